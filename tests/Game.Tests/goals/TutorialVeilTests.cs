@@ -10,34 +10,37 @@ public sealed class TutorialVeilTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>
+    /// In a tutorial, dark shades leave a hole around the widget that the player must tap. If two shades met within a
+    /// pixel, there would be a bright line between them.
+    /// </summary>
     [Theory]
     [InlineData(1280, 720)]
     [InlineData(1280, 697)]
     [InlineData(1111, 777)]
     [InlineData(1920, 1080)]
-    public void Tutorial_shades_end_at_whole_pixels_in_windows_of_any_size(int width, int height)
+    public void Tutorial_shades_end_at_whole_pixels_in_windows_of_any_size(int windowWidth, int windowHeight)
     {
-        Screen.Resize(width, height);
+        Screen.Resize(windowWidth, windowHeight);
 
-        // The position and size of the goal are no whole numbers, so the edges of the hole must be rounded.
-        var root = game.Make(
+        // The edges of this button are not at whole pixels.
+        var screen = game.Make(
             """
             <ui><UiCamera />
-              <object name="goal" position="75.3 -132.7 0" size="234.9 120.1" touch="box" />
-              <object id="spot"><TutorialSpot Target="goal" /></object>
-              <use name="lesson" template="Prefabs/UI/Common/ui_tutorial_base" />
+              <object name="button" position="75.3 -132.7 0" size="234.9 120.1" touch="box" />
+              <object><TutorialSpot Target="button" /></object>
+              <use template="Prefabs/UI/Common/ui_tutorial_base" />
             </ui>
             """
         );
-        var veil = root.Find<TutorialVeil>(alsoInactive: true)!;
-        veil.Owner.SetActive(true);
-
-        veil.Follow(root.Find<TutorialSpot>()!);
+        var tutorial = screen.Find<TutorialVeil>(alsoInactive: true)!;
+        tutorial.Owner.SetActive(true);
+        tutorial.Follow(screen.Find<TutorialSpot>()!);
         game.Step();
 
-        // The hole is around the goal, which is 234.9 wide.
-        Assert.True(veil.m_vHole.Width > 234);
-        foreach (var shade in veil.m_vShades)
+        // The hole must be wide enough for the button.
+        Assert.True(tutorial.m_vHole.Width > 234.9f);
+        foreach (var shade in tutorial.m_vShades)
         {
             AssertIsAtWholePixel(shade.ScreenBounds.Min);
             AssertIsAtWholePixel(shade.ScreenBounds.Max);

@@ -9,40 +9,56 @@ namespace Orvane.Game.Tests;
 public sealed class GuildClientTests : IDisposable
 {
     private const int DaySeconds = 24 * 60 * 60;
-    private const int SecondsInNotices = 40;
     private const int TeamOfGuild = 4;
 
     // Numbers of guilds and bronze teams in lists. Those of bronze teams are counted down from the highest integer.
     private const int OwnGuild = 3;
     private const int OtherGuild = 7;
-    private const int OwnBronzeTeam = int.MaxValue - TeamOfGuild;
-    private const int OtherBronzeTeam = int.MaxValue;
+    private const int FirstBronzeTeam = int.MaxValue;
+    private const int OwnBronzeTeam = FirstBronzeTeam - TeamOfGuild;
+    private const int OtherBronzeTeam = FirstBronzeTeam;
 
     private const int SymbolWithKnownParts = 0x01020304;
     private const int SymbolWithUnknownParts = -1;
+
+    // Parts of a row that show the rank.
+    private const Part Medal = Part.top3_above;
+    private const Part RankNumber = Part.top3_below;
+
+    private const string UnknownError = "Result=-5";
 
     private readonly AccountClient client = new();
 
     private static KQ_UIBase Screen => KQ_UIBase.a_vCurrentUI!;
 
+    /// <summary>The lines of the chat without their colours.</summary>
+    private static IEnumerable<string> ChatLines =>
+        KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => ColourTags.Strip(line.a_strMSG));
+
     public void Dispose() => client.Dispose();
 
-    /// <summary>Most tiers have several levels. Members without any honour have no level yet.</summary>
+    /// <summary>A guild needs 20 honour for grade 2, and 60 for grade 3. Grade 10 is the highest.</summary>
     [Theory]
-    [InlineData(0, 1, "Recruit")]
-    [InlineData(19, 1, "Recruit 2")]
-    [InlineData(50, 2, "Recruit 3")]
-    [InlineData(60, 3, "Soldier 1")]
-    [InlineData(99_999, 10, "Paragon 3")]
-    public void Honour_determines_the_grade_of_a_guild_and_the_tier_of_a_member(
-        int honour,
-        int expectedGrade,
-        string expectedTier
-    )
-    {
+    [InlineData(0, 1)]
+    [InlineData(19, 1)]
+    [InlineData(20, 2)]
+    [InlineData(59, 2)]
+    [InlineData(60, 3)]
+    [InlineData(99_999, 10)]
+    public void The_grade_of_a_guild_rises_with_its_honour(int honour, int expectedGrade) =>
         Assert.Equal(expectedGrade, KQ_GuildChartDataMgr.GetGrade(honour));
+
+    /// <summary>
+    /// Members begin as recruits. Each tier has three levels, but without any honour there is no level.
+    /// </summary>
+    [Theory]
+    [InlineData(0, "Recruit")]
+    [InlineData(19, "Recruit 2")]
+    [InlineData(50, "Recruit 3")]
+    [InlineData(60, "Soldier 1")]
+    [InlineData(99_999, "Paragon 3")]
+    public void The_tier_of_a_guild_member_rises_with_their_honour(int honour, string expectedTier) =>
         Assert.Equal(expectedTier, KQ_GuildChartDataMgr.GetTier(honour));
-    }
 
     /// <summary>Each byte of the number is the index of a part of the symbol.</summary>
     [Theory]
@@ -62,57 +78,85 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(expectedFrame, row.GetActiveOBJ(Part.symbol_frame)!.Get<Sprite>()!.SpriteName);
     }
 
-    /// <summary>Players can select another guild or team, but not their own.</summary>
     [Theory]
-    [InlineData(TerriRanking, OtherGuild, "top3_above territory_point select_box")]
-    [InlineData(TerriRanking, OwnGuild, "top3_above territory_point")]
-    [InlineData(TerriRankingState, OtherGuild, "top3_above territory_point")]
-    [InlineData(PlunderBronze, OtherBronzeTeam, "select_box bronze_team member_label")]
-    [InlineData(PlunderBronze, OwnBronzeTeam, "bronze_team member_label")]
-    [InlineData(
-        PlunderMaster,
-        OtherGuild,
-        "top3_above select_box plunder_point demote_count_1 demote_count_2 demote_count_3"
-    )]
-    [InlineData(BronzeTeamInfo, OtherGuild, "top3_below plunder_point")]
-    [InlineData(PlunderRanking, OtherGuild, "top3_below plunder_point league_icon_master")]
-    public void Guild_war_ranking_rows_show_the_parts_for_their_kind(
-        KQ_GuildListItemType kind,
-        int number,
-        string expectedParts
+    [InlineData(TerriRanking, OtherGuild, true)]
+    [InlineData(TerriRanking, OwnGuild, false)]
+    [InlineData(PlunderMaster, OtherGuild, true)]
+    [InlineData(PlunderBronze, OtherBronzeTeam, true)]
+    [InlineData(PlunderBronze, OwnBronzeTeam, false)]
+    public void Players_can_select_other_guilds_and_teams_in_a_ranking_but_not_their_own(
+        KQ_GuildListItemType ranking,
+        int guildOrTeam,
+        bool canBeSelected
     )
     {
-        Part[] partsOfAllKinds = [Part.grade, Part.symbol_frame, Part.symbol_mark, Part.name, Part.btn_information];
         JoinGuild();
 
-        // This guild has come last five times, but a row has at most three marks for that.
-        var row = AddListRow(kind, number, row =>
-        {
-            row.a_vGuildTerriRankingData = new()
-            {
-                a_iRank = 3,
-                a_iTerriPoint = 50,
-                a_strGuildName = "Dusk",
-            };
-            row.a_vGuildPlunderDailyRankData = new()
-            {
-                a_iLeagueRank = 2,
-                a_iTotalRank = 4,
-                a_iTeam = 100,
-                a_btDemote = 5,
-                a_strGuildName = "Dusk",
-            };
-            row.a_vGuildPlunderDailyRankDATAs = [];
-        });
-        client.Picture($"{kind}");
+        var row = AddRankingRow(ranking, guildOrTeam);
 
-        var shownParts = Enum.GetValues<Part>()
-            .Except(partsOfAllKinds)
-            .Where(part => row.GetActiveOBJ(part)?.Active == true);
-        Assert.Equal(expectedParts, string.Join(' ', shownParts));
+        Assert.Equal(canBeSelected, row.GetActiveOBJ(Part.select_box)!.Active);
+        Assert.Equal(canBeSelected, row.m_vSelectCollider.Enabled);
+    }
 
-        // Only rows with this box react to a tap.
-        Assert.Equal(expectedParts.Contains("select_box"), row.m_vSelectCollider.Enabled);
+    [Theory]
+    [InlineData(TerriRankingState)]
+    [InlineData(BronzeTeamInfo)]
+    [InlineData(PlunderRanking)]
+    public void Guilds_cannot_be_selected_in_rankings_that_are_only_for_reading(KQ_GuildListItemType ranking)
+    {
+        JoinGuild();
+
+        var row = AddRankingRow(ranking, OtherGuild);
+
+        Assert.False(row.GetActiveOBJ(Part.select_box)!.Active);
+        Assert.False(row.m_vSelectCollider.Enabled);
+    }
+
+    /// <summary>
+    /// The guild has rank 3 in the territory war. In the plunder, it has rank 2 in its league and rank 4 in both
+    /// leagues together. Only the last ranking contains both, so it also shows the league.
+    /// </summary>
+    [Theory]
+    [InlineData(TerriRanking, new[] { Medal, Part.territory_point })]
+    [InlineData(TerriRankingState, new[] { Medal, Part.territory_point })]
+    [InlineData(PlunderMaster, new[] { Medal, Part.plunder_point })]
+    [InlineData(BronzeTeamInfo, new[] { RankNumber, Part.plunder_point })] // Within a team, there are no medals.
+    [InlineData(PlunderRanking, new[] { RankNumber, Part.plunder_point, Part.league_icon_master })]
+    public void Rankings_of_guilds_show_their_points_and_a_medal_for_the_first_three_ranks(
+        KQ_GuildListItemType ranking,
+        Part[] expectedParts
+    )
+    {
+        var row = AddRankingRow(ranking, OtherGuild);
+
+        client.Picture($"{ranking}");
+        Assert.Equal(expectedParts, ShownDetails(row));
+    }
+
+    [Fact]
+    public void The_list_of_bronze_teams_shows_the_number_of_each_team_and_its_players()
+    {
+        var row = AddRankingRow(PlunderBronze, OtherBronzeTeam);
+
+        client.Picture("bronze team");
+        Assert.Equal([Part.bronze_team, Part.member_label], ShownDetails(row));
+    }
+
+    [Theory]
+    [InlineData(PlunderMaster, 1, 1)]
+    [InlineData(PlunderMaster, 5, 3)]
+    [InlineData(PlunderRanking, 5, 0)]
+    public void Only_the_ranking_of_the_master_league_has_up_to_three_marks_for_coming_last(
+        KQ_GuildListItemType ranking,
+        int timesLast,
+        int expectedMarks
+    )
+    {
+        Part[] marks = [Part.demote_count_1, Part.demote_count_2, Part.demote_count_3];
+
+        var row = AddRankingRow(ranking, OtherGuild, timesLast);
+
+        Assert.Equal(expectedMarks, marks.Count(mark => row.GetActiveOBJ(mark)!.Active));
     }
 
     [Theory]
@@ -146,91 +190,108 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(canBeReplaced, row.m_vSucceedOwnerBtn.Active);
     }
 
-    [Fact]
-    public void In_a_ranking_the_first_three_members_have_a_medal_before_their_name()
+    [Theory]
+    [InlineData(3, true)]
+    [InlineData(4, false)]
+    public void Only_the_first_three_members_in_a_ranking_have_a_medal(int rank, bool hasMedal)
     {
-        const int roomForMedal = 70;
         var row = AddMemberRow();
-        float usualPlaceOfName = row.m_vWho.LocalPosition.X;
 
-        // The third place is the last one with a medal.
-        ShowRank(3);
-        Assert.True(row.m_vMedal.Owner.Active);
+        row.ResetITEM(new KQ_GuildTerriRankMemberData { a_iRanking = rank }, null);
 
-        // This ranking is about territory points, so they replace the honour of the member.
+        Assert.Equal(hasMedal, row.m_vMedal.Owner.Active);
+    }
+
+    [Fact]
+    public void In_the_ranking_of_the_territory_war_members_have_territory_points_instead_of_honour()
+    {
+        var row = AddMemberRow();
+
+        row.ResetITEM(new KQ_GuildTerriRankMemberData { a_iHonor = 9, a_iTerriPoint = 1200 }, null);
+
         Assert.Equal("1,200", row.m_vHonor.Text);
-        Assert.Equal(usualPlaceOfName + roomForMedal, row.m_vWho.LocalPosition.X);
-
-        // The names stay below each other, and a reused row does not move its name again.
-        ShowRank(4);
-        Assert.False(row.m_vMedal.Owner.Active);
-        Assert.Equal(usualPlaceOfName + roomForMedal, row.m_vWho.LocalPosition.X);
-
-        void ShowRank(int rank) =>
-            row.ResetITEM(
-                new KQ_GuildTerriRankMemberData
-                {
-                    a_iRanking = rank,
-                    a_iHonor = 9,
-                    a_iTerriPoint = 1200,
-                },
-                null
-            );
     }
 
     [Fact]
-    public void A_member_can_be_removed_from_a_formation()
+    public void A_member_row_makes_room_for_the_rank_only_once()
     {
-        const string name = "Bo";
+        const int widthOfRank = 70;
         var row = AddMemberRow();
-        row.ResetITEM(new KQ_GuildMember { a_strMemberName = name }, client.Account.GetCharacterDB()!);
+        float placeWithoutRank = row.m_vWho.LocalPosition.X;
 
-        // The row shows the member, and a button that frees the place.
-        Assert.Contains(name, client.Texts);
-        Assert.NotNull(client.Find("vacate"));
+        row.ResetITEM(new KQ_GuildTerriRankMemberData { a_iRanking = 3 }, null);
+        Assert.Equal(placeWithoutRank + widthOfRank, row.m_vWho.LocalPosition.X);
 
-        // The player frees the place of this member.
-        row.OnClickInActiveSlot();
-
-        Assert.DoesNotContain(name, client.Texts);
-        Assert.NotNull(client.Find("occupy"));
-        Assert.Null(row.a_vGuildMember);
+        // The list uses the same row for another member while the player scrolls.
+        row.ResetITEM(new KQ_GuildTerriRankMemberData { a_iRanking = 4 }, null);
+        Assert.Equal(placeWithoutRank + widthOfRank, row.m_vWho.LocalPosition.X);
     }
 
-    /// <summary>Notices appear as lines in the chat.</summary>
+    /// <summary>The members in the formation of a guild defend its territory.</summary>
+    [Fact]
+    public void After_a_member_is_removed_from_the_formation_their_place_is_free()
+    {
+        const string removeButton = "vacate";
+        const string addButton = "occupy";
+        var place = AddMemberRow();
+        place.ResetITEM(new KQ_GuildMember { a_strMemberName = "Bo" }, client.Account.GetCharacterDB()!);
+        Assert.Contains("Bo", client.Texts);
+
+        client.Tap(removeButton);
+
+        Assert.DoesNotContain("Bo", client.Texts);
+        Assert.Null(place.a_vGuildMember);
+        Assert.NotNull(client.Find(addButton));
+    }
+
+    /// <summary>The service may have sent such a notice just before the player left the guild.</summary>
     [Theory]
     [InlineData(skillreset)]
     [InlineData(skillup)]
     [InlineData(CoreGen)]
     [InlineData(LeagueChange)]
     [InlineData(requests)]
-    public void Players_without_a_guild_see_no_notice_about_its_progress(KQ_GuildCSAction notice) =>
-        Assert.Equal("", Receive(notice, target: 3));
+    public void Players_without_a_guild_see_no_notices_for_guild_members(KQ_GuildCSAction notice)
+    {
+        Receive(notice);
+
+        Assert.Empty(ChatLines);
+    }
 
     [Fact]
     public void A_new_level_of_a_guild_skill_is_applied_and_appears_in_chat()
     {
-        const long unknownSkill = 9;
-        const long armourcraft = 3;
         var guild = JoinGuild();
 
-        // The guild does not have the first of these skills, so that notice is ignored.
-        Receive(skillup, unknownSkill, value: 1);
-        Assert.Equal("Armourcraft is now level 2.", Receive(skillup, armourcraft, value: 2));
+        Receive(skillup, target: (long)KQ_GuildSkillKind.ArmorBuff, value: 5);
 
-        // The first skill already had level 2, and armourcraft is the third one.
-        Assert.Equal([2, 0, 2, 0], guild.a_vSKILLs.Select(skill => (int)skill.a_btLevel));
+        Assert.Equal(["Armourcraft is now level 5."], ChatLines);
+        var changedSkill = Assert.Single(guild.a_vSKILLs, skill => skill.a_btLevel == 5);
+        Assert.Same(guild.SkillOf(KQ_GuildSkillKind.ArmorBuff), changedSkill);
     }
 
+    [Fact]
+    public void A_new_level_of_an_unknown_guild_skill_is_ignored()
+    {
+        const long unknownSkill = 9;
+        var guild = JoinGuild();
+
+        Receive(skillup, target: unknownSkill, value: 5);
+
+        Assert.Empty(ChatLines);
+        Assert.DoesNotContain(guild.a_vSKILLs, skill => skill.a_btLevel == 5);
+    }
+
+    /// <summary>The weapon skill of a guild always has the same level as the guild's grade.</summary>
     [Fact]
     public void A_new_grade_of_the_guild_appears_in_chat_and_raises_the_weapon_skill()
     {
         var guild = JoinGuild();
 
-        Assert.Equal("The guild has reached grade 3!", Receive(level, target: 0, value: 3));
+        Receive(level, value: 3);
 
-        // The weapon skill is the first one. It now has the same level as the guild's grade.
-        Assert.Equal(3, guild.a_vSKILLs[0].a_btLevel);
+        Assert.Equal(["The guild has reached grade 3!"], ChatLines);
+        Assert.Equal(3, guild.SkillOf(KQ_GuildSkillKind.WeaponBuff)!.a_btLevel);
     }
 
     [Fact]
@@ -239,41 +300,71 @@ public sealed class GuildClientTests : IDisposable
         JoinGuild();
 
         // The game has loaded the guild, but not the list of its members.
-        Receive(position, client.Account.a_lSerialNO, value: (int)elder);
+        Receive(position, target: client.Account.a_lSerialNO, value: (int)elder);
 
         Assert.Equal(elder, client.Account.a_vGuildPersonalInfo.a_ePosition);
     }
 
     /// <summary>In a plunder, each guild defends its core against the others.</summary>
-    [Fact]
-    public void What_happens_to_cores_in_a_plunder_appears_in_chat()
+    [Theory]
+    [InlineData(Attack, "Forged is attacking us!")]
+    [InlineData(CoreGen, "Forged's core has been destroyed.")]
+    [InlineData(CoreAlive, "We held our core!")]
+    public void What_happens_to_cores_in_a_plunder_appears_in_chat(KQ_GuildCSAction notice, string expectedStart)
     {
-        const long fifthBronzeTeam = int.MaxValue - 4;
         JoinGuild();
 
-        // Each notice names Forged as the other guild.
-        Assert.Equal("Forged is attacking us!", Receive(Attack, target: 0));
-        Assert.StartsWith("We held our core", Receive(CoreAlive, target: 1));
-        Assert.Equal("Team 5's core has been destroyed.", Receive(CoreGen, fifthBronzeTeam));
+        Receive(notice, nameOfGuild: "Forged");
 
-        // The notices also contain the time of the own core.
-        Assert.Equal(SecondsInNotices, KQ_ResMGR.a_inst.a_iMyGuildCoreTime);
+        Assert.StartsWith(expectedStart, Assert.Single(ChatLines));
+    }
+
+    /// <summary>In the bronze league, several guilds form a team, which has one core.</summary>
+    [Fact]
+    public void The_chat_names_the_team_whose_core_has_been_destroyed()
+    {
+        JoinGuild();
+
+        Receive(CoreGen, target: FirstBronzeTeam);
+
+        Assert.Equal(["Team 1's core has been destroyed."], ChatLines);
+    }
+
+    /// <summary>In the bronze league, the guild has a core together with its team.</summary>
+    [Fact]
+    public void The_game_learns_how_long_the_own_core_has_been_standing()
+    {
+        const int secondsStanding = 40;
+        JoinGuild();
+
+        Receive(CoreGen, target: OwnBronzeTeam, seconds: secondsStanding);
+
+        Assert.Equal(secondsStanding, KQ_ResMGR.a_inst.a_iMyGuildCoreTime);
     }
 
     [Fact]
-    public void Only_a_change_of_the_league_appears_in_chat()
+    public void A_move_to_the_master_league_is_applied_and_appears_in_chat()
     {
-        const int lastBronzeTeam = 99;
         const int masterLeague = 100;
         var guild = JoinGuild();
 
-        // The guild is in the bronze league already, so a notice about another bronze team changes nothing.
-        Assert.Equal("", Receive(LeagueChange, lastBronzeTeam));
-        Assert.Equal(TeamOfGuild, guild.a_iTeam);
+        Receive(LeagueChange, target: masterLeague);
 
-        // Number 100 stands for another league.
-        Assert.Equal("Your guild has moved up to the master league!", Receive(LeagueChange, masterLeague));
+        Assert.Equal(["Your guild has moved up to the master league!"], ChatLines);
         Assert.Equal(masterLeague, guild.a_iTeam);
+    }
+
+    [Fact]
+    public void A_notice_that_the_guild_plays_in_its_present_league_changes_nothing()
+    {
+        const int otherBronzeTeam = 99;
+        var guild = JoinGuild();
+
+        // The guild plays in the bronze league already.
+        Receive(LeagueChange, target: otherBronzeTeam);
+
+        Assert.Empty(ChatLines);
+        Assert.Equal(TeamOfGuild, guild.a_iTeam);
     }
 
     /// <summary>Players who leave a guild cannot join another one for a day.</summary>
@@ -281,41 +372,50 @@ public sealed class GuildClientTests : IDisposable
     public void The_wait_before_joining_another_guild_ends_without_a_reload()
     {
         const int hour = 3600;
+
+        // The player left a guild one hour ago.
         client.Plan(KQ_API.kq_guild_load, AccountClient.Reply($"My DeletedSecond={hour}"));
         client.Run(client.Account.DoAPI_GUILD_LOAD(null));
 
-        // The value is the time since the player has left the last guild.
-        client.Step(seconds: 2 * hour);
-        Assert.InRange(client.Account.a_vGuildPersonalInfo.a_iDeletedSecond, 3 * hour, 3 * hour + 10);
+        client.Step(seconds: 22 * hour);
+        Assert.Equal(23, SecondsSinceLeaving() / hour);
 
-        // After a day, it is 0, which means that the player can join again.
-        client.Step(seconds: 21 * hour);
-        Assert.Equal(0, client.Account.a_vGuildPersonalInfo.a_iDeletedSecond);
+        // After 24 hours, the value is 0, which means that the player can join again.
+        client.Step(seconds: hour);
+        Assert.Equal(0, SecondsSinceLeaving());
+
+        int SecondsSinceLeaving() => client.Account.a_vGuildPersonalInfo.a_iDeletedSecond;
     }
 
     [Fact]
-    public void Unknown_guild_error_codes_show_a_general_message_and_change_nothing()
+    public void If_removing_a_guild_member_fails_a_message_says_so_and_the_list_keeps_them()
     {
-        const string unknownError = "Result=-5";
-        var guild = JoinGuild();
+        client.Plan(KQ_API.kq_guild_save_member, AccountClient.Reply(UnknownError));
 
-        // Try to remove a member. The screen is not told that the member has gone.
-        client.Plan(KQ_API.kq_guild_save_member, AccountClient.Reply(unknownError));
         client.Run(
             client.Account.DoAPI_GUILD_SAVE_MEMBER(
                 GuildMemberAction.Remove,
-                iGuildNo: 3,
+                iGuildNo: OwnGuild,
                 lAccNo: 9,
                 btGrade: 0,
                 iSkillID: 0,
                 client.Completion
             )
         );
-        client.Answer("text_key_ui_guild_error_default", "text_key_ui_ok");
-        Assert.Equal(0, client.Completions);
 
-        // Try to change the description of the guild, which is empty.
-        client.Plan(KQ_API.kq_guild_save_information, AccountClient.Reply(unknownError));
+        client.Answer("text_key_ui_guild_error_default", "text_key_ui_ok");
+
+        // The list removes the member only if this callback runs.
+        Assert.Equal(0, client.Completions);
+    }
+
+    [Fact]
+    public void If_saving_the_description_of_a_guild_fails_a_message_says_so_and_the_old_one_remains()
+    {
+        var guild = JoinGuild();
+        string oldDescription = guild.a_strDescription;
+        client.Plan(KQ_API.kq_guild_save_information, AccountClient.Reply(UnknownError));
+
         client.Run(
             client.Account.DoAPI_GUILD_SAVE_INFORMATION(
                 iRecruitRegion: 0,
@@ -324,8 +424,9 @@ public sealed class GuildClientTests : IDisposable
                 strDescription: "New"
             )
         );
+
         client.WaitForBox("text_key_ui_guild_error_default");
-        Assert.Equal("", guild.a_strDescription);
+        Assert.Equal(oldDescription, guild.a_strDescription);
     }
 
     private static KQ_GuildMemberItemCtrl AddMemberRow() =>
@@ -343,11 +444,56 @@ public sealed class GuildClientTests : IDisposable
         return row;
     }
 
-    /// <summary>Receives a notice, and returns the line that it adds to the chat.</summary>
-    private static string Receive(KQ_GuildCSAction notice, long target, int value = 0)
+    /// <summary>
+    /// Adds a row to a ranking of the guild war. Its guild has rank 3 in the territory war. In the plunder, it has rank
+    /// 2 in the master league and rank 4 in both leagues together.
+    /// </summary>
+    /// <param name="timesLast">How often the guild has come last in its league.</param>
+    private static KQ_GuildListItemCtrl AddRankingRow(
+        KQ_GuildListItemType ranking,
+        int guildOrTeam,
+        int timesLast = 0
+    ) => AddListRow(ranking, guildOrTeam, row =>
+        {
+            row.a_vGuildTerriRankingData = new() { a_iRank = 3, a_iTerriPoint = 50 };
+            row.a_vGuildPlunderDailyRankData = new()
+            {
+                a_iLeagueRank = 2,
+                a_iTotalRank = 4,
+                a_iTeam = KQ_Guild.m_iBronzeLeagueTeamCount,
+                a_btDemote = (byte)timesLast,
+            };
+            row.a_vGuildPlunderDailyRankDATAs = [];
+        });
+
+    /// <summary>
+    /// Returns the visible parts of a row, except those that all rankings have, and the box of selectable rows.
+    /// </summary>
+    private static IEnumerable<Part> ShownDetails(KQ_GuildListItemCtrl row)
     {
-        var chat = KQ_ChattingMGR.a_inst.a_vChatLog;
-        int linesBefore = chat.Count;
+        Part[] ignored =
+        [
+            Part.grade,
+            Part.symbol_frame,
+            Part.symbol_mark,
+            Part.name,
+            Part.btn_information,
+            Part.select_box,
+        ];
+        return Enum.GetValues<Part>().Except(ignored).Where(part => row.GetActiveOBJ(part)?.Active == true);
+    }
+
+    /// <summary>
+    /// Receives a notice for the members of a guild. The meaning of the values depends on the notice.
+    /// </summary>
+    private static void Receive(
+        KQ_GuildCSAction notice,
+        long target = 0,
+        int value = 0,
+        string nameOfGuild = "",
+        int seconds = 0
+    )
+    {
         var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
         network.OnCS_GUILD_ACK(
             network.GetHost(GROUP_TYPE.CHAT_GUILD),
@@ -356,11 +502,10 @@ public sealed class GuildClientTests : IDisposable
                 btAction = (byte)notice,
                 lTarget = target,
                 iValue = value,
-                strName = "Forged",
-                iSecond = SecondsInNotices,
+                strName = nameOfGuild,
+                iSecond = seconds,
             }
         );
-        return string.Concat(chat.Skip(linesBefore).Select(line => ColourTags.Strip(line.a_strMSG)));
     }
 
     /// <summary>

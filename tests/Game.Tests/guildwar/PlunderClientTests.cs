@@ -3,6 +3,13 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests what a player learns about a plunder outside of it.</summary>
 public sealed class PlunderClientTests : IDisposable
 {
+    // All teams below number 100 play in the bronze league. Number 100 stands for the master league.
+    private const int TeamOfBronzeLeague = 99;
+    private const int TeamOfMasterLeague = 100;
+
+    private const int GuildWithoutTime = 5;
+    private const int GuildWithoutEntry = 6;
+
     private readonly AccountClient client = new();
 
     private static KQ_NetworkCtrl Network => KQ_ResMGR.a_inst.a_vNetworkCtrl;
@@ -10,9 +17,11 @@ public sealed class PlunderClientTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_plunder_result_after_closing_time_is_not_sent_but_the_player_can_go_on()
+    public void If_the_plunder_closes_before_a_result_is_sent_the_player_can_still_leave_the_stage()
     {
-        // After the start of the game, no plunder is open.
+        // The plunder has closed, and the territory war goes on.
+        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Territory;
+
         client.Run(
             client.Account.DoAPI_GUILD_PLUNDER_RESULT(
                 bSuccess: true,
@@ -25,26 +34,25 @@ public sealed class PlunderClientTests : IDisposable
 
         Assert.Empty(client.Requests);
 
-        // The screen that waits for the result is told that the call has ended.
+        // The stage waits for this callback before the player can leave.
         Assert.Equal(1, client.Completions);
     }
 
-    /// <summary>All teams up to 99 play in the bronze league. Number 100 stands for the master league.</summary>
     [Theory]
-    [InlineData(99, 1, "rank 1 in the Bronze league", "20 halcons by mail and 40")]
-    [InlineData(100, 9, "rank 9 in the Master league", "10 halcons by mail and 20")]
-    public void The_plunder_result_message_shows_the_rewards_for_league_and_rank(
+    [InlineData(TeamOfBronzeLeague, 1, "rank 1 in the Bronze league", "20 halcons by mail and 40 plunder points")]
+    [InlineData(TeamOfMasterLeague, 9, "rank 9 in the Master league", "10 halcons by mail and 20 plunder points")]
+    public void The_chat_reports_rank_and_rewards_of_the_guild_after_a_plunder(
         int team,
         int rank,
         string expectedRank,
         string expectedReward
     )
     {
-        ReceiveResult(team, rank);
+        ReceiveResult(team, rank, battlePoints: 7);
 
-        // The player has scored 7 points in each of these results.
-        var line = Assert.Single(KQ_ChattingMGR.a_inst.a_vChatLog).a_strMSG;
-        Assert.Contains($"{expectedRank}. You scored 7 battle points.", line);
+        string line = Assert.Single(KQ_ChattingMGR.a_inst.a_vChatLog).a_strMSG;
+        Assert.Contains(expectedRank, line);
+        Assert.Contains("You scored 7 battle points", line);
         Assert.Contains($"Everyone who took part gets {expectedReward}", line);
         Assert.True(KQ_MailMGR.a_inst.a_bNewMail);
     }
@@ -53,44 +61,63 @@ public sealed class PlunderClientTests : IDisposable
     public void A_guild_without_a_rank_gets_no_message_and_no_mail()
     {
         // Ranks are counted from 1, so 0 means that the guild has none.
-        ReceiveResult(team: 100, rank: 0);
+        ReceiveResult(TeamOfMasterLeague, rank: 0);
 
         Assert.Empty(KQ_ChattingMGR.a_inst.a_vChatLog);
         Assert.False(KQ_MailMGR.a_inst.a_bNewMail);
     }
 
     [Fact]
-    public void Cores_missing_from_the_plunder_overview_count_as_standing_since_the_start()
+    public void The_plunder_overview_says_how_many_players_fight_at_a_core_and_how_long_it_has_been_standing()
     {
-        const int complete = 4;
-        const int incomplete = 5;
-        const int missing = 6;
-
-        // The first core is back in nine seconds, and the second one has no time. The plunder began 70 seconds ago.
+        const int guild = 4;
         var overview = new CS_GUILDBATTLEINFO_ACK
         {
-            lstGuildNo = [complete, incomplete],
-            lstAtkCount = [2, 1],
-            lstDefCount = [1, 1],
-            lstSecond = [-9],
-            nPassSecond = 70,
+            lstGuildNo = [guild],
+            lstAtkCount = [2],
+            lstDefCount = [1],
+            lstSecond = [50],
         };
 
-        Assert.Equal((Attackers: 2, Defenders: 1, Seconds: -9), Plunder.BattleOf(overview, complete));
+        var battle = Plunder.BattleOf(overview, guild);
 
-        var withoutData = (Attackers: 0, Defenders: 0, Seconds: 70);
-        Assert.Equal(withoutData, Plunder.BattleOf(overview, incomplete));
-        Assert.Equal(withoutData, Plunder.BattleOf(overview, missing));
+        Assert.Equal(2, battle.Attackers);
+        Assert.Equal(1, battle.Defenders);
+        Assert.Equal(50, battle.Seconds);
     }
 
-    private static void ReceiveResult(int team, int rank) =>
+    [Theory]
+    [InlineData(GuildWithoutTime)]
+    [InlineData(GuildWithoutEntry)]
+    public void A_core_without_complete_data_counts_as_standing_since_the_plunder_began(int guild)
+    {
+        const int secondsSinceBeginning = 70;
+
+        // The list of times has no entry for the only guild.
+        var overview = new CS_GUILDBATTLEINFO_ACK
+        {
+            lstGuildNo = [GuildWithoutTime],
+            lstAtkCount = [2],
+            lstDefCount = [1],
+            lstSecond = [],
+            nPassSecond = secondsSinceBeginning,
+        };
+
+        var battle = Plunder.BattleOf(overview, guild);
+
+        Assert.Equal(0, battle.Attackers);
+        Assert.Equal(0, battle.Defenders);
+        Assert.Equal(secondsSinceBeginning, battle.Seconds);
+    }
+
+    private static void ReceiveResult(int team, int rank, int battlePoints = 0) =>
         Network.OnCS_PLUNDERRESULT_ACK(
             null,
             new()
             {
                 iTeam = team,
                 iRank = rank,
-                iBattlePoint = 7,
+                iBattlePoint = battlePoints,
             }
         );
 }

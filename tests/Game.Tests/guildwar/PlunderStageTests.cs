@@ -38,157 +38,229 @@ public sealed class PlunderStageTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>
-    /// A notice says how long the core has been standing, or minus the seconds until it is back. When it has been
-    /// standing for 300 seconds, the damage rises to 150 %, and after 600 seconds to 200 %.
-    /// </summary>
+    /// <summary>So that a core does not stand forever, all players do more damage after some minutes.</summary>
     [Theory]
-    [InlineData(-3, 1, 1, "Core respawns in 1s")]
-    [InlineData(-3, 4, 1, "")]
-    [InlineData(295, 2, 1, "")]
-    [InlineData(295, 6, 1.5f, "Fury: damage X1.5")]
-    [InlineData(595, 2, 1.5f, "Fury: damage X1.5")]
-    [InlineData(595, 6, 2, "Frenzy: damage X2")]
-    [InlineData(9000, 0, 2, "Frenzy: damage X2")]
-    public void Damage_rises_with_the_time_of_the_core_in_the_latest_notice(
-        int secondsInNotice,
-        int secondsSinceNotice,
+    [InlineData(0, 1, "")]
+    [InlineData(295, 1, "")]
+    [InlineData(300, 1.5f, "Fury: damage X1.5")]
+    [InlineData(595, 1.5f, "Fury: damage X1.5")]
+    [InlineData(600, 2, "Frenzy: damage X2")]
+    [InlineData(9000, 2, "Frenzy: damage X2")]
+    public void Damage_rises_when_the_core_has_been_standing_for_300_and_for_600_seconds(
+        int secondsStanding,
         float expectedDamageRate,
         string expectedText
     )
     {
-        // An older notice says 700 seconds. Only the next one must count.
-        const int olderNotice = 700;
-        client.Stage.PlunderBuffTimer(olderNotice);
-
-        Network.OnCS_TERRITORY_ACK(
-            null,
-            new() { btBattle = (byte)KQ_GuildWarState.Plunder, iGenSecond = secondsInNotice }
-        );
-        client.Skip(secondsSinceNotice);
-        client.Step(3);
+        // The game learned the time of the core a little more than a second ago, and counts on.
+        ReceiveCoreTime(secondsStanding - 1);
+        client.Skip(1);
+        client.Step();
 
         Assert.Equal(expectedDamageRate, client.Stage.a_fDR);
         Assert.Equal(expectedText, client.Panel.a_vPlunderBuff!.Text);
     }
 
     [Fact]
-    public void The_plunder_panel_counts_down_until_the_core_is_back()
+    public void A_new_core_ends_the_higher_damage()
     {
-        // The core is back in 75 seconds.
-        client.Stage.AllyGuildCoreTimer(iSecond: -75);
-        client.Stage.PlunderBuffTimer(iGenSecond: -75);
+        // The damage is already higher, and would rise again in five seconds.
+        ReceiveCoreTime(595);
         client.Step();
 
-        Assert.Equal(["01:15"], ShownTimes);
+        ReceiveCoreTime(0);
+        client.Skip(10);
 
-        // The countdown allocates no memory.
-        Assert.Equal(0, client.BytesOfFrames());
+        Assert.Equal(1, client.Stage.a_fDR);
     }
 
     [Fact]
-    public void The_plunder_panel_shows_how_long_the_core_stands_and_when_the_guild_gets_its_next_point()
+    public void While_the_core_of_the_stage_is_destroyed_the_panel_shows_when_it_is_back()
     {
-        // The guild gets a point for each minute in which its core stands. Now these are 125 seconds, so the next
-        // minute ends after 180.
-        client.Stage.AllyGuildCoreTimer(iSecond: 125);
+        // A negative time means that the core is back in three seconds.
+        ReceiveCoreTime(-3);
+
+        client.Skip(1);
+        Assert.Equal("Core respawns in 2s", client.Panel.a_vPlunderBuff!.Text);
+
+        client.Skip(3);
+        Assert.Equal("", client.Panel.a_vPlunderBuff.Text);
+    }
+
+    [Fact]
+    public void The_plunder_panel_counts_down_until_the_own_core_is_back()
+    {
+        // A negative time means that the core is back in 75 seconds.
+        client.Stage.AllyGuildCoreTimer(iSecond: -75);
+        client.Step();
+        Assert.Equal(["01:15"], ShownTimes);
+
+        client.Skip(15);
+        Assert.Equal(["01:00"], ShownTimes);
+    }
+
+    [Fact]
+    public void The_countdowns_of_a_plunder_allocate_no_memory()
+    {
+        client.Stage.AllyGuildCoreTimer(iSecond: -75);
+        client.Stage.PlunderBuffTimer(iGenSecond: -75);
+
+        Assert.Equal(0, client.BytesOfFrames());
+    }
+
+    /// <summary>A guild gets a point for each minute in which its core stands.</summary>
+    [Fact]
+    public void The_plunder_panel_shows_how_long_the_own_core_stands_and_when_it_brings_the_next_point()
+    {
+        const int twoMinutesAndFiveSeconds = 125;
+
+        client.Stage.AllyGuildCoreTimer(twoMinutesAndFiveSeconds);
         client.Step();
 
         Assert.Equal(["02:05", "your core: point in 55s"], ShownTimes);
     }
 
     [Fact]
-    public void Without_rules_from_the_service_the_plunder_panel_shows_only_what_it_knows()
+    public void The_plunder_panel_hides_the_time_until_the_next_point_if_the_rule_for_it_is_missing()
     {
-        Rules.Clear();
+        const int twoMinutesAndFiveSeconds = 125;
+        Rules.Remove(GuildCoreAlivePointTime);
 
-        client.Stage.AllyGuildCoreTimer(iSecond: 125);
+        client.Stage.AllyGuildCoreTimer(twoMinutesAndFiveSeconds);
         client.Step();
 
-        // The time until the next point is unknown, and so is the rank of the guild.
         Assert.Equal(["02:05"], ShownTimes);
+    }
+
+    [Fact]
+    public void The_plunder_panel_shows_a_dash_for_a_guild_without_a_rank() =>
         Assert.Equal("-", client.Panel.GetPlunderLabel(guild_plunder_rank)!.Text);
-    }
 
-    [Fact]
-    public void Defenders_get_points_for_hitting_an_intruder_and_for_killing_one_whom_they_have_hit()
-    {
-        const int killed = 1;
-        const int killedBySomebodyElse = 2;
-        const int hit = 3;
-        const int unknown = 4;
-        var stage = client.Stage;
-        stage.EntryIntruder(killed);
-        stage.EntryIntruder(killedBySomebodyElse);
-        stage.EntryIntruder(hit);
-
-        // The player hits two of the three intruders. One of these dies.
-        stage.UpdateIntruder(killed, IntruderHIT: true, IntruderKILL: false);
-        stage.UpdateIntruder(killed, IntruderHIT: true, IntruderKILL: true);
-        stage.UpdateIntruder(killedBySomebodyElse, IntruderHIT: false, IntruderKILL: true);
-        stage.UpdateIntruder(hit, IntruderHIT: true, IntruderKILL: false);
-        stage.UpdateIntruder(unknown, IntruderHIT: true, IntruderKILL: true);
-
-        // There are no points for an intruder whom the player has not hit, or who is unknown.
-        const int pointsForKilled = PointsForHittingIntruder + PointsForKillingIntruder;
-        Assert.Equal(pointsForKilled + PointsForHittingIntruder, stage.GetBattlePoint(isFinish: false));
-
-        // The hero gets the points once, when the intruder leaves.
-        stage.RemoveIntruder(killed);
-        stage.RemoveIntruder(killed);
-        Assert.Equal(pointsForKilled, client.Hero.a_lBattlePoint);
-        Assert.Equal(PointsForHittingIntruder, stage.GetBattlePoint(isFinish: false));
-    }
-
-    [Fact]
-    public void When_the_core_is_destroyed_defenders_see_it_and_their_points_are_reported()
+    [Theory]
+    [InlineData(true, false, PointsForHittingIntruder)]
+    [InlineData(true, true, PointsForHittingIntruder + PointsForKillingIntruder)]
+    [InlineData(false, true, 0)]
+    public void Defenders_get_points_only_for_intruders_whom_they_have_hit(
+        bool isHit,
+        bool isKilled,
+        int expectedPoints
+    )
     {
         const int intruder = 1;
-        const int pointsBefore = 7;
-        var stage = client.Stage;
+        client.Stage.EntryIntruder(intruder);
 
-        // The player already has seven points, and gets more for hitting an intruder.
-        client.Hero.AddBattlePoint(pointsBefore);
-        stage.EntryIntruder(intruder);
-        stage.UpdateIntruder(intruder, IntruderHIT: true, IntruderKILL: false);
+        client.Stage.UpdateIntruder(intruder, isHit, isKilled);
+
+        Assert.Equal(expectedPoints, client.Stage.GetBattlePoint(isFinish: false));
+    }
+
+    [Fact]
+    public void Hitting_the_same_intruder_again_brings_no_more_points()
+    {
+        const int intruder = 1;
+        HitNewIntruder(intruder);
+
+        client.Stage.UpdateIntruder(intruder, IntruderHIT: true, IntruderKILL: false);
+
+        Assert.Equal(PointsForHittingIntruder, client.Stage.GetBattlePoint(isFinish: false));
+    }
+
+    [Fact]
+    public void Defenders_get_no_points_for_intruders_who_are_not_in_the_room()
+    {
+        const int unknown = 1;
+
+        client.Stage.UpdateIntruder(unknown, IntruderHIT: true, IntruderKILL: true);
+
+        Assert.Equal(0, client.Stage.GetBattlePoint(isFinish: false));
+    }
+
+    [Fact]
+    public void The_hero_gets_the_points_for_an_intruder_once_when_the_intruder_leaves()
+    {
+        const int leaving = 1;
+        const int staying = 2;
+        HitNewIntruder(leaving);
+        HitNewIntruder(staying);
+
+        client.Stage.RemoveIntruder(leaving);
+        client.Stage.RemoveIntruder(leaving);
+
+        Assert.Equal(PointsForHittingIntruder, client.Hero.a_lBattlePoint);
+
+        // The points for the other intruder are still to come.
+        Assert.Equal(PointsForHittingIntruder, client.Stage.GetBattlePoint(isFinish: false));
+    }
+
+    [Fact]
+    public void When_the_core_is_destroyed_all_points_of_its_defender_are_reported()
+    {
+        const int earlierPoints = 7;
+        client.Hero.AddBattlePoint(earlierPoints);
+        HitNewIntruder(intruder: 1);
 
         DestroyCore();
 
-        // X contains the points for the guild, and Y those of the player.
-        Assert.Equal(new Vector2(0, pointsBefore + PointsForHittingIntruder), stage.a_vPlunderPointData);
+        Assert.Equal(earlierPoints + PointsForHittingIntruder, ReportedPointsOfPlayer);
+        Assert.Equal(0, ReportedPointsForGuild);
+
+        // The hero has no points left that could be reported again.
         Assert.Equal(0, client.Hero.a_lBattlePoint);
+    }
+
+    [Fact]
+    public void Defenders_see_a_short_message_when_their_core_is_destroyed()
+    {
+        DestroyCore();
+
         client.WaitForText("The core has fallen");
         client.Skip(3);
         Assert.True(client.Hides("text_key_plunder_banner_lost"));
-
-        // Until they come back, intruders bring no more points.
-        stage.UpdateIntruder(intruder, IntruderHIT: true, IntruderKILL: true);
-        Assert.Equal(0, stage.GetBattlePoint(isFinish: false));
     }
 
+    [Fact]
+    public void Intruders_who_stay_after_the_core_is_destroyed_bring_no_more_points()
+    {
+        const int intruder = 1;
+        HitNewIntruder(intruder);
+        DestroyCore();
+
+        client.Stage.UpdateIntruder(intruder, IntruderHIT: true, IntruderKILL: true);
+
+        Assert.Equal(0, client.Stage.GetBattlePoint(isFinish: false));
+    }
+
+    /// <summary>
+    /// Attackers get points for having hit a core (also called crystal), and their guild gets points for its
+    /// destruction.
+    /// </summary>
     [Theory]
     [InlineData(true, PointsForDestroyingCore)]
     [InlineData(false, 0)]
-    public void A_dead_attacker_gets_points_for_hitting_the_core_but_not_for_its_destruction(
+    public void A_dead_attacker_brings_the_guild_no_points_for_the_destruction_of_a_core(
         bool isAlive,
         int expectedPointsForGuild
     )
     {
-        const int attackers = 1;
-        var hero = client.Stage.a_vMainChar!;
-        hero.a_vTeam = attackers;
-
-        // The hero has hit the core.
-        hero.a_isCrystalHit = true;
-        hero.SetHP(isAlive ? 1 : 0);
+        var attacker = client.Stage.a_vMainChar!;
+        attacker.a_vTeam = (int)KQ_TeamType.Red;
+        attacker.a_isCrystalHit = true;
+        attacker.SetHP(isAlive ? 1 : 0);
 
         DestroyCore();
 
-        // X contains the points for the guild, which are for the destruction. Y contains those of the player, which are
-        // for hitting the core.
-        Assert.Equal(new Vector2(expectedPointsForGuild, PointsForHittingCore), client.Stage.a_vPlunderPointData);
-        Assert.False(hero.a_isCrystalHit);
+        Assert.Equal(expectedPointsForGuild, ReportedPointsForGuild);
+        Assert.Equal(PointsForHittingCore, ReportedPointsOfPlayer);
+
+        // The attacker must hit the next core to get points for it.
+        Assert.False(attacker.a_isCrystalHit);
     }
+
+    /// <summary>Points for the guild that were reported when the core was destroyed.</summary>
+    private long ReportedPointsForGuild => (long)client.Stage.a_vPlunderPointData.X;
+
+    /// <summary>Points of the player that were reported when the core was destroyed.</summary>
+    private long ReportedPointsOfPlayer => (long)client.Stage.a_vPlunderPointData.Y;
 
     /// <summary>The times about the core that the panel shows now.</summary>
     private IEnumerable<string> ShownTimes =>
@@ -196,6 +268,22 @@ public sealed class PlunderStageTests : IDisposable
             .Select(client.Panel.GetPlunderLabel)
             .Where(label => label!.Owner.Active)
             .Select(label => label!.Text);
+
+    /// <summary>
+    /// Receives how long the core of this stage has been standing, or minus the seconds until it is back.
+    /// </summary>
+    private static void ReceiveCoreTime(int secondsStanding) =>
+        Network.OnCS_TERRITORY_ACK(
+            null,
+            new() { btBattle = (byte)KQ_GuildWarState.Plunder, iGenSecond = secondsStanding }
+        );
+
+    /// <summary>Lets an intruder enter the stage, and the player hit them.</summary>
+    private void HitNewIntruder(int intruder)
+    {
+        client.Stage.EntryIntruder(intruder);
+        client.Stage.UpdateIntruder(intruder, IntruderHIT: true, IntruderKILL: false);
+    }
 
     private static void DestroyCore() =>
         Network.OnCS_TERRITORYEND_ACK(Network.GetHost(GROUP_TYPE.GAME_ROOM), new CS_TERRITORYEND_ACK());

@@ -9,43 +9,73 @@ public sealed class TerritoryClientTests
     private static IEnumerable<string> ChatLines =>
         KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => ColourTags.Strip(line.a_strMSG));
 
+    /// <summary>The guild with the highest rank on a territory holds it.</summary>
     [Fact]
-    public void The_list_of_territories_contains_their_owners_and_the_way_to_the_next_higher_rank()
+    public void A_list_of_territories_replaces_all_former_holders()
+    {
+        using var client = new AccountClient();
+        KQ_GuildTerritoryMapData.Find(3)!.a_vOccupyDATA = new() { a_strGuildName = "Former holder" };
+
+        LoadTerritories(client, holders: "Territory=1, GuildName=Dawn");
+
+        Assert.Equal("Dawn", KQ_GuildTerritoryMapData.Find(1)!.Holder?.a_strGuildName);
+        Assert.Null(KQ_GuildTerritoryMapData.Find(3)!.Holder);
+    }
+
+    [Fact]
+    public void Holders_without_a_name_or_of_an_unknown_territory_are_ignored()
+    {
+        using var client = new AccountClient();
+
+        LoadTerritories(client, holders: "Territory=2, GuildNo=4; Territory=99, GuildName=Dawn");
+
+        Assert.All(KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA, territory => Assert.Null(territory.Holder));
+    }
+
+    [Fact]
+    public void A_list_of_territories_says_how_many_points_the_guild_needs_for_the_next_rank()
+    {
+        using var client = new AccountClient();
+
+        LoadTerritories(client, ownRanks: "Territory=1, Rank=4, Point=1000, UpperPoint=1250");
+
+        var territory = KQ_GuildTerritoryMapData.Find(1)!;
+        Assert.Equal(3, territory.a_iUpperPosition);
+        Assert.Equal(250, territory.a_lUpperTerritoryPoint);
+    }
+
+    [Theory]
+    [InlineData("Territory=1, Rank=1, Point=900, UpperPoint=0")]
+    [InlineData("")]
+    public void A_guild_with_the_first_rank_or_without_a_rank_has_no_next_rank(string ownRanks)
     {
         const int none = -1;
         using var client = new AccountClient();
-        KQ_GuildTerritoryMapData.Find(3)!.a_vOccupyDATA = new() { a_strGuildName = "Former owner" };
-        const string owners =
-            "Territory=1, GuildName=Dawn; Territory=2, GuildNo=4; Territory=9, GuildName=Of unknown territory";
-        const string ownRanks =
-            "Territory=1, Point=900, Rank=1, UpperPoint=0; Territory=2, Point=1000, Rank=4, UpperPoint=1250";
-        client.Plan(
-            KQ_API.kq_guild_load_territoryinfo,
-            AccountClient.Reply(owners, ownRanks, "iSecond=60", "Territory=1, Enable=0")
-        );
 
-        client.Run(client.Account.DoAPI_GUILD_LOAD_TERRITORYINFO(client.Completion, btType: 0));
+        LoadTerritories(client, ownRanks: ownRanks);
 
-        // The player's guild has the first rank here, so there is no higher one.
-        var first = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA[0];
-        Assert.Equal("Dawn", first.Holder?.a_strGuildName);
-        Assert.Equal(none, first.a_iUpperPosition);
-        Assert.Equal(none, first.a_lUpperTerritoryPoint);
+        var territory = KQ_GuildTerritoryMapData.Find(1)!;
+        Assert.Equal(none, territory.a_iUpperPosition);
+        Assert.Equal(none, territory.a_lUpperTerritoryPoint);
+    }
 
-        // The reply contains no name for the owner of this territory. The next higher guild has the third rank.
-        var second = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA[1];
-        Assert.Null(second.Holder?.a_strGuildName);
-        Assert.Equal(3, second.a_iUpperPosition);
-        Assert.Equal(1250 - 1000, second.a_lUpperTerritoryPoint);
+    [Fact]
+    public void A_list_of_territories_contains_the_time_until_the_weekly_rewards()
+    {
+        using var client = new AccountClient();
 
-        // The reply does not mention this territory, so its former owner has lost it.
-        var third = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA[2];
-        Assert.Null(third.Holder);
-        Assert.Equal(none, third.a_iUpperPosition);
+        LoadTerritories(client, time: "iSecond=60");
 
         Assert.Equal(60, client.Account.a_iTerritoryWeeklyTime);
+    }
 
-        // No territory is open now, so the screen that was waiting for one is not told.
+    [Fact]
+    public void The_callback_for_open_territories_does_not_run_if_all_are_closed()
+    {
+        using var client = new AccountClient();
+
+        LoadTerritories(client, states: "Territory=1, Enable=0");
+
         Assert.Equal(0, client.Completions);
     }
 
@@ -67,54 +97,64 @@ public sealed class TerritoryClientTests
     }
 
     [Fact]
-    public void A_territory_battle_unknown_to_the_service_can_still_be_left()
+    public void After_a_lost_reply_the_player_can_still_leave_a_finished_territory_battle()
     {
         using var client = new AccountClient();
-        client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply($"Result={KQ_AccountCtrl.NoTerritoryRun}"));
 
+        // The service has already ended this battle, but the reply was lost. Now it knows the battle no longer.
+        client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply($"Result={KQ_AccountCtrl.NoTerritoryRun}"));
         client.Run(
             client.Account.DoAPI_GUILD_TERRITORY_RESULT(StageIds.Territory, lTerritoryPoint: 300, client.Completion)
         );
 
-        // The stage waits for this call to end before the player can leave.
+        // The stage waits for this callback before the player can leave.
         Assert.Equal(1, client.Completions);
     }
 
     [Fact]
-    public void The_beginning_of_the_plunder_is_announced_once()
+    public void The_chat_announces_the_beginning_of_the_plunder_once()
     {
         using var client = new AccountClient();
         var plunderIsOpen = new CS_TERRITORY_ACK { btBattle = (byte)KQ_GuildWarState.Plunder };
-        var chat = Network.GetHost(GROUP_TYPE.CHAT_CHANNEL);
+        var server = Network.GetHost(GROUP_TYPE.CHAT_CHANNEL);
 
-        // A message of an old connection does not count.
-        Network.OnCS_TERRITORY_ACK(null, plunderIsOpen);
-        Assert.Equal(KQ_GuildWarState.Territory, KQ_AccountCtrl.a_eWarState);
-        Assert.Empty(ChatLines);
+        // The server repeats this message during the plunder.
+        Network.OnCS_TERRITORY_ACK(server, plunderIsOpen);
+        Network.OnCS_TERRITORY_ACK(server, plunderIsOpen);
 
-        // The server sends the same message twice.
-        Network.OnCS_TERRITORY_ACK(chat, plunderIsOpen);
-        Network.OnCS_TERRITORY_ACK(chat, plunderIsOpen);
         Assert.Equal(KQ_GuildWarState.Plunder, KQ_AccountCtrl.a_eWarState);
-        Assert.Equal([Localization.Get("text_key_ui_change_war_state_plunder")], ChatLines);
+        Assert.Equal(["Plunder has begun! Guard your core and destroy theirs."], ChatLines);
     }
 
+    [Fact]
+    public void A_message_about_the_plunder_from_a_closed_connection_is_ignored()
+    {
+        using var client = new AccountClient();
+        var plunderIsOpen = new CS_TERRITORY_ACK { btBattle = (byte)KQ_GuildWarState.Plunder };
+
+        Network.OnCS_TERRITORY_ACK(vHOST: null, plunderIsOpen);
+
+        Assert.Equal(KQ_GuildWarState.Territory, KQ_AccountCtrl.a_eWarState);
+        Assert.Empty(ChatLines);
+    }
+
+    /// <summary>
+    /// At the end of the week, a guild gets fame for its rank on each territory. The first rank holds it.
+    /// </summary>
     [Fact]
     public void The_chat_reports_the_weekly_territory_rewards_of_the_guild()
     {
         using var client = new AccountClient();
 
-        // The guild has the ranks 1, 10 and 11 in three territories. The fourth one has no rank in this message, so it
-        // is ignored.
-        Network.OnCS_TERRITORY_REWARD_ACK(null, new() { lstTerritory = [2, 3, 4, 5], lstRank = [1, 10, 11] });
+        Network.OnCS_TERRITORY_REWARD_ACK(null, new() { lstTerritory = [2, 3, 4], lstRank = [1, 10, 11] });
 
         Assert.Collection(
             ChatLines,
             heading => Assert.Equal("This week's Territory War is over.", heading),
-            newOwner => Assert.StartsWith("Your guild now holds", newOwner),
-            firstRank => Assert.Contains(" 200 fame", firstRank),
-            tenthRank => Assert.Contains(" 20 fame", tenthRank),
-            eleventhRank => Assert.Contains(" 10 fame", eleventhRank)
+            heldTerritory => Assert.StartsWith("Your guild now holds", heldTerritory),
+            rewardForRank1 => Assert.Contains(" 200 fame", rewardForRank1),
+            rewardForRank10 => Assert.Contains(" 20 fame", rewardForRank10),
+            rewardForRank11 => Assert.Contains(" 10 fame", rewardForRank11)
         );
 
         // The rewards come by mail.
@@ -128,7 +168,11 @@ public sealed class TerritoryClientTests
         const int noRank = 0;
         using var client = new AccountClient();
 
-        Network.OnCS_TERRITORY_REWARD_ACK(null, new() { lstTerritory = [unknownTerritory, 1], lstRank = [1, noRank] });
+        // The list of ranks has no entry for the last territory.
+        Network.OnCS_TERRITORY_REWARD_ACK(
+            null,
+            new() { lstTerritory = [unknownTerritory, 1, 2], lstRank = [1, noRank] }
+        );
 
         // Only the heading appears, without any reward.
         Assert.Equal(["This week's Territory War is over."], ChatLines);
@@ -136,21 +180,40 @@ public sealed class TerritoryClientTests
     }
 
     [Fact]
-    public void Leaving_a_territory_ends_the_run_and_returns_to_the_battles_of_the_guild()
+    public void Leaving_a_territory_ends_the_run_and_opens_the_battles_on_the_guild_screen()
     {
         using var game = new StageClient(KQ_StageType.territory);
         game.Panel.PopupGamePause();
         game.WaitFor(() => game.Stage.a_vResultUI.Exists());
+
+        // The game would repeat the run automatically.
         KQ_GameMGR.a_bConsecutivelyFlag = true;
 
         game.Stage.a_vResultUI!.OnTerritoryOrPlunderExit(vSceneLoader: null);
 
-        // No stage is running any more, and repeated runs have ended.
+        // The guild screen is loading, and will open this tab.
+        Assert.True(KQ_ResMGR.a_inst.a_bIsSwitching);
+        Assert.Equal(KQ_GuildInnerFrameKind.Battle, KQ_GuildChartDataMgr.m_eShowInnerFrame);
+
+        // The run has ended, and no other will follow.
         Assert.Equal(0, KQ_ResMGR.a_inst.a_iCurrentStageID);
         Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
+    }
 
-        // The next scene is loading, which will show the battles of the guild.
-        Assert.Equal(KQ_GuildInnerFrameKind.Battle, KQ_GuildChartDataMgr.m_eShowInnerFrame);
-        Assert.True(KQ_ResMGR.a_inst.a_bIsSwitching);
+    /// <summary>Loads the list of territories. Each parameter is a table of the reply.</summary>
+    /// <param name="holders">The guilds that hold a territory.</param>
+    /// <param name="ownRanks">The ranks of the player's guild.</param>
+    /// <param name="time">The seconds until the weekly rewards.</param>
+    /// <param name="states">Which territories are open.</param>
+    private static void LoadTerritories(
+        AccountClient client,
+        string holders = "",
+        string ownRanks = "",
+        string time = "",
+        string states = ""
+    )
+    {
+        client.Plan(KQ_API.kq_guild_load_territoryinfo, AccountClient.Reply(holders, ownRanks, time, states));
+        client.Run(client.Account.DoAPI_GUILD_LOAD_TERRITORYINFO(client.Completion, btType: 0));
     }
 }

@@ -21,58 +21,75 @@ public sealed class BonusEventTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>In this list of modes, the adventure is called mission, and the trial is called subjugate.</summary>
-    [Theory]
-    [InlineData(hottime_goldboost, TrialAndTerritory, new[] { subjugate })] // Territories pay no gold.
-    [InlineData(hottime_itemgraderate, Everywhere, new[] { mission, subjugate, battlefield })] // Others drop no items.
-    [InlineData(
-        goldboost_free,
-        AdventureAndDaily | BattlefieldAndPlunder,
-        new[] { mission, battlefield, daily, plunder }
-    )]
-    public void A_bonus_event_applies_to_modes_in_its_target_that_pay_such_a_reward(
-        KQ_EventType type,
-        byte target,
-        KQ_StageType[] expectedModes
-    ) => Assert.Equal(expectedModes, ModesWithBonus(type, target));
-
     [Fact]
-    public void A_bonus_for_halcons_applies_only_to_the_guild_war_that_is_being_held()
+    public void A_bonus_event_applies_only_to_the_modes_in_its_target()
     {
-        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Territory;
+        // The adventure is called "mission" in this list.
+        Assert.Equal(
+            [mission, battlefield, daily, plunder],
+            ModesWithBonus(goldboost_free, AdventureAndDaily | BattlefieldAndPlunder)
+        );
+    }
 
-        // Halcons pay for better gear. Daily dungeons always bring them. Territories and plunders are guild wars, of
-        // which only one takes place at a time.
-        Assert.Equal([daily, territory], ModesWithBonus(hottime_advancestone, Everywhere));
+    /// <summary>Monsters drop something in adventures (mission), trials (subjugate) and on the battlefield.</summary>
+    [Theory]
+    [InlineData(hottime_goldboost)]
+    [InlineData(hottime_itemgraderate)]
+    public void A_bonus_for_drops_applies_only_where_monsters_drop_something(KQ_EventType bonus) =>
+        Assert.Equal([mission, subjugate, battlefield], ModesWithBonus(bonus, Everywhere));
 
-        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
-        Assert.Equal([daily, plunder], ModesWithBonus(hottime_advancestone, Everywhere));
+    /// <summary>
+    /// Halcons are stones that players get in daily dungeons and in the two guild wars. Only one guild war is open at a
+    /// time.
+    /// </summary>
+    [Theory]
+    [InlineData(KQ_GuildWarState.Territory, territory)]
+    [InlineData(KQ_GuildWarState.Plunder, plunder)]
+    public void A_bonus_for_halcons_applies_to_daily_dungeons_and_the_open_guild_war(
+        KQ_GuildWarState openWar,
+        KQ_StageType expectedWar
+    )
+    {
+        KQ_AccountCtrl.a_eWarState = openWar;
+
+        Assert.Equal([daily, expectedWar], ModesWithBonus(hottime_advancestone, Everywhere));
     }
 
     [Fact]
-    public void The_bonus_event_label_shows_the_latest_event_of_each_kind()
+    public void The_bonus_event_label_has_a_line_for_each_kind_of_bonus()
     {
         var label = AddBonusLabel();
 
-        // The second event for gold replaces the first one on the label, although it pays less.
         Announce(id: 1, hottime_itemgraderate, percent: 100);
-        Announce(id: 2, hottime_goldboost, percent: 100);
-        Announce(id: 3, hottime_goldboost, percent: 50);
+        Announce(id: 2, hottime_goldboost, percent: 50);
         client.Step();
 
         Assert.Equal("Gold X1.5\nChance of best grade X2", label.Text);
     }
 
     [Fact]
-    public void Before_a_stage_the_bonus_for_better_items_names_its_best_grade()
+    public void Of_two_bonus_events_for_gold_the_label_shows_only_the_later_one()
+    {
+        var label = AddBonusLabel();
+
+        Announce(id: 1, hottime_goldboost, percent: 100);
+        Announce(id: 2, hottime_goldboost, percent: 50);
+        client.Step();
+
+        Assert.Equal("Gold X1.5", label.Text);
+    }
+
+    [Fact]
+    public void Before_a_stage_the_bonus_for_better_items_names_the_best_grade_there_in_its_colour()
     {
         Announce(id: 1, hottime_itemgraderate, percent: 100);
 
-        // The player has selected this stage.
+        // The best items in this stage are uncommon, which is called "advanced" in code.
         KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro;
+        string bonus = Events.GetEventContents(mission, bStageUI: false);
 
-        // The grade has its own colour.
-        Assert.Matches(@"^\[\w{8}\]\w+\[-\] chance X2$", Events.GetEventContents(mission, bStageUI: false));
+        Assert.Equal("Uncommon chance X2", ColourTags.Strip(bonus));
+        Assert.Contains(KQ_ResMGR.GetRatingColorHex(KQ_ItemGradeType.advanced), bonus);
     }
 
     [Fact]
@@ -80,13 +97,11 @@ public sealed class BonusEventTests : IDisposable
     {
         Announce(id: 1, hottime_goldboost, percent: 100);
 
-        // The service sends a list for each column. Only the first one has a second entry, so the second event is
-        // incomplete.
         network.OnCS_ENABLEEVENT_ACK(
             Room,
             new()
             {
-                iID = [5, 6],
+                iID = [2],
                 btType = [(byte)hottime_expboost],
                 btTarget = [AdventureAndDaily],
                 iValue = [10],
@@ -96,6 +111,28 @@ public sealed class BonusEventTests : IDisposable
 
         // Only the bonus of 10 percent for experience is left.
         Assert.Equal("EXP X1.1", Events.GetEventContents(mission, bStageUI: true));
+    }
+
+    [Fact]
+    public void Events_with_missing_values_are_ignored()
+    {
+        const int complete = 1;
+        const int incomplete = 2;
+
+        // The service sends a list for each column. Only the list of IDs has a second entry.
+        network.OnCS_ENABLEEVENT_ACK(
+            Room,
+            new()
+            {
+                iID = [complete, incomplete],
+                btType = [(byte)hottime_expboost],
+                btTarget = [AdventureAndDaily],
+                iValue = [10],
+                dDuration = [60],
+            }
+        );
+
+        Assert.Equal([complete], Events.a_dicEvent.Keys);
     }
 
     [Fact]
@@ -113,14 +150,8 @@ public sealed class BonusEventTests : IDisposable
     }
 
     [Fact]
-    public void A_bonus_event_lasts_whole_seconds_from_its_last_announcement_even_while_paused()
+    public void The_duration_of_a_bonus_event_is_rounded_down_to_whole_seconds()
     {
-        // The game is paused all the time.
-        Time.Scale = 0;
-        Announce(id: 1, hottime_goldboost, percent: 50, seconds: 2.9);
-        client.Wait(1.5f);
-
-        // This announcement starts the time again. It counts as two seconds.
         Announce(id: 1, hottime_goldboost, percent: 50, seconds: 2.9);
 
         client.Wait(1.9f);
@@ -131,36 +162,50 @@ public sealed class BonusEventTests : IDisposable
     }
 
     [Fact]
-    public void Adventure_points_recharge_one_every_three_minutes_up_to_the_maximum()
+    public void Announcing_a_bonus_event_again_restarts_its_duration()
     {
-        const int maximum = 60;
+        Announce(id: 1, hottime_goldboost, percent: 50, seconds: 10);
+        client.Wait(6);
+
+        Announce(id: 1, hottime_goldboost, percent: 50, seconds: 10);
+        client.Wait(6);
+
+        Assert.Single(Events.a_dicEvent);
+    }
+
+    [Fact]
+    public void Bonus_events_also_end_while_the_game_is_paused()
+    {
+        Time.Scale = 0;
+        Announce(id: 1, hottime_goldboost, percent: 50, seconds: 2);
+
+        client.Wait(3);
+
+        Assert.Empty(Events.a_dicEvent);
+    }
+
+    [Theory]
+    [InlineData(2, 58)]
+    [InlineData(3, 59)]
+    [InlineData(5, 59)]
+    [InlineData(6, 60)]
+    [InlineData(60, 60)]
+    public void Every_three_minutes_an_adventure_point_recharges_until_there_are_60(
+        int minutesSinceLastPoint,
+        int expectedPoints
+    )
+    {
         var account = client.Account;
 
-        // It is noon now, so two minutes have already passed.
-        const string lastPoint = "2030-01-01 11:58:00";
+        // The account got its last point at noon.
         account.OnAPI_RESOURCE_UPDATE(
-            AccountClient.Table($"Type={(int)KQ_ResourceType.adv_point}, Count=58, MaxTime={lastPoint}")
+            AccountClient.Table($"Type={(int)KQ_ResourceType.adv_point}, Count=58, MaxTime=2030-01-01 12:00:00")
         );
 
-        // The next point is due in one minute.
-        PassMinutes(0);
-        Assert.Equal(58, account.a_lAdventurePoint);
-        PassMinutes(1);
-        Assert.Equal(59, account.a_lAdventurePoint);
+        account.SetServerDateNow(new DateTime(2030, 1, 1, 12, 0, 0).AddMinutes(minutesSinceLastPoint));
+        client.Step(3);
 
-        PassMinutes(2);
-        Assert.Equal(59, account.a_lAdventurePoint);
-        PassMinutes(1);
-        Assert.Equal(60, account.a_lAdventurePoint);
-
-        PassMinutes(9);
-        Assert.Equal(maximum, account.a_lAdventurePoint);
-
-        void PassMinutes(int minutes)
-        {
-            account.SetServerDateNow(account.GetServerDateNow().AddMinutes(minutes));
-            client.Step(3);
-        }
+        Assert.Equal(expectedPoints, account.a_lAdventurePoint);
     }
 
     private static IEnumerable<KQ_StageType> ModesWithBonus(KQ_EventType type, byte target)

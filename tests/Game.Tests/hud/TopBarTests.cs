@@ -18,6 +18,15 @@ public sealed class TopBarTests : IDisposable
 
     private KQ_TopMenuCtrl Bar => game.Screen.a_vTopMenu!;
 
+    /// <summary>Number of profiles that have closed since <see cref="CountClosedProfiles"/>.</summary>
+    private int ClosedProfiles => game.Ran.Count;
+
+    /// <summary>The names of the modes in the list that <see cref="OpenListOfModes"/> opens.</summary>
+    private IEnumerable<string> ListedModes =>
+        game
+            .Screen.Owner.FindAll<KQ_ContentsMoveItemCtrl>()
+            .Select(row => row.m_vLabel![(int)KQ_ContentsMoveItemCtrl.KQ_Label.title]!.PlainText);
+
     public void Dispose() => game.Dispose();
 
     [Fact]
@@ -28,13 +37,22 @@ public sealed class TopBarTests : IDisposable
             Show(style);
             foreach (var button in Bar.Owner.FindAll<Button>())
             {
-                // The tap fails if another button is in front. It must not open anything.
+                // The button must not open another screen here.
                 button.Clicked.Clear();
+
+                // This fails if something covers the button.
                 game.Tap(button.Owner);
             }
         }
+    }
 
-        // The last style is an empty bar.
+    [Fact]
+    public void The_top_bar_without_a_style_is_empty()
+    {
+        Show(KQ_MenuStyle.Inventory);
+
+        Show(KQ_MenuStyle.None);
+
         Assert.Empty(game.Texts);
         Assert.Empty(Bar.Owner.FindAll<Button>());
     }
@@ -65,30 +83,43 @@ public sealed class TopBarTests : IDisposable
         Assert.Contains(expectedTooltip, game.Texts);
     }
 
-    /// <summary>
-    /// A key for the arena recharges in an hour, and one for the tower (kaya) in eight hours. One frame passes before
-    /// the time is shown.
-    /// </summary>
-    [Theory]
-    [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 60, 0, "60/60", "Max")] // Nothing recharges.
-    [InlineData(KQ_MenuStyle.ArenaPrepare, KQ_ResourceType.arena_key, 4, 29, "4/5", "59:30")]
-    [InlineData(KQ_MenuStyle.KayaPrepare, KQ_ResourceType.kaya_key, 1, 390 * 60, "1/3", "1h")] // 90 minutes are left.
-    public void Recharging_currencies_show_the_time_until_the_next_point(
-        KQ_MenuStyle style,
-        KQ_ResourceType type,
-        int ownedPoints,
-        int secondsSinceLastPoint,
-        string expectedPoints,
-        string expectedTime
-    )
+    [Fact]
+    public void If_no_adventure_points_are_missing_the_top_bar_says_that_this_is_the_maximum()
     {
-        Show(style);
+        Show(KQ_MenuStyle.Skill);
 
-        SetPoints(type, ownedPoints, secondsSinceLastPoint);
+        SetPoints(KQ_ResourceType.adv_point, count: 60);
         game.Step();
 
-        Assert.Contains(expectedPoints, game.Texts);
-        Assert.Contains(expectedTime, game.Texts);
+        Assert.Contains("60/60", game.Texts);
+        Assert.Contains("Max", game.Texts);
+    }
+
+    /// <summary>A key for the arena recharges in one hour.</summary>
+    [Fact]
+    public void The_top_bar_shows_the_minutes_and_seconds_until_the_next_key()
+    {
+        Show(KQ_MenuStyle.ArenaPrepare);
+
+        SetPoints(KQ_ResourceType.arena_key, count: 4, sinceLast: TimeSpan.FromMinutes(10));
+        game.Step();
+
+        // Since then, one frame has passed.
+        Assert.Contains("4/5", game.Texts);
+        Assert.Contains("49:59", game.Texts);
+    }
+
+    /// <summary>A key for the tower (kaya) recharges in eight hours.</summary>
+    [Fact]
+    public void More_than_an_hour_until_the_next_key_is_shown_in_whole_hours()
+    {
+        Show(KQ_MenuStyle.KayaPrepare);
+
+        SetPoints(KQ_ResourceType.kaya_key, count: 1, sinceLast: TimeSpan.FromHours(6.5));
+        game.Step();
+
+        Assert.Contains("1/3", game.Texts);
+        Assert.Contains("1h", game.Texts);
     }
 
     [Fact]
@@ -97,7 +128,7 @@ public sealed class TopBarTests : IDisposable
         Show(KQ_MenuStyle.Skill);
 
         // This can happen if a clock was changed.
-        SetPoints(KQ_ResourceType.adv_point, count: 7, secondsAgo: -500);
+        SetPoints(KQ_ResourceType.adv_point, count: 7, sinceLast: TimeSpan.FromMinutes(-8));
         game.Step();
 
         // An adventure point recharges in three minutes.
@@ -109,27 +140,48 @@ public sealed class TopBarTests : IDisposable
     public void During_a_plunder_the_guild_screen_shows_plunder_keys_instead_of_territory_keys()
     {
         Show(KQ_MenuStyle.Guild);
-        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
+        SetPoints(KQ_ResourceType.Plunder_key, count: 3);
 
-        // A key recharges in eight hours, so the player has got the third one since then.
-        SetPoints(KQ_ResourceType.Plunder_key, count: 2, secondsAgo: 9 * 3600);
+        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
         game.Step();
 
         Assert.Contains("3/3", game.Texts);
-        Assert.Contains("Max", game.Texts);
         Assert.False(Bar.GetActiveOBJ(KQ_MenuObjects.TerritoryKey)!.Active);
     }
 
     [Fact]
-    public void The_top_bar_updates_when_a_point_recharges_and_a_full_bar_allocates_nothing()
+    public void A_plunder_key_recharges_in_eight_hours()
     {
-        // The last point is missing. It recharges in three minutes, which is in a second.
-        SetPoints(KQ_ResourceType.adv_point, count: 59, secondsAgo: 179);
+        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
+        Show(KQ_MenuStyle.Guild);
+
+        SetPoints(KQ_ResourceType.Plunder_key, count: 2, sinceLast: TimeSpan.FromHours(8));
+        game.Step();
+
+        Assert.Contains("3/3", game.Texts);
+        Assert.Contains("Max", game.Texts);
+    }
+
+    /// <summary>An adventure point recharges in three minutes.</summary>
+    [Fact]
+    public void The_top_bar_shows_a_point_as_soon_as_it_has_recharged()
+    {
+        var timeUntilPoint = TimeSpan.FromSeconds(1);
+        SetPoints(KQ_ResourceType.adv_point, count: 59, sinceLast: TimeSpan.FromMinutes(3) - timeUntilPoint);
+        Show(KQ_MenuStyle.Inventory);
+        Assert.Contains("59/60", game.Texts);
+
+        game.Wait(2);
+
+        Assert.Contains("60/60", game.Texts);
+    }
+
+    [Fact]
+    public void A_top_bar_that_does_not_change_allocates_no_memory()
+    {
+        SetPoints(KQ_ResourceType.adv_point, count: 60);
         Show(KQ_MenuStyle.Inventory);
 
-        game.WaitForText("60/60");
-
-        // Now the bar is full and does not change any more, so it must cause no garbage.
         Assert.Equal(0, game.BytesOfFrames());
     }
 
@@ -146,84 +198,111 @@ public sealed class TopBarTests : IDisposable
     }
 
     [Fact]
-    public void An_open_profile_can_be_closed_by_the_game_and_by_its_button()
+    public void The_game_can_close_a_profile_only_while_one_is_open()
     {
-        // This callback notes that a profile has closed.
-        Bar.SetCharacterDetialInfoClose([game.Note("closed")]);
+        CountClosedProfiles();
 
-        // No profile is open yet, so there is nothing to close.
         Bar.CloseUserInfo();
-        Assert.Empty(game.Ran);
+        Assert.Equal(0, ClosedProfiles);
 
         Show(KQ_MenuStyle.UserInfo);
         Bar.CloseUserInfo();
-        Assert.Equal(["closed"], game.Ran);
-
-        game.Tap("profileClose");
-        Assert.Equal(["closed", "closed"], game.Ran);
+        Assert.Equal(1, ClosedProfiles);
     }
 
     [Fact]
-    public void The_list_of_modes_shows_keys_and_opening_hours_and_omits_modes_for_which_a_key_is_missing()
+    public void The_player_can_close_a_profile_with_a_button_in_the_top_bar()
     {
-        // The service sends seconds after midnight. A repeated time has the seconds after the full hour instead, and a
-        // last digit that stands for even or odd hours.
-        const int halfPastEvenHours = 1800_0;
-        const int nineInTheEvening = 21 * 3600;
-        const int quarterOfAnHour = 900;
+        CountClosedProfiles();
+        Show(KQ_MenuStyle.UserInfo);
 
-        // The player has all five keys for the arena, and no other keys.
-        SetPoints(KQ_ResourceType.arena_key, count: 5, secondsAgo: 0);
-        // These are the opening times of the battlefield and the plunder. It is noon, but the battlefield is already
-        // open.
-        game.Screen.OnBattleSchedule([halfPastEvenHours, nineInTheEvening], [quarterOfAnHour, quarterOfAnHour]);
-        KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
+        game.Tap("profileClose");
 
-        var list = game.Screen.AddPopup<KQ_ContentsMovePopupCtrl>(KQ_Constant.m_strContentsMovePopupUI)!;
+        Assert.Equal(1, ClosedProfiles);
+    }
 
-        // The list can contain all modes up to the plunder.
-        list.m_ePlaces = Enum.GetValues<KQ_StageType>()[..((int)KQ_StageType.plunder + 1)];
-        list.Activate();
-        game.Settle();
+    [Fact]
+    public void The_list_of_modes_omits_modes_for_which_the_player_has_no_key()
+    {
+        OpenListOfModes();
 
-        // The account has keys for the arena. The other three modes need none.
-        Assert.Equal(4, game.Screen.Owner.FindAll<KQ_ContentsMoveItemCtrl>().Count());
-        string[] modes = ["Trial of Valour", "Battlefield", "Arena", "Plunder"];
-        Assert.All(modes, mode => Assert.Contains(mode, game.Texts));
-        // With five of five keys, the list also says that this is the maximum.
+        // The account has no keys yet, but these modes need none.
+        Assert.Equal(["Trial of Valour", "Battlefield", "Plunder"], ListedModes);
+    }
+
+    [Fact]
+    public void The_list_of_modes_shows_how_many_keys_the_player_has()
+    {
+        SetPoints(KQ_ResourceType.arena_key, count: 5);
+
+        OpenListOfModes();
+
+        Assert.Contains("Arena", ListedModes);
         Assert.Contains("5 / 5", game.Texts);
         Assert.Contains("Max", game.Texts);
-        Assert.True(game.Hides("text_key_ui_day_dungeon"));
+    }
 
-        // Only the plunder is closed now, because it opens in the evening.
+    [Fact]
+    public void The_list_of_modes_says_when_closed_modes_open()
+    {
+        // It is noon. The battlefield is open, and the plunder opens at nine in the evening.
+        const int startOfBattlefield = 0;
+        const int startOfPlunder = 21 * 3600;
+        const int duration = 900;
+        game.Screen.OnBattleSchedule([startOfBattlefield, startOfPlunder], [duration, duration]);
+        KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
+
+        OpenListOfModes();
+
         Assert.Single(game.Texts, text => text.StartsWith("Opens "));
     }
 
     [Fact]
-    public void The_entrance_label_shows_the_channel_ignores_touches_and_disappears()
+    public void The_entrance_label_names_the_place_and_its_channel_for_three_seconds()
     {
-        // The player enters channel 7 of the battlefield.
-        game.Screen.AddPopup<KQ_EntranceCtrl>(KQ_Constant.m_strEntrancePopupUI)!
-            .ResetLabel(KQ_StageType.battlefield, "text_key_ui_playlist_battlefield", iLocalNo: 7);
-        game.Settle();
-        Assert.True(game.Shows("Channel 7"));
+        ShowEntranceLabel(channel: 7);
         Assert.True(game.Shows("You've entered Battlefield."));
-
-        // Buttons of the screen can be tapped although the label is open.
-        Assert.True(game.CanTap("back"));
+        Assert.True(game.Shows("Channel 7"));
 
         game.Wait(3);
         Assert.Equal(0, game.Popups);
     }
 
+    [Fact]
+    public void Buttons_behind_the_entrance_label_can_be_tapped()
+    {
+        ShowEntranceLabel(channel: 7);
+
+        Assert.True(game.CanTap("back"));
+    }
+
     /// <summary>Sets how many points of a currency the account has, and when it got the last one.</summary>
-    private static void SetPoints(KQ_ResourceType type, int count, int secondsAgo)
+    private static void SetPoints(KQ_ResourceType type, int count, TimeSpan sinceLast = default)
     {
         var row = JsonNode.Object();
         KQ_JSONCtrl.Set(row, KQ_AccountCtrl.m_strResourceTypeKEY, (int)type);
         KQ_JSONCtrl.Set(row, KQ_AccountCtrl.m_strResourceCountKEY, count);
-        KQ_JSONCtrl.Set(row, KQ_AccountCtrl.m_strResourceTimeKEY, Account.GetServerDateNow().AddSeconds(-secondsAgo));
+        KQ_JSONCtrl.Set(row, KQ_AccountCtrl.m_strResourceTimeKEY, Account.GetServerDateNow().Subtract(sinceLast));
         Account.OnAPI_RESOURCE_UPDATE(JsonNode.Array([row]));
+    }
+
+    private void CountClosedProfiles() => Bar.SetCharacterDetialInfoClose([game.Note("closed")]);
+
+    /// <summary>Opens the popup in which players choose a mode. It can list all modes up to the plunder.</summary>
+    private void OpenListOfModes()
+    {
+        var list = game.Screen.AddPopup<KQ_ContentsMovePopupCtrl>(KQ_Constant.m_strContentsMovePopupUI)!;
+        list.m_ePlaces = [.. Enum.GetValues<KQ_StageType>().Where(mode => mode <= KQ_StageType.plunder)];
+        list.Activate();
+        game.Settle();
+    }
+
+    /// <summary>Shows the label that appears when the player enters the battlefield.</summary>
+    private void ShowEntranceLabel(int channel)
+    {
+        game.Screen.AddPopup<KQ_EntranceCtrl>(KQ_Constant.m_strEntrancePopupUI)!
+            .ResetLabel(KQ_StageType.battlefield, "text_key_ui_playlist_battlefield", channel);
+        game.Settle();
     }
 
     private void Show(KQ_MenuStyle style)

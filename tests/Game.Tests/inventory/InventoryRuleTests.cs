@@ -25,19 +25,17 @@ public sealed class InventoryRuleTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>In the smithy, an item gains levels by using up other items.</summary>
     [Fact]
-    public void Items_gain_levels_from_all_items_that_are_neither_equipped_nor_locked()
+    public void An_item_can_use_up_all_others_that_are_neither_equipped_nor_locked()
     {
-        // The player wants to level up this item.
         var target = AddWeapon(legend);
-        var worst = AddWeapon(normal);
-        var best = AddWeapon(imperishability);
-
-        // These two are not listed.
+        var worse = AddWeapon(normal);
+        var better = AddWeapon(imperishability);
         Lock(AddWeapon(normal));
         EquipInAnotherGearSet(AddWeapon(normal));
 
-        Assert.Equal([worst, best], ItemsListedFor(KQ_InventoryType.grow, target));
+        Assert.Equal([worse, better], ItemsListedFor(KQ_InventoryType.grow, target));
     }
 
     [Fact]
@@ -57,18 +55,35 @@ public sealed class InventoryRuleTests : IDisposable
     }
 
     [Fact]
-    public void Items_of_the_highest_grade_can_be_combined_at_any_level_but_transcended_only_with_the_same_set()
+    public void Items_of_the_highest_grade_can_be_combined_at_any_level()
     {
-        // The player wants to improve this item with another one.
+        // The highest grade is "imperishability", and "mythology" is one below.
+        var target = AddWeapon(imperishability, level: 1);
+        var match = AddWeapon(imperishability, level: 1);
+        AddWeapon(mythology, level: 20);
+
+        Assert.Equal([match], ItemsListedFor(KQ_InventoryType.mix, target));
+    }
+
+    /// <summary>To transcend an item, the player uses up another one of the highest grade.</summary>
+    [Fact]
+    public void An_item_can_be_transcended_only_with_one_of_the_same_set()
+    {
         var target = AddWeapon(imperishability, level: 1, Ember);
         var sameSet = AddWeapon(imperishability, level: 1, Ember);
-        var otherSet = AddWeapon(imperishability, level: 1, Frostfang);
-
-        // This grade is one below the highest.
+        AddWeapon(imperishability, level: 1, Frostfang);
         AddWeapon(mythology, level: 20, Ember);
 
-        Assert.Equal([sameSet, otherSet], ItemsListedFor(KQ_InventoryType.mix, target));
         Assert.Equal([sameSet], ItemsListedFor(KQ_InventoryType.transcend, target));
+    }
+
+    [Fact]
+    public void Items_of_different_sets_can_be_combined()
+    {
+        var target = AddWeapon(imperishability, level: 1, Ember);
+        var otherSet = AddWeapon(imperishability, level: 1, Frostfang);
+
+        Assert.Equal([otherSet], ItemsListedFor(KQ_InventoryType.mix, target));
     }
 
     [Fact]
@@ -90,9 +105,10 @@ public sealed class InventoryRuleTests : IDisposable
     public void An_upgrade_to_the_next_grade_needs_no_second_item()
     {
         var target = AddWeapon(legend, level: 20);
+
+        // This item could be combined with the other one, but it is not listed for an upgrade.
         AddWeapon(legend, level: 20);
 
-        // The smithy could use the second item for other work, but does not list it for this.
         Assert.Empty(ItemsListedFor(KQ_InventoryType.advancement, target));
     }
 
@@ -117,13 +133,15 @@ public sealed class InventoryRuleTests : IDisposable
     [Fact]
     public void Items_of_the_highest_grade_can_be_transcended_at_their_max_level_up_to_ten_times()
     {
-        var fullyTranscended = AddWeapon(imperishability, level: 40);
-        fullyTranscended.a_iTranscendence = 10;
+        // The highest grade is "imperishability". Its first max level is 20.
+        var belowMaxLevel = AddWeapon(imperishability, level: 19);
+        var atMaxLevel = AddWeapon(imperishability, level: 20);
+        var transcendedTenTimes = AddWeapon(imperishability, level: 40);
+        transcendedTenTimes.a_iTranscendence = 10;
 
-        // The first item has not reached its max level, and the last one was transcended ten times already.
-        Assert.Equal([grow, mix, reinforce], PossibleWorkOn(AddWeapon(imperishability, level: 19)));
-        Assert.Equal([mix, trans, reinforce], PossibleWorkOn(AddWeapon(imperishability, level: 20)));
-        Assert.Equal([mix, reinforce], PossibleWorkOn(fullyTranscended));
+        Assert.Equal([grow, mix, reinforce], PossibleWorkOn(belowMaxLevel));
+        Assert.Equal([mix, trans, reinforce], PossibleWorkOn(atMaxLevel));
+        Assert.Equal([mix, reinforce], PossibleWorkOn(transcendedTenTimes));
     }
 
     [Fact]
@@ -146,14 +164,17 @@ public sealed class InventoryRuleTests : IDisposable
         var emberArmor = Add(armor, normal, Ember);
         var emberHelmet = Add(helmet, normal, Ember);
 
-        // These items are better, but their sets have fewer parts. Only the ring has no rival.
+        // These items are better, but the hero has only two parts of their set.
         Add(weapon, mythology, Frostfang);
         Add(armor, mythology, Frostfang);
-        var stormhammerRing = Add(ring, mythology, Stormhammer);
+
+        // The hero has no ring of the larger set.
+        Add(ring, normal, Stormhammer);
+        var bestRing = Add(ring, mythology, Stormhammer);
 
         var chosen = ItemsChosenBy(autoEquip => autoEquip.AutoEquipGroup());
 
-        Assert.Equal([emberWeapon, emberArmor, emberHelmet, stormhammerRing], chosen);
+        Assert.Equal([emberWeapon, emberArmor, emberHelmet, bestRing], chosen);
     }
 
     [Fact]
@@ -182,12 +203,11 @@ public sealed class InventoryRuleTests : IDisposable
         Assert.Null(new AutoEquip(owner).AutoEquipGroup());
     }
 
+    /// <summary>The player selects one set as the ancient force of the hero.</summary>
     [Fact]
-    public void Auto_equip_by_ancient_force_prefers_the_set_that_the_player_has_selected()
+    public void Auto_equip_by_ancient_force_prefers_the_selected_set_to_better_items()
     {
         owner.a_dicAncientForce[Ember] = new KQ_AncientForce(Ember, bApplying: true);
-
-        // The other ring is better, but belongs to another set.
         var emberRing = Add(ring, normal, Ember);
         Add(ring, mythology, Frostfang);
 

@@ -20,17 +20,28 @@ public class ItemReplyTests : RecordTest
     private const string SpareRow = "Slot Index=0;GUID=2;Item ID=600;Upgrade=1";
     private const string NewRow = "Slot Index=0;GUID=3;Item ID=600;Upgrade=1";
 
-    // Invalid parts of a reply.
-    private const string NoItem = "";
+    // Parts of such a row. They say in which gear sets the item is equipped.
+    private const string InFirstSet = "Gear SET0=1";
+    private const string InSecondSet = "Gear SET1=1";
+    private const string InThirdSet = "Gear SET2=1";
+
+    // Parts of a reply. They say where the old item is no longer equipped.
+    private const string ReleasedFromThisSet = "Result=0";
+    private const string ReleasedFromAllSets = "Result=1";
+
+    // Rows of items that belong to no hero of the account.
     private const string ItemOfUnknownHero = "Slot Index=2;GUID=1";
     private const string ItemWithoutHero = "GUID=3;Item ID=500";
+
+    private const int FireArmour = FireSet + (int)KQ_EquipPart.armor;
+    private const int IceArmour = IceSet + (int)KQ_EquipPart.armor;
 
     private readonly KQ_CharacterDB hero;
 
     public ItemReplyTests()
     {
         hero = OwnHero();
-        Account.LoadITEMs(Rows($"{EquippedRow};Gear SET0=1;Gear SET2=1", SpareRow));
+        Account.LoadITEMs(Rows($"{EquippedRow};{InFirstSet};{InThirdSet}", SpareRow));
     }
 
     private IEnumerable<long> OwnedItems => hero.a_vITEMs.Select(item => item.a_lGUID);
@@ -39,147 +50,189 @@ public class ItemReplyTests : RecordTest
     private static KQ_GearItem? OfferedWeapon => KQ_ShiftItemMGR.a_inst.Candidates[(int)KQ_EquipPart.weapon];
 
     [Fact]
-    public void Loading_items_replaces_all_former_ones_with_their_gear_sets()
+    public void Loading_items_replaces_all_former_ones()
     {
-        // Before, the hero also had an equipped weapon. The reply contains only the spare one, which is in the second
-        // gear set now.
-        Assert.True(Account.LoadITEMs(Rows($"{SpareRow};Gear SET1=1")));
+        Assert.Equal([Equipped, Spare], OwnedItems);
+
+        Assert.True(Account.LoadITEMs(Rows(SpareRow)));
 
         Assert.Equal([Spare], OwnedItems);
-        AssertWeapons(first: null, second: Spare, third: null);
-
-        // The weapon counts for the attack value of that set.
-        Assert.NotEqual(0, hero.GetItemSTAT(KQ_StatType.AP, set_1));
-
-        // Only items that the player has found since then are marked as new.
-        Assert.False(hero.a_vITEMs[0].a_bNew);
+        AssertEquippedWeapons(firstSet: null, secondSet: null, thirdSet: null);
     }
 
     [Fact]
-    public void Loading_items_skips_invalid_rows_but_needs_a_table()
+    public void Loaded_items_are_equipped_in_their_gear_sets()
+    {
+        Account.LoadITEMs(Rows($"{SpareRow};{InSecondSet}"));
+
+        AssertEquippedWeapons(firstSet: null, secondSet: Spare, thirdSet: null);
+
+        // The weapon raises the attack value of this gear set.
+        Assert.NotEqual(0, hero.GetItemSTAT(KQ_StatType.AP, set_1));
+    }
+
+    [Fact]
+    public void Loaded_items_are_not_marked_as_new()
+    {
+        Account.LoadITEMs(Rows(SpareRow));
+
+        Assert.False(Assert.Single(hero.a_vITEMs).a_bNew);
+    }
+
+    [Fact]
+    public void Loading_items_skips_invalid_rows()
     {
         const string ofUnknownHero = "Slot Index=1;Item ID=500";
         const string ofNoHero = "Item ID=500";
         const string ofUnknownKind = "Slot Index=0;Item ID=404";
         const string notGear = "Slot Index=0;Item ID=900";
 
-        // Only the last row is valid.
         Assert.True(Account.LoadITEMs(Rows(ofUnknownHero, ofNoHero, ofUnknownKind, notGear, SpareRow)));
 
         Assert.Equal([Spare], OwnedItems);
         Assert.Equal(4, Game.LogLines.Count(line => line.Contains("is ignored")));
-
-        // Without a table, loading fails.
-        Assert.False(Account.LoadITEMs(vDATA: null));
     }
 
+    [Fact]
+    public void Loading_items_fails_without_a_table() => Assert.False(Account.LoadITEMs(vDATA: null));
+
+    /// <summary>Before, the old weapon is equipped in the first and the third gear set.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Equipping_a_weapon_releases_the_old_one_in_this_gear_set(bool isNewWeaponFirstInReply)
+    public void A_newly_equipped_weapon_replaces_the_old_one_only_in_the_current_gear_set(bool isNewWeaponFirstInReply)
     {
-        // The spare weapon is now equipped in the first gear set, which has the number 0.
-        string[] rows = [$"{EquippedRow};Gear SET2=1", $"{SpareRow};Gear SET0=1"];
-        if (isNewWeaponFirstInReply)
-            Array.Reverse(rows);
+        string oldWeapon = $"{EquippedRow};{InThirdSet}";
+        string newWeapon = $"{SpareRow};{InFirstSet}";
 
-        const string releasedInThisSet = "Result=0;Release GUID=1";
-        Receive(API_ITEM_EQUIP, items: Rows(rows), details: Rows(releasedInThisSet));
+        // The order of the items must not matter.
+        var items = isNewWeaponFirstInReply ? Rows(newWeapon, oldWeapon) : Rows(oldWeapon, newWeapon);
 
-        // The old weapon is still equipped in the third gear set.
-        AssertWeapons(first: Spare, second: null, third: Equipped);
+        Receive(API_ITEM_EQUIP, items: items, details: Rows($"{ReleasedFromThisSet};Release GUID={Equipped}"));
 
-        // The account goes on with its next step, because the call has succeeded.
-        Assert.Equal(Next, Account.m_eSTEP);
+        AssertEquippedWeapons(firstSet: Spare, secondSet: null, thirdSet: Equipped);
+        Assert.True(CallHasSucceeded);
+    }
+
+    /// <summary>Before, the old weapon is equipped in the first and the third gear set.</summary>
+    [Fact]
+    public void A_newly_equipped_weapon_can_also_replace_the_old_one_in_all_gear_sets()
+    {
+        string newWeapon = $"{SpareRow};{InFirstSet}";
+
+        Receive(
+            API_ITEM_EQUIP,
+            items: Rows(EquippedRow, newWeapon),
+            details: Rows($"{ReleasedFromAllSets};Release GUID={Equipped}")
+        );
+
+        AssertEquippedWeapons(firstSet: Spare, secondSet: null, thirdSet: null);
     }
 
     [Fact]
-    public void The_old_weapon_can_also_be_released_in_all_gear_sets()
+    public void Levelling_up_an_item_costs_gold_and_uses_up_the_material()
     {
-        const string releasedInAllSets = "Result=1;Release GUID=1";
+        const string remainingGold = "Type=1;Count=40";
 
-        // The spare weapon is now equipped in the first gear set. The old one was in the first and the third.
-        Receive(API_ITEM_EQUIP, items: Rows(EquippedRow, $"{SpareRow};Gear SET0=1"), details: Rows(releasedInAllSets));
-
-        AssertWeapons(first: Spare, second: null, third: null);
-    }
-
-    [Fact]
-    public void Levelling_up_an_item_costs_gold_updates_every_gear_set_and_consumes_the_material()
-    {
-        int attackBefore = hero.GetItemSTAT(KQ_StatType.AP, set_0);
-
-        // The reply contains the gold that is left, the item with its new level, and the items that were used up. The
-        // hero never had the last of them, which must not matter.
         Receive(
             API_ITEM_GROW,
-            amounts: Rows("Type=1;Count=40"),
-            items: Rows($"{EquippedRow};Upgrade=5;Gear SET0=1;Gear SET2=1"),
-            details: Rows($"Delete GUID={Spare}", $"Delete GUID={Unknown}")
+            amounts: Rows(remainingGold),
+            items: Rows(EquippedRow),
+            details: Rows($"Delete GUID={Spare}")
         );
 
         Assert.Equal(40, Account.a_lGold);
         Assert.Equal([Equipped], OwnedItems);
-
-        // The item is in the first and the third gear set.
-        Assert.True(hero.GetItemSTAT(KQ_StatType.AP, set_0) > attackBefore);
-        Assert.Equal(hero.GetItemSTAT(KQ_StatType.AP, set_0), hero.GetItemSTAT(KQ_StatType.AP, set_2));
-
-        // The account goes on with its next step, because the call has succeeded.
-        Assert.Equal(Next, Account.m_eSTEP);
+        Assert.True(CallHasSucceeded);
     }
 
-    /// <summary>With the second call, combining two items can fail, but here it succeeds.</summary>
+    [Fact]
+    public void A_reply_can_delete_an_item_that_the_hero_does_not_have()
+    {
+        Receive(API_ITEM_GROW, items: Rows(EquippedRow), details: Rows($"Delete GUID={Unknown}"));
+
+        Assert.Equal([Equipped, Spare], OwnedItems);
+        Assert.True(CallHasSucceeded);
+    }
+
+    /// <summary>The weapon is equipped in the first and the third gear set. "Upgrade" is its level.</summary>
+    [Fact]
+    public void Levelling_up_a_weapon_raises_the_attack_value_of_all_its_gear_sets()
+    {
+        int attackBefore = hero.GetItemSTAT(KQ_StatType.AP, set_0);
+
+        Receive(API_ITEM_GROW, items: Rows($"{EquippedRow};Upgrade=5;{InFirstSet};{InThirdSet}"));
+
+        int attack = hero.GetItemSTAT(KQ_StatType.AP, set_0);
+        Assert.True(attack > attackBefore);
+        Assert.Equal(attack, hero.GetItemSTAT(KQ_StatType.AP, set_2));
+    }
+
+    /// <summary>The second kind of combination can fail, but here it succeeds.</summary>
     [Theory]
     [InlineData(API_ITEM_MIX)]
     [InlineData(API_ITEM_RATE_MIX)]
-    public void Combining_two_items_adds_a_new_one_and_offers_to_equip_it(KQ_AccountCtrl.STEP call)
+    public void Combining_items_adds_a_new_one_and_uses_up_the_material(KQ_AccountCtrl.STEP combination)
     {
-        Receive(call, items: Rows(NewRow), details: Rows($"Delete GUID={Spare}"));
+        Receive(combination, items: Rows(NewRow), details: Rows($"Delete GUID={Spare}"));
 
         Assert.Equal([Equipped, New], OwnedItems);
         Assert.True(hero.a_vITEMs[^1].a_bNew);
+
+        // The result window shows these values.
         Assert.True(KQ_MixItemCtrl.a_IsSuccess);
         Assert.Equal(New, KQ_MixItemCtrl.a_lResultNewSerialNo);
+    }
+
+    [Theory]
+    [InlineData(API_ITEM_MIX)]
+    [InlineData(API_ITEM_RATE_MIX)]
+    public void The_game_offers_to_equip_a_better_item_that_was_made_by_combining_others(
+        KQ_AccountCtrl.STEP combination
+    )
+    {
+        Receive(combination, items: Rows(NewRow), details: Rows($"Delete GUID={Spare}"));
+
         Assert.Equal(New, OfferedWeapon?.a_lGUID);
     }
 
     [Fact]
-    public void If_combining_two_items_fails_the_first_one_remains()
+    public void If_combining_two_items_fails_one_of_them_remains()
     {
-        // The reply contains the first item instead of a new one. The second item is lost.
-        Receive(API_ITEM_RATE_MIX, items: Rows($"{SpareRow};GUID={Equipped}"), details: Rows($"Delete GUID={Spare}"));
+        // Instead of a new item, the reply contains the one that remains.
+        Receive(API_ITEM_RATE_MIX, items: Rows(EquippedRow), details: Rows($"Delete GUID={Spare}"));
 
         Assert.Equal([Equipped], OwnedItems);
-        Assert.False(hero.a_vITEMs[^1].a_bNew);
+        Assert.False(hero.a_vITEMs[0].a_bNew);
+        Assert.Null(OfferedWeapon);
+
+        // The result window shows these values.
         Assert.False(KQ_MixItemCtrl.a_IsSuccess);
         Assert.Equal(Equipped, KQ_MixItemCtrl.a_lResultNewSerialNo);
-        Assert.Null(OfferedWeapon);
     }
 
+    /// <summary>The game offers to equip new gear that is better than the equipped one.</summary>
     [Fact]
-    public void A_reward_does_not_hide_the_better_gear_that_was_found_before_it()
+    public void A_better_weapon_from_a_reward_is_offered_together_with_better_armour_from_before()
     {
         const long foundArmour = 7;
+        var offers = KQ_ShiftItemMGR.a_inst;
+        offers.AddShiftITEM(Gear(IceArmour, $"GUID={foundArmour}"));
 
-        // The hero has found armour that is better than the equipped one.
-        KQ_ShiftItemMGR.a_inst.ClearCache();
-        KQ_ShiftItemMGR.a_inst.AddShiftITEM(Gear(IceSet + (int)KQ_EquipPart.armor, $"GUID={foundArmour}"));
-
-        // Then the hero gets a better weapon as a reward.
-        Account.OnAPI_ITEM_ADD(Rows(NewRow), bERROR: false, strERROR: null, API_ITEM_MIX);
+        ReceiveNewItems(NewRow);
 
         Assert.Equal(New, OfferedWeapon?.a_lGUID);
-        Assert.Equal(foundArmour, KQ_ShiftItemMGR.a_inst.Candidates[(int)KQ_EquipPart.armor]?.a_lGUID);
+        Assert.Equal(foundArmour, offers.Candidates[(int)KQ_EquipPart.armor]?.a_lGUID);
     }
 
+    /// <summary>The game offers to equip new gear that is better than the equipped one.</summary>
     [Fact]
-    public void Better_gear_from_an_earlier_run_is_offered_again_after_a_worse_find_is_declined()
+    public void After_the_player_declines_a_weapon_the_game_offers_a_better_one_from_an_earlier_run()
     {
         const long better = 3;
         const long worse = 4;
-        FindInNewRun($"{SpareRow};GUID={better};Upgrade=9");
-        FindInNewRun($"{SpareRow};GUID={worse};Upgrade=2");
+        FindInNewRun(better, level: 9);
+        FindInNewRun(worse, level: 2);
 
         // At first, the game offers only what the last run has brought.
         Assert.Equal(worse, OfferedWeapon?.a_lGUID);
@@ -190,10 +243,11 @@ public class ItemReplyTests : RecordTest
         DeclineOffer();
         Assert.Null(OfferedWeapon);
 
-        static void FindInNewRun(string row)
+        static void FindInNewRun(long serial, int level)
         {
+            // A new run forgets what was offered before.
             KQ_ShiftItemMGR.a_inst.ClearCache();
-            Account.OnAPI_ITEM_ADD(Rows(row), bERROR: false, strERROR: null, API_BEGIN_UPDATE);
+            ReceiveNewItems($"{SpareRow};GUID={serial};Upgrade={level}");
         }
 
         static void DeclineOffer()
@@ -203,117 +257,125 @@ public class ItemReplyTests : RecordTest
         }
     }
 
+    /// <summary>Before, one weapon is equipped in the first and the third gear set. The first one is in use.</summary>
     [Fact]
-    public void Auto_equip_replaces_all_gear_of_the_current_set()
+    public void Auto_equip_replaces_all_gear_of_the_current_gear_set()
     {
-        hero.EquipGEAR(Gear(FireSet + (int)KQ_EquipPart.armor));
+        hero.EquipGEAR(Gear(FireArmour));
 
-        // The service has chosen the spare weapon, and an item that the hero does not have.
-        Receive(API_ITEM_EQUIP_AUTO, Rows($"Serial No={Spare}", $"Serial No={Unknown}"));
+        ReceiveAutoEquip(Spare);
 
-        // The reply names no armour, so the hero takes it off. Other gear sets keep their weapon.
-        AssertWeapons(first: Spare, second: null, third: Equipped);
+        AssertEquippedWeapons(firstSet: Spare, secondSet: null, thirdSet: Equipped);
+
+        // The reply names no armour.
         Assert.Null(hero.GetGearItem(KQ_EquipPart.armor));
     }
 
     [Fact]
-    public void Auto_equip_without_a_result_keeps_the_current_set()
+    public void Auto_equip_ignores_items_that_the_hero_does_not_have()
     {
-        hero.EquipGEAR(Gear(FireSet + (int)KQ_EquipPart.armor));
+        ReceiveAutoEquip(Spare, Unknown);
 
-        // The reply names no items to equip.
-        Receive(API_ITEM_EQUIP_AUTO, Rows());
-
-        AssertWeapons(first: Equipped, second: null, third: Equipped);
-        Assert.NotNull(hero.GetGearItem(KQ_EquipPart.armor));
-
-        // The account goes on with its next step, because the call has succeeded.
-        Assert.Equal(Next, Account.m_eSTEP);
+        Assert.Equal(Spare, hero.GetGearItem(KQ_EquipPart.weapon)?.a_lGUID);
+        Assert.True(CallHasSucceeded);
     }
 
     [Fact]
-    public void The_ancient_skill_is_available_only_in_the_gear_set_that_unlocks_it()
+    public void If_auto_equip_finds_no_items_the_hero_keeps_the_equipped_ones()
+    {
+        hero.EquipGEAR(Gear(FireArmour));
+
+        ReceiveAutoEquip();
+
+        Assert.Equal(Equipped, hero.GetGearItem(KQ_EquipPart.weapon)?.a_lGUID);
+        Assert.NotNull(hero.GetGearItem(KQ_EquipPart.armor));
+        Assert.True(CallHasSucceeded);
+    }
+
+    /// <summary>A hero can use the skill of an ancient set while all items of the set are equipped.</summary>
+    [Fact]
+    public void The_ancient_skill_is_available_only_in_the_gear_set_with_the_whole_ancient_set()
     {
         Charts.AddAllSkill(hero);
-
-        // In the first gear set, the hero wears the whole fire set, which unlocks its ancient skill.
-        WearSet(hero, FireSet, "Grade=7");
         hero.a_dicAncientForce[FireSet] = new KQ_AncientForce(FireSet, bApplying: true, bLiberate: true);
 
-        // Gear sets are counted from 0.
-        SelectGearSet(0);
-        Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
+        // Only the first gear set contains the ancient set.
+        WearSet(hero, FireSet, "Grade=7");
 
-        // In the second gear set, the hero does not wear the fire set.
-        SelectGearSet(1);
+        SelectGearSet(set_1);
         Assert.Null(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
 
-        SelectGearSet(0);
+        SelectGearSet(set_0);
         Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
 
-        static void SelectGearSet(int number)
+        static void SelectGearSet(KQ_GearSetType gearSet)
         {
             var reply = Row("result=0");
-            reply["table0"] = Rows($"Result=0;SetID={number};SlotID=0");
+            reply["table0"] = Rows($"Result=0;SetID={(int)gearSet};SlotID=0");
             Account.m_eSTEP = API_GEARSET_CHANGE;
             Account.OnAPI_GEARSET_CHANGE(reply, false, null);
         }
     }
 
     [Theory]
-    [InlineData(API_ITEM_GROW, NoItem)]
+    [InlineData(API_ITEM_GROW)]
+    [InlineData(API_ITEM_MIX)]
+    public void A_reply_without_the_expected_item_fails_before_anything_is_deleted(KQ_AccountCtrl.STEP call)
+    {
+        Receive(call, items: Rows(), details: Rows($"Delete GUID={Spare}"));
+
+        Assert.Equal([Equipped, Spare], OwnedItems);
+        Assert.True(Account.m_bAPIResultFail);
+        Assert.False(CallHasSucceeded);
+    }
+
+    [Theory]
     [InlineData(API_ITEM_TRANS, ItemOfUnknownHero)]
-    [InlineData(API_ITEM_MIX, NoItem)]
     [InlineData(API_ITEM_MIX, ItemWithoutHero)]
-    public void A_missing_or_invalid_item_fails_the_reply_before_anything_is_deleted(
+    public void A_reply_with_an_item_of_no_known_hero_fails_before_anything_is_deleted(
         KQ_AccountCtrl.STEP call,
         string invalidItem
     )
     {
-        var items = invalidItem == NoItem ? Rows() : Rows(invalidItem);
+        Receive(call, items: Rows(invalidItem), details: Rows($"Delete GUID={Spare}"));
 
-        Receive(call, items: items, details: Rows($"Delete GUID={Spare}"));
-
-        // The reply also says that the spare item was deleted, but the hero still has it.
         Assert.Equal([Equipped, Spare], OwnedItems);
         Assert.True(Account.m_bAPIResultFail);
-        Assert.NotEqual(Next, Account.m_eSTEP);
+        Assert.False(CallHasSucceeded);
     }
 
     [Fact]
     public void A_mission_can_count_only_new_items_of_certain_grades()
     {
-        // A goal of 35 means the grades from 3 to 5.
+        // The mission is to get nine items of the grades 3 to 5, which the table writes as 35.
         DefineMission((KQ_MissionConditionType.earn_gear, 9), (KQ_MissionConditionType.condition_itemgrade, 35));
 
-        Account.OnAPI_ITEM_ADD(
-            Rows($"{SpareRow};Grade=2", $"{SpareRow};Grade=3", $"{SpareRow};Grade=5", $"{SpareRow};Grade=6"),
-            bERROR: false,
-            strERROR: null,
-            API_BEGIN_UPDATE
-        );
+        ReceiveNewItems($"{SpareRow};Grade=2", $"{SpareRow};Grade=3", $"{SpareRow};Grade=5", $"{SpareRow};Grade=6");
 
-        // Two of the four items have such a grade.
-        AssertProgressOfMission(2);
+        Assert.Equal(2, UpdateProgressOfMission());
     }
 
     [Fact]
-    public void A_mission_can_ask_for_a_certain_level_of_a_weapon()
+    public void The_progress_of_a_mission_to_level_up_a_weapon_is_the_level_of_the_weapon()
     {
-        // The mission asks for level 20.
-        DefineMission((KQ_MissionConditionType.weapon_lv, 20));
+        const int requiredLevel = 20;
+        DefineMission((KQ_MissionConditionType.weapon_lv, requiredLevel));
 
+        // The reply calls the level of an item "Upgrade".
         Receive(API_ITEM_GROW, items: Rows($"{EquippedRow};Upgrade=7"));
 
-        // The progress is the new level of the weapon, which the reply calls "Upgrade".
-        AssertProgressOfMission(7);
+        Assert.Equal(7, UpdateProgressOfMission());
     }
 
-    private void AssertWeapons(long? first, long? second, long? third)
+    /// <summary>True if the account has accepted the reply, and goes on with its next step.</summary>
+    private static bool CallHasSucceeded => Account.m_eSTEP == Next;
+
+    /// <summary>Checks which weapon is equipped in each of the three gear sets.</summary>
+    private void AssertEquippedWeapons(long? firstSet, long? secondSet, long? thirdSet)
     {
-        Assert.Equal(first, hero.GetGearItem(KQ_EquipPart.weapon, set_0)?.a_lGUID);
-        Assert.Equal(second, hero.GetGearItem(KQ_EquipPart.weapon, set_1)?.a_lGUID);
-        Assert.Equal(third, hero.GetGearItem(KQ_EquipPart.weapon, set_2)?.a_lGUID);
+        Assert.Equal(firstSet, hero.GetGearItem(KQ_EquipPart.weapon, set_0)?.a_lGUID);
+        Assert.Equal(secondSet, hero.GetGearItem(KQ_EquipPart.weapon, set_1)?.a_lGUID);
+        Assert.Equal(thirdSet, hero.GetGearItem(KQ_EquipPart.weapon, set_2)?.a_lGUID);
     }
 
     /// <summary>Gives the account one mission. Its first condition counts the progress.</summary>
@@ -330,11 +392,19 @@ public class ItemReplyTests : RecordTest
         KQ_MissionMGR.a_inst.LoadMISSIONs(Rows("Mission ID=1;GUID=1"));
     }
 
-    private static void AssertProgressOfMission(int expected)
+    private static int UpdateProgressOfMission()
     {
         KQ_MissionMGR.a_inst.ProgressMission();
-        Assert.Equal(expected, Assert.Single(KQ_MissionMGR.a_inst.Missions).a_iProgressValue);
+        return Assert.Single(KQ_MissionMGR.a_inst.Missions).a_iProgressValue;
     }
+
+    /// <summary>Receives new items, such as a reward.</summary>
+    private static void ReceiveNewItems(params string[] rows) =>
+        Account.OnAPI_ITEM_ADD(Rows(rows), bERROR: false, strERROR: null, API_BEGIN_UPDATE);
+
+    /// <summary>Receives the items that auto-equip has chosen for the current gear set.</summary>
+    private static void ReceiveAutoEquip(params long[] items) =>
+        Receive(API_ITEM_EQUIP_AUTO, Rows([.. items.Select(item => $"Serial No={item}")]));
 
     /// <summary>Receives a successful reply to a call about items.</summary>
     /// <param name="call">The call.</param>

@@ -6,141 +6,217 @@ namespace Orvane.Game.Tests;
 public class ItemRowTests : RecordTest
 {
     [Fact]
-    public void Stats_of_an_item_are_counted_from_one_and_empty_columns_are_skipped()
+    public void An_item_has_the_stats_of_its_row_in_their_order()
     {
-        Fill(KQ_ChartType.Item, "iID,btUseStat0,btUseStat1,btUseStat2\n1,0,3,1");
+        // In this table, 1 is the attack value, 3 is health, and 0 is no stat.
+        Fill(
+            KQ_ChartType.Item,
+            """
+            iID,btUseStat0,btUseStat1,btUseStat2
+            1,0,3,1
+            """
+        );
 
-        // Of the three columns, the first is empty. The others contain 3 for health and 1 for the attack value.
         Assert.Equal([KQ_StatType.HP, KQ_StatType.AP], KQ_ItemData.GetItemData(1)!.a_vUseSTATs);
     }
 
     [Fact]
-    public void An_item_without_a_part_of_the_body_is_not_gear()
+    public void An_item_without_a_type_is_not_gear()
     {
+        Fill(KQ_ChartType.Item, "iID\n1");
+
+        Assert.Null(KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(1)));
+    }
+
+    [Fact]
+    public void An_item_row_without_values_has_no_part_of_the_body_no_element_and_a_normal_price()
+    {
+        const int normalPrice = 1;
         Fill(KQ_ChartType.Item, "iID\n1");
 
         var row = KQ_ItemData.GetItemData(1)!;
 
-        // An empty row has neither a part nor an element, and its factor for costs is 1.
         Assert.Equal(KQ_EquipPart.none, row.a_eEquipPartID);
         Assert.Equal(KQ_ElementType.None, row.a_eElementType);
-        Assert.Equal(1, row.a_fCostRate);
-        Assert.Null(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
+        Assert.Equal(normalPrice, row.a_fCostRate);
     }
 
     [Fact]
     public void An_item_group_without_a_set_bonus_has_no_stat_for_it()
     {
-        const int groupWithoutBonus = 7;
         const int noStat = 254;
+        Fill(KQ_ChartType.ItemGroup, "iID\n7");
 
-        // The group has no value in the column for this stat.
-        Assert.Equal(noStat, (int)KQ_ItemGroupData.GetItemGroupData(groupWithoutBonus)!.a_eSetStat1);
+        Assert.Equal(noStat, (int)KQ_ItemGroupData.GetItemGroupData(7)!.a_eSetStat1);
     }
 
     /// <summary>
-    /// Halcons are stones that raise the grade of an item. The upgrades from one grade to the next cost 10, 20, 40, 80,
-    /// 160 and 320 of them. Above that, there is none. A negative amount is not enough for any grade.
+    /// The upgrade of an item to the next grade costs halcons: 20 for a rare item, 40 for the next grade (hero), and
+    /// 320 for the last one that can be upgraded (mythology).
     /// </summary>
     [Theory]
-    [InlineData(-1, none, normal)]
-    [InlineData(20, rare, hero)]
-    [InlineData(25, rare, hero)]
-    [InlineData(500, mythology, mythology)]
-    public void Owned_halcons_determine_the_highest_possible_upgrade_and_the_next_one_to_save_for(
+    [InlineData(-1, none)] // Not even enough for a normal item, which costs nothing.
+    [InlineData(20, rare)]
+    [InlineData(39, rare)]
+    [InlineData(500, mythology)]
+    public void Owned_halcons_determine_the_highest_grade_that_can_be_upgraded(
         int halcons,
-        KQ_ItemGradeType expectedPossibleUpgrade,
-        KQ_ItemGradeType expectedNextUpgrade
-    )
-    {
-        Assert.Equal(expectedPossibleUpgrade, KQ_ItemGradeData.GetPossibleGradeType(halcons));
-        Assert.Equal(expectedNextUpgrade, KQ_ItemGradeData.GetNextGoalGradeType(halcons));
-    }
+        KQ_ItemGradeType expectedGrade
+    ) => Assert.Equal(expectedGrade, KQ_ItemGradeData.GetPossibleGradeType(halcons));
 
+    /// <summary>
+    /// The upgrade of an item to the next grade costs halcons: nothing for a normal item, 40 for the grade "hero", and
+    /// 320 for the last grade that can be upgraded (mythology).
+    /// </summary>
+    [Theory]
+    [InlineData(-1, normal)]
+    [InlineData(20, hero)]
+    [InlineData(39, hero)]
+    [InlineData(500, mythology)]
+    public void The_player_saves_halcons_for_the_first_grade_whose_upgrade_costs_more_than_they_have(
+        int halcons,
+        KQ_ItemGradeType expectedGrade
+    ) => Assert.Equal(expectedGrade, KQ_ItemGradeData.GetNextGoalGradeType(halcons));
+
+    /// <summary>The table has bit masks for the classes and the parts of the body that can have a bonus stat.</summary>
     [Fact]
     public void Bonus_stats_are_listed_for_the_classes_and_parts_that_can_have_them()
     {
-        // Classes and parts are bit masks. The first row is for the second class, and for the parts 0, 1 and 9. The
-        // second row is for a class that does not exist.
-        const int group = 4;
-        Fill(
-            KQ_ChartType.ItemOption,
-            $"iID,iGroupID,btStatID,iClassCode,iItemKindCode\n1,{group},1,2,{1 + 2 + 512}\n2,{group},1,8,1023"
-        );
+        const int sabers = 0b10;
+        const int parts0And1And9 = 0b10_0000_0011;
+
+        Fill(KQ_ChartType.ItemOption, $"iID,btStatID,iClassCode,iItemKindCode\n1,1,{sabers},{parts0And1And9}");
 
         Assert.Equal([0, 1, 9], PartsWithBonusStats(KQ_ClassType.saber));
         Assert.Empty(PartsWithBonusStats(KQ_ClassType.burster));
-
-        // Only classes that exist have a list.
-        Assert.Equal([KQ_ClassType.burster, KQ_ClassType.saber], KQ_ItemOptionData.a_dicOptionBundle.Keys);
-
-        static IEnumerable<int> PartsWithBonusStats(KQ_ClassType kind) =>
-            KQ_ItemOptionData
-                .a_dicOptionBundle[kind]
-                .Index()
-                .Where(part => part.Item.GetValueOrDefault(group)?.Length == 1)
-                .Select(part => part.Index);
     }
 
     [Fact]
-    public void Lists_of_items_contain_each_row_only_once_after_the_tables_were_loaded_again()
+    public void Bonus_stats_of_unknown_classes_are_not_listed()
     {
+        const int unknownClass = 0b1000;
+        const int allParts = 0b11_1111_1111;
+
+        Fill(KQ_ChartType.ItemOption, $"iID,btStatID,iClassCode,iItemKindCode\n1,1,{unknownClass},{allParts}");
+
+        Assert.Equal([KQ_ClassType.burster, KQ_ClassType.saber], KQ_ItemOptionData.a_dicOptionBundle.Keys);
+        Assert.Empty(PartsWithBonusStats(KQ_ClassType.burster));
+        Assert.Empty(PartsWithBonusStats(KQ_ClassType.saber));
+    }
+
+    [Fact]
+    public void The_item_book_lists_only_the_items_that_are_marked_for_it()
+    {
+        Fill(
+            KQ_ChartType.Item,
+            """
+            iID,btBook
+            1,1
+            2,0
+            """
+        );
+
+        Assert.Equal([1], KQ_ItemData.a_vBookItemData.Select(row => row.a_iID));
+        Assert.Equal([2], KQ_ItemData.a_vSpecialItemData.Select(row => row.a_iID));
+    }
+
+    [Fact]
+    public void Item_sets_are_listed_by_their_category()
+    {
+        var setsByCategory = KQ_ItemGroupData.a_dicCategoryDATA;
+
+        // In this test, there is only one category with sets.
+        Assert.Equal([FireSet, IceSet], setsByCategory[KQ_InfluenceType.Andarasa].Select(set => set.a_iID));
+
+        // Ordinary gear belongs to no set, but there is one group for all of it.
+        Assert.Equal(
+            [KQ_ItemGroupData.BursterChemiGroupID],
+            setsByCategory[KQ_InfluenceType.None].Select(group => group.a_iID)
+        );
+    }
+
+    [Fact]
+    public void Loading_the_tables_again_does_not_repeat_items_and_sets_in_their_lists()
+    {
+        int itemsInBook = KQ_ItemData.a_vBookItemData.Count;
+        int otherItems = KQ_ItemData.a_vSpecialItemData.Count;
+        int sets = KQ_ItemGroupData.a_dicCategoryDATA[KQ_InfluenceType.Andarasa].Count;
+
         LoadTablesAgain();
 
-        // The book contains the ten pieces of the fire set. The others are the ten of the ice set, and an item that is
-        // no gear.
-        Assert.Equal(10, KQ_ItemData.a_vBookItemData.Count);
-        Assert.Equal(11, KQ_ItemData.a_vSpecialItemData.Count);
-
-        // Of the groups without a category, only the one for the chemistry of ordinary gear is listed.
-        var groupsOfCategories = KQ_ItemGroupData.a_dicCategoryDATA;
-        Assert.Equal([10001], groupsOfCategories[KQ_InfluenceType.None].Select(group => group.a_iID));
-        Assert.Equal([FireSet, IceSet], groupsOfCategories[KQ_InfluenceType.Andarasa].Select(group => group.a_iID));
+        Assert.Equal(itemsInBook, KQ_ItemData.a_vBookItemData.Count);
+        Assert.Equal(otherItems, KQ_ItemData.a_vSpecialItemData.Count);
+        Assert.Equal(sets, KQ_ItemGroupData.a_dicCategoryDATA[KQ_InfluenceType.Andarasa].Count);
     }
 
     [Fact]
     public void Reinforcement_steps_are_counted_from_one()
     {
-        LoadTablesAgain();
+        Fill(KQ_ChartType.Reinforce, "iID\n10\n20");
 
-        // The table has two rows, with the IDs 10 and 20.
         Assert.Null(KQ_ReinforceData.GetData(0));
         Assert.Equal(10, KQ_ReinforceData.GetData(1)?.a_iID);
         Assert.Equal(20, KQ_ReinforceData.GetData(2)?.a_iID);
         Assert.Null(KQ_ReinforceData.GetData(3));
     }
 
-    /// <summary>
-    /// Equipped items can strengthen each other. This is called chemistry. The table says between which parts of the
-    /// body it exists.
-    /// </summary>
+    /// <summary>Items on two parts of the body can strengthen each other. This is called chemistry.</summary>
     [Fact]
     public void Each_part_lists_itself_and_then_the_parts_with_which_it_has_chemistry()
     {
-        LoadTablesAgain();
+        Fill(
+            KQ_ChartType.ItemChemi,
+            """
+            iID,iPartOne,iPartTwo
+            1,0,1
+            2,0,9
+            3,2,0
+            """
+        );
 
-        // The table contains the pairs 0 and 1, 0 and 9, 2 and 0.
-        var partners = KQ_ItemChemiData.GetChemiData();
+        // Each pair is listed only for its first part.
+        int[][] partners = KQ_ItemChemiData.GetChemiData();
         Assert.Equal([0, 1, 9], partners[0]);
         Assert.Equal([1], partners[1]);
         Assert.Equal([2, 0], partners[2]);
     }
 
     [Fact]
-    public void Drops_never_come_from_entries_without_weight_or_item_or_of_another_class()
+    public void Items_without_a_weight_and_unknown_items_never_drop()
     {
-        // The group has three entries: a fire weapon, an ice item without a weight, and an item that does not exist.
-        var group = KQ_ItemGroupData.GetItemGroupData(7)!;
+        const int unknownItem = 404;
+        var drops = CreateDropGroup((FireSet, Weight: 30), (IceSet, Weight: 0), (unknownItem, Weight: 50));
 
-        // Without a class, any item could drop. But only the first entry is valid.
+        // Drops are random, so one would not prove much.
         for (int draw = 0; draw < 50; draw++)
-            Assert.Equal(FireSet, group.PickITEM(vClass: null)?.a_iID);
+            Assert.Equal(FireSet, drops.PickITEM(vClass: null)?.a_iID);
+    }
 
-        // The fire weapon is for bursters.
-        Assert.Null(group.PickITEM(KQ_ClassData.GetClassData(KQ_ClassType.saber)));
+    [Fact]
+    public void Items_for_other_classes_do_not_drop()
+    {
+        const int weaponForBursters = FireSet;
+        var drops = CreateDropGroup((weaponForBursters, Weight: 30));
 
-        var groupWithoutEntries = KQ_ItemGroupData.GetItemGroupData(FireSet)!;
-        Assert.Null(groupWithoutEntries.PickITEM(vClass: null));
+        Assert.Null(drops.PickITEM(KQ_ClassData.GetClassData(KQ_ClassType.saber)));
+    }
+
+    [Fact]
+    public void A_group_without_items_drops_nothing() => Assert.Null(CreateDropGroup().PickITEM(vClass: null));
+
+    /// <summary>Returns the parts of the body on which items of a class can have the only bonus stat.</summary>
+    private static IEnumerable<int> PartsWithBonusStats(KQ_ClassType kind) =>
+        KQ_ItemOptionData.a_dicOptionBundle[kind].Index().Where(part => part.Item.Count > 0).Select(part => part.Index);
+
+    /// <summary>
+    /// Creates a group of items from which drops are drawn. An item with a larger weight drops more often.
+    /// </summary>
+    private KQ_ItemGroupData CreateDropGroup(params (int Item, int Weight)[] entries)
+    {
+        const int group = 7;
+        var rows = entries.Select((entry, index) => $"{index + 1},{group},{entry.Item},{entry.Weight}");
+        Fill(KQ_ChartType.ItemExt, string.Join('\n', ["iID,iGroupID,iItemID,iRate", .. rows]));
+        return KQ_ItemGroupData.GetItemGroupData(group)!;
     }
 
     /// <summary>Fills any table, because that loads all of them again.</summary>

@@ -10,6 +10,14 @@ public sealed class ItemViewTests : IDisposable
     private const int PlainSword = 100100;
     private const int AncientSword = 2110100;
 
+    // The chemistry of these items with the ancient sword, which is of the element fire. Plain gear belongs to no set.
+    // The IDs of its ice items are higher by ten.
+    private const int ShoulderOfSameSet = AncientSword + (int)KQ_EquipPart.shoulder;
+    private const int ShoulderOfSameElement = PlainSword + (int)KQ_EquipPart.shoulder;
+    private const int ShoulderOfOtherElement = PlainSword + 10 + (int)KQ_EquipPart.shoulder;
+
+    private const int StatCount = (int)KQ_StatType.Count;
+
     private readonly GameClient game = new();
 
     public ItemViewTests()
@@ -25,42 +33,24 @@ public sealed class ItemViewTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>A list uses its slots again, so nothing of the former content may be left.</summary>
     [Theory]
     [InlineData(KQ_Constant.m_strItemUI)]
     [InlineData(KQ_Constant.m_strItemSmallUI)]
     [InlineData(KQ_ItemCtrl.NamedTemplate)]
     public void A_reused_item_slot_looks_like_a_new_one(string template)
     {
-        var specialItem = CreateGear(AncientSword, mythology, reinforcement: 15);
-        specialItem.a_bNew = true;
-        specialItem.a_bLock = true;
-        Hero.EquipGearAll(specialItem);
-        var plainItem = CreateGear(PlainSword + 1, normal);
-        var stones = new KQ_RandomResourceItem { m_eType = KQ_ResourceType.ice_halcon, m_iValue = 3 };
-        Action<KQ_ItemCtrl>[] contents =
-        [
-            slot => slot.ResetITEM(specialItem, big, bEnableDIFF: true),
-            slot => slot.ResetITEM(plainItem, small),
-            slot => slot.ResetRecourceItem(KQ_ResourceType.gold, 5, bRotate: true),
-            slot => slot.ResetResourceItemUI(stones),
-            slot => slot.EmptyItemUI(),
-        ];
-
+        var contents = CreateContentsForSlots();
         foreach (var formerContent in contents)
         {
             foreach (var content in contents)
             {
-                // Change everything that a slot can show, and empty it again.
                 var usedSlot = AddSlot(template);
                 formerContent(usedSlot);
-                usedSlot.ResetStagePrepareItem(normal, rare);
-                usedSlot.SetMaterialSetEnabled(true);
-                usedSlot.SetMaterialSellPrice(10);
-                usedSlot.a_vAutoSell = true;
+                ShowAllMarks(usedSlot);
                 usedSlot.ResetToEmpty();
                 var newSlot = AddSlot(template);
 
-                // Now both slots get the same content.
                 content(usedSlot);
                 content(newSlot);
                 game.Step();
@@ -156,7 +146,6 @@ public sealed class ItemViewTests : IDisposable
         var slot = AddSlot(KQ_Constant.m_strItemSmallUI);
         slot.ResetITEM(item, small);
 
-        // First, the slot is in a detail window, and then in a list.
         slot.a_eUIType = KQ_EventUIType.detailinfo;
         game.Tap(slot.Owner);
         Assert.Null(Screen.a_vTargetItem);
@@ -164,130 +153,160 @@ public sealed class ItemViewTests : IDisposable
         slot.a_eUIType = KQ_EventUIType.itemlist;
         game.Tap(slot.Owner);
         Assert.Same(item, Screen.a_vTargetItem);
+    }
 
-        // The tap has not marked the item for a sale.
+    /// <summary>Only while the player sells items, a tap marks them.</summary>
+    [Fact]
+    public void A_tap_on_an_item_in_a_list_does_not_mark_it_for_sale()
+    {
+        var slot = AddSlot(KQ_Constant.m_strItemSmallUI);
+        slot.ResetITEM(CreateGear(PlainSword, rare), small);
+        slot.a_eUIType = KQ_EventUIType.itemlist;
+
+        game.Tap(slot.Owner);
+
         Assert.False(slot.GetMaterialSetEnabled());
     }
 
     [Fact]
-    public void Every_kind_of_gear_has_its_own_icon()
+    public void Gear_with_different_names_has_different_icons()
     {
         // Only gear has classes that can equip it.
         var gear = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).Where(row => row.a_iClassCode != 0);
 
-        // Items with the same icon also have the same name.
-        foreach (var rowsWithSameIcon in gear.GroupBy(row => row.a_strIconSprite))
-            Assert.Single(rowsWithSameIcon.DistinctBy(row => (row.a_eIconType, row.a_strNameKey)));
+        foreach (var gearWithSameIcon in gear.GroupBy(row => row.a_strIconSprite))
+            Assert.Single(gearWithSameIcon.DistinctBy(row => (row.a_eIconType, row.a_strNameKey)));
     }
 
     [Fact]
-    public void Every_stat_has_its_own_icon_and_texts()
+    public void Every_stat_has_its_own_icon()
     {
-        const int stats = 38;
-        var icons = Enumerable.Range(0, stats).Select(stat => KQ_FormulaData.GetStatIcon((KQ_StatType)stat));
-        Assert.Equal(stats, icons.Distinct().Count());
+        var stats = Enumerable.Range(0, StatCount).Cast<KQ_StatType>();
 
-        // One text shows a current value, the other the value of the next level. Two more texts are not about stats,
-        // and have no next level.
-        const int otherTexts = 2;
-        string[] textKeys = [.. KQ_SkillComponentBase.a_vCurrentSTATKeys.Union(KQ_SkillComponentBase.a_vNextSTATKeys)];
-        Assert.Equal(2 * stats + otherTexts, textKeys.Length);
-        Assert.All(textKeys, key => Assert.Contains("123", Localization.Format(key, 123)));
+        Assert.Equal(StatCount, stats.Select(KQ_FormulaData.GetStatIcon).Distinct().Count());
+    }
+
+    /// <summary>The skill screen shows the value of a stat now and at the next level.</summary>
+    [Fact]
+    public void Every_stat_has_a_text_for_its_current_value_and_another_for_its_next_value()
+    {
+        var currentTexts = KQ_SkillComponentBase.a_vCurrentSTATKeys.Take(StatCount);
+        var nextTexts = KQ_SkillComponentBase.a_vNextSTATKeys.Take(StatCount);
+        string[] texts = [.. currentTexts.Union(nextTexts)];
+
+        Assert.Equal(2 * StatCount, texts.Length);
+        Assert.All(texts, text => Assert.Contains("123", Localization.Format(text, 123)));
     }
 
     [Fact]
-    public void Comparison_arrows_on_the_character_sheet_are_in_the_row_of_their_stat()
+    public void The_texts_for_the_highest_level_and_the_cooldown_of_a_skill_contain_their_value()
     {
-        var hero = new HeroWithStats
-        {
-            [KQ_StatType.AP] = 1,
-            [KQ_StatType.DP] = 5,
-            [KQ_StatType.AL] = 7,
-            [KQ_StatType.MS] = 1,
-        };
-        var otherHero = new HeroWithStats
-        {
-            [KQ_StatType.AP] = 1,
-            [KQ_StatType.DP] = 9,
-            [KQ_StatType.AL] = 2,
-        };
+        // These two texts follow those of the stats.
+        string[] texts = [.. KQ_SkillComponentBase.a_vCurrentSTATKeys.Skip(StatCount)];
+
+        Assert.Equal(2, texts.Length);
+        Assert.All(texts, text => Assert.Contains("123", Localization.Format(text, 123)));
+    }
+
+    [Fact]
+    public void Arrows_on_the_character_sheet_show_where_a_hero_is_better_or_worse_than_another()
+    {
+        var hero = new HeroWithStats { [KQ_StatType.DP] = 5, [KQ_StatType.AL] = 7 };
+        var otherHero = new HeroWithStats { [KQ_StatType.DP] = 9, [KQ_StatType.AL] = 2 };
         Screen.m_vPanels.SetActive(true);
 
-        // The sheet has shown another hero before.
-        Screen.m_vSheet.ResetCharacterInfo(Hero);
         Screen.m_vSheet.ResetCharacterInfo(hero);
         Screen.m_vSheet.ResetCompareInfoArrow(otherHero);
 
-        AssertRow("Defence", value: "5", arrow: "icon_down");
-        AssertRow("Accuracy", value: "7", arrow: "icon_up");
-
-        // Everybody has at least 1 of each stat, which is shown as 0.
-        AssertRow("Attack", value: "0", arrow: null);
-        AssertRow("Move Speed", value: "0", arrow: null);
-        AssertRow("Defence vs. Monsters", value: "0", arrow: null);
-
-        // Nothing else is left of the hero that was shown before.
-        Assert.Equal(5, Screen.m_vSheet.Owner.FindAll<SheetRow>().Count);
-
-        static void AssertRow(string stat, string value, string? arrow)
-        {
-            var row = Screen.m_vSheet.Owner.FindAll<SheetRow>().Single(row => row.m_vName.Text == stat);
-            Assert.Equal(value, row.m_vValue.Text);
-            Assert.Equal(arrow, row.m_vArrow.Owner.Active ? row.m_vArrow.SpriteName : null);
-        }
+        AssertSheetRow("Defence", value: "5", arrow: "icon_down");
+        AssertSheetRow("Accuracy", value: "7", arrow: "icon_up");
     }
 
-    /// <summary>Equipped items can strengthen each other. This is called chemistry.</summary>
+    /// <summary>The game computes at least 1 for each stat, also if the hero does not have it.</summary>
     [Fact]
-    public void Chemistry_lines_are_thick_for_one_element_and_have_a_core_for_one_set()
+    public void A_stat_of_1_counts_as_0_on_the_character_sheet()
     {
-        // Each part of the body has a number, with which the IDs of its items end.
-        const int weapon = 0;
-        const int shoulder = 3;
-        const int gauntlet = 5;
-        const int amulet = 7;
+        var hero = new HeroWithStats { [KQ_StatType.AP] = 1 };
+        var heroWithoutStats = new HeroWithStats();
+        Screen.m_vPanels.SetActive(true);
 
-        // The sword is of the element fire. Plain gear belongs to no set, and the IDs of its ice items are higher by
-        // ten.
-        const int shoulderOfSameSet = AncientSword + shoulder;
-        const int gauntletOfSameElement = PlainSword + gauntlet;
-        const int amuletOfOtherElement = PlainSword + 10 + amulet;
+        Screen.m_vSheet.ResetCharacterInfo(hero);
+        Screen.m_vSheet.ResetCompareInfoArrow(heroWithoutStats);
+
+        AssertSheetRow("Attack", value: "0", arrow: null);
+    }
+
+    [Fact]
+    public void The_character_sheet_lists_only_stats_of_the_hero_that_it_shows_now()
+    {
+        Screen.m_vPanels.SetActive(true);
+        Screen.m_vSheet.ResetCharacterInfo(Hero);
+
+        Screen.m_vSheet.ResetCharacterInfo(new HeroWithStats { [KQ_StatType.DP] = 5 });
+
+        // The last stat is always listed, so that the list is never empty.
+        var listedStats = Screen.m_vSheet.Owner.FindAll<SheetRow>().Select(row => row.m_vName.Text);
+        Assert.Equal(["Defence", "Defence vs. Monsters"], listedStats);
+    }
+
+    /// <summary>
+    /// Equipped items of the same element strengthen each other. This is called chemistry, and the character sheet
+    /// shows it as lines between the items.
+    /// </summary>
+    [Theory]
+    [InlineData(ShoulderOfSameSet, true, true)]
+    [InlineData(ShoulderOfSameElement, true, false)]
+    [InlineData(ShoulderOfOtherElement, false, false)]
+    public void A_chemistry_line_is_thick_for_the_same_element_and_has_a_thin_line_inside_for_the_same_set(
+        int shoulder,
+        bool hasThickLine,
+        bool hasThinLine
+    )
+    {
+        const int lineFromWeaponToShoulder = 0;
         Hero.EquipGEAR(CreateGear(AncientSword, rare));
-        Hero.EquipGEAR(CreateGear(shoulderOfSameSet, rare));
-        Hero.EquipGEAR(CreateGear(gauntletOfSameElement, rare));
-        Hero.EquipGEAR(CreateGear(amuletOfOtherElement, rare));
+        Hero.EquipGEAR(CreateGear(shoulder, rare));
 
         Screen.m_vLines.ResetUI();
 
-        // Lines 0 to 2 connect the weapon with the shoulder, the gauntlet and the amulet. The core is a thin line in
-        // the middle of the thick one.
-        Assert.Equal([0, 1], IndexesOfShown(Screen.m_vLines.m_vThickSet));
-        Assert.Equal([0], IndexesOfShown(Screen.m_vLines.m_vThinSet));
-
-        // Each equipped part is coloured.
-        Assert.Equal([weapon, shoulder, gauntlet, amulet], IndexesOfShown(Screen.m_vLines.m_vItemColorSet));
-
-        static IEnumerable<int> IndexesOfShown(Sprite?[]? sprites) =>
-            sprites!.Index().Where(sprite => sprite.Item!.Owner.Active).Select(sprite => sprite.Index);
+        Assert.Equal(hasThickLine, Screen.m_vLines.m_vThickSet![lineFromWeaponToShoulder]!.Owner.Active);
+        Assert.Equal(hasThinLine, Screen.m_vLines.m_vThinSet![lineFromWeaponToShoulder]!.Owner.Active);
     }
 
     [Fact]
-    public void The_halcon_panel_shows_the_possible_upgrade_and_what_is_missing_for_the_next_one()
+    public void Parts_of_the_body_without_an_item_have_no_colour_and_no_chemistry_line()
     {
-        // Halcons are stones that raise the grade of an item. The upgrade of a common one costs 5 of them, and the next
-        // upgrade costs 10.
-        ShowHalcons(9);
-        Assert.Equal("Common › Uncommon", TextOf(Screen.m_vMinerals.m_vPossibleGroup![0]));
-        Assert.Equal("1 to the next upgrade", TextOf(Screen.m_vMinerals.m_vNeedGroup![0]));
+        Hero.EquipGEAR(CreateGear(AncientSword, rare));
 
-        // A text that does not apply any more must disappear.
-        ShowHalcons(0);
-        Assert.Null(TextOf(Screen.m_vMinerals.m_vPossibleGroup[0]));
-        Assert.Equal("5 to the next upgrade", TextOf(Screen.m_vMinerals.m_vNeedGroup[0]));
+        Screen.m_vLines.ResetUI();
 
-        ShowHalcons(9000);
-        Assert.Equal("Mythic › Eternal", TextOf(Screen.m_vMinerals.m_vPossibleGroup[0]));
-        Assert.Null(TextOf(Screen.m_vMinerals.m_vNeedGroup[0]));
+        var colouredPart = Assert.Single(Screen.m_vLines.m_vItemColorSet!, part => part!.Owner.Active);
+        Assert.Same(Screen.m_vLines.GetItemColorSet(KQ_EquipPart.weapon), colouredPart);
+        Assert.DoesNotContain(Screen.m_vLines.m_vThickSet!, line => line!.Owner.Active);
+        Assert.DoesNotContain(Screen.m_vLines.m_vThinSet!, line => line!.Owner.Active);
+    }
+
+    /// <summary>
+    /// The upgrade of an item to the next grade costs halcons: 5 for a common item, and 10 for an uncommon one. Eternal
+    /// is the highest grade.
+    /// </summary>
+    [Theory]
+    [InlineData(0, null, "5 to the next upgrade")]
+    [InlineData(9, "Common › Uncommon", "1 to the next upgrade")]
+    [InlineData(9000, "Mythic › Eternal", null)]
+    public void The_halcon_panel_shows_the_possible_upgrade_and_what_is_missing_for_the_next_one(
+        int halcons,
+        string? expectedPossibleUpgrade,
+        string? expectedMissingHalcons
+    )
+    {
+        // The panel has shown both texts before.
+        ShowHalcons(6);
+
+        ShowHalcons(halcons);
+
+        Assert.Equal(expectedPossibleUpgrade, TextOf(Screen.m_vMinerals.m_vPossibleGroup![0]));
+        Assert.Equal(expectedMissingHalcons, TextOf(Screen.m_vMinerals.m_vNeedGroup![0]));
 
         static void ShowHalcons(int count)
         {
@@ -300,6 +319,41 @@ public sealed class ItemViewTests : IDisposable
     private static string? TextOf(Label? label) => label!.Owner.Active ? label.PlainText : null;
 
     private static KQ_ItemCtrl AddSlot(string template) => Screen.AddItem<KQ_ItemCtrl>(template, Screen.a_vPopupUIs)!;
+
+    /// <summary>Returns actions that show an item, a resource or nothing in a slot.</summary>
+    private static Action<KQ_ItemCtrl>[] CreateContentsForSlots()
+    {
+        var specialItem = CreateGear(AncientSword, mythology, reinforcement: 15);
+        specialItem.a_bNew = true;
+        specialItem.a_bLock = true;
+        Hero.EquipGearAll(specialItem);
+        var plainItem = CreateGear(PlainSword + 1, normal);
+        var stones = new KQ_RandomResourceItem { m_eType = KQ_ResourceType.ice_halcon, m_iValue = 3 };
+        return
+        [
+            slot => slot.ResetITEM(specialItem, big, bEnableDIFF: true),
+            slot => slot.ResetITEM(plainItem, small),
+            slot => slot.ResetRecourceItem(KQ_ResourceType.gold, 5, bRotate: true),
+            slot => slot.ResetResourceItemUI(stones),
+            slot => slot.EmptyItemUI(),
+        ];
+    }
+
+    /// <summary>Shows everything that a slot can show beside its content.</summary>
+    private static void ShowAllMarks(KQ_ItemCtrl slot)
+    {
+        slot.ResetStagePrepareItem(normal, rare);
+        slot.SetMaterialSetEnabled(true);
+        slot.SetMaterialSellPrice(10);
+        slot.a_vAutoSell = true;
+    }
+
+    private static void AssertSheetRow(string stat, string value, string? arrow)
+    {
+        var row = Screen.m_vSheet.Owner.FindAll<SheetRow>().Single(row => row.m_vName.Text == stat);
+        Assert.Equal(value, row.m_vValue.Text);
+        Assert.Equal(arrow, row.m_vArrow.Owner.Active ? row.m_vArrow.SpriteName : null);
+    }
 
     /// <summary>Lists the sprites, texts, colours and sizes of a slot.</summary>
     private static string[] DescribeLook(KQ_ItemCtrl slot) =>

@@ -8,152 +8,232 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public class OwnedItemTests : RecordTest
 {
-    /// <summary>Half of this bonus on the attack value is what the best item could have.</summary>
+    /// <summary>A bonus on the attack value, half as large as it can be.</summary>
     private const string HalfAttackBonus = "OptionID0=11;OptionRateID0=0.5";
 
-    /// <summary>The core level determines how strong an item is. "Upgrade" is the level of the item.</summary>
+    // Classes that can equip an item. A table column combines these bits.
+    private const int Bursters = 1;
+    private const int Sabers = 2;
+    private const int Blades = 4;
+
+    /// <summary>The core level of an item determines how strong it is. "Upgrade" is the level of the item.</summary>
     [Fact]
-    public void The_core_level_of_an_item_grows_with_its_grade_level_and_reinforcement()
+    public void The_core_level_of_an_item_is_the_sum_for_its_kind_grade_level_and_reinforcement()
     {
-        // The item's row adds 5. This grade adds 10, and 1.5 for each further level. The sum is rounded down.
-        Assert.Equal(5 + 10, CoreLevel("Grade=1;Upgrade=1"));
-        Assert.Equal(5 + 10 + 4, CoreLevel("Grade=1;Upgrade=4"));
+        const int forKind = 5;
+        const int forGrade = 10;
+        const int forThreeLevels = 4; // Each level after the first adds 1.5. The sum is rounded down.
+        const int forReinforcement = 7;
 
-        // The second reinforcement adds 7. There is no third one.
-        Assert.Equal(5 + 10 + 4 + 7, CoreLevel("Grade=1;Upgrade=4;Reinforce=2"));
-        Assert.Equal(5 + 10 + 4, CoreLevel("Grade=1;Upgrade=4;Reinforce=3"));
+        var newItem = Gear(IceSet, "Grade=1;Upgrade=1");
+        var improvedItem = Gear(IceSet, "Grade=1;Upgrade=4;Reinforce=2");
 
-        // Without a valid grade, nothing else counts.
-        const string unknownGrade = "Grade=9;Upgrade=4;Reinforce=2";
-        Assert.Equal(1, CoreLevel(unknownGrade));
-
-        static int CoreLevel(string item) => Gear(IceSet, item).GetCoreLevel();
+        Assert.Equal(forKind + forGrade, newItem.GetCoreLevel());
+        Assert.Equal(forKind + forGrade + forThreeLevels + forReinforcement, improvedItem.GetCoreLevel());
     }
 
     [Fact]
+    public void An_unknown_reinforcement_adds_nothing_to_the_core_level()
+    {
+        var item = Gear(IceSet, "Grade=1;Upgrade=4");
+        var itemWithUnknownReinforcement = Gear(IceSet, "Grade=1;Upgrade=4;Reinforce=3");
+
+        Assert.Equal(item.GetCoreLevel(), itemWithUnknownReinforcement.GetCoreLevel());
+    }
+
+    [Fact]
+    public void An_item_of_an_unknown_grade_has_the_core_level_1()
+    {
+        const string unknownGrade = "Grade=9;Upgrade=4;Reinforce=2";
+
+        Assert.Equal(1, Gear(IceSet, unknownGrade).GetCoreLevel());
+    }
+
+    /// <summary>The experience for the next level is computed from a special core level.</summary>
+    [Fact]
     public void The_experience_for_the_next_level_depends_only_on_grade_and_level()
     {
-        var item = Gear(IceSet, "Grade=1;Upgrade=4;Reinforce=2");
+        const int forAnyKind = 1;
+        const int forGrade = 10;
+        const int forThreeLevels = 4;
+        var item = Gear(FireSet, "Grade=1;Upgrade=4");
+        var reinforcedItemOfOtherKind = Gear(IceSet, "Grade=1;Upgrade=4;Reinforce=2");
 
-        // The experience is computed from this core level. The item's row counts as 1 in it, and the reinforcement not
-        // at all.
-        Assert.Equal(1 + 10 + 4, item.GetItemCoreLevel(bWithRowAndReinforce: false));
+        int coreLevel = item.GetItemCoreLevel(bWithRowAndReinforce: false);
+
+        Assert.Equal(forAnyKind + forGrade + forThreeLevels, coreLevel);
+        Assert.Equal(coreLevel, reinforcedItemOfOtherKind.GetItemCoreLevel(bWithRowAndReinforce: false));
     }
 
     [Fact]
     public void The_core_level_is_computed_in_single_precision()
     {
-        // Ten levels after the first add 0.7 each. 10 * 0.7f is 7 as a float and 6.9999999 as a double.
+        const int forKind = 5;
+        const int forTenLevels = 7;
+
+        // Each level after the first adds 0.7. In double precision, ten of them would be 6.9999999, which is rounded
+        // down.
         Fill(KQ_ChartType.ItemGrade, "iID,fCoreINC\n1,0.7");
 
-        // The item's row adds 5.
-        Assert.Equal(5 + 7, Gear(IceSet, "Upgrade=11").GetCoreLevel());
+        Assert.Equal(forKind + forTenLevels, Gear(IceSet, "Upgrade=11").GetCoreLevel());
     }
 
+    /// <summary>The main stat of this item is the attack value (AP). A higher grade would add defence (DP).</summary>
     [Fact]
-    public void The_grade_limits_the_number_of_stats_and_bonus_stats_are_added_on_top()
+    public void An_item_of_a_low_grade_has_only_its_main_stat()
     {
-        const int coreLevel = 15;
-        const string fullHealthBonus = "OptionID1=123;OptionRateID1=1";
-        var item = Gear(IceSet, $"Grade=1;Upgrade=1;{HalfAttackBonus};{fullHealthBonus}");
+        var item = Gear(IceSet, "Grade=1;Upgrade=1");
 
-        // For each core level, an item has 50 of its stat, and 25 of a full bonus stat. AP is the attack value.
-        Assert.Equal(coreLevel * 50, item.a_iPureMainSTAT);
-        Assert.Equal(coreLevel * 50 + coreLevel * 25 / 2, item.GetSTAT(AP));
-        Assert.Equal(coreLevel * 25, item.GetSTAT(HP));
-
-        // The item's row also has a defence, but an item of this grade has only one stat.
+        Assert.Equal(50 * item.GetCoreLevel(), item.GetSTAT(AP));
         Assert.Equal(0, item.GetSTAT(DP));
     }
 
+    /// <summary>A full bonus stat has 25 for each core level of the item. AP is the attack value.</summary>
     [Fact]
-    public void The_smithy_can_show_the_stats_that_an_item_would_have()
+    public void Bonus_stats_are_added_to_the_stats_of_an_item()
     {
+        const string fullHealthBonus = "OptionID1=123;OptionRateID1=1";
+        var item = Gear(IceSet, "Grade=1;Upgrade=1");
+        var itemWithBonus = Gear(IceSet, $"Grade=1;Upgrade=1;{HalfAttackBonus};{fullHealthBonus}");
+        int fullBonus = 25 * item.GetCoreLevel();
+
+        Assert.Equal(item.GetSTAT(AP) + fullBonus / 2, itemWithBonus.GetSTAT(AP));
+        Assert.Equal(fullBonus, itemWithBonus.GetSTAT(HP));
+
+        // The main stat of an item is also known without its bonus.
+        Assert.Equal(item.GetSTAT(AP), itemWithBonus.a_iPureMainSTAT);
+    }
+
+    [Fact]
+    public void The_smithy_can_show_the_attack_value_that_an_item_would_have_after_improvements()
+    {
+        const KQ_ItemGradeType nextGrade = KQ_ItemGradeType.advanced;
         var item = Gear(IceSet, "Grade=0;Upgrade=1");
+        var improvedItem = Gear(IceSet, $"Grade={(int)nextGrade};Upgrade=3;Reinforce=2");
 
-        int attack = item.GetItemVirtualSTAT(AP, KQ_ItemGradeType.advanced, iUpgrade: 3, iReinforce: 2);
+        int preview = item.GetItemVirtualSTAT(AP, nextGrade, iUpgrade: 3, iReinforce: 2);
 
-        // The row of the item adds 5, the grade 10, the two further levels 3, and the second reinforcement 7.
-        const int coreLevel = 5 + 10 + 3 + 7;
-        Assert.Equal(coreLevel * 50, attack);
+        Assert.Equal(improvedItem.GetSTAT(AP), preview);
     }
 
-    [Fact]
-    public void Only_legendary_items_have_a_skill_and_only_if_their_row_names_one()
+    /// <summary>Items of the fire set can have a skill, those of the ice set cannot.</summary>
+    [Theory]
+    [InlineData(FireSet, KQ_ItemGradeType.legend, true)]
+    [InlineData(FireSet, KQ_ItemGradeType.ancient, false)] // One grade below.
+    [InlineData(IceSet, KQ_ItemGradeType.legend, false)]
+    public void An_item_has_a_skill_from_the_legendary_grade_on_if_its_kind_has_one(
+        int kind,
+        KQ_ItemGradeType grade,
+        bool hasSkill
+    )
     {
-        const string legendary = "Grade=5;Reinforce=2";
+        var item = Gear(kind, $"Grade={(int)grade}");
 
-        // The skill has 100 attack for each core level: 2 of the item's row, and 7 of the reinforcement.
-        Assert.Equal(9 * 100, Gear(FireSet, legendary).a_vItemSkill?.GetSTAT(AP));
-
-        // The first item is one grade too low, and the row of the other names no skill.
-        Assert.Null(Gear(FireSet, "Grade=4").a_vItemSkill);
-        Assert.Null(Gear(IceSet, legendary).a_vItemSkill);
+        Assert.Equal(hasSkill, item.a_vItemSkill != null);
     }
 
     [Fact]
-    public void An_item_is_sent_to_the_service_with_its_bonus_stats_in_order_and_zeros_for_missing_ones()
+    public void The_skill_of_an_item_has_100_attack_for_each_core_level_of_the_item()
+    {
+        var item = Gear(FireSet, "Grade=5;Reinforce=2");
+
+        Assert.Equal(100 * item.GetCoreLevel(), item.a_vItemSkill!.GetSTAT(AP));
+    }
+
+    [Fact]
+    public void An_item_is_sent_to_the_service_in_numbered_columns()
+    {
+        var item = Gear(IceSet, "GUID=5000000000;EXP=4;Grade=2;Upgrade=3;Transcendence=1;Reinforce=5;Lock=1");
+
+        // After the GUID comes the kind of the item, and then the other values in the same order. The last three
+        // columns are for bonus stats.
+        Assert.Equal(
+            $"v5=5000000000 v6={IceSet} v7=4 v8=2 v9=3 v10=1 v11=5 v12=1 v16=0 v17=0 v18=0",
+            Plain(item.ToAPI())
+        );
+    }
+
+    /// <summary>
+    /// A bonus stat is sent as one number: its rate in thousandths, followed by its ID of three digits.
+    /// </summary>
+    [Fact]
+    public void Known_bonus_stats_of_an_item_are_sent_to_the_service_in_their_order()
     {
         const string unknownBonus = "OptionID0=404";
-        var item = Gear(
-            IceSet,
-            "GUID=5000000000;Grade=2;Upgrade=3;EXP=4;Transcendence=1;Reinforce=2;Lock=1;"
-                + $"{unknownBonus};OptionID1=123;OptionRateID1=0.9999;OptionID2=11;OptionRateID2=0.523"
-        );
-        var copy = Gear(IceSet);
-        copy.FromJSON(item.ToJSON());
+        var item = Gear(IceSet, $"{unknownBonus};OptionID1=123;OptionRateID1=0.9999;OptionID2=11;OptionRateID2=0.5");
 
-        // v5 is the GUID, and v6 the kind of the item. v7 to v12 are its experience, grade, level, transcendence,
-        // reinforcement and lock.
-        //
-        // The last three numbers are bonus stats: their rate in thousandths, followed by their ID of three digits.
-        // 0.523f * 1000 is 523 as a float and 522.99999 as a double.
-        Assert.Equal(
-            "v5=5000000000 v6=600 v7=4 v8=2 v9=3 v10=1 v11=2 v12=1 v16=999123 v17=523011 v18=0",
-            Plain(copy.ToAPI())
-        );
+        Assert.EndsWith("v16=999123 v17=500011 v18=0", Plain(item.ToAPI()));
     }
 
     [Fact]
-    public void The_service_can_also_get_the_bonus_stats_of_an_item_as_pairs_of_an_ID_and_a_rate()
+    public void The_rate_of_a_bonus_stat_is_converted_in_single_precision()
+    {
+        var item = Gear(IceSet, "OptionID0=123;OptionRateID0=0.523");
+
+        // In double precision, 1000 times this rate would be 522.99999, which is rounded down.
+        Assert.Contains("v16=523123", Plain(item.ToAPI()));
+    }
+
+    [Fact]
+    public void A_copy_of_an_item_through_JSON_has_the_same_values()
+    {
+        var item = Gear(
+            IceSet,
+            $"GUID=5000000000;EXP=4;Grade=2;Upgrade=3;Transcendence=1;Reinforce=5;Lock=1;{HalfAttackBonus}"
+        );
+        var copy = Gear(IceSet);
+
+        copy.FromJSON(item.ToJSON());
+
+        Assert.Equal(Plain(item.ToAPI()), Plain(copy.ToAPI()));
+    }
+
+    [Fact]
+    public void The_bonus_stats_of_an_item_from_a_stage_are_sent_as_pairs_of_an_ID_and_a_rate()
     {
         var item = Gear(IceSet, "OptionID0=123;OptionRateID0=0.9999;OptionID1=11;OptionRateID1=0.523");
 
-        // The pairs begin with column v9. The item has no third bonus stat, so the last pair contains zeros.
         var columns = item.ToAPIOption(JsonNode.Object(), iFirstIndex: 9);
+
+        // The item has no third bonus stat, so the last pair contains zeros.
         Assert.Equal("v9=123 v10=0.9999 v11=11 v12=0.523 v13=0 v14=0", Plain(columns));
     }
 
     [Fact]
-    public void Of_two_equal_bonus_stats_on_the_item_of_another_player_the_first_counts()
+    public void Of_two_attack_bonuses_on_the_item_of_another_player_only_the_first_counts()
     {
-        var item = Gear(FireSet);
+        const string fullBonus = "OptionID0=11;OptionRateID0=1";
+        const string halfBonus = "OptionID1=11;OptionRateID1=0.5";
 
-        // This method reads the items of other players. Both bonuses are for the attack value.
-        item.Parse(Row("Grade=5;OptionID0=11;OptionRateID0=1;OptionID1=11;OptionRateID1=0.5"));
+        var item = ItemOfOtherPlayer($"Grade=5;{fullBonus};{halfBonus}");
 
-        // The core level is 2: 50 of the item itself and 25 of the bonus for each.
-        Assert.Equal(2 * (50 + 25), item.GetSTAT(AP));
+        var bonus = Assert.Single(item.a_dicItemOptions.Values);
+        Assert.Equal(1, bonus.a_fOptionRating);
+        Assert.Equal(item.a_iPureMainSTAT + bonus.GetSTAT(AP), item.GetSTAT(AP));
     }
 
     [Fact]
-    public void Items_of_other_players_have_no_lock_and_no_skill_and_use_no_random_draws()
+    public void Items_of_other_players_have_no_lock_and_no_skill()
     {
-        var item = Gear(FireSet);
+        const string lockedLegendaryItem = "Grade=5;Lock=1";
 
-        // Find out which random number comes next, and go back to it.
-        KQ_Util.RandomSeed(5);
-        int nextDraw = KQ_Util.Random();
-        KQ_Util.RandomSeed(5);
-
-        // This method reads the items of other players.
-        item.Parse(Row("Grade=5;Lock=1"));
+        var item = ItemOfOtherPlayer(lockedLegendaryItem);
 
         Assert.False(item.a_bLock);
         Assert.Null(item.a_vItemSkill);
+    }
 
-        // The next random number is the same as without the item.
-        Assert.Equal(nextDraw, KQ_Util.Random());
+    [Fact]
+    public void Reading_an_item_of_another_player_draws_no_random_number()
+    {
+        const int seed = 5;
+        KQ_Util.RandomSeed(seed);
+        int firstNumber = KQ_Util.Random();
+
+        KQ_Util.RandomSeed(seed);
+        ItemOfOtherPlayer($"Grade=5;{HalfAttackBonus}");
+
+        Assert.Equal(firstNumber, KQ_Util.Random());
     }
 
     [Fact]
@@ -174,24 +254,28 @@ public class OwnedItemTests : RecordTest
     }
 
     [Fact]
-    public void An_item_gets_fewer_bonus_stats_if_there_are_no_different_ones()
+    public void An_item_has_no_two_bonus_stats_for_the_same_stat()
     {
-        // Both rows are for the attack value.
-        Fill(KQ_ChartType.ItemOption, "iID,iGroupID,btStatID,iClassCode,iItemKindCode\n1,1,1,1,1\n2,2,1,1,1");
+        // Both bonus stats that an item can get are for the attack value, which has the ID 1.
+        Fill(
+            KQ_ChartType.ItemOption,
+            """
+            iID,iGroupID,btStatID,iClassCode,iItemKindCode
+            1,1,1,1,1
+            2,2,1,1,1
+            """
+        );
 
         Assert.Equal([AP], DrawBonusStats());
     }
 
-    /// <summary>"Upgrade" is the level of an item. The worse item can lead only in what counts less.</summary>
+    /// <summary>"Upgrade" is the level of an item.</summary>
     [Theory]
     [InlineData("Grade=2;Upgrade=1", "Grade=1;Upgrade=20")]
-    [InlineData("Upgrade=2", "Upgrade=1;Reinforce=2")]
-    [InlineData("Reinforce=1", "OptionID0=11;OptionRateID0=1")]
-    [InlineData("OptionID0=11;OptionRateID0=0.1", "Grade=0")]
-    public void The_better_item_has_the_higher_grade_then_level_then_reinforcement_then_bonus(
-        string better,
-        string worse
-    )
+    [InlineData("Upgrade=2;Reinforce=1", "Upgrade=1;Reinforce=2")]
+    [InlineData("Reinforce=1", $"Reinforce=0;{HalfAttackBonus}")]
+    [InlineData($"Reinforce=0;{HalfAttackBonus}", "Reinforce=0")]
+    public void Items_are_compared_by_grade_then_level_then_reinforcement_then_bonus_stats(string better, string worse)
     {
         Assert.Equal(1, Gear(IceSet, better).CompareTo(Gear(IceSet, worse)));
         Assert.Equal(-1, Gear(IceSet, worse).CompareTo(Gear(IceSet, better)));
@@ -206,22 +290,35 @@ public class OwnedItemTests : RecordTest
         Assert.Equal(0, withTwoQuarters.CompareTo(Gear(IceSet, HalfAttackBonus)));
     }
 
-    /// <summary>The classes of an item are a bit mask: 1 for bursters, 2 for sabers and 4 for blades.</summary>
     [Theory]
     [InlineData(0, "Nobody")]
-    [InlineData(1 + 4, "Burster,Blade")]
-    [InlineData(1 + 2 + 4, "All")]
+    [InlineData(Bursters | Blades, "Burster,Blade")]
+    [InlineData(Bursters | Sabers | Blades, "All")]
     public void An_item_lists_the_classes_that_can_equip_it(int classes, string expectedText)
     {
         Localization.Load(
-            "key,한국어,English\na,Burster,Burster\nb,,\nc,Blade,Blade\n"
-                + "text_key_ui_allclass,All,All\ntext_key_ui_notclass,Nobody,Nobody"
+            """
+            key,한국어,English
+            burster,Burster,Burster
+            saber,Saber,Saber
+            blade,Blade,Blade
+            text_key_ui_allclass,All,All
+            text_key_ui_notclass,Nobody,Nobody
+            """
         );
-        Fill(KQ_ChartType.Class, "iID,strNameKey\n1,a\n2,b\n3,c");
+        Fill(KQ_ChartType.Class, "iID,strNameKey\n1,burster\n2,saber\n3,blade");
         Fill(KQ_ChartType.Item, $"iID,btType,iClass\n1,0,{classes}");
         OwnHero();
 
         Assert.Equal(expectedText, Gear(1).GetWearableClass());
+    }
+
+    /// <summary>Reads an item as the game reads those of other players.</summary>
+    private static KQ_GearItem ItemOfOtherPlayer(string fields)
+    {
+        var item = Gear(FireSet);
+        item.Parse(Row(fields));
+        return item;
     }
 
     private static List<KQ_StatType> DrawBonusStats()
