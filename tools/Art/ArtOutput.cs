@@ -83,16 +83,10 @@ public sealed class ArtOutput
         var code = new StringBuilder();
         foreach (string path in inputs.Select(input => Path.Combine(repository, input)))
         {
-            if (File.Exists(path))
-            {
-                code.Append(File.ReadAllText(path));
-            }
-            else if (Directory.Exists(path))
-            {
-                var files = Directory.GetFiles(path, "*.cs", SearchOption.AllDirectories);
-                foreach (string file in files.Order(StringComparer.Ordinal))
-                    code.Append(File.ReadAllText(file));
-            }
+            // A missing folder is an error here: otherwise, nobody would notice that an input was renamed.
+            var files = File.Exists(path) ? [path] : Directory.GetFiles(path, "*.cs", SearchOption.AllDirectories);
+            foreach (string file in files.Order(StringComparer.Ordinal))
+                code.Append(File.ReadAllText(file));
         }
 
         return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(code.ToString())));

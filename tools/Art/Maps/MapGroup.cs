@@ -17,7 +17,7 @@ internal sealed class MapGroup : ArtGroup
 {
     public override string Name => "Maps";
 
-    public override string[] Inputs => [CampaignPlan.File, "tools/Art/Campaign/Plan.cs", "tools/Art/Icons"];
+    public override string[] Inputs => [CampaignPlan.File, "tools/Art/Campaign/CampaignPlan.cs", "tools/Art/Icons"];
 
     public override void Generate(ArtOutput output)
     {

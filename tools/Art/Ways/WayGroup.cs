@@ -12,7 +12,12 @@ internal sealed class WayGroup : ArtGroup
     public override string Name => "Ways";
 
     public override string[] Inputs =>
-        [CampaignPlan.File, "tools/Art/Campaign/Plan.cs", "tools/Art/Campaign/Stage.cs", .. PlaceGroup.BuildingCode];
+        [
+            CampaignPlan.File,
+            "tools/Art/Campaign/CampaignPlan.cs",
+            "tools/Art/Campaign/Stage.cs",
+            .. PlaceGroup.BuildingCode,
+        ];
 
     public override void Generate(ArtOutput output)
     {
