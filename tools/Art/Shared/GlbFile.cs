@@ -209,7 +209,7 @@ public sealed class GlbFile
 
         /// <summary>
         /// Packs the indices of two bones into one number, and their weights into another, with a byte for each value.
-        /// A bone without weight is left out.
+        /// If one bone has the full weight, the other bone is not stored.
         /// </summary>
         private static (uint Bones, uint Weights) PackBinding(Binding binding)
         {

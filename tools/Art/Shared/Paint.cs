@@ -84,7 +84,8 @@ public readonly record struct Ring(Vector3 Centre, float Side, float Front, floa
     public Binding? Binding { get; init; }
 
     /// <summary>
-    /// Returns the point on the edge of the cross-section in a direction: 0 degrees is +x, and 90 degrees is the front.
+    /// Returns the point on the edge of the cross-section in a direction: 0 degrees is +x, and 90 degrees is +z (the
+    /// front). Both are relative to <see cref="Turn"/>.
     /// </summary>
     public Vector3 PointAt(float degrees)
     {

@@ -149,7 +149,10 @@ public sealed partial class Shape
         Loft(rings, sides, capFirst: false, capLast: false);
     }
 
-    /// <summary>Adds a box. With bevelled edges, it has 44 triangles instead of 12.</summary>
+    /// <summary>Adds a box.</summary>
+    /// <param name="bevel">
+    /// How much of each face is cut off along its edges, in metres. A bevelled box has 44 triangles instead of 12.
+    /// </param>
     public void Box(Vector3 centre, Vector3 size, Quaternion? turn = null, float bevel = 0)
     {
         for (int axis = 0; axis < 3; axis++)
@@ -167,7 +170,7 @@ public sealed partial class Shape
                     CornerPoint(face - u + v, axis)
                 );
 
-                // Bevels between this face and the faces on the next axis.
+                // Add the bevels at two edges of this face. The other two edges belong to the neighbouring faces.
                 foreach (var edge in (Vector3[])[face - u, face + u])
                 {
                     AddFace(
@@ -186,9 +189,10 @@ public sealed partial class Shape
             }
         }
 
-        // Returns the corner of a face. With a bevel, the three faces at a corner of the box end at different points.
-        Vector3 CornerPoint(Vector3 corner, int faceAxis) =>
-            corner * (size / 2 - new Vector3(bevel) + UnitAxis(faceAxis) * bevel);
+        // Returns the corner of a face. The signs say which corner of the box it is, such as (1, -1, 1). With a bevel,
+        // the three faces at this corner end at different points.
+        Vector3 CornerPoint(Vector3 signs, int faceAxis) =>
+            signs * (size / 2 - new Vector3(bevel) + UnitAxis(faceAxis) * bevel);
 
         void AddFace(params Vector3[] points)
         {

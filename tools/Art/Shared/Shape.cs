@@ -39,8 +39,8 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Returns the smoothing group for a new surface, or 0 if <see cref="Faceted"/> is set. Only call this for surfaces
-    /// that you build from single triangles or quads.
+    /// Returns the smoothing group for a new surface, or 0 if <see cref="Faceted"/> is set. Call this before you build
+    /// a smooth surface from single triangles or quads. Methods such as <see cref="Loft"/> call it themselves.
     /// </summary>
     public int NewSmoothingGroup() => Faceted ? 0 : ++smoothingGroups;
 
@@ -78,7 +78,7 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Runs a method that adds the right half of an object, and then adds its mirror image as the left half.
+    /// Runs a method that adds the right half (+x) of an object, and then adds its mirror image as the left half.
     /// </summary>
     /// <param name="mirroredBoneOf">
     /// Function that gets the index of a right bone, and returns the index of the left one. Null for objects whose two

@@ -8,7 +8,7 @@ public static class Turns
 {
     /// <summary>
     /// Creates a rotation from three angles, which are applied in the order roll, pitch, yaw. A positive pitch lowers
-    /// the front, and a positive yaw turns the front to +x.
+    /// the front, a positive yaw turns the front to +x, and a positive roll raises the right side (+x).
     /// </summary>
     public static Quaternion Euler(float pitch, float yaw = 0, float roll = 0) =>
         Quaternion.CreateFromYawPitchRoll(

@@ -75,8 +75,8 @@ internal static class Instruments
     }
 
     /// <summary>
-    /// Returns the waveform of a tone with harmonics. <paramref name="levelOf"/> gets the number of a harmonic,
-    /// starting at 1, and returns its volume.
+    /// Returns the waveform of a tone with harmonics, as a function of the phase from 0 to 2π.
+    /// <paramref name="levelOf"/> gets the number of a harmonic, starting at 1, and returns its volume.
     /// </summary>
     public static Func<double, double> Harmonics(float hertz, Func<int, float> levelOf)
     {

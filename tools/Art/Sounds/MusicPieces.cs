@@ -3,8 +3,9 @@ using static Orvane.Art.Sounds.Instruments;
 namespace Orvane.Art.Sounds;
 
 /// <summary>
-/// The pieces of music. In each piece, the instruments take turns with the melody, and there are quiet parts, so that
-/// players don't get tired of the music.
+/// Composes the music. Each public method returns the samples of one piece: [0] for the left channel, [1] for the
+/// right. In each piece, the instruments take turns with the melody, and there are quiet parts, so that players don't
+/// get tired of the music.
 /// </summary>
 internal static partial class MusicPieces
 {

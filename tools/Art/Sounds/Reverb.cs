@@ -53,7 +53,8 @@ internal static class Reverb
         sound.Add(Echo(sound, seconds).Left, share);
 
     /// <summary>
-    /// Turns each click into many clicks, without changing the tone of the sound (an all-pass filter).
+    /// Repeats each sound every "length" samples, more and more quietly. All frequencies keep their volume (an all-pass
+    /// filter).
     /// </summary>
     private static void AllPass(float[] samples, int length)
     {

@@ -1,7 +1,9 @@
 namespace Orvane.Art.Sounds;
 
 /// <summary>
-/// A piece of music in stereo. It consists of sections. All instruments of a section begin at its first bar.
+/// A piece of music in stereo. It consists of sections. All instruments of a section begin at its first bar. In all
+/// methods, "level" is the volume of an instrument compared with the others, and "pan" is its position from -1 (left)
+/// to 1 (right).
 /// </summary>
 internal sealed class Score(float beatsPerMinute, int beatsPerBar)
 {
@@ -30,6 +32,7 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
     /// <summary>
     /// Plays a melody, such as "A4:1.5 D5:.5 -:2 | …". The number after a note is its length in beats, or 1 if it is
     /// missing. "-" is a pause, and "|" separates two bars. Throws if a bar has the wrong number of beats.
+    /// "octave" moves the whole melody up or down, such as -1 for one octave lower.
     /// </summary>
     public Score Melody(Instrument instrument, string tune, float level, int octave = 0)
     {

@@ -53,7 +53,9 @@ internal sealed class Signal(float[] samples)
     public static Func<float, float> Glide(float from, float to, float seconds) =>
         from == to ? _ => from : time => from * MathF.Pow(to / from, MathF.Min(time / seconds, 1));
 
-    /// <summary>Changes each sample. The function gets the sample and its time in seconds.</summary>
+    /// <summary>
+    /// Replaces each sample by the result of a function, which gets the sample and its time in seconds.
+    /// </summary>
     public Signal Map(Func<float, float, float> ofSampleAndTime)
     {
         for (int i = 0; i < Samples.Length; i++)
@@ -63,7 +65,10 @@ internal sealed class Signal(float[] samples)
 
     public Signal Gain(float gain) => Map((sample, _) => sample * gain);
 
-    /// <summary>Makes the signal start at once and fade out until its end, like the sound of a struck object.</summary>
+    /// <summary>
+    /// Lets the signal start quickly, within "attack" seconds, and then fade out until its end, like the sound of a
+    /// struck object.
+    /// </summary>
     public Signal WithDecay(float attack = 0.002f)
     {
         float seconds = Seconds;
@@ -84,7 +89,9 @@ internal sealed class Signal(float[] samples)
     public Signal Tremolo(float hertz, float depth) =>
         Map((sample, time) => sample * (1 - depth * (0.5f + 0.5f * MathF.Sin(MathF.Tau * hertz * time))));
 
-    /// <summary>Distorts the signal, which makes the sound rougher and louder.</summary>
+    /// <summary>
+    /// Distorts the signal, which makes the sound rougher and louder. A higher "drive" distorts it more.
+    /// </summary>
     public Signal Saturate(float drive) => Normalize(1).Map((sample, _) => MathF.Tanh(sample * drive));
 
     public Signal LowPass(float hertz, float? toHertz = null) =>
@@ -101,7 +108,7 @@ internal sealed class Signal(float[] samples)
     public Signal Copy() => new([.. Samples]);
 
     /// <summary>
-    /// Adds another signal at a time in seconds, with a volume at which its loudest sample has the given level.
+    /// Scales another signal so that its loudest sample has this level, and adds it at a time in seconds.
     /// </summary>
     public Signal MixIn(Signal other, float level, double at = 0) => Add(other.Normalize(1), level, at);
 

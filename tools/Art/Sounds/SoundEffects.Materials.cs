@@ -29,7 +29,7 @@ internal static partial class SoundEffects
             .LowPass(6000)
             .Normalize(1);
 
-    /// <summary>A rush of air, whose frequency changes from one value to another.</summary>
+    /// <summary>A rush of air. "from" and "to" are its frequency in hertz at the beginning and at the end.</summary>
     private static Signal Whoosh(float seconds, float from, float to) =>
         Noise(seconds, (int)from)
             .BandPass(from, to, sharpness: 2)
@@ -101,8 +101,8 @@ internal static partial class SoundEffects
     }
 
     /// <summary>
-    /// A crowd of people who shout at slightly different times. Each voice rises in pitch by the share "rise", and then
-    /// falls again. "vowel" is the resonance of the mouths in hertz.
+    /// A crowd of people who shout at slightly different times. The pitch of each voice rises and then falls again.
+    /// With a "rise" of 0.3, the pitch rises by 30 %. "vowel" is the resonance of the mouths in hertz.
     /// </summary>
     private static Signal Crowd(float seconds, float vowel, float rise, int seed)
     {
@@ -172,8 +172,8 @@ internal static partial class SoundEffects
         );
 
     /// <summary>
-    /// Plays notes as horns, one after another. If the notes follow each other quickly, all of them continue until the
-    /// end and form a chord.
+    /// Horns that play notes such as "A3 D4 A4", one after another. If the notes are less than 0.15 seconds apart, each
+    /// note continues until the last one ends, so that they form a chord.
     /// </summary>
     private static Signal Fanfare(string notes, float secondsApart, float holdSeconds) =>
         PlayNotes(notes, secondsApart, (hertz, left) =>

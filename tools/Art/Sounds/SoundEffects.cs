@@ -3,7 +3,10 @@ using static Orvane.Art.Sounds.Signal;
 
 namespace Orvane.Art.Sounds;
 
-/// <summary>Creates all sound effects. Sounds that players hear often are short and quiet.</summary>
+/// <summary>
+/// Creates all sound effects. "Level" is the volume of a sound effect, from 0 to 1. Sounds that players hear often are
+/// short and quiet.
+/// </summary>
 internal static partial class SoundEffects
 {
     public static IEnumerable<(string Path, float Level, Signal Sound)> All() =>

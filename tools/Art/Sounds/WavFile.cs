@@ -225,8 +225,8 @@ internal static class WavFile
                 int difference = samples[next++] - value;
                 bool isNegative = difference < 0;
 
-                // The code is the difference in quarters of the step size. The sum below is how the decoder converts
-                // the code back.
+                // "code" is the difference from the previous sample, in quarters of the step size. "decodedDifference"
+                // is what the decoder calculates from this code.
                 int code = Math.Min(Math.Abs(difference) * 4 / stepSize, 7);
                 int decodedDifference =
                     (stepSize >> 3)

@@ -1,9 +1,13 @@
 namespace Orvane.Art.Variants;
 
 /// <summary>
-/// An element that recolours monsters, such as fire. It has the darkest and the lightest colour of the monsters, the
-/// colour of their glow, and the particles that float around them.
+/// An element such as fire. Monsters of an element are recoloured, and particles float around them.
 /// </summary>
+/// <param name="Dark">Colour of the darkest surfaces of the monster.</param>
+/// <param name="Light">Colour of the lightest surfaces of the monster.</param>
+/// <param name="Glow">Colour of the particles and of glowing surfaces, as 0xRRGGBB.</param>
+/// <param name="Particle">Look of the particles, such as "flame".</param>
+/// <param name="Tint">Colours of the monster's attack effects.</param>
 internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, string Particle, Tint Tint)
 {
     public static readonly Element[] All =
@@ -16,8 +20,8 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
     ];
 
     /// <summary>
-    /// All elements, and the colours of the last boss. This boss is a lich, whose normal dark robe would be invisible
-    /// on the dark red ground of the fight. So it has a pale robe and a cold fire.
+    /// All elements, and the colours of the last boss of the campaign ("deathless"). This boss is a lich with a pale
+    /// robe and blue fire. The normal dark robe of a lich would be invisible on the dark red ground of the fight.
     /// </summary>
     public static readonly Element[] AllWithDeathless =
     [

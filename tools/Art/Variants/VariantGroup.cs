@@ -18,7 +18,9 @@ internal sealed class VariantGroup : ArtGroup
 
     public override string[] Inputs => ["tools/Art/Monsters"];
 
-    /// <summary>Writes all variants. Monsters with the look of a boss have no variants.</summary>
+    /// <summary>
+    /// Writes the variants of all normal monsters. Bosses have no variants, because they have their own colours.
+    /// </summary>
     public override void Generate(ArtOutput output) =>
         Parallel.ForEach(MonsterGroup.Kinds.Where(monster => monster.BossLook == null), monster =>
         {

@@ -92,7 +92,7 @@ internal static class Breakables
             new(Up(0.42f), () =>
                 site.Shape.With(Snow).Ball(Vector3.Zero, new(0.52f, 0.46f, 0.52f), sides: 10, bands: 6)
             ),
-            new(Up(1.05f), AddTrunk),
+            new(Up(1.05f), AddMiddle),
             new(Up(1.55f), AddHead),
             new(Up(1.82f), () =>
                 site
@@ -101,8 +101,8 @@ internal static class Breakables
             ),
         ];
 
-        // Adds the middle ball, with two buttons, and twigs as arms.
-        void AddTrunk()
+        // Adds the middle ball of the snowman, with two buttons, and with twigs as arms.
+        void AddMiddle()
         {
             site.Shape.With(Snow).Ball(Vector3.Zero, new(0.37f), sides: 10, bands: 6);
             foreach (float height in (float[])[-0.1f, 0.1f])
@@ -114,7 +114,7 @@ internal static class Breakables
             );
         }
 
-        // Adds the head, with a carrot as a nose, two eyes and a scarf.
+        // Adds the head of the snowman, with a carrot as a nose, two eyes and a scarf.
         void AddHead()
         {
             site.Shape.With(Snow).Ball(Vector3.Zero, new(0.27f), sides: 9, bands: 5);

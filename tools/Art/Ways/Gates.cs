@@ -3,8 +3,8 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Ways;
 
 /// <summary>
-/// Writes the gates for one kind of place, such as the fields. In a stage, a script shows the closed gate as a unit.
-/// Later, the script replaces it with the open gate.
+/// Writes two templates for a kind of place, such as the fields: a closed gate and an open one. The script of a stage
+/// first shows the closed gate, and later replaces it with the open one.
 /// </summary>
 internal static class Gates
 {

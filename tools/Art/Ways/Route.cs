@@ -4,7 +4,9 @@ namespace Orvane.Art.Ways;
 
 /// <summary>A place on a route where players fight: an octagon of flat ground.</summary>
 /// <param name="Radius">Distance from the centre to the edges.</param>
-/// <param name="Heading">Bearing in which players walk when they enter the clearing.</param>
+/// <param name="Heading">
+/// Direction in which players walk when they enter the clearing, in degrees clockwise from north.
+/// </param>
 internal sealed record Clearing(
     Vector2 Centre,
     float Radius,
@@ -22,7 +24,8 @@ internal sealed record Clearing(
 
     /// <summary>
     /// Returns the position at this bearing and distance from the centre. The bearing is relative to
-    /// <see cref="Heading"/>: 0 is ahead of players who enter the clearing, and 180 is behind them.
+    /// <see cref="Heading"/>: 0 is ahead of players who enter the clearing, 90 is on their right, and 180 is behind
+    /// them.
     /// </summary>
     public Vector2 PointAt(float bearing, float distance) => Centre + Polar(Heading + bearing, distance);
 
@@ -41,7 +44,7 @@ internal sealed record Clearing(
 /// <summary>
 /// The connection between two clearings: a straight path, stairs or an arched bridge. There is a gate near its start.
 /// </summary>
-/// <param name="Bearing">Direction in which the passage leads.</param>
+/// <param name="Bearing">Direction in which the passage leads, in degrees clockwise from north.</param>
 /// <param name="Rise">How much higher the end is than the start, in metres.</param>
 /// <param name="IsBridge">True if the passage is an arched bridge over a chasm.</param>
 internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool IsBridge = false)
@@ -50,8 +53,8 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     public const float HalfWidth = 1.8f;
 
     /// <summary>
-    /// Start of the gap in the walkable ground at the gate, in metres from the start of the passage. The template of
-    /// the open gate contains the ground that closes the gap.
+    /// Start of the gap in the walkable ground at the gate, in metres from the start of the passage. Because of this
+    /// gap, players cannot walk through the closed gate. The template of the open gate contains the missing ground.
     /// </summary>
     public const float GapStart = 0.4f;
 
@@ -96,8 +99,8 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     public float DistanceAlong(Vector2 spot) => Vector2.Dot(spot - Start, Polar(Bearing, 1));
 
     /// <summary>
-    /// Returns the distance of a position from the centre of the passage: across the passage (x) and along it (y). Both
-    /// distances are absolute values.
+    /// Returns how far a position is from the centre of the passage. X is the distance across the passage, and Y the
+    /// distance along it. Both are never negative.
     /// </summary>
     public Vector2 DistanceFromCentre(Vector2 spot)
     {
@@ -142,7 +145,7 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
 /// Flat ground for the landmark of the chapter, beside a clearing. The front of the landmark faces the fight.
 /// </summary>
 /// <param name="Clearing">The clearing beside the flat ground.</param>
-/// <param name="Bearing">Direction from the centre of the clearing.</param>
+/// <param name="Bearing">Direction from the centre of the clearing, in degrees clockwise from north.</param>
 /// <param name="Distance">Distance in metres from the edge of the clearing to the centre of the flat ground.</param>
 internal sealed record LandmarkSpot(Clearing Clearing, float Bearing, float Distance = 2.4f)
 {
@@ -177,8 +180,9 @@ internal sealed class Route
     private const float LastRadius = 9;
 
     /// <summary>
-    /// All routes. The first argument is the kind of place, and "cliff" is the <see cref="CliffBearing"/>. Add new
-    /// routes at the end of the list, because the index is the random seed of a route's scenery.
+    /// All routes. The first argument is the kind of place, and "cliff" is the <see cref="CliffBearing"/>. The passages
+    /// begin with the direction in which they lead, in degrees clockwise from north. Add new routes at the end of the
+    /// list, because the index is the random seed of a route's scenery.
     /// </summary>
     public static readonly Route[] All =
     [
@@ -240,7 +244,8 @@ internal sealed class Route
     public LandmarkSpot[] LandmarkSpots { get; }
 
     /// <summary>
-    /// Direction from the centre of the second clearing to the <see cref="CliffEdge"/>, as a bearing.
+    /// Direction from the centre of the second clearing to the <see cref="CliffEdge"/>, in degrees clockwise from
+    /// north.
     /// </summary>
     public float CliffBearing { get; }
 

@@ -183,7 +183,7 @@ internal sealed partial class RouteScenery
     /// </summary>
     private void AddTerrainMesh(Shape shape, float cellSize, Func<Vector2, Vertex> cornerAt)
     {
-        // Number of large cells on each side of the small cells.
+        // Number of rows and columns of large cells at each edge of the mesh.
         const int largeCells = 10;
         int smallColumns = (int)(extent.X / cellSize);
         int smallRows = (int)(extent.Y / cellSize);

@@ -131,7 +131,6 @@ internal sealed partial class RouteScenery
             .Lathe(centre.AtHeight(0.027f), sides: 24, (isLast ? 1.75f : 1.35f, 0), (0, 0));
     }
 
-    /// <summary>Adds rings of slabs. In the last clearing, a circle of glowing runes surrounds the emblem.</summary>
     private void AddRings(Vector2 centre, bool isLast, float radius)
     {
         float[] ringRadii = isLast ? [1.9f, 2.6f, 3.7f, radius] : [1.5f, radius];
@@ -278,8 +277,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Adds the base of a passage, and a railing on each side. Both consist of short pieces, so that they follow the
-    /// slope when the caller lifts them.
+    /// Adds the base of a passage, and a railing on each side, as if the passage were level. The caller then lifts each
+    /// vertex to the height of the slope.
     /// </summary>
     private void AddSidesOfPassage(Passage passage, bool isWooden)
     {
@@ -313,7 +312,6 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>Covers a part of a passage with planks or stone slabs.</summary>
     private void PavePassage(Passage passage, float start, float end, bool isWooden)
     {
         foreach (var (from, to) in DivideEvenly(start, end, size: isWooden ? 0.5f : 1))

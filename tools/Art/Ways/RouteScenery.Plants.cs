@@ -6,11 +6,11 @@ namespace Orvane.Art.Ways;
 internal sealed partial class RouteScenery
 {
     /// <summary>
-    /// Adds fields of a crop beside the route, in rows from south to north with lanes between them. Near the clearings,
-    /// the crop is trampled.
+    /// Covers the land beside the route with many copies of a crop. Some lanes stay free, and the crop near the
+    /// clearings is trampled.
     /// </summary>
-    /// <param name="width">Distance between patches from west to east.</param>
-    /// <param name="length">Distance between patches from south to north.</param>
+    /// <param name="width">Size of one copy from west to east, in metres.</param>
+    /// <param name="length">Size of one copy from south to north, in metres.</param>
     public void AddCropField(Prop crop, Prop trampledCrop, float width, float length)
     {
         var halfPatch = new Vector2(0, length / 2);

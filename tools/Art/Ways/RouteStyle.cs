@@ -12,8 +12,8 @@ internal enum CentrePaving
 }
 
 /// <summary>
-/// Colours of the fields in one chapter. The normal fields are so green that the light of a chapter alone could not
-/// change their colour.
+/// Colours of the grass and the leaves in one chapter's fields. The light of the chapter alone could not change the
+/// strong green of the normal fields.
 /// </summary>
 internal sealed record FieldsColours(Shades Turf, Shades Leaves);
 

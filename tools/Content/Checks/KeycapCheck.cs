@@ -6,7 +6,7 @@ namespace Orvane.Content;
 /// </summary>
 internal static class KeycapCheck
 {
-    /// <summary>Returns a message for each picture of a key in a layout that has no Keycap.</summary>
+    /// <summary>Returns a message for each picture of a key without a Keycap.</summary>
     public static IEnumerable<string> FindMistakes(SceneObject layout) =>
         from sprite in layout.FindAll<Sprite>(alsoInactive: true)
         where sprite.SpriteName == "keycap" && !sprite.Owner.Get<Keycap>().Exists()

@@ -33,7 +33,7 @@ internal sealed class LayoutRule : ContentStep
         checks.Report = (place, message) => build.Findings.AddError(filesByPath[place.Layout], place.Line, message);
         checks.CheckEverything(build.TextKeys.Contains, build.HasAsset);
 
-        // The game opens the bundle of a place only while the player is there, so check the bundles of places one by
+        // The bundle of a place is only open while the player is in one of its scenes, so check these bundles one by
         // one. Check the developer bundles last, because players never get them.
         var placeBundles = build.Plan.Bundles.FindAll(IsOpenOnlyForItsScenes);
         var developerBundles = build.Plan.Bundles.FindAll(bundle => bundle.Arrival == Arrival.Never);

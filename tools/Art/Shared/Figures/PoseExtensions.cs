@@ -6,7 +6,10 @@ namespace Orvane.Art;
 /// </summary>
 public static class PoseExtensions
 {
-    /// <summary>Sets the position of the right hand, and the direction of the tool in it.</summary>
+    /// <summary>
+    /// Moves the right hand to a position relative to its shoulder, in multiples of the arm's length. The angles turn
+    /// the weapon or other tool in the hand.
+    /// </summary>
     public static Pose RightHand(
         this Pose pose,
         float x,
@@ -18,8 +21,8 @@ public static class PoseExtensions
     ) => pose.PlaceHand("hand_r", x, y, z).Aim("hand_r", pitch, yaw, roll);
 
     /// <summary>
-    /// Sets the position of the left hand, and the direction of the tool in it. If both hands were holding the same
-    /// weapon, the left hand releases it.
+    /// Works like <see cref="RightHand"/>, but for the left hand. If both hands were holding the same tool, the left
+    /// hand releases it.
     /// </summary>
     public static Pose LeftHand(
         this Pose pose,

@@ -6,10 +6,12 @@ namespace Orvane.Art;
 /// </summary>
 public sealed record Bone(string Name, int Parent, Vector3 Position);
 
-/// <summary>
-/// A leg or an arm, which consists of an upper bone, a lower bone, and a foot or hand at the end. The numbers are
-/// indices of bones. The knee or elbow points to <see cref="BendDirection"/>. Only arms have a tool.
-/// </summary>
+/// <summary>A leg or an arm. The knee or elbow points in the direction <see cref="BendDirection"/>.</summary>
+/// <param name="Upper">Index of the thigh or upper arm.</param>
+/// <param name="Lower">Index of the lower leg or forearm.</param>
+/// <param name="End">Index of the foot or hand.</param>
+/// <param name="Tool">Index of the bone of the tool in the hand. Null for legs.</param>
+/// <param name="ToolLength">Length of the tool in metres, or 0 if the tool may be below the ground.</param>
 public sealed record Limb(int Upper, int Lower, int End, Vector3 BendDirection, int? Tool = null, float ToolLength = 0);
 
 /// <summary>
@@ -28,7 +30,10 @@ public sealed record BoneChain(string[] Bones, Vector3 Tip)
     /// </summary>
     public float GravityShare { get; init; }
 
-    /// <summary>How strongly the air slows the chain down, and how strongly the wind moves it.</summary>
+    /// <summary>
+    /// Air resistance: 7 for most chains, and 12 for a wing. With a higher value, the chain swings less by itself, and
+    /// the wind moves it more.
+    /// </summary>
     public float Drag { get; init; } = 7;
 
     /// <summary>
@@ -37,8 +42,9 @@ public sealed record BoneChain(string[] Bones, Vector3 Tip)
     public float WindShare { get; init; } = 1;
 
     /// <summary>
-    /// Joints that must not touch the chain, such as the legs under a cape. "Distance" is how far each joint must be
-    /// away from the chain, in metres. The joints push the chain in the direction <see cref="AvoidDirection"/>.
+    /// Bones that must not touch the chain, such as the legs under a cape. "Distance" is the smallest distance in
+    /// metres between the start of such a bone and the chain. If it is closer, the chain is pushed in the direction
+    /// <see cref="AvoidDirection"/>.
     /// </summary>
     public (string Bone, float Distance)[] Avoids { get; init; } = [];
 
@@ -111,9 +117,10 @@ public sealed class Skeleton
     }
 
     /// <summary>
-    /// Adds the leg that ends in this foot. Poses only move the foot, with <see cref="Pose.PlaceFoot"/>, and the knee
-    /// then bends automatically.
+    /// Adds the leg that ends in this foot. A right leg is also added to the left side. Poses only move the foot, with
+    /// <see cref="Pose.PlaceFoot"/>, and the knee then bends automatically.
     /// </summary>
+    /// <param name="kneeTowards">Direction in which the knee points, such as +z for forwards.</param>
     public Skeleton AddLeg(string foot, Vector3 kneeTowards)
     {
         Limbs.Add(LimbTo(foot, kneeTowards));
@@ -124,8 +131,9 @@ public sealed class Skeleton
     /// Adds the arm that ends in this hand. Poses only move the hand, with <see cref="Pose.PlaceHand"/> and
     /// <see cref="Pose.Aim"/>, and the elbow then bends automatically. Each arm has to be added separately.
     /// </summary>
+    /// <param name="tool">Name of the bone that moves the tool in the hand, such as "weapon".</param>
     /// <param name="toolLength">
-    /// Length of the tool in metres. In all poses, this part of the tool stays above the ground.
+    /// Length of the tool in metres. The tool stays above the ground in all poses, unless its length is 0.
     /// </param>
     public Skeleton AddArm(string hand, string tool, float toolLength = 0)
     {
@@ -156,9 +164,11 @@ public sealed class Skeleton
 
     private static Vector3 Mirror(Vector3 point) => point with { X = -point.X };
 
-    /// <summary>
-    /// Returns the limb that ends in this foot or hand. Its two bones are the parent and the grandparent of the end.
-    /// </summary>
-    private Limb LimbTo(string end, Vector3 bend) =>
-        new(bones[bones[this[end]].Parent].Parent, Lower: bones[this[end]].Parent, End: this[end], BendDirection: bend);
+    private Limb LimbTo(string footOrHand, Vector3 bendDirection) =>
+        new(
+            Upper: bones[bones[this[footOrHand]].Parent].Parent,
+            Lower: bones[this[footOrHand]].Parent,
+            End: this[footOrHand],
+            bendDirection
+        );
 }

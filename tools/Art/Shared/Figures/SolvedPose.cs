@@ -7,18 +7,14 @@ namespace Orvane.Art;
 public sealed class SolvedPose
 {
     /// <summary>
-    /// The wrist bends by this share of the angle between forearm and tool, and by at most this many radians. For the
-    /// rest of the angle, the tool turns in the hand.
+    /// Share of the angle between forearm and tool by which the wrist bends. Angles above 1 radian count as 1 radian.
+    /// The tool turns in the hand by the rest of the angle.
     /// </summary>
     private const float WristShare = 0.65f;
 
     private readonly Skeleton skeleton;
     private readonly Pose pose;
 
-    /// <summary>
-    /// Calculates a pose. First all bones get their rotations. Then legs and arms are bent, so that feet and hands
-    /// reach their positions.
-    /// </summary>
     public SolvedPose(Skeleton skeleton, Pose pose)
     {
         this.skeleton = skeleton;
@@ -73,8 +69,8 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Calculates <see cref="Positions"/> and <see cref="Rotations"/> from the local values, for this bone and all
-    /// later ones.
+    /// Updates <see cref="Positions"/> and <see cref="Rotations"/> of this bone and all later ones. Call this after a
+    /// change of <see cref="LocalPositions"/> or <see cref="LocalRotations"/>.
     /// </summary>
     public void UpdateFrom(int firstBone)
     {
@@ -109,9 +105,10 @@ public sealed class SolvedPose
     private static Quaternion ToRotation(Vector4 degrees) => Turns.Euler(degrees.X, degrees.Y, degrees.Z);
 
     /// <summary>
-    /// Raises a tool if its end would be below the ground. The height of the hand is given in multiples of the tool's
-    /// length. If the hand itself is below the ground, the figure is falling over an edge, and the tool stays as it is.
+    /// Turns a tool upwards if its end would be below the ground. If the hand is also below the ground, the tool stays
+    /// as it is, because the figure is falling into a chasm.
     /// </summary>
+    /// <param name="handHeight">Height of the hand above the ground, in multiples of the tool's length.</param>
     private static Quaternion KeepAboveGround(Quaternion toolRotation, float handHeight)
     {
         var direction = Vector3.Transform(Vector3.UnitZ, toolRotation);
@@ -125,7 +122,6 @@ public sealed class SolvedPose
 
     private Vector3 RestPosition(int bone) => skeleton.Bones[bone].Position;
 
-    /// <summary>Returns a property that the pose sets for the foot or hand of a limb.</summary>
     private Vector4 EndChannel(Limb limb, Channel channel) => pose[skeleton.Bones[limb.End].Name, channel];
 
     private float LengthOf(Limb limb) =>
@@ -158,8 +154,8 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Bends an arm so that its hand and its tool are where the pose puts them. If this hand helps to hold the tool of
-    /// the other hand, it moves with that tool.
+    /// Bends an arm so that its hand and its tool are where the pose puts them. If the pose lets both hands hold the
+    /// same tool, the second hand follows the tool.
     /// </summary>
     private void SolveArm(Limb arm)
     {
@@ -183,11 +179,22 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Moves the second hand to the tool of the first hand. If the second arm is too short, the first hand also moves
-    /// towards it. The two arms depend on each other, so this repeats a few times.
+    /// Moves the second hand to the tool in the first hand. If the second arm is too short, the first hand also moves
+    /// towards the second. The two arms depend on each other, so the calculation is repeated a few times.
     /// </summary>
-    /// <param name="share">How far the hand has moved to the tool, from 0 (free) to 1 (on the tool).</param>
-    private void GripFirstTool(Limb arm, Vector3 wrist, Quaternion toolRotation, float distanceAlongTool, float share)
+    /// <param name="freeWrist">Position of the second wrist while the hand is free.</param>
+    /// <param name="freeRotation">Rotation of the second hand's own tool while the hand is free.</param>
+    /// <param name="distanceAlongTool">Where the hand holds the tool, in metres from the first hand.</param>
+    /// <param name="share">
+    /// 0 if the second hand is free, and 1 if it holds the tool. With values in between, the hand is on its way.
+    /// </param>
+    private void GripFirstTool(
+        Limb secondArm,
+        Vector3 freeWrist,
+        Quaternion freeRotation,
+        float distanceAlongTool,
+        float share
+    )
     {
         const int rounds = 5;
         var firstArm = skeleton.Limbs.First(limb => limb.Tool != null);
@@ -196,18 +203,15 @@ public sealed class SolvedPose
         for (int round = 0; round < rounds; round++)
         {
             var grip = Positions[firstTool] + Vector3.Transform(Vector3.UnitZ * distanceAlongTool, firstToolRotation);
-            var wristToFist = Positions[arm.Tool!.Value] - Positions[arm.End];
-            var goal = Vector3.Lerp(wrist, grip - wristToFist, share);
-            MoveHand(arm, goal, Quaternion.Slerp(toolRotation, firstToolRotation, share));
+            var wristToFist = Positions[secondArm.Tool!.Value] - Positions[secondArm.End];
+            var goal = Vector3.Lerp(freeWrist, grip - wristToFist, share);
+            MoveHand(secondArm, goal, Quaternion.Slerp(freeRotation, firstToolRotation, share));
 
-            var missingReach = (Positions[arm.End] - goal) * share;
+            var missingReach = (Positions[secondArm.End] - goal) * share;
             MoveHand(firstArm, Positions[firstArm.End] + missingReach, firstToolRotation);
         }
     }
 
-    /// <summary>
-    /// Bends an arm so that its wrist reaches a position, and turns the tool in its hand to a direction.
-    /// </summary>
     private void MoveHand(Limb arm, Vector3 wrist, Quaternion toolRotation)
     {
         float side = MathF.Sign(RestPosition(arm.Upper).X);
@@ -238,10 +242,12 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Turns the two bones of a limb so that its end reaches a position, or comes as close as possible. When the limb
-    /// points to <paramref name="usualDirection"/>, its knee or elbow points to <paramref name="jointDirection"/>. When
-    /// the limb points elsewhere, the direction of the joint turns with it.
+    /// Turns the two bones of a limb so that its end reaches the goal, or comes as close as possible.
     /// </summary>
+    /// <param name="usualDirection">Direction from the shoulder or hip to the hand or foot in a typical pose.</param>
+    /// <param name="jointDirection">
+    /// Direction in which the elbow or knee points in that typical pose. In other poses, it turns with the limb.
+    /// </param>
     private void BendLimb(Limb limb, Vector3 goal, Vector3 usualDirection, Vector3 jointDirection)
     {
         var upperBone = RestPosition(limb.Lower) - RestPosition(limb.Upper);
