@@ -11,8 +11,8 @@ namespace Orvane.Content;
 
 /// <summary>A file of the content folder.</summary>
 /// <param name="Name">
-/// Path relative to the content folder, such as "art/ui/window.svg". For a generated file, the path is relative to the
-/// folder "generated" in it.
+/// Path relative to the content folder, such as "art/ui/window.svg". The names of generated files leave out their
+/// folder "generated".
 /// </param>
 /// <param name="IsGenerated">
 /// True if the art generator has created the file. The build ignores generated files that have the same name as a
@@ -24,7 +24,7 @@ public sealed record SourceFile(string Name, string FullPath, bool IsGenerated =
 /// <param name="Path">The path by which the game loads the asset.</param>
 /// <param name="Extension">File extension for this kind of asset, as in <see cref="AssetKind.All"/>.</param>
 /// <param name="SourcePath">
-/// File from which the asset was created. The build reports mistakes in the asset for this file.
+/// The file from which the asset was created. If the asset contains a mistake, the build reports this file.
 /// </param>
 /// <param name="Fingerprint">A hash that changes whenever the bytes of the asset change.</param>
 public sealed record PackedAsset(
@@ -57,8 +57,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     public string CacheFolder => outputFolder + "-cache";
 
     /// <summary>
-    /// Root folder of the repository. The build reports texts and assets that the code in this folder uses, but that
-    /// don't exist. If null, the build skips this check.
+    /// Root folder of the repository. The build searches the code of the game for names of missing texts and assets. If
+    /// null, the build skips this search.
     /// </summary>
     public string? CodeFolder { get; init; }
 
@@ -88,8 +88,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     /// <summary>Returns true if an asset with this path and type exists.</summary>
     /// <param name="pathOrName">
-    /// Path of the asset. For all assets except layouts, the last part of the path is enough. To name a part of the
-    /// asset, such as a mesh of a model, add a colon and the name of that part. The type is not checked then.
+    /// Path of the asset. If the asset is not a layout, the last part of the path is enough. A colon and the name of a
+    /// part can follow, such as a mesh of a model. In this case, the method ignores the type.
     /// </param>
     public bool HasAsset(string pathOrName, Type type)
     {
@@ -176,7 +176,6 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
             .FirstOrDefault(file => Sources.Any(source => source.FullPath == file));
     }
 
-    /// <summary>Reads a file. If the file is not valid XML, reports the mistake and returns false.</summary>
     private bool TryReadXml(string name, Action read)
     {
         try

@@ -8,7 +8,7 @@ namespace Orvane.Content;
 public static class FieldList
 {
     /// <summary>
-    /// Prints the fields of a component that a layout can set. Returns false if no component has this name.
+    /// Prints all fields that a layout can set in a component. Returns false if the component does not exist.
     /// </summary>
     public static bool Print(string component, TextWriter output)
     {

@@ -27,8 +27,8 @@ public sealed partial class NamesInCodeRule : ContentStep
     }
 
     /// <summary>
-    /// Returns all names of texts and assets on a line of code. The type of the asset is null if the line does not show
-    /// the type.
+    /// Returns all names in quotation marks on a line of code. Type is the asset type that the line expects, such as
+    /// SoundClip in Sounds.Play("win"). It is null if the line does not show a type.
     /// </summary>
     public static IEnumerable<(string Name, Type? Type)> FindNames(string line)
     {
@@ -61,8 +61,8 @@ public sealed partial class NamesInCodeRule : ContentStep
                 if (isTextKey && !build.TextKeys.Contains(name))
                     build.Findings.AddError(file, i + 1, $"There is no text \"{name}\"");
 
-                // The name can also be the value of a constant with an [AssetName]. Then use the type in this
-                // attribute, because it is more exact than the type that the line shows.
+                // If a constant with an [AssetName] attribute contains this name, check the type in the attribute.
+                // Otherwise check the type that the line shows.
                 var types = markedNames[name];
                 if (type != null && !markedNames.Contains(name))
                     types = [type];
@@ -76,8 +76,8 @@ public sealed partial class NamesInCodeRule : ContentStep
     }
 
     /// <summary>
-    /// Returns the values of all constants and lists with an <see cref="AssetNameAttribute"/>, and the asset type of
-    /// each.
+    /// Returns all asset names from fields with an <see cref="AssetNameAttribute"/>. The attribute contains the type of
+    /// the asset.
     /// </summary>
     private static ILookup<string, Type> FindMarkedNames()
     {
@@ -119,15 +119,13 @@ public sealed partial class NamesInCodeRule : ContentStep
     private static partial Regex SceneName();
 
     /// <summary>
-    /// Matches the code in front of the name of a sound. In Sounds.Play(hasWon ? "win" : "lose"), this is the code in
-    /// front of either name.
+    /// Matches code in front of a sound name, such as <c>Sounds.Play(</c> or <c>Sounds.Play(hasWon ?</c>.
     /// </summary>
     [GeneratedRegex(@"Sounds\.Play\(([^;,]*[?:] )?$")]
     private static partial Regex SoundArgument();
 
     /// <summary>
-    /// Matches the code in front of the name of a sprite. In SpriteName = isOpen ? "open" : "closed", this is the code
-    /// in front of either name.
+    /// Matches code in front of a sprite name, such as <c>SpriteName =</c> or <c>SpriteName = isOpen ?</c>.
     /// </summary>
     [GeneratedRegex(@"SpriteName = ([^;,(]*[?:] )?$")]
     private static partial Regex SpriteAssignment();

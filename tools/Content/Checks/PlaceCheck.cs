@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks the popup in which players choose a game mode. A click on a row brings the player to the NPC who opens this
-/// mode.
+/// Checks the popup that lists the game modes. A click on a mode brings the player to the NPC who opens it, so each
+/// mode in the list needs an NPC.
 /// </summary>
 public static class PlaceCheck
 {

@@ -27,8 +27,8 @@ internal sealed class DrawingImporter : Importer
     }
 
     /// <summary>
-    /// Reads the margins that keep their size when the drawing is stretched (nine-slice scaling). They are all 0 if the
-    /// drawing has no attribute "data-slice".
+    /// Returns the widths of the left, top, right and bottom borders, which keep their size when the drawing is
+    /// stretched (nine-slice scaling). All widths are 0 if the drawing has no attribute "data-slice".
     /// </summary>
     private static Vector4 ReadMargins(string svg)
     {

@@ -23,7 +23,7 @@ internal sealed class ImportStep : ContentStep
             File.Delete(unusedFile);
         ReportEqualNames(assets, build.Findings);
 
-        // Returns null if the file is no asset or cannot be converted.
+        // Returns null if no importer accepts the file, or if the file contains a mistake.
         PackedAsset? Import(SourceFile source)
         {
             if (importers.Find(importer => importer.CanImport(source.Name)) is not { } importer)
@@ -51,9 +51,6 @@ internal sealed class ImportStep : ContentStep
         }
     }
 
-    /// <summary>
-    /// Converts a source file and writes the result. Returns false and reports the file if that fails.
-    /// </summary>
     private static bool TryConvert(SourceFile source, Importer importer, string target, Findings findings)
     {
         try

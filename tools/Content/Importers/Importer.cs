@@ -46,7 +46,7 @@ internal sealed class LayoutImporter : Importer
 
     public override string AssetPathOf(string name)
     {
-        // Paths of templates do not contain the name of the template folder.
+        // The file "templates/Prefabs/X.xml" becomes the asset "Prefabs/X".
         bool isTemplate = name.StartsWith(TemplateFolder, StringComparison.Ordinal);
         return base.AssetPathOf(isTemplate ? name[TemplateFolder.Length..] : name);
     }

@@ -56,7 +56,9 @@ internal abstract class XmlAssetImporter(string folder, string extension) : Impo
 
 internal sealed class MaterialImporter() : XmlAssetImporter("materials/", "material")
 {
-    /// <summary>Removes "materials/" from paths such as "materials/Prefabs/X".</summary>
+    /// <summary>
+    /// The game loads some materials by a path that begins with "Prefabs/" instead of "materials/Prefabs/".
+    /// </summary>
     public override string AssetPathOf(string name) =>
         base.AssetPathOf(name.Replace("materials/Prefabs/", "Prefabs/", StringComparison.Ordinal));
 }

@@ -42,7 +42,6 @@ internal sealed class BannerStep : ContentStep
         build.Publish(KQ_WebDownData.Folder + name, fingerprint, () => BundleStep.Zip([picture]));
     }
 
-    /// <summary>Paints an SVG drawing. Returns the pixels in the format of a texture.</summary>
     private static byte[] Paint(string svg)
     {
         using var reader = new SKSvg();

@@ -67,7 +67,6 @@ public sealed class BundlePlan
     public static string? FindSceneName(PackedAsset asset) =>
         asset.Path.Split('/') is ["scenes", var name] ? name : null;
 
-    /// <summary>Reads bundles.xml, which lists the bundles and the path prefixes of their assets.</summary>
     private void ReadFile(string file)
     {
         foreach (var element in XmlAsset.Root(File.ReadAllBytes(file), "bundles").Elements("bundle"))

@@ -27,8 +27,8 @@ internal sealed class PatchList
         this.folder = folder;
         ReadFile();
 
-        // Use at least the number of minutes since the first day, so that the version also increases after the build
-        // folder has been deleted. Players only download files with a higher version than their own.
+        // Players only download files with a higher version than their own. If the build folder has been deleted, the
+        // last version is unknown. So use the time, which always increases.
         int lastVersion = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
         int minutes = (int)(DateTime.UtcNow - FirstDay).TotalMinutes;
         newVersion = Math.Max(lastVersion + 1, minutes);

@@ -137,7 +137,6 @@ public static class CharacterSheet
         return items.Count > 0 ? items : throw new FormatException($"There is no item or set {id}.");
     }
 
-    /// <summary>Applies a setting of an item, such as "grade=rare".</summary>
     private static void ApplySetting(KQ_CharacterDB hero, KQ_GearItem item, string setting)
     {
         switch (setting.Split('=', '@'))
@@ -238,8 +237,8 @@ public static class CharacterSheet
     }
 
     /// <summary>
-    /// Prints the hero's attack and defence for each element. Also prints how many pairs of items give a bonus because
-    /// both items have this element.
+    /// Prints the hero's attack and defence for each element. The column "lines" shows how many pairs of items give a
+    /// bonus, because both items have the element.
     /// </summary>
     private static void PrintElements(KQ_CharacterDB hero, TextWriter output)
     {

@@ -52,8 +52,5 @@ internal sealed class EnumColumns
         }
     }
 
-    /// <summary>
-    /// Returns true if a cell contains the name of an enum value. Cells can also be empty or already contain a number.
-    /// </summary>
     private static bool IsName(string cell) => cell != "" && !long.TryParse(cell, CultureInfo.InvariantCulture, out _);
 }

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Orvane.Content;
 
 /// <param name="Cells">
-/// The text of each column. Empty cells are left out, so that the game uses the default value of the column.
+/// The text of each cell, by the name of its column. Empty cells are left out, so that the game uses default values.
 /// </param>
 public sealed record TableRow(string File, int Line, OrderedDictionary<string, string> Cells)
 {

@@ -36,8 +36,7 @@ public abstract class TableRule
     }
 
     /// <summary>
-    /// Reports a message for a whole table if the condition is false. If the table is empty, the message only says that
-    /// the game needs the table.
+    /// Reports a message for a whole table if the condition is false. If the table is empty, reports that instead.
     /// </summary>
     protected void Require(bool condition, KQ_ChartType type, string message)
     {

@@ -6,9 +6,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Contains the rows of all tables. A table of the game is a file "tables/NAME.csv", or a folder "tables/NAME" with
-/// several files. Tables with separate rows for each level are in "tables/levels". Tables of the service are in the
-/// folder "service".
+/// Contains the rows of all tables. Each table is a CSV file, or a folder with several CSV files. The tables of the
+/// game are in the folder "tables", and the tables that only the service reads are in "service".
 /// </summary>
 public sealed class TableSet
 {
@@ -56,7 +55,8 @@ public sealed class TableSet
         );
         foreach (var source in csvFiles)
         {
-            // The second part of the path is a file name, or the name of a folder with several files.
+            // For example, the table "shop" can be the file service/shop.csv, or several files in the folder
+            // service/shop.
             if (source.Name.Split('/') is not ["service", var part, ..])
                 continue;
             var rows = GetOrAdd(ServiceTables, Path.GetFileNameWithoutExtension(part));
@@ -92,8 +92,8 @@ public sealed class TableSet
             : type == KQ_ChartType.Trigger ? nameof(KQ_ChartType.Trigger)
             : $"{type}";
 
-        // Some enum members already contain underscores, such as Ancient_Skill_Liberate. Remove them, because
-        // ConvertName adds its own.
+        // Remove the underscores from names such as Ancient_Skill_Liberate, because ConvertName inserts underscores
+        // itself.
         name = name.Replace("_S", "S").Replace("_L", "L");
         string folder = IsLevelTable(type) ? "levels/" : "";
         return folder + JsonNamingPolicy.SnakeCaseLower.ConvertName(name);
@@ -114,7 +114,7 @@ public sealed class TableSet
         return commonRows.ExceptBy(ownRows.Select(row => row.Id), row => row.Id).Concat(ownRows);
     }
 
-    /// <summary>Returns the file for which mistakes of the whole table are reported.</summary>
+    /// <summary>Returns the file that is shown in messages about the whole table.</summary>
     public string FileOf(KQ_ChartType type)
     {
         var rows = this[type];
@@ -124,8 +124,8 @@ public sealed class TableSet
     private static bool IsLevelTable(KQ_ChartType type) => type > KQ_ChartType.GlobalEnd;
 
     /// <summary>
-    /// Removes generated rows that have the same ID as a handmade row. If a level has handmade monsters, all generated
-    /// rows of this level are removed.
+    /// Removes a generated row if a handmade row has the same ID. If a level has handmade monsters, removes all
+    /// generated rows of this level.
     /// </summary>
     private void RemoveReplacedRows(HashSet<string> generatedFiles)
     {

@@ -4,8 +4,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks all tables and writes them to files. The game reads encrypted files: one for each level, and others for the
-/// remaining tables. The service has its own file.
+/// Checks all tables, and writes them to files for the game and for the service. The game gets one encrypted file for
+/// each level, and a few more for all other tables. The service gets a single file.
 /// </summary>
 internal sealed class TableStep : ContentStep
 {

@@ -11,7 +11,7 @@ internal sealed class PageStep : ContentStep
     public override ContentPhase Phase => ContentPhase.Write;
 
     /// <summary>
-    /// Checks texts that are addresses of the game's own pages. Returns a message if one of these pages does not exist.
+    /// Some texts are addresses of the game's own web pages. Returns a message if one of these pages does not exist.
     /// Otherwise returns null.
     /// </summary>
     public static string? FindMistake(IEnumerable<string> texts, ContentBuild build)

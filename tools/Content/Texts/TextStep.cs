@@ -83,7 +83,8 @@ internal sealed partial class TextStep : ContentStep
     }
 
     /// <summary>
-    /// Returns a message if a row is wrong. Otherwise returns null. Also adds the key of the row to the known keys.
+    /// Returns a message if a row is wrong. Otherwise returns null. Also adds the text key of the row to knownKeys, so
+    /// that the method notices if another row has the same key.
     /// </summary>
     private static string? FindMistake(string[] cells, string[] header, HashSet<string> knownKeys)
     {

@@ -84,7 +84,10 @@ internal static partial class Wording
     [GeneratedRegex(@"\[\(?\w+\)?\]")]
     private static partial Regex Tag();
 
-    /// <summary>Matches the names of keyboard keys, such as "(M)", "WASD", "Press Enter" and "M 키".</summary>
+    /// <summary>
+    /// Matches names of keyboard keys, such as "(M)", "WASD" and "M 키". Texts must use tags such as [Attack] instead,
+    /// because players can have different keys.
+    /// </summary>
     [GeneratedRegex(
         @"[^[]\([A-Z1-9]\)|W ?A ?S ?D|\b(Space|Esc|Escape)\b|(ress|old|ith) (Enter|[A-Z])\b|스페이스|엔터|[A-Z1-9] 키"
     )]

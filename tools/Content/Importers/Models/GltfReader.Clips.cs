@@ -46,8 +46,8 @@ public sealed partial class GltfReader
     }
 
     /// <summary>
-    /// Returns the values of an animated property at regular times. Returns a single value if the property never
-    /// changes, and none if it is not animated.
+    /// Returns 60 values of an animated property for each second of the clip. Returns a single value if the property
+    /// never changes, and an empty array if it is not animated.
     /// </summary>
     private static T[] ReadPoses<T>(Gltf.IAnimationSampler<T>? sampler, float seconds, Func<T, T> convert)
         where T : IEquatable<T>
@@ -64,7 +64,9 @@ public sealed partial class GltfReader
         return neverChanges ? [poses[0]] : poses;
     }
 
-    /// <summary>Reads an event of a clip, which calls a method of the figure at a certain time.</summary>
+    /// <summary>
+    /// Reads an animation event: a method, and the time in the clip at which the game calls the method.
+    /// </summary>
     private static ClipEvent ReadEvent(JsonNode? entry, string clip, float clipSeconds)
     {
         float? time = FindProperty(entry, "time")?.GetValue<float>();

@@ -53,10 +53,9 @@ public sealed partial class GltfReader
         };
     }
 
-    /// <summary>Divides the triangles of one material into parts that can be drawn separately.</summary>
     private static List<Geometry> Split(Gltf.MeshPrimitive primitive, Vertex[] vertices, string name, bool isFigure)
     {
-        // Mirrored triangles would only be visible from behind, so swap two of their corners.
+        // Mirroring the mesh reverses the winding order of its triangles. Swap two corners to restore the order.
         var triangles = primitive
             .GetTriangleIndices()
             .Select(triangle => (triangle.A, triangle.C, triangle.B))
@@ -70,10 +69,8 @@ public sealed partial class GltfReader
         return parts;
     }
 
-    /// <summary>Reads all vertices of a mesh that have the same material.</summary>
     /// <param name="usedJoints">
-    /// Indices of the bones that the mesh uses. The method adds the bones of the vertices that it reads. Null for a
-    /// mesh without bones.
+    /// A list to which the method adds the bones that move these vertices. Null for a mesh without bones.
     /// </param>
     private static Vertex[] ReadVertices(Gltf.MeshPrimitive primitive, List<int>? usedJoints, string meshName)
     {
@@ -107,16 +104,16 @@ public sealed partial class GltfReader
     }
 
     /// <summary>
-    /// Returns how metallic, smooth and glowing a material is. The fourth value is the movement in the wind, which
-    /// materials do not have, so it is 0.
+    /// Returns the metalness (X), smoothness (Y) and glow (Z) of a material. W is 0, because materials do not sway in
+    /// the wind.
     /// </summary>
     private static Vector4 SurfaceOf(Gltf.Material? material)
     {
         if (material?.FindChannel("MetallicRoughness") is not { } surface)
             return Vector4.Zero;
 
-        // If an artist sets neither value, glTF treats the material as fully rough metal, which no artist wants. So
-        // fully rough materials are never metallic here.
+        // By default, a glTF material is fully rough and fully metallic, which no artist wants. So treat a fully rough
+        // material as not metallic.
         float smoothness = 1 - surface.GetFactor("RoughnessFactor");
         float metallic = smoothness > 0 ? surface.GetFactor("MetallicFactor") : 0;
         var glow = material.FindChannel("Emissive")?.Color ?? Vector4.Zero;

@@ -64,8 +64,7 @@ public sealed partial class GltfReader
     /// </summary>
     private static JsonNode? FindProperty(JsonNode? properties, string name) => (properties as JsonObject)?[name];
 
-    /// <summary>Returns the value of a custom property with a checkbox, or null if the artist has not set it.</summary>
-    private static bool? FindCheckbox(JsonNode? properties, string name)
+    private static bool? FindBoolProperty(JsonNode? properties, string name)
     {
         // Some programs write "true" for a checked box, and others write 1.
         string? text = FindProperty(properties, name)?.ToJsonString();
@@ -115,7 +114,7 @@ public sealed partial class GltfReader
 
     private static Shading ShadingOf(Gltf.Material material)
     {
-        if (FindCheckbox(material.Extras, "additive") == true)
+        if (FindBoolProperty(material.Extras, "additive") == true)
             return Shading.Additive;
         return material.Alpha == Gltf.AlphaMode.BLEND ? Shading.Blend : Shading.Lit;
     }
@@ -144,8 +143,8 @@ public sealed partial class GltfReader
     }
 
     /// <summary>
-    /// Throws an exception if several nodes have the name of a bone or of an animated node. The game finds these nodes
-    /// by name.
+    /// Throws an exception if a bone or an animated node has the same name as another node. The game finds bones and
+    /// animated nodes by name.
     /// </summary>
     private void CheckNames(ModelNode[] modelNodes, Clip[] clips)
     {
@@ -168,11 +167,11 @@ public sealed partial class GltfReader
     private ModelNode ReadNode(Gltf.Node node)
     {
         var marks = default(NodeMarks);
-        if (FindCheckbox(node.Extras, "hidden") == true)
+        if (FindBoolProperty(node.Extras, "hidden") == true)
             marks |= NodeMarks.Hidden;
-        if (FindCheckbox(node.Extras, "detail") == true)
+        if (FindBoolProperty(node.Extras, "detail") == true)
             marks |= NodeMarks.Detail;
-        if (FindCheckbox(node.Extras, "shadow") == false)
+        if (FindBoolProperty(node.Extras, "shadow") == false)
             marks |= NodeMarks.NoShadow;
 
         var local = node.LocalTransform.GetDecomposed();

@@ -6,7 +6,7 @@ namespace Orvane.Content;
 /// </summary>
 internal static class MeshChunker
 {
-    /// <summary>Largest size of a part of the scenery in any direction, in metres.</summary>
+    /// <summary>Parts of the scenery that are longer than this, in metres, are divided.</summary>
     private const float MaxSize = 7f;
 
     /// <summary>
@@ -27,8 +27,8 @@ internal static class MeshChunker
         if (hasFewVertices && (isFigure || isSmall))
             return [CreateGeometry(vertices, triangles)];
 
-        // Keep the order of the file in both halves. The graphics card draws triangles faster if neighbours follow each
-        // other.
+        // In both halves, keep the order that the triangles have in the file. Neighbouring triangles follow each other
+        // there, so the graphics card draws them faster.
         var lowerHalf = Enumerable
             .Range(0, triangles.Count)
             .OrderBy(index => MiddleOf(triangles[index])[longestAxis])
@@ -42,7 +42,6 @@ internal static class MeshChunker
             (vertices[triangle.A].Position + vertices[triangle.B].Position + vertices[triangle.C].Position) / 3f;
     }
 
-    /// <summary>Returns the axis along which a box is longest: 0 for x, 1 for y and 2 for z.</summary>
     private static int LongestAxisOf(Vector3 size)
     {
         if (size.X >= size.Y && size.X >= size.Z)
@@ -50,7 +49,6 @@ internal static class MeshChunker
         return size.Z >= size.Y ? 2 : 1;
     }
 
-    /// <summary>Creates a geometry that contains only the vertices of the given triangles.</summary>
     private static Geometry CreateGeometry(Vertex[] vertices, List<(int A, int B, int C)> triangles)
     {
         var usedVertices = new OrderedDictionary<Vertex, ushort>();

@@ -8,61 +8,60 @@ namespace Orvane.Content;
 /// </summary>
 internal sealed class MeshSimplifier
 {
-    /// <summary>
-    /// How much colour errors count compared with shape errors. With a higher value, simple versions keep more of their
-    /// colours and less of their shape.
-    /// </summary>
+    /// <summary>With a higher value, simplified meshes keep more of their colours, but less of their shape.</summary>
     private const float ColourWeight = 0.25f;
 
-    /// <summary>A mesh is only simplified while it has at least twice this number of triangles.</summary>
+    /// <summary>
+    /// Meshes with less than twice this number of triangles are not simplified further. Another step would remove about
+    /// half of the triangles and leave too few.
+    /// </summary>
     private const int MinTriangles = 24;
 
     /// <summary>
-    /// Figures have thin parts, such as tails, horns and ribs, which keep more of their shape. A part is thin if its
-    /// radius is smaller than this, in metres.
+    /// Parts of a figure with a smaller radius than this, in metres, are simplified less. Examples are tails, horns and
+    /// ribs.
     /// </summary>
     private const float ThinRadius = 0.06f;
 
     /// <summary>
-    /// Factor for errors in the face and in the thinnest parts of a figure. It is above 1, so that these parts are
-    /// simplified less than others.
+    /// Changes to the face or to very thin parts of a figure count this many times, so that these parts are simplified
+    /// less.
     /// </summary>
     private const float MaxImportance = 2.2f;
 
-    /// <summary>All corners. Each triangle has three of them, one after the other.</summary>
+    /// <summary>
+    /// The corners of all triangles. [0] to [2] belong to the first triangle, [3] to [5] to the second, and so on.
+    /// </summary>
     private readonly Vertex[] corners;
 
-    /// <summary>The point to which each corner belongs.</summary>
+    /// <summary>The point of each corner. Corners with the same position and the same bones share a point.</summary>
     private readonly Point[] pointOf;
 
-    /// <summary>True for each triangle that has been removed.</summary>
-    private readonly bool[] isRemoved;
-
+    private readonly bool[] isTriangleRemoved;
     private readonly List<Point> points = [];
 
     /// <summary>
-    /// The possible merges, beginning with the least visible one. "Order" decides between merges with equal errors, so
-    /// that the result is the same in every build.
+    /// Each entry merges a point of the mesh into a neighbouring point. The least visible merge comes first. "Order" is
+    /// a running number that decides between merges with equal errors.
     /// </summary>
-    private readonly PriorityQueue<Move, (float Error, int Order)> moves = new();
+    private readonly PriorityQueue<Merge, (float Error, int Order)> possibleMerges = new();
 
     private int triangleCount;
-    private int moveCount;
+    private int mergeCount;
     private float largestError;
 
-    /// <summary>Finds the points of the original mesh, and the best merge for each of them.</summary>
     private MeshSimplifier(Geometry original, string[] bones)
     {
         corners = [.. original.Indices.Select(index => original.Vertices[index])];
         pointOf = new Point[corners.Length];
         triangleCount = corners.Length / 3;
-        isRemoved = new bool[triangleCount];
+        isTriangleRemoved = new bool[triangleCount];
         CreatePoints();
         if (bones.Length > 0)
             FindImportantParts(bones);
-        for (int triangle = 0; triangle < isRemoved.Length; triangle++)
+        for (int triangle = 0; triangle < isTriangleRemoved.Length; triangle++)
             AddPlanes(triangle);
-        points.ForEach(AddBestMove);
+        points.ForEach(AddBestMerge);
     }
 
     /// <summary>Returns the original mesh, followed by versions with fewer and fewer triangles.</summary>
@@ -95,10 +94,9 @@ internal sealed class MeshSimplifier
         return [.. levels];
     }
 
-    /// <summary>Returns the next corner of the same triangle.</summary>
-    private static int NextCorner(int corner) => corner % 3 == 2 ? corner - 2 : corner + 1;
+    private static int NextInTriangle(int corner) => corner % 3 == 2 ? corner - 2 : corner + 1;
 
-    private static int PreviousCorner(int corner) => NextCorner(NextCorner(corner));
+    private static int PreviousInTriangle(int corner) => NextInTriangle(NextInTriangle(corner));
 
     private static float ColourDifference(in Vertex first, in Vertex second) =>
         Vector4.Distance(first.Colour.ToFractions(), second.Colour.ToFractions()) * 0.5f;
@@ -106,7 +104,7 @@ internal sealed class MeshSimplifier
     private static bool HaveSameColour(in Vertex first, in Vertex second) =>
         first.Colour == second.Colour && first.U == second.U && first.V == second.V;
 
-    /// <summary>Finds the points: all corners that have the same position and bones belong to one point.</summary>
+    /// <summary>Creates one point for all corners that have the same position and the same bones.</summary>
     private void CreatePoints()
     {
         var pointsByKey = new Dictionary<(Vector3, Bytes4, Bytes4), Point>();
@@ -131,8 +129,8 @@ internal sealed class MeshSimplifier
             // In a very thin triangle, two corners can belong to the same point. Such a triangle has no area, so remove
             // it.
             var point = pointOf[corner];
-            var next = pointOf[NextCorner(corner)];
-            var previous = pointOf[PreviousCorner(corner)];
+            var next = pointOf[NextInTriangle(corner)];
+            var previous = pointOf[PreviousInTriangle(corner)];
             if (point == next || next == previous || previous == point)
                 RemoveTriangleOf(corner);
             else
@@ -140,12 +138,14 @@ internal sealed class MeshSimplifier
         }
     }
 
-    /// <summary>Finds the points where errors count more: in the face and in thin parts of a figure.</summary>
+    /// <summary>
+    /// Gives a higher importance to the face and to thin parts of a figure, so that they are simplified less.
+    /// </summary>
     private void FindImportantParts(string[] bones)
     {
         for (int corner = 0; corner < corners.Length; corner++)
         {
-            int next = NextCorner(corner);
+            int next = NextInTriangle(corner);
             bool isFace = bones[corners[corner].Bones.X] is "head" or "jaw";
             float importance = isFace ? MaxImportance : ImportanceOfEdge(corners[corner], corners[next]);
             pointOf[corner].Importance = MathF.Max(pointOf[corner].Importance, importance);
@@ -154,8 +154,8 @@ internal sealed class MeshSimplifier
     }
 
     /// <summary>
-    /// Returns the factor for errors at the edge between two corners. It is above 1 if the surface is strongly curved
-    /// there, as in thin parts.
+    /// Returns a value above 1 if the surface is strongly curved between two corners, as in thin parts of a figure.
+    /// Otherwise returns 1.
     /// </summary>
     private static float ImportanceOfEdge(in Vertex first, in Vertex second)
     {
@@ -167,9 +167,9 @@ internal sealed class MeshSimplifier
     private void RemoveTriangleOf(int corner)
     {
         int triangle = corner / 3;
-        if (isRemoved[triangle])
+        if (isTriangleRemoved[triangle])
             return;
-        isRemoved[triangle] = true;
+        isTriangleRemoved[triangle] = true;
         triangleCount--;
     }
 
@@ -181,7 +181,7 @@ internal sealed class MeshSimplifier
     {
         int firstCorner = triangle * 3;
         var normal = NormalOf(firstCorner, pointOf[firstCorner].Position);
-        if (isRemoved[triangle] || normal.LengthSquared() < 1e-18f)
+        if (isTriangleRemoved[triangle] || normal.LengthSquared() < 1e-18f)
             return;
         float area = normal.Length();
         normal /= area;
@@ -194,7 +194,7 @@ internal sealed class MeshSimplifier
 
             // At a border, also add a plane that is at a right angle to the triangle. Otherwise, merges could move the
             // border along the surface, which would enlarge holes and widen coloured stripes.
-            var next = pointOf[NextCorner(corner)];
+            var next = pointOf[NextInTriangle(corner)];
             var edge = next.Position - point.Position;
             var borderNormal = Vector3.Normalize(Vector3.Cross(edge, normal));
             point.Planes.Add(borderNormal, point.Position, edge.LengthSquared());
@@ -210,7 +210,7 @@ internal sealed class MeshSimplifier
     {
         foreach (int other in pointOf[corner].Corners)
         {
-            bool hasSameEdge = pointOf[PreviousCorner(other)] == pointOf[NextCorner(corner)];
+            bool hasSameEdge = pointOf[PreviousInTriangle(other)] == pointOf[NextInTriangle(corner)];
             if (!hasSameEdge || !HaveSameColour(corners[other], corners[corner]))
                 continue;
 
@@ -230,25 +230,26 @@ internal sealed class MeshSimplifier
     /// </summary>
     private Vector3 NormalOf(int corner, Vector3 position) =>
         Vector3.Cross(
-            pointOf[NextCorner(corner)].Position - position,
-            pointOf[PreviousCorner(corner)].Position - position
+            pointOf[NextInTriangle(corner)].Position - position,
+            pointOf[PreviousInTriangle(corner)].Position - position
         );
 
     /// <summary>
-    /// Finds the neighbour into which a point can be merged with the smallest error. Adds this merge to the queue.
+    /// Chooses the neighbour into which a point can be merged with the least visible change. Adds this merge to the
+    /// queue.
     /// </summary>
-    private void AddBestMove(Point point)
+    private void AddBestMerge(Point point)
     {
         // Changing the version makes earlier merges of this point invalid.
         point.Version++;
-        point.Corners.RemoveAll(corner => isRemoved[corner / 3]);
+        point.Corners.RemoveAll(corner => isTriangleRemoved[corner / 3]);
         Point? bestTarget = null;
         float smallestError = float.MaxValue;
         foreach (int corner in point.Corners)
         {
-            foreach (int neighbour in (ReadOnlySpan<int>)[NextCorner(corner), PreviousCorner(corner)])
+            foreach (int neighbour in (ReadOnlySpan<int>)[NextInTriangle(corner), PreviousInTriangle(corner)])
             {
-                float error = ErrorOfMove(corner, neighbour);
+                float error = ErrorOfMerge(corner, neighbour);
                 if (error < smallestError && !WouldFold(point, pointOf[neighbour]))
                 {
                     bestTarget = pointOf[neighbour];
@@ -259,15 +260,15 @@ internal sealed class MeshSimplifier
 
         if (bestTarget == null)
             return;
-        moves.Enqueue(new Move(point, bestTarget, point.Version), (smallestError, moveCount));
-        moveCount++;
+        possibleMerges.Enqueue(new Merge(point, bestTarget, point.Version), (smallestError, mergeCount));
+        mergeCount++;
     }
 
     /// <summary>
-    /// Returns the error of moving a corner to the position of its neighbour. The error is the depth of a dent that
-    /// would look equally bad, in metres.
+    /// Returns how visible the change is if a corner moves to the position of its neighbour. The result is in metres: a
+    /// dent of this depth would look equally bad.
     /// </summary>
-    private float ErrorOfMove(int corner, int neighbour)
+    private float ErrorOfMerge(int corner, int neighbour)
     {
         var point = pointOf[corner];
         var target = pointOf[neighbour];
@@ -289,7 +290,7 @@ internal sealed class MeshSimplifier
         foreach (int corner in point.Corners)
         {
             // Skip triangles between the two points, because the merge removes them.
-            if (pointOf[NextCorner(corner)] == target || pointOf[PreviousCorner(corner)] == target)
+            if (pointOf[NextInTriangle(corner)] == target || pointOf[PreviousInTriangle(corner)] == target)
                 continue;
             var normalBefore = NormalOf(corner, point.Position);
             var normalAfter = NormalOf(corner, target.Position);
@@ -303,20 +304,21 @@ internal sealed class MeshSimplifier
     /// <summary>Merges points until the mesh has few enough triangles, or no merge is possible.</summary>
     private void ReduceTo(int maxTriangles)
     {
-        while (triangleCount > maxTriangles && moves.TryDequeue(out var move, out var priority))
+        while (triangleCount > maxTriangles && possibleMerges.TryDequeue(out var merge, out var priority))
         {
-            if (move.Version != move.Point.Version)
+            if (merge.Version != merge.Point.Version)
                 continue;
             largestError = MathF.Max(largestError, priority.Error);
-            MergeInto(move.Point, move.Target);
+            MergeInto(merge.Point, merge.Target);
         }
     }
 
-    /// <summary>Moves all corners of a point onto another point.</summary>
     private void MergeInto(Point point, Point target)
     {
         var neighbours = point
-            .Corners.SelectMany(corner => new[] { pointOf[NextCorner(corner)], pointOf[PreviousCorner(corner)] })
+            .Corners.SelectMany(corner =>
+                new[] { pointOf[NextInTriangle(corner)], pointOf[PreviousInTriangle(corner)] }
+            )
             .Distinct()
             .ToList();
 
@@ -325,8 +327,8 @@ internal sealed class MeshSimplifier
         var replacements = new Dictionary<Vertex, Vertex>();
         foreach (int corner in point.Corners)
         {
-            int next = NextCorner(corner);
-            int previous = PreviousCorner(corner);
+            int next = NextInTriangle(corner);
+            int previous = PreviousInTriangle(corner);
             if (pointOf[next] != target && pointOf[previous] != target)
                 continue;
             replacements[corners[corner]] = corners[pointOf[next] == target ? next : previous];
@@ -335,7 +337,7 @@ internal sealed class MeshSimplifier
 
         foreach (int corner in point.Corners)
         {
-            if (isRemoved[corner / 3])
+            if (isTriangleRemoved[corner / 3])
                 continue;
             if (!replacements.TryGetValue(corners[corner], out var replacement))
             {
@@ -355,7 +357,7 @@ internal sealed class MeshSimplifier
         target.Planes.Add(point.Planes);
         point.Corners.Clear();
         point.Version++;
-        neighbours.ForEach(AddBestMove);
+        neighbours.ForEach(AddBestMerge);
     }
 
     /// <summary>Returns the remaining triangles as a mesh, or null if they have too many vertices.</summary>
@@ -365,7 +367,7 @@ internal sealed class MeshSimplifier
         var indices = new List<ushort>();
         for (int corner = 0; corner < corners.Length; corner++)
         {
-            if (isRemoved[corner / 3])
+            if (isTriangleRemoved[corner / 3])
                 continue;
             vertices.TryAdd(corners[corner], (ushort)vertices.Count);
             indices.Add(vertices[corners[corner]]);
@@ -377,11 +379,8 @@ internal sealed class MeshSimplifier
     }
 
     /// <summary>A possible merge of a point into a neighbour.</summary>
-    /// <param name="Version">
-    /// Version of the point when the merge was found. If the point has another version now, the merge is not valid any
-    /// more.
-    /// </param>
-    private readonly record struct Move(Point Point, Point Target, int Version);
+    /// <param name="Version">The merge is only valid as long as the point has this version.</param>
+    private readonly record struct Merge(Point Point, Point Target, int Version);
 
     /// <summary>A position that several corners share.</summary>
     private sealed class Point(Vertex vertex)
@@ -393,12 +392,13 @@ internal sealed class MeshSimplifier
         public int Version;
 
         /// <summary>
-        /// Factor for errors at this point. It is 1 for most points, and higher in faces and thin parts.
+        /// With a higher value, this point is simplified less. The value is 1 for most points, and above 1 in faces and
+        /// thin parts.
         /// </summary>
         public float Importance = 1f;
 
         /// <summary>
-        /// A vertex with the bones and weights of this point. They are the same for all vertices of the point.
+        /// Any vertex of this point. Only use its bones and weights, because all vertices of the point have the same.
         /// </summary>
         public Vertex Skin { get; } = vertex;
 

@@ -2,7 +2,7 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Checks that each sprite, template, place and level that is named in a table exists.</summary>
+/// <summary>Reports sprites, templates, scenes and levels that are named in a table but do not exist.</summary>
 internal sealed class AssetRule : TableRule
 {
     private static readonly string[] SpriteColumns =

@@ -3,13 +3,15 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks the catalogue of the shop. Its rows must refer to things that exist. If something is free, there must be a
-/// limit on how often players can get it. The catalogue also contains the prices and rewards of other features. The ID
-/// of a row is (tab + 1) * 1000, plus a number from 0 to 999.
+/// Checks the service's table "shop". It contains everything that players can buy, and also the prices and rewards of
+/// other features, such as dungeons. IDs from 1000 belong to the first tab of the shop, IDs from 2000 to the second
+/// tab, and so on.
 /// </summary>
 internal sealed class CatalogueRule : TableRule
 {
-    /// <summary>First ID of the rows that are not sold in the shop, but belong to other features.</summary>
+    /// <summary>
+    /// Rows with this ID or a higher ID are not sold in the shop. They are prices and rewards of other features.
+    /// </summary>
     private const int FirstIdOutsideShop = ((int)KQ_ShopTabType.count + 1) * 1000;
 
     /// <summary>Columns that limit how often a player can buy a row.</summary>
@@ -98,8 +100,8 @@ internal sealed class CatalogueRule : TableRule
     }
 
     /// <summary>
-    /// Returns true if the row of a bundle is followed by the rows of all its choices, in the right order. Players get
-    /// one of these choices.
+    /// Players choose one thing from a bundle. Returns true if the rows of all choices directly follow the row of the
+    /// bundle, in the order of KQ_ShopGoodsType.
     /// </summary>
     private static bool HasChoices(
         TableRow bundle,
@@ -121,7 +123,9 @@ internal sealed class CatalogueRule : TableRule
         return true;
     }
 
-    /// <summary>Checks the picture of an advert, its web page, and the row of the shop that it opens.</summary>
+    /// <summary>
+    /// Checks the picture and the web page of an advert, and the shop offer that a click on the advert opens.
+    /// </summary>
     private void CheckAdvert(TableRow advert, Dictionary<int, TableRow> rowsById)
     {
         string picture = $"banners/{advert["strFile"]}.svg";
@@ -132,7 +136,7 @@ internal sealed class CatalogueRule : TableRule
         if (advert["iPackage"] == null)
             return;
 
-        // A click on an advert opens a package. Adverts for the town can also open any other row of the shop.
+        // An advert must open a package with an icon. Only adverts in the town can open other offers of the shop.
         var row = rowsById.GetValueOrDefault(advert.Int("iPackage"));
         bool isPackage = row != null && row["strSubIcon"] != null;
         bool isForTown = advert["strKind"] == nameof(KQ_WebDownloadType.town_package);
@@ -146,10 +150,9 @@ internal sealed class CatalogueRule : TableRule
     private bool HasSource(string name) => Build.Sources.Any(source => source.Name == name);
 
     /// <summary>
-    /// Checks a row that players cannot buy by itself, because it belongs to another row: a choice in a bundle, or a
-    /// part of a package.
+    /// Checks a choice in a bundle, or a part of a package. Players cannot buy such a row separately.
     /// </summary>
-    /// <param name="whole">The row of the bundle or package, or null if it does not exist.</param>
+    /// <param name="whole">The bundle or package. Null if iPartOf is not the ID of a row.</param>
     private void CheckPart(TableRow part, TableRow? whole)
     {
         if (whole == null || whole.Id / 1000 != part.Id / 1000)

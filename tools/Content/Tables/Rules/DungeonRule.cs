@@ -8,13 +8,16 @@ namespace Orvane.Content;
 /// </summary>
 internal sealed class DungeonRule : TableRule
 {
-    /// <summary>ID of the spawn group that contains the boss of a trial. The service spawns this boss.</summary>
+    /// <summary>
+    /// Spawn group of the boss in a Trial of Valour. This boss is spawned by the service, not by the script of the
+    /// level.
+    /// </summary>
     public const int TrialBossGroup = 3;
 
-    /// <summary>Number of reward rates from which players can choose in a daily dungeon.</summary>
+    /// <summary>Players can pay a fee to multiply the reward of a daily dungeon, by up to this number.</summary>
     private const int RateCount = 10;
 
-    /// <summary>Number of different cards from which players choose after a party raid.</summary>
+    /// <summary>Number of kinds of reward cards. Players choose from these cards after a party raid.</summary>
     private const int CardCount = 4;
 
     protected override void Check()
@@ -41,10 +44,9 @@ internal sealed class DungeonRule : TableRule
         }
     }
 
-    /// <summary>Returns the rows of the shop's catalogue that belong to a dungeon.</summary>
-    /// <param name="difficultyColumn">
-    /// The column of the stage whose value must be equal to iDifficulty in the catalogue.
-    /// </param>
+    /// <summary>
+    /// Returns the rows of a shop tab in which iDifficulty is equal to the given column of the stage.
+    /// </summary>
     private List<TableRow> CatalogueRows(TableRow stage, KQ_ShopTabType tab, string difficultyColumn) =>
         ServiceRows("shop")
             .Where(row => CatalogueRule.IsInTab(row, tab) && row.Int("iDifficulty") == stage.Int(difficultyColumn))
@@ -55,7 +57,6 @@ internal sealed class DungeonRule : TableRule
             .RowsForLevel(KQ_ChartType.Spawn, stage["strChartPath"])
             .FirstOrDefault(spawn => spawn.Id == stage.Int("iBossID1"));
 
-    /// <summary>Checks that a daily dungeon has a price in odin, and a fee for each reward rate.</summary>
     private void CheckDailyDungeon(TableRow stage)
     {
         string goods = $"{(KQ_ShopGoodsType)stage.Int("iAddRewardID")}";

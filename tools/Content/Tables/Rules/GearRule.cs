@@ -10,7 +10,7 @@ internal sealed class GearRule : TableRule
 {
     private const int StartSetCount = 3;
 
-    /// <summary>The ten parts of gear: weapon, armour and so on.</summary>
+    /// <summary>The numbers of all parts of gear, such as weapon and armour.</summary>
     public static IEnumerable<int> AllParts => Enumerable.Range(0, (int)KQ_EquipPart.count);
 
     public static IEnumerable<KQ_ClassType> Classes => [KQ_ClassType.burster, KQ_ClassType.saber, KQ_ClassType.blade];

@@ -5,7 +5,7 @@ namespace Orvane.Content;
 
 /// <summary>
 /// Checks the tables of the guilds. The game finds many rows by their position, so their order and number are fixed.
-/// Some values also have limits.
+/// Also checks single values, such as numbers by which the game divides.
 /// </summary>
 internal sealed class GuildRule : TableRule
 {
@@ -27,7 +27,6 @@ internal sealed class GuildRule : TableRule
         CheckValues();
     }
 
-    /// <summary>Checks columns whose values must be fixed or ascending.</summary>
     private void CheckOrder()
     {
         RequireColumn(GuildBasic, "iID", Enumerable.Range(1, (int)KQ_GuildBasicType.Count - 1));

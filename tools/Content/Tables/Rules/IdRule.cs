@@ -1,8 +1,8 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that each row has a unique ID above 0. Otherwise, the game would ignore the row. Rows of different levels can
-/// have the same ID.
+/// Checks that each row has a unique ID above 0. Otherwise, the game would ignore the row. If a table has separate rows
+/// for each level, the ID only has to be unique within the level.
 /// </summary>
 internal sealed class IdRule : TableRule
 {
@@ -15,7 +15,6 @@ internal sealed class IdRule : TableRule
         }
     }
 
-    /// <summary>Checks all rows of a table that have the same ID. Each level may only have one of them.</summary>
     private void CheckRows(IGrouping<int, TableRow> rowsWithId)
     {
         foreach (var row in rowsWithId)

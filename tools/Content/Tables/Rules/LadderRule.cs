@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks tables whose rows the game finds by their position. Their IDs must be 1, 2, 3 and so on. Each core level must
-/// also be at least as strong as the previous one.
+/// Checks that the IDs in some tables are 1, 2, 3 and so on, because the game finds their rows by position. Also checks
+/// that the strength in the table core_level never falls from one row to the next.
 /// </summary>
 internal sealed class LadderRule : TableRule
 {
@@ -15,7 +15,7 @@ internal sealed class LadderRule : TableRule
         KQ_ChartType.Reinforce,
     ];
 
-    /// <summary>Columns whose values must not be lower than in the previous core level.</summary>
+    /// <summary>Columns of the table core_level. Their values must never fall from one row to the next.</summary>
     private static readonly string[] StrengthColumns = ["fLC", "lSearchAP", "lSearchDP", "lSearchHP"];
 
     protected override void Check()

@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks the links that show players where to get a resource: in a type of stage, or in a tab of the shop. The column
-/// that a link does not use must be -1. If it were empty, the game would read 0, which is a valid stage type and tab.
+/// Checks the links that show players where to get a resource. A link leads either to a type of stage or to a tab of
+/// the shop. The other column must be -1, because the game reads an empty cell as 0, which is a valid type and tab.
 /// </summary>
 internal sealed class LinkRule : TableRule
 {

@@ -60,8 +60,8 @@ internal sealed class MercenaryRule : TableRule
     }
 
     /// <summary>
-    /// Checks the points for the four bosses of a raid. Each boss must give more points than all previous bosses
-    /// together. Otherwise, players might get no points for this boss.
+    /// Checks the points for the four bosses of a raid. A hit on a boss only gives points to players who have fewer
+    /// points than the boss is worth. So each boss must be worth more than all previous bosses together.
     /// </summary>
     private void CheckRaidPoints(TableRow row)
     {

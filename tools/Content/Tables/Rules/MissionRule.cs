@@ -5,15 +5,16 @@ using static Orvane.Game.KQ_MissionType;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that players can complete every mission. Also checks that the ID of each mission is valid for its type, and
-/// that iLinkMission is the ID of the previous mission.
+/// Checks that players can complete every mission. Also checks the ID of each mission, and iLinkMission, which must be
+/// the ID of the previous mission.
 /// </summary>
 internal sealed class MissionRule : TableRule
 {
     private const int IdsPerChapter = 100;
 
     /// <summary>
-    /// In each chapter, the challenge with this index is to reach a certain hero level. It has one row for each class.
+    /// Each chapter has a challenge to reach a certain hero level. This is its index in the chapter, beginning with 0.
+    /// The table contains one row of this challenge for each class.
     /// </summary>
     private const int LevelChallengeIndex = 5;
 
@@ -88,7 +89,9 @@ internal sealed class MissionRule : TableRule
 
     private static KQ_MissionType TypeOf(TableRow mission) => (KQ_MissionType)mission.Int("btType");
 
-    /// <summary>Returns true if a mission has the right ID and the right previous mission for its type.</summary>
+    /// <summary>
+    /// Returns true if the ID and the previous mission (iLinkMission) are valid for this type of mission.
+    /// </summary>
     private static bool HasRightPlace(TableRow mission)
     {
         int id = mission.Id;
@@ -106,15 +109,16 @@ internal sealed class MissionRule : TableRule
     }
 
     /// <summary>
-    /// Returns true if a challenge has the right ID and follows the right challenge. The first challenge of a chapter
-    /// follows the last one of the previous chapter.
+    /// Returns true if the ID of a challenge is valid, and if iLinkMission is the ID of the previous challenge. The
+    /// first challenge of a chapter follows the last one of the previous chapter.
     /// </summary>
     private static bool IsChallengeInPlace(TableRow mission, int previousMission, int firstIdOfChapter)
     {
         int index = KQ_MissionMGR.GetChallengeIndex(mission.Id);
         bool hasValidId = mission.Id is > 20000 and <= 20900 && index <= KQ_MissionMGR.PrizeIndex;
 
-        // For a level challenge, iStageID is the ID of the first row in its group. For other challenges, it is empty.
+        // The level challenge has a row for each class. In all of these rows, iStageID is the ID of the first row. In
+        // all other challenges, iStageID is empty.
         int expectedGroup = index == LevelChallengeIndex ? firstIdOfChapter + index : 0;
         int expectedPrevious;
         if (index > 0)
@@ -181,7 +185,8 @@ internal sealed class MissionRule : TableRule
             int goal = row.Int("lGoalCount");
             Require(goal > 0, row, "lGoalCount must be above 0");
 
-            // The last challenge of a chapter is to complete the chapter. Its goal is the number of this chapter.
+            // The condition challenge_complete means that players have to complete the chapter to which the mission
+            // belongs.
             int chapter = KQ_MissionMGR.GetChallengeChapter(mission.Id) + 1;
             if (type == challenge_complete)
                 Require(goal == chapter, row, "lGoalCount must be the number of the chapter");

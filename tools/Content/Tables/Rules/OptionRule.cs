@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks the random options of items. An item has up to three options, each from a different group. So there must be
-/// enough groups with different stats for every kind of item.
+/// Checks the random options of items. An item can have three options with different stats, each from a different
+/// group. So every kind of item needs at least three groups with different stats.
 /// </summary>
 internal sealed class OptionRule : TableRule
 {
@@ -36,8 +36,8 @@ internal sealed class OptionRule : TableRule
     }
 
     /// <summary>
-    /// Returns the number of option groups that contain a stat which no other group has. Only counts options for one
-    /// class and one kind of item.
+    /// Returns the number of groups with at least one stat that no other group has. Only counts options that an item of
+    /// this class and kind can have.
     /// </summary>
     private static int CountGroupsWithOwnStat(IEnumerable<TableRow> options, KQ_ClassType type, int kind)
     {

@@ -15,7 +15,6 @@ internal sealed class ReachRule : TableRule
 
     private ILookup<string, SourceFile> sourcesByName = null!;
 
-    /// <summary>Builds the ground of each campaign stage, and then runs the script of the stage.</summary>
     protected override void Check()
     {
         sourcesByName = Build.Sources.ToLookup(source => source.Name);

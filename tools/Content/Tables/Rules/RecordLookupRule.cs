@@ -3,8 +3,7 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks three tables: pairs of gear parts must be unique, prices of costumes must have the IDs that the game looks
-/// up, and grades of mercenaries must be sorted by their points.
+/// Checks three small tables: item_chemi (the bonus for pairs of gear), costume_price and mercenary_grade.
 /// </summary>
 internal sealed class RecordLookupRule : TableRule
 {
@@ -24,7 +23,9 @@ internal sealed class RecordLookupRule : TableRule
         CheckMercenaryGrades();
     }
 
-    /// <summary>Checks the pairs of gear parts. A pair gives a bonus if both items have the same element.</summary>
+    /// <summary>
+    /// Checks the pairs of gear parts for which heroes get a bonus if both items have the same element.
+    /// </summary>
     private void CheckPairs()
     {
         HashSet<(int, int)> knownPairs = [];

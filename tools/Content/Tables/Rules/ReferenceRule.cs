@@ -9,8 +9,8 @@ namespace Orvane.Content;
 internal sealed class ReferenceRule : TableRule
 {
     /// <summary>
-    /// Columns that contain IDs of other rows, and the tables of these rows. "iPart" also stands for iPart0, iPart1 and
-    /// so on. An ID of 0 or less means "none".
+    /// Each entry is a column of the table From. The column contains IDs of rows in the table To. "iPart" means all of
+    /// iPart0, iPart1 and so on.
     /// </summary>
     private static readonly (Game.KQ_ChartType From, string Column, Game.KQ_ChartType To)[] References =
     [
@@ -58,10 +58,7 @@ internal sealed class ReferenceRule : TableRule
         }
     }
 
-    /// <summary>
-    /// Checks that the table "to" contains the ID in a column of the row. For a column such as iPart, also checks
-    /// iPart0, iPart1 and so on.
-    /// </summary>
+    /// <summary>Reports each ID in the column that does not exist in the table "to".</summary>
     private void CheckRow(TableRow row, string column, Game.KQ_ChartType to, ILookup<int, TableRow> targets)
     {
         foreach (string cell in row.FilledColumns(column))

@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that the script of each level can run from start to exit. A script consists of triggers and actions. When a
-/// trigger is complete, its actions run. They can spawn the units for which the next trigger waits.
+/// Checks that the script of each level can run from start to exit. A script consists of triggers and actions. Each
+/// trigger waits for something, such as the defeat of some enemies, and then runs its actions.
 /// </summary>
 internal sealed class ScriptRule : TableRule
 {
@@ -105,8 +105,8 @@ internal sealed class ScriptRule : TableRule
     }
 
     /// <summary>
-    /// Returns true if a trigger waits for the boss of a trial. The service spawns this boss, so the script does not
-    /// have to spawn it.
+    /// Returns true if a trigger waits for the boss of a Trial of Valour. This boss is spawned by the service, not by
+    /// the script.
     /// </summary>
     private bool WaitsForTrialBoss(TableRow trigger, string level)
     {
@@ -119,8 +119,8 @@ internal sealed class ScriptRule : TableRule
     }
 
     /// <summary>
-    /// Returns true if a trigger is complete. In the table, the "traps" of a trigger are the things for which it waits:
-    /// groups of units that have to be defeated or touched, or actions that have to run.
+    /// Returns true if a trigger has nothing left to wait for. The columns iTrap0, iTrap1 and so on contain the IDs of
+    /// actions or spawn groups. A group counts as defeated as soon as it has been spawned.
     /// </summary>
     private static bool IsComplete(TableRow trigger, List<TableRow> finishedActions)
     {

@@ -33,8 +33,8 @@ internal sealed class ShowoffRule : TableRule
     }
 
     /// <summary>
-    /// Checks that the rows are sorted by iValue, the highest first. The game uses the first row whose iValue the item
-    /// has reached.
+    /// Checks that the rows are sorted by iValue, the highest first. The game uses the first row whose iValue is not
+    /// higher than the value of the announced item.
     /// </summary>
     private void CheckOrder(List<TableRow> rows)
     {

@@ -46,7 +46,8 @@ internal sealed class SkillRule : TableRule
         if (isAttack)
             Require(skill.Int("iBlendCount") > 0, skill, "Without an iBlendCount, an attack does no damage");
 
-        // The game skips empty stats. The stats after them would then be multiplied by the wrong rates.
+        // The game leaves out empty btUseStat columns, but not the rates that belong to them. All later stats
+        // would get the rate of another stat.
         var stats = skill.Ints("btUseStat", "iStatCount");
         bool hasGap = stats.SkipWhile(stat => stat != 0).Any(stat => stat != 0);
         Require(!hasGap, skill, "After an empty btUseStat the stats pair with the wrong rates");

@@ -9,8 +9,8 @@ namespace Orvane.Content;
 internal sealed class StageRule : TableRule
 {
     /// <summary>
-    /// Factor for the gold and experience of a stage after a perfect run. It also applies to a sweep, which clears a
-    /// stage instantly, without a fight.
+    /// A perfect run multiplies the gold and experience of a stage by this factor. A sweep, which clears the stage
+    /// instantly, does the same.
     /// </summary>
     private const int PerfectRate = 2;
 
@@ -48,12 +48,12 @@ internal sealed class StageRule : TableRule
     }
 
     /// <summary>
-    /// Checks the reward of a sweep, which clears a stage instantly. It must be equal to the reward of a perfect run in
-    /// which the hero defeats all monsters.
+    /// Checks the gold or experience that players get for a sweep, which clears a stage instantly. It must be the same
+    /// as for a perfect run in which the hero defeats all monsters.
     /// </summary>
-    /// <param name="sweepColumn">Column with the reward of a sweep.</param>
-    /// <param name="stageColumn">Column with the reward of the stage itself.</param>
-    /// <param name="dropColumn">Column with the reward for each monster.</param>
+    /// <param name="sweepColumn">Column of the stage with the reward for a sweep.</param>
+    /// <param name="stageColumn">Column of the stage with the reward for a normal run, without the monsters.</param>
+    /// <param name="dropColumn">Column of the monster with the reward for defeating it.</param>
     private void CheckSweep(TableRow stage, string sweepColumn, string stageColumn, string dropColumn)
     {
         const double tolerance = 0.02;
@@ -73,7 +73,8 @@ internal sealed class StageRule : TableRule
     }
 
     /// <summary>
-    /// Returns the average reward for defeating a spawn group. The game spawns a random selection of its monsters.
+    /// Returns the reward that players get on average for defeating a spawn group. The game only spawns some monsters
+    /// of the group, which it chooses at random.
     /// </summary>
     private static double AverageDrops(
         TableRow group,
