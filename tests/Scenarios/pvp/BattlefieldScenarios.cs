@@ -14,157 +14,264 @@ public sealed class BattlefieldScenarios : IDisposable
     private const int Easy = StageIds.Battlefield;
     private const int Normal = StageIds.Battlefield + 100;
     private const int BossId = 10301;
-    private const int FameOfBoss = 40;
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>Plays a whole round alone, from the menu before the opening to the drops of the boss in town.</summary>
+    /// <summary>A free fight takes place from 10:30 to 10:40, and the battlefield opens at 11:05.</summary>
     [Fact]
-    public void A_single_player_can_beat_the_battlefield_boss_and_collect_its_drops_in_town()
+    public void The_open_menu_and_the_chat_tell_players_in_town_when_battles_begin()
     {
-        // The menu is already open before the battlefield opens. It can switch invitations off.
+        // It is 10:10.
         var ada = OpenMenu(scenario.StartInTown("Ada", level: 23));
         ada.WaitForText("Opens at 11:05");
-        ada.Tap("invitesOn");
-        Assert.False(KQ_ResMGR.a_inst.a_BattleFieldInviteOption);
         ada.Picture("closed");
 
-        // Harder battlefields are still locked.
-        ada.Tap("lock2");
-        ada.Agree("Unlocks after you clear");
-
         scenario.AdvanceTo(11, 5);
+
+        // Now the menu has a button to enter, and the town marks the battlefield as open.
         ada.WaitFor(() => ada.CanTap("fieldEnter") && ada.Find("battlefield/open") != null);
         ada.Picture("open");
-        ada.StopAutoPlay().Enters(Easy, () => ada.Tap("fieldEnter"));
-        var openingTime = scenario.Service.Now;
-        ada.Picture("arrival", afterSeconds: 0.6f);
 
-        // With automatic play, the hero kills guards and hits the boss, which has begun with half of its health.
-        ada.Fight(() => FindBoss(ada)?.a_iHP < FindBoss(ada)?.a_iMaxHP * 0.49, seconds: 90)
-            .Picture("boss", afterSeconds: 0);
-        Assert.True(ada.HeroInStage.a_iMonsterKILL > 0);
-        ada.StopAutoPlay();
+        WaitForChat(ada, "The Free Fight has begun");
+        WaitForChat(ada, "The Free Fight is over");
+        WaitForChat(ada, "The battlefield opens in");
+        WaitForChat(ada, "The battlefield is open!");
+    }
 
-        // Fury doubles all damage after five minutes. After ten minutes, damage is five times as high as at first. The
-        // clock moves to six seconds before each of these moments.
-        WaitForFury(secondsAfterOpening: 294, damageFactor: 2);
-        WaitForFury(secondsAfterOpening: 594, damageFactor: 5);
+    [Fact]
+    public void Players_can_turn_off_invitations_to_the_battlefield_in_its_menu()
+    {
+        var ada = OpenMenu(scenario.StartInTown("Ada", level: 23));
+        Assert.True(KQ_ResMGR.a_inst.a_BattleFieldInviteOption);
 
-        // Kill the boss with luck: the first draw chooses the element of the halcons (a material for gear), and 0 in
-        // the second one wins a ticket as the jackpot.
-        scenario.Rig(() => LocalRandom.Range(0, 5) >= 0 && LocalRandom.Range(0, 5) == 0);
-        HitBoss(ada, shareOfVictory: 1);
-        ada.WaitForText("Collect the boss's drops in town");
-        ada.Picture("won", afterSeconds: 0.6f);
-        ada.WaitFor(() => ada.Find("popup_jackpot_ui") != null);
-        ada.Picture("jackpot");
-        ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(fame) == FameOfBoss);
+        ada.Tap("invitesOn");
+
+        Assert.False(KQ_ResMGR.a_inst.a_BattleFieldInviteOption);
+    }
+
+    /// <summary>Fury is a factor for all damage on the battlefield.</summary>
+    [Fact]
+    public void Fury_doubles_damage_after_five_minutes_and_makes_it_five_times_as_high_after_ten()
+    {
+        OpenBattlefield();
+        var ada = Join("Ada");
+        var arrival = scenario.Service.Now;
+
+        MoveClockToSixSecondsBefore(minutesAfterArrival: 5);
+        ada.WaitFor(() => ada.DamageFactor == 2, frames: 600, Player.FightFrame);
+        ada.WaitForText("All damage");
+        ada.Picture("fury_2", afterSeconds: 0.9f);
+
+        MoveClockToSixSecondsBefore(minutesAfterArrival: 10);
+        ada.WaitFor(() => ada.DamageFactor == 5, frames: 600, Player.FightFrame);
+        ada.WaitForText("All damage");
+        ada.Picture("fury_5", afterSeconds: 0.9f);
+
+        void MoveClockToSixSecondsBefore(int minutesAfterArrival)
+        {
+            var change = arrival.AddMinutes(minutesAfterArrival);
+            scenario.Advance(change.AddSeconds(-6) - scenario.Service.Now);
+
+            // The game only learns the age of the battlefield when it connects.
+            scenario.Disconnect(ada);
+        }
+    }
+
+    /// <summary>Each dead boss brings 40 fame, which players collect in town.</summary>
+    [Fact]
+    public void The_drops_of_the_boss_wait_in_town_even_if_the_hero_dies_on_the_battlefield()
+    {
+        OpenBattlefield();
+        var ada = Join("Ada");
         long oldFame = ada.AmountOf(fame);
 
-        // Die before the drops are collected. The result window doesn't list them, and the hero revives for free.
-        ada.HeroInStage.SendCS_DEFEND_REQ(
-            KQ_DefendAction.Damage,
-            btAttackType: 0,
-            lAttackHost: BossId,
-            iDamage: 1_000_000,
-            btTeam: 0,
-            DamageType: null,
-            DamageValue: null,
-            fFreeFightAttackRate: 1,
-            bSendNOW: false
-        );
+        KillBoss(ada);
+        ada.WaitForText("Collect the boss's drops in town");
+        ada.Picture("won", afterSeconds: 0.6f);
+        ada.WaitFor(() => ada.DroppedAmountOf(fame) == 40);
+
+        // The window of a dead hero doesn't list the drops, because they are safe.
+        ada.Strike(ada.HeroInStage);
         ada.WaitFor(() => ada.CanTap("revive"));
         ada.Picture("death_with_drops", afterSeconds: 1);
         Assert.Null(ada.Stage.a_vResultUI!.Owner.Find<KQ_ItemCtrl>());
-        ada.WaitFor(() => !ada.HeroInStage.IsDie() && ada.CanTap("pause"), frames: 400, Player.FightFrame);
 
-        // Leave, and collect the drops in town.
+        // The hero revives, and leaves the battlefield.
+        ada.WaitFor(() => !ada.HeroInStage.IsDie() && ada.CanTap("pause"), frames: 400, Player.FightFrame);
         ada.Back();
         ada.Picture("pause");
         ada.WaitAndTap("exit");
         ada.Picture("leaving");
         ada.WaitFor(() => ada.IsInTown, frames: 1000, Player.FightFrame);
+
+        // Collect the drops.
         ada.SettleInTown().WaitAndTap("battlefieldRewards");
         ada.WaitFor(() => ada.CanTap("free"));
         ada.Picture("drops");
         ada.Tap("free");
         ada.Agree("Collect now?");
         ada.Agree("Drops collected.");
-        ada.WaitFor(() => ada.AmountOf(fame) == oldFame + FameOfBoss);
+        ada.WaitFor(() => ada.AmountOf(fame) == oldFame + 40);
+
+        // The service has stored the same amount.
         ada.AssertInSync();
-
-        // The chat has announced everything that has happened since the start, also the Free Fight at 10:30.
-        WaitForChat(ada, "The battlefield opens in");
-        WaitForChat(ada, "The battlefield is open!");
-        WaitForChat(ada, "The next boss appears in 1 minute.");
-        WaitForChat(ada, "The Free Fight has begun");
-        WaitForChat(ada, "The Free Fight is over");
-
-        void WaitForFury(int secondsAfterOpening, float damageFactor)
-        {
-            // The client only learns the battlefield's age when it connects, so reconnect after moving the clock.
-            scenario.Advance(openingTime.AddSeconds(secondsAfterOpening) - scenario.Service.Now);
-            scenario.Disconnect(ada);
-            ada.WaitFor(() => ada.DamageFactor == damageFactor, frames: 600, Player.FightFrame);
-            ada.WaitForText("All damage");
-            ada.Picture($"fury_{damageFactor}", afterSeconds: 0.9f);
-        }
     }
 
+    /// <summary>With luck, the boss also drops a ticket.</summary>
+    [Fact]
+    public void A_ticket_dropped_by_the_boss_is_announced_as_a_jackpot()
+    {
+        OpenBattlefield();
+        var ada = Join("Ada");
+        LetNextBossDropTicket();
+
+        KillBoss(ada);
+
+        ada.WaitFor(() => ada.Find("popup_jackpot_ui") != null);
+        ada.Picture("jackpot");
+    }
+
+    /// <summary>A minute after the death of a boss, the next one appears, but not after 11:50.</summary>
     [Fact]
     public void A_boss_killed_shortly_before_the_end_is_announced_as_the_last_one()
     {
         scenario.AdvanceTo(11, 49);
         var ada = Join("Ada");
 
-        // This hit kills the boss. The next one would appear a minute later, but there are no new ones after 11:50.
-        HitBoss(ada, shareOfVictory: 1);
+        KillBoss(ada);
 
-        ada.WaitFor(() => FindBoss(ada) == null);
         WaitForChat(ada, "That was the last boss of this battle.");
+
+        // The chat doesn't promise another boss.
         Assert.True(ada.HasNotRead("text_key_battlefield_next_boss"));
     }
 
     /// <summary>
-    /// Fury doubles all damage after five minutes, and raises it again after ten. But for players who see the first
-    /// boss die, it grows no further.
+    /// Fury doubles all damage after five minutes, and raises it again after ten. But it stays as it is when the first
+    /// boss dies.
     /// </summary>
     [Fact]
-    public void Latecomers_have_the_same_fury_as_the_players_who_killed_the_first_boss()
+    public void After_the_first_boss_fury_stays_the_same_also_for_latecomers_and_players_who_were_away()
     {
         const float FactorAfterFiveMinutes = 2;
-
-        // The battlefield opens at 11:05.
-        scenario.AdvanceTo(11, 10);
+        OpenBattlefield();
         var ada = Join("Ada");
-        var bo = Join("Bo", slot: 1);
+        var sleeper = Join("Bo", slot: 1);
         ada.WaitFor(() => FindBoss(ada) != null);
 
-        // The clients only learn the battlefield's age when they connect, so reconnect after moving the clock.
+        // After five minutes, fury begins. The games only learn that when they connect, so interrupt all connections.
         scenario.Advance(TimeSpan.FromMinutes(5));
         scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => HasFury(ada) && ada.Stage.a_bOBJReady, frames: 600, Player.FightFrame);
-        bo.WaitFor(() => HasFury(bo) && bo.Stage.a_bOBJReady, frames: 600, Player.FightFrame);
+        sleeper.WaitFor(() => HasFury(sleeper) && sleeper.Stage.a_bOBJReady, frames: 600, Player.FightFrame);
 
-        // Ada kills the boss while Bo's game is frozen. If the boss were still alive, damage would increase again after
-        // ten minutes, when Cy arrives.
-        bo.Client.SetPaused(true);
-        ada.Strike(FindBoss(ada)!);
-        ada.WaitFor(() => FindBoss(ada) == null, frames: 1200, Player.FightFrame);
+        // Ada kills the boss while Bo's computer sleeps.
+        sleeper.FallAsleep();
+        KillBoss(ada);
+
+        // Six minutes later, fury would have increased if the boss were still alive. Cy arrives, and Bo is back.
         scenario.Advance(TimeSpan.FromMinutes(6));
         var latecomer = Join("Cy", slot: 2);
-        bo.Client.SetPaused(false);
-        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady, frames: 1200, Player.FightFrame);
+        sleeper.WakeUp();
+        sleeper.WaitFor(
+            () => sleeper.IsOnline(GROUP_TYPE.GAME_ROOM) && sleeper.Stage.a_bOBJReady,
+            frames: 1200,
+            Player.FightFrame
+        );
         latecomer.Wait(2);
 
         Assert.Equal(FactorAfterFiveMinutes, ada.DamageFactor);
-        Assert.Equal(FactorAfterFiveMinutes, bo.DamageFactor);
+        Assert.Equal(FactorAfterFiveMinutes, sleeper.DamageFactor);
         Assert.Equal(FactorAfterFiveMinutes, latecomer.DamageFactor);
 
         static bool HasFury(Player player) => player.DamageFactor == FactorAfterFiveMinutes;
+    }
+
+    /// <summary>On the battlefield, two teams fight over a boss. Fury doubles all damage after five minutes.</summary>
+    [Fact]
+    public void Latecomers_see_the_health_of_the_boss_the_fury_and_how_much_their_team_has_done()
+    {
+        OpenBattlefield();
+        var ada = Join("Ada");
+        Join("Bo", slot: 1);
+
+        // Ada has done an eighth of the damage that a victory needs, which is 12%.
+        HitBoss(ada, shareOfVictory: 0.125f);
+
+        // The third player joins Ada's team.
+        scenario.Advance(TimeSpan.FromMinutes(5));
+        var latecomer = Join("Cy", slot: 2);
+
+        latecomer.WaitForText("12%");
+        Assert.Equal(2, latecomer.DamageFactor);
+        Assert.Equal(FindBoss(ada)!.a_iHP, FindBoss(latecomer)!.a_iHP);
+        Assert.Equal(FindBoss(ada)!.a_iMaxHP, FindBoss(latecomer)!.a_iMaxHP);
+        latecomer.Picture("latecomer", afterSeconds: 3);
+    }
+
+    [Fact]
+    public void A_players_fifth_kill_is_announced_on_the_battlefield_and_the_tenth_one_also_in_town()
+    {
+        const string FifthKill = "Bo has defeated 5 enemies!";
+        OpenBattlefield();
+        var victim = Join("Ada");
+        var killer = Join("Bo", slot: 1);
+        var townsman = scenario.StartInTown("Cy", level: 23, slot: 2);
+        WaitForSecondHero(killer);
+
+        // Bo has already defeated four enemies.
+        killer.HeroInStage.a_iKILL = 4;
+        KillVictim();
+        WaitForChat(victim, FifthKill);
+
+        // The victim pays to revive at once.
+        victim.WaitAndTap("revive");
+        killer.WaitFor(() => !FindVictim().IsDie());
+
+        // Later, he has defeated nine.
+        killer.HeroInStage.a_iKILL = 9;
+        KillVictim();
+        WaitForChat(townsman, "Battlefield: Bo has defeated 10 enemies!");
+        Assert.False(townsman.HasRead(FifthKill));
+
+        KQ_CharacterCtrl FindVictim() => FindHero(victim, viewer: killer)!;
+
+        void KillVictim() => killer.Strike(FindVictim(), 1_000_000);
+    }
+
+    [Fact]
+    public void A_dead_hero_revives_for_free_at_the_end_of_their_team_or_for_odin_where_they_have_died()
+    {
+        const int PriceOfRevival = 10;
+        const float Middle = 0;
+        OpenBattlefield();
+        var ada = Join("Ada");
+        var hero = ada.HeroInStage;
+        float endOfTeam = hero.Owner.Position.X;
+        long oldOdin = ada.Account.a_lOdin;
+
+        // The hero dies in the middle of the battlefield, and revives when a countdown has ended.
+        DieInTheMiddle();
+        ada.WaitFor(() => ada.HasResultWindow);
+        ada.Picture("death", afterSeconds: 1);
+        ada.WaitFor(() => !hero.IsDie() && !ada.HasResultWindow, frames: 400, Player.FightFrame);
+        Assert.Equal(endOfTeam, hero.Owner.Position.X, tolerance: 2);
+        Assert.Equal(oldOdin, ada.Account.a_lOdin);
+
+        // This time, the player pays instead of waiting.
+        DieInTheMiddle();
+        ada.WaitAndTap("revive");
+        ada.WaitFor(() => !hero.IsDie());
+        Assert.Equal(Middle, hero.Owner.Position.X, tolerance: 2);
+        Assert.Equal(oldOdin - PriceOfRevival, ada.Account.a_lOdin);
+
+        void DieInTheMiddle()
+        {
+            hero.ResetPOS(hero.Owner.Position with { X = Middle });
+            ada.Strike(hero);
+        }
     }
 
     /// <summary>
@@ -172,22 +279,13 @@ public sealed class BattlefieldScenarios : IDisposable
     /// its health, so both teams are equally far from a victory.
     /// </summary>
     [Fact]
-    public void Two_teams_fight_over_the_boss_and_the_winner_is_decided_when_time_runs_out()
+    public void The_team_that_is_ahead_when_the_time_is_over_gets_the_drops_of_the_boss_by_mail()
     {
-        const byte RedTeam = 1;
-        const byte BlueTeam = 0;
-
-        // The battlefield opens at 11:05.
-        scenario.AdvanceTo(11, 10);
+        OpenBattlefield();
         var red = Join("Ada");
         var blue = Join("Bo", slot: 1);
-        Assert.Equal(RedTeam, red.HeroInStage.m_btTEAM);
-        Assert.Equal(BlueTeam, blue.HeroInStage.m_btTEAM);
 
-        // Both look at the boss from their own end of the battlefield.
-        Assert.Equal(180, MathF.Abs(red.Stage.a_vCamera3D!.a_fDIR - blue.Stage.a_vCamera3D!.a_fDIR));
-
-        // Red hits the boss first. Blue's hits raise its health again, until Blue is ahead.
+        // At first, Red is ahead. Then Blue's hero attacks the boss, and a last strong hit puts Blue ahead.
         HitBoss(red, shareOfVictory: 0.125f);
         blue.Fight(
             () => blue.HeroInStage.a_lDAMAGE != 0 && FindBoss(blue)!.a_iHP > FindBoss(blue)!.a_iMaxHP * 0.44,
@@ -196,91 +294,61 @@ public sealed class BattlefieldScenarios : IDisposable
         blue.StopAutoPlay();
         HitBoss(blue, shareOfVictory: 0.5f);
 
-        // Cy joins the red team after five minutes, and sees Red's share of the damage, the fury (which doubles all
-        // damage) and the boss's health.
-        scenario.Advance(TimeSpan.FromMinutes(5));
-        var latecomer = Join("Cy", slot: 2);
-        latecomer.WaitForText("12%");
-        Assert.Equal(2, latecomer.DamageFactor);
-        Assert.Equal(FindBoss(red)!.a_iHP, FindBoss(latecomer)!.a_iHP);
-        Assert.Equal(FindBoss(red)!.a_iMaxHP, FindBoss(latecomer)!.a_iMaxHP);
-        latecomer.Picture("latecomer", afterSeconds: 3);
-
-        // The fifth kill of a player is announced on the battlefield. Cy revives for free at the own end of it.
-        blue.HeroInStage.a_iKILL = 4;
-        KillLatecomer();
-        latecomer.WaitFor(() => latecomer.Stage.a_vResultUI.Exists());
-        latecomer.Picture("death", afterSeconds: 1);
-        WaitForChat(red, "Bo has defeated 5 enemies!");
-        latecomer.WaitFor(
-            () => !latecomer.HeroInStage.IsDie() && !latecomer.Stage.a_vResultUI.Exists(),
-            frames: 400,
-            Player.FightFrame
-        );
-        AssertIsAtOwnEnd(latecomer);
-
-        // The tenth kill is also announced in town. This time, Cy pays to revive at once.
-        var townsman = scenario.StartInTown("Di", level: 23);
-        long oldOdin = latecomer.Account.a_lOdin;
-        blue.HeroInStage.a_iKILL = 9;
-        KillLatecomer();
-        latecomer.WaitAndTap("revive");
-        latecomer.WaitFor(() => !latecomer.HeroInStage.IsDie() && !FindLatecomer().IsDie());
-        const int PriceOfRevival = 10;
-        Assert.Equal(oldOdin - PriceOfRevival, latecomer.Account.a_lOdin);
-        AssertIsAtOwnEnd(latecomer);
-        WaitForChat(townsman, "Battlefield: Bo has defeated 10 enemies!");
-
-        // The time runs out while Blue is ahead, so Blue wins the boss.
+        // The time is over at 11:55, so the boss disappears.
         scenario.AdvanceTo(11, 50);
         blue.WaitForText("The battle ends in");
         scenario.AdvanceTo(11, 55);
-        blue.WaitFor(() =>
-            blue.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 && FindBoss(blue) == null && FindBoss(red) == null
-        );
+        blue.WaitFor(() => blue.DroppedAmountOf(fame) > 0 && FindBoss(blue) == null && FindBoss(red) == null);
 
-        // In town, the list of drops shows no remaining time.
-        townsman.WaitAndTap("battlefieldRewards");
-        townsman.WaitForText("Anything left at the end");
-        townsman.Picture("collecting");
-        Assert.True(townsman.Hides("text_key_format_exit_timer"));
-
-        // When the battlefield closes, a short absence doesn't take the result window away.
+        // Three minutes later, the battlefield closes.
         scenario.AdvanceTo(11, 58);
         blue.WaitForText("The battle is over");
         blue.Picture("over", afterSeconds: 2);
-        blue.Client.SetPaused(true);
-        blue.Client.SetPaused(false);
-        blue.Wait(1);
-        Assert.True(blue.CanTap("lobby"));
         red.WaitForText("No items found.");
         red.Picture("lost", afterSeconds: 2);
         blue.LeaveStage().AssertInSync();
 
-        // Only the winner gets the drops, by mail because nobody has collected them.
         Assert.True(HasFameInMail(blue));
         Assert.False(HasFameInMail(red));
-        Assert.False(HasFameInMail(latecomer));
+    }
 
-        KQ_CharacterCtrl FindLatecomer() => blue.Stage.FindCHAR(latecomer.Account.a_lSerialNO)!;
+    /// <summary>Drops of the boss can be collected until 11:58, three minutes longer than players can fight.</summary>
+    [Fact]
+    public void After_the_last_fight_the_list_of_drops_in_town_shows_no_remaining_time()
+    {
+        var ada = scenario.StartInTown("Ada", level: 23);
+        scenario.AdvanceTo(11, 55);
 
-        void KillLatecomer() => blue.Strike(FindLatecomer(), 1_000_000);
+        ada.WaitAndTap("battlefieldRewards");
+        ada.WaitForText("Anything left at the end");
+        ada.Picture("collecting");
 
-        static void AssertIsAtOwnEnd(Player player) => Assert.InRange(player.HeroInStage.Owner.Position.X, 28, 32);
+        Assert.True(ada.Hides("text_key_format_exit_timer"));
+    }
 
-        bool HasFameInMail(Player player)
-        {
-            long account = player.Account.a_lSerialNO;
-            var mails = scenario.InService(service => Mailbox.GetMails(service, account));
-            return mails.Any(mail => mail is { Resource: fame, Count: FameOfBoss });
-        }
+    [Fact]
+    public void The_result_of_the_battle_stays_open_while_the_player_is_away_for_a_moment()
+    {
+        OpenBattlefield();
+        var ada = Join("Ada");
+
+        // At 11:58, the battlefield closes.
+        scenario.AdvanceTo(11, 58);
+        ada.WaitForText("The battle is over");
+        ada.Wait(2);
+
+        ada.FallAsleep();
+        ada.WakeUp();
+        ada.Wait(1);
+
+        // The result window has a button to the town.
+        Assert.True(ada.CanTap("lobby"));
     }
 
     [Fact]
     public void The_countdown_for_leaving_disappears_when_the_battlefield_closes()
     {
-        // The battlefield opens at 11:05.
-        scenario.AdvanceTo(11, 10);
+        OpenBattlefield();
         var ada = Join("Ada");
         scenario.AdvanceTo(11, 57);
 
@@ -302,10 +370,9 @@ public sealed class BattlefieldScenarios : IDisposable
 
     /// <summary>On the battlefield, players fight against a boss and its guards.</summary>
     [Fact]
-    public void Auto_play_walks_to_the_boss_if_no_enemy_is_nearby()
+    public void Auto_play_leads_the_hero_and_the_camera_to_the_boss_if_no_enemy_is_nearby()
     {
-        // The battlefield opens at 11:05.
-        scenario.AdvanceTo(11, 10);
+        OpenBattlefield();
         var ada = Join("Ada");
         ada.WaitFor(() => FindBoss(ada) != null && FindGuards(ada).Count > 3);
         var hero = ada.HeroInStage;
@@ -321,52 +388,41 @@ public sealed class BattlefieldScenarios : IDisposable
             return FindGuards(ada).Count == 0;
         });
 
-        // Switch automatic play on. The hero walks to the boss.
-        ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        ada.WaitFor(
-            () => Vector3.Distance(hero.Owner.Position, boss.Owner.Position) < 8,
-            frames: 100,
-            Player.FightFrame
-        );
+        // With automatic play, the hero walks to the boss.
+        ada.Fight(() => Vector3.Distance(hero.Owner.Position, boss.Owner.Position) < 8, seconds: 4);
 
         // The camera has followed the hero.
-        Assert.InRange(Vector3.Distance(ada.Stage.a_vCamera3D!.Owner.Position, hero.Owner.Position), 5, 20);
+        var camera = ada.Stage.a_vCamera3D!.Owner;
+        Assert.InRange(Vector3.Distance(camera.Position, hero.Owner.Position), 5, 20);
     }
 
-    /// <summary>The winner continues with automatic play. Only guards are left until the next boss appears.</summary>
+    /// <summary>
+    /// When the boss is dead, the next one appears a minute later. Until then, automatic play can only attack guards.
+    /// </summary>
     /// <param name="slotOfWinner">Slot of the hero, which also decides the hero's class.</param>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void Auto_play_does_not_attack_idle_players_in_their_camp_after_the_boss_is_dead(byte slotOfWinner)
+    public void Auto_play_does_not_attack_idle_players_in_their_camp_between_two_bosses(byte slotOfWinner)
     {
-        // The battlefield opens at 11:05.
-        scenario.AdvanceTo(11, 10);
+        OpenBattlefield();
         var winner = Join("Ada", slotOfWinner);
         var idlePlayer = Join("Bo", slot: 1);
+        WaitForSecondHero(winner);
 
-        // Wait until both players are there. Then Ada kills the boss.
-        winner.WaitFor(
-            () => FindBoss(winner) != null && winner.Stage.a_vDicCHARs.Count == 2,
-            frames: 1800,
-            Player.FightFrame
-        );
-        winner.Strike(FindBoss(winner)!);
-        winner.WaitFor(() => FindBoss(winner) == null, frames: 1200, Player.FightFrame);
+        KillBoss(winner);
+        WaitForChat(winner, "The next boss appears in 1 minute.");
 
-        // Fight for 90 seconds, or until the idle hero is hit.
-        const int FramesOfFight = 2700;
+        // Fight until the next boss appears, or until the idle hero is hit.
         var hero = winner.HeroInStage;
         var idleHero = idlePlayer.HeroInStage;
         float shortestDistance = float.MaxValue;
-        int frames = 0;
         winner.Fight(() =>
         {
             float distance = Vector3.Distance(hero.Owner.Position, idleHero.Owner.Position);
             shortestDistance = Math.Min(shortestDistance, distance);
-            frames++;
-            return idleHero.a_iHP < idleHero.a_iMaxHP || frames > FramesOfFight;
+            return FindBoss(winner) != null || idleHero.a_iHP < idleHero.a_iMaxHP;
         });
 
         // The hero has been to the guards in front of the camp, but never close enough to see the idle player.
@@ -378,8 +434,7 @@ public sealed class BattlefieldScenarios : IDisposable
     [Fact]
     public void Monsters_and_teams_have_different_health_bar_colours()
     {
-        // The battlefield opens at 11:05.
-        scenario.AdvanceTo(11, 10);
+        OpenBattlefield();
         var ada = Join("Ada");
         var enemy = Join("Bo", slot: 1);
         ada.WaitFor(
@@ -399,196 +454,187 @@ public sealed class BattlefieldScenarios : IDisposable
         static string? ColourOf(KQ_UnitBase unit) => unit.a_vDynamicGaugeCtrl!.m_vLifeBar!.SpriteName;
     }
 
+    [Fact]
+    public void The_battlefield_allocates_no_memory_while_nothing_happens()
+    {
+        OpenBattlefield();
+        var ada = Join("Ada");
+        Join("Bo", slot: 1);
+        WaitForSecondHero(ada);
+        ada.Wait(1);
+
+        Assert.Equal(0, ada.BytesOfFrames(20));
+    }
+
+    /// <summary>Players can start a vote about a teammate who has not attacked for a minute.</summary>
+    [Fact]
+    public void A_teammate_whom_the_vote_does_not_kick_has_another_minute_to_attack()
+    {
+        var (ada, idlePlayer) = JoinSameTeam();
+        StartKickVote(ada, idlePlayer);
+
+        // This button of the gamepad attacks, so it must not vote.
+        ada.Press(Key.PadWest);
+        ada.Picture("ballot by pad", afterSeconds: 0);
+        Assert.True(ada.CanTap("spare"));
+
+        // Select votes to keep the player.
+        ada.Press(Key.PadSelect);
+        ada.WaitForText("The vote to kick failed.");
+        ada.Picture("spared");
+
+        float secondsUntilNextVote = FindHero(idlePlayer, viewer: ada)!.a_fNOTATTACKTIME;
+        Assert.InRange(secondsUntilNextVote, 55, 60);
+    }
+
     /// <summary>
     /// Players can start a vote about a teammate who has not attacked for a minute. Players who don't vote within ten
     /// seconds agree.
     /// </summary>
     [Fact]
-    public void An_idle_teammate_can_be_kicked_by_vote_until_the_battlefield_opens_again()
+    public void A_teammate_who_was_kicked_by_vote_can_return_when_the_battlefield_opens_again()
     {
-        // The battlefield opens at 11:05.
-        scenario.AdvanceTo(11, 10);
-        var ada = Join("Ada");
+        var (ada, idlePlayer) = JoinSameTeam();
 
-        // Bo is in the other team, so only Ada can vote.
-        Join("Bo", slot: 1);
+        // Ada starts a vote, and doesn't answer it herself.
+        StartKickVote(ada, idlePlayer);
+        idlePlayer.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, frames: 400, Player.FightFrame);
+        idlePlayer.WaitFor(() => idlePlayer.IsInTown, Player.FramesToAScene);
+        idlePlayer.Agree("The other players voted to kick you");
 
-        // While nothing happens, the battlefield allocates nothing. That is no part of the vote, but it can be measured
-        // here, because both players are idle.
-        Assert.Equal(0, ada.BytesOfFrames(20));
+        // The same battlefield sends the player back to town.
+        OpenMenu(idlePlayer.SettleInTown()).Tap("fieldEnter");
+        idlePlayer.WaitFor(() => idlePlayer.IsInStage, Player.FramesToAScene);
+        idlePlayer.Agree("Your team voted to kick you");
+        idlePlayer.SettleInTown().AssertInSync();
 
-        // Ada invites a friend into her team, who then does nothing.
-        var cy = StartFriendOf(ada, "Cy", slot: 2);
-        ada.WaitAndTap("inviteAllies");
-        ada.WaitForText("Cy");
-        ada.Picture("invite");
-        ada.TapInRow("Cy", "invite");
-        ada.Tap("showTeam");
-        cy.Enters(Easy, () => cy.Agree("Ada invites you"));
-
-        // Start a vote. An attack by gamepad is no vote, and Select keeps Cy. Then Cy has another minute to attack.
-        const float SecondsUntilIdle = 60;
-        StartVote();
-        Assert.True(ada.CanTap("spare"));
-        ada.Press(Key.PadWest);
-        ada.Picture("ballot by pad", afterSeconds: 0);
-        ada.Press(Key.PadSelect);
-        ada.WaitForText("The vote to kick failed.");
-        ada.Picture("spared");
-        Assert.InRange(FindCy()!.a_fNOTATTACKTIME, SecondsUntilIdle - 5, SecondsUntilIdle);
-
-        // Start another vote and don't vote. Cy is sent to town.
-        StartVote();
-        cy.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, frames: 400, Player.FightFrame);
-        cy.WaitFor(() => cy.IsInTown, Player.FramesToAScene);
-        cy.Agree("The other players voted to kick you");
-
-        // Cy can't come back until the battlefield opens again.
-        OpenMenu(cy.SettleInTown()).Tap("fieldEnter");
-        cy.WaitFor(() => cy.IsInStage, Player.FramesToAScene);
-        cy.Agree("Your team voted to kick you");
-        cy.SettleInTown().AssertInSync();
+        // The next one opens at 13:05.
         scenario.AdvanceTo(13, 5);
-        cy.EnterStage(Easy);
-
-        KQ_CharacterCtrl? FindCy() => ada.Stage.FindCHAR(cy.Account.a_lSerialNO);
-
-        void StartVote()
-        {
-            ada.WaitFor(() => FindCy() != null);
-            Assert.False(ada.CanTap("kick"));
-
-            // Let almost a minute pass, for the service and for Ada's game.
-            scenario.Advance(TimeSpan.FromSeconds(59));
-            FindCy()!.a_fNOTATTACKTIME -= 58.5f;
-            ada.WaitAndTap("kick");
-            ada.WaitForText("Cy is idle");
-            ada.Picture("ballot");
-        }
+        idlePlayer.EnterStage(Easy);
     }
 
     /// <summary>On the battlefield, two teams fight over a boss.</summary>
     [Fact]
-    public void An_invited_friend_joins_the_hosts_team_even_if_one_of_them_is_away()
+    public void An_invited_friend_is_in_the_hosts_team_even_if_the_host_is_away_or_has_crashed()
     {
-        // The battlefield opens at 11:05.
-        scenario.AdvanceTo(11, 10);
+        OpenBattlefield();
         var host = Join("Ada");
         var friend = StartFriendOf(host, "Bo", slot: 1);
+        Invite(host, friend);
 
-        // The host invites the friend.
-        host.WaitAndTap("inviteAllies");
-        host.WaitForText("Bo");
-        host.TapInRow("Bo", "invite");
-
-        // The friend accepts, and arrives while the host is away.
+        // The friend accepts. As soon as they have left the town, the host's computer sleeps.
         friend.Enters(Easy, () =>
         {
             friend.Agree("Ada invites you");
-
-            // Wait until the friend has left the town. From then on, the host's game is frozen.
             friend.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
-            host.Client.SetPaused(true);
+            host.FallAsleep();
         });
-        host.Client.SetPaused(false);
-        AssertTeams(areSame: true, host, friend);
+        host.WakeUp();
+        WaitForSecondHero(host);
+        Assert.Equal(TeamOf(host), TeamOf(friend));
 
-        // The host's game crashes. Some time later, the host comes back, and is in the same team as the friend again.
+        // The host's game crashes. Some time later, the host comes back.
         host = scenario.Restart(host, afterCrash: true).ReturnToTown();
         scenario.Advance(TimeSpan.FromSeconds(20));
-        AssertTeams(areSame: true, host.EnterStage(Easy), friend);
+        host.EnterStage(Easy);
+        WaitForSecondHero(host);
+        Assert.Equal(TeamOf(host), TeamOf(friend));
     }
 
-    /// <summary>On the battlefield, two teams fight over a boss. If it survives, the team that is ahead wins.</summary>
+    /// <summary>Two teams fight over a boss. If it survives until 11:55, the team that is ahead wins.</summary>
     [Fact]
     public void A_victory_counts_for_missions_even_if_the_player_has_restarted_the_game()
     {
-        const int WinOneBoss = 20403;
-
-        // The battlefield opens at 11:05.
-        scenario.AdvanceTo(11, 10);
+        OpenBattlefield();
         var ada = Join("Ada");
 
         // Ada's team is ahead from now on.
         HitBoss(ada, shareOfVictory: 0.5f);
 
-        // Restart the game, with a mission for a victory, and don't go back to the battlefield.
-        long account = ada.Account.a_lSerialNO;
-        var mission = new StoredMission(
-            Guid: WinOneBoss,
-            Id: WinOneBoss,
-            Complete: false,
-            Rewarded: false,
-            Created: 0,
-            Progress: 0
-        );
-        scenario.InService(service => Missions.Store(service.Db, account, mission));
+        // Ada restarts the game, and waits in town. She has a mission to win one boss.
+        const int WinOneBoss = 20403;
+        AddMission(ada, WinOneBoss);
         ada = scenario.Restart(ada).ReturnToTown();
 
-        // At 11:55, the team that is ahead wins the boss.
         scenario.AdvanceTo(11, 55);
-        ada.WaitFor(() =>
-            KQ_MissionMGR
-                .a_inst.GetMission(KQ_MissionType.challenge, WinOneBoss)!
-                .a_vProgressCondition!.a_iProgressValue == 1
-        );
+
+        ada.WaitFor(() => GetMissionProgress(WinOneBoss) == 1);
     }
 
     /// <summary>On the battlefield, two teams fight over a boss.</summary>
     [Fact]
     public void The_first_two_players_join_opposing_teams_even_if_one_is_away()
     {
-        // The battlefield opens at 11:05.
-        scenario.AdvanceTo(11, 10);
+        OpenBattlefield();
         var ada = Join("Ada");
 
-        // Ada's game is frozen while Bo arrives.
-        ada.Client.SetPaused(true);
-
+        // Ada's computer sleeps while Bo arrives.
+        ada.FallAsleep();
         var bo = Join("Bo", slot: 1);
+        ada.WakeUp();
+        WaitForSecondHero(ada);
 
-        ada.Client.SetPaused(false);
-        AssertTeams(areSame: false, ada, bo);
+        Assert.Equal(KQ_TeamType.Red, TeamOf(ada));
+        Assert.Equal(KQ_TeamType.Blue, TeamOf(bo));
+
+        // They look at the boss from opposite ends of the battlefield.
+        float directionOfAda = ada.Stage.a_vCamera3D!.a_fDIR;
+        float directionOfBo = bo.Stage.a_vCamera3D!.a_fDIR;
+        Assert.Equal(180, MathF.Abs(directionOfAda - directionOfBo));
     }
 
     [Fact]
-    public void An_average_hero_can_kill_the_boss_alone_in_five_to_eight_minutes()
+    public void An_average_hero_can_kill_the_boss_alone_in_five_to_eight_minutes_which_count_for_missions()
     {
-        // The battlefield opens at 11:05.
-        scenario.AdvanceTo(11, 10);
+        const int Minutes = 0;
+        const int Victories = 1;
+        OpenBattlefield();
         var ada = scenario.StartInTown("Ada", level: 21).EnterStage(Easy);
         ada.WaitFor(() => !ada.HasRunningCall);
-        var countedMinutesAndVictories = ada.Count(
+        var countForMissions = ada.Count(
             KQ_MissionConditionType.warzone_try,
             KQ_MissionConditionType.battlefield_item_acquisition
         );
 
-        // The fight is over when the drops of the boss have arrived.
-        ada.Fight(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0, seconds: 480);
+        // With automatic play, the hero also fights against guards.
+        FightInLongFrames(ada, until: () => ada.DroppedAmountOf(fame) > 0, seconds: 480);
+        Assert.True(ada.HeroInStage.a_iMonsterKILL > 0);
+        Assert.InRange(ada.Stage.a_vGamePanel!.a_fTimer, 5 * 60, 8 * 60);
 
-        Assert.InRange(ada.Stage.a_vGamePanel!.a_fTimer, 300, 480);
-
-        // When the game reports what the hero has earned, five full minutes and one victory count for missions.
+        // The missions count full minutes when the game submits what the hero has earned.
         ada.StopAutoPlay().Run(ada.Stage.SaveEarnings(onFinish: null));
-        Assert.Equal([5, 1], countedMinutesAndVictories());
+        int[] progress = countForMissions();
+        Assert.Equal(5, progress[Minutes]);
+        Assert.Equal(1, progress[Victories]);
     }
 
+    /// <summary>There are three battlefields: easy, normal and hard.</summary>
     [Fact]
-    public void A_stronger_hero_enters_a_harder_battlefield_and_can_change_the_channel()
+    public void The_menu_leads_to_the_hardest_battlefield_that_the_hero_has_unlocked()
     {
-        // The battlefield opens at 11:05.
-        scenario.AdvanceTo(11, 10);
-        var ada = scenario.StartInTown("Ada", level: 66).StopAutoPlay();
+        OpenBattlefield();
+        var ada = OpenMenu(scenario.StartInTown("Ada", level: 66).StopAutoPlay());
 
-        // For a hero of this level, the menu leads to the normal battlefield instead of the easy one.
-        OpenMenu(ada).Enters(Normal, () => ada.Tap("fieldEnter"));
+        // The hard battlefield is still locked.
+        ada.Tap("lock2");
+        ada.Agree("Unlocks after you clear");
 
-        // Change to the second channel, in which both teams still have 0 players.
+        ada.Enters(Normal, () => ada.Tap("fieldEnter"));
+    }
+
+    /// <summary>Each battlefield has several channels, so that more players can take part.</summary>
+    [Fact]
+    public void Players_can_change_the_channel_of_the_battlefield()
+    {
+        OpenBattlefield();
+        var ada = Join("Ada");
+
+        // The list shows how many players each team has in the channel.
         ada.WaitAndTap("channel");
         ada.WaitForText("Channel 2");
         ada.Tap("Channel 2 (0:0)");
         ada.Picture("channels");
-        ada.Enters(Normal, () => ada.Press(Key.Enter));
+        ada.Enters(Easy, () => ada.Press(Key.Enter));
 
         ada.WaitFor(() => FindBoss(ada) != null && ada.TextOf("channel") == "Channel 2");
     }
@@ -608,9 +654,7 @@ public sealed class BattlefieldScenarios : IDisposable
         );
     }
 
-    /// <summary>
-    /// A tutorial explains the battlefield to heroes who have cleared a certain stage. It would lead there if it could.
-    /// </summary>
+    /// <summary>The tutorial explains the battlefield. Normally, its last click leads there.</summary>
     [Fact]
     public void The_battlefield_tutorial_ends_in_the_menu_if_the_battlefield_is_closed()
     {
@@ -622,37 +666,24 @@ public sealed class BattlefieldScenarios : IDisposable
         // Read the texts, and click what the tutorial highlights.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 
-        // The menu says when the battlefield opens again. There is no message that the player can't enter it now.
+        // The menu says when the battlefield opens again. The last click has not tried to enter it.
         ada.Wait(1);
         ada.WaitForText("Opens ");
         Assert.True(ada.Hides("text_key_ui_deny_insert_battle_field"));
     }
 
+    /// <summary>The battlefield can close while a player is on the way. Here, it is closed all the time.</summary>
     [Fact]
-    public void Entering_a_battlefield_that_has_just_closed_shows_a_message()
+    public void Players_who_come_too_late_are_told_that_the_battlefield_is_closed_and_return_to_town()
     {
         var ada = scenario.StartInTown("Ada", level: 23);
 
-        // It is 10:10, and the battlefield is closed. First, the game notices that only when the player pays.
-        ada.Run(
-            ada.Account.DoAPI_STAGE_START(
-                Easy,
-                bGoldBoost: false,
-                bEXPBoost: false,
-                bItemBoost: false,
-                iSuppBoost: 0,
-                iHPCost: 0,
-                iAPCost: 0,
-                iDPCost: 0,
-                bTutorial: false,
-                onFinish: null
-            )
-        );
+        // The service refuses the payment.
+        PayForBattlefield(ada);
         ada.Agree("This place is closed");
 
-        // Then, the game notices it only after the stage was loaded. This object loads the stage without a payment.
-        var door = ada.Ask(() => new SceneObject("door"));
-        ada.Ask(() => door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() })).LoadStage(Easy);
+        // A player who has paid in time is refused after the stage was loaded.
+        LoadBattlefieldWithoutPaying(ada);
         ada.WaitForText("This place is closed");
         ada.Picture("closed_on_arrival");
         ada.Agree("This place is closed");
@@ -691,14 +722,125 @@ public sealed class BattlefieldScenarios : IDisposable
         player.WaitFor(() => Math.Abs(boss.a_iHP - oldHealth) > boss.a_iMaxHP / 20);
     }
 
-    private static void AssertTeams(bool areSame, Player one, Player other)
+    /// <summary>Kills the boss with one hit. Only a player of the first team can do that.</summary>
+    private static void KillBoss(Player player)
     {
-        one.WaitFor(() => one.Stage.a_vDicCHARs.Count == 2, frames: 1800, Player.FightFrame);
-        Assert.Equal(areSame, one.HeroInStage.m_btTEAM == other.HeroInStage.m_btTEAM);
+        player.WaitFor(() => FindBoss(player) != null);
+        player.Strike(FindBoss(player)!);
+        player.WaitFor(() => FindBoss(player) == null, frames: 1200, Player.FightFrame);
+    }
+
+    /// <summary>
+    /// Plays like <see cref="Player.Fight"/>, but with 20 frames per second. That saves a third of the time of a long
+    /// fight.
+    /// </summary>
+    private static void FightInLongFrames(Player player, Func<bool> until, int seconds)
+    {
+        const int FramesPerSecond = 20;
+        player.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active;
+        player.WaitFor(until, seconds * FramesPerSecond, 1f / FramesPerSecond);
+    }
+
+    /// <summary>Returns a player's hero as another player sees it, or null if it is not there.</summary>
+    private static KQ_CharacterCtrl? FindHero(Player owner, Player viewer) =>
+        viewer.Stage.FindCHAR(owner.Account.a_lSerialNO);
+
+    /// <summary>Waits until the player sees two heroes: their own and that of another player.</summary>
+    private static void WaitForSecondHero(Player viewer) =>
+        viewer.WaitFor(() => viewer.Stage.a_vDicCHARs.Count == 2, frames: 1800, Player.FightFrame);
+
+    private static KQ_TeamType TeamOf(Player player) => (KQ_TeamType)player.HeroInStage.m_btTEAM;
+
+    /// <summary>Returns how much of a challenge the current player has done.</summary>
+    private static int GetMissionProgress(int mission) =>
+        KQ_MissionMGR.a_inst.GetMission(KQ_MissionType.challenge, mission)!.a_vProgressCondition!.a_iProgressValue;
+
+    /// <summary>Pays for the start of a stage, as the menu does before it loads the stage.</summary>
+    private static void PayForBattlefield(Player player) =>
+        player.Run(
+            player.Account.DoAPI_STAGE_START(
+                Easy,
+                bGoldBoost: false,
+                bEXPBoost: false,
+                bItemBoost: false,
+                iSuppBoost: 0,
+                iHPCost: 0,
+                iAPCost: 0,
+                iDPCost: 0,
+                bTutorial: false,
+                onFinish: null
+            )
+        );
+
+    private static void LoadBattlefieldWithoutPaying(Player player)
+    {
+        var door = player.Ask(() => new SceneObject("door"));
+        player.Ask(() => door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() })).LoadStage(Easy);
+    }
+
+    /// <summary>Lets the player on the battlefield invite a friend from town.</summary>
+    private static void Invite(Player host, Player friend)
+    {
+        string name = friend.Account.a_strNickName;
+        host.WaitAndTap("inviteAllies");
+        host.WaitForText(name);
+        host.Picture("invite");
+        host.TapInRow(name, "invite");
     }
 
     private static void WaitForChat(Player player, string words) =>
         player.WaitFor(() => player.HasRead(words), what: $"the chat message \"{words}\"");
+
+    /// <summary>
+    /// Seeds the service's random numbers for the next boss. The first draw chooses an element. If the second one is 0,
+    /// the boss drops a ticket.
+    /// </summary>
+    private void LetNextBossDropTicket() =>
+        scenario.Rig(() => LocalRandom.Range(0, 5) >= 0 && LocalRandom.Range(0, 5) == 0);
+
+    private bool HasFameInMail(Player player)
+    {
+        long account = player.Account.a_lSerialNO;
+        var mails = scenario.InService(service => Mailbox.GetMails(service, account));
+        return mails.Any(mail => mail is { Resource: fame, Count: 40 });
+    }
+
+    /// <summary>Gives the player a challenge. Their game only learns of it when it starts.</summary>
+    private void AddMission(Player player, int id)
+    {
+        long account = player.Account.a_lSerialNO;
+        var mission = new StoredMission(id, id, Complete: false, Rewarded: false, Created: 0, Progress: 0);
+        scenario.InService(service => Missions.Store(service.Db, account, mission));
+    }
+
+    /// <summary>Lets Ada enter the battlefield, and a friend join her team. Both heroes stand still.</summary>
+    private (Player Ada, Player Friend) JoinSameTeam()
+    {
+        OpenBattlefield();
+        var ada = Join("Ada");
+        var friend = StartFriendOf(ada, "Cy", slot: 2);
+        Invite(ada, friend);
+        ada.Tap("showTeam");
+        friend.Enters(Easy, () => friend.Agree("Ada invites you"));
+        return (ada, friend);
+    }
+
+    /// <summary>Lets a minute pass without an attack of the teammate, and starts a vote to kick them.</summary>
+    private void StartKickVote(Player player, Player teammate)
+    {
+        player.WaitFor(() => FindHero(teammate, viewer: player) != null);
+        Assert.False(player.CanTap("kick"));
+
+        // The game counts the seconds by itself, so shorten that as well.
+        scenario.Advance(TimeSpan.FromSeconds(59));
+        FindHero(teammate, viewer: player)!.a_fNOTATTACKTIME -= 58.5f;
+        player.WaitAndTap("kick");
+        player.WaitForText($"{teammate.Account.a_strNickName} is idle");
+        player.Picture("ballot");
+    }
+
+    /// <summary>Moves the clock to 11:10, five minutes after the battlefield has opened.</summary>
+    private void OpenBattlefield() => scenario.AdvanceTo(11, 10);
 
     /// <summary>Enters the battlefield with a hero who only stands there.</summary>
     private Player Join(string nickname, byte slot = 0) =>

@@ -9,159 +9,197 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class FreeFightScenarios : MeleeTest
 {
-    /// <summary>
-    /// Plays a whole round, from 10:30 to 10:40. The shadow is a bot that looks like the player's hero. Players use
-    /// tickets to bet on buff cards.
-    /// </summary>
+    /// <summary>A round begins at 10:30, but players can enter earlier. Each has a shadow: a bot that fights.</summary>
     [Fact]
-    public void A_single_player_fights_a_shadow_and_can_win_a_card_the_crown_and_a_reward()
+    public void Hits_before_the_round_bring_no_points()
     {
-        // Before the round begins, the shadow already attacks, but nobody gets points.
         Scenario.AdvanceTo(10, 29);
-        var ada = EnterFreeFight("Ada", tickets: 1);
+        var ada = EnterFreeFight("Ada");
         var hero = ada.HeroInStage;
+
+        // Wait until Ada's shadow has hit her.
         ada.WaitInFight(() => hero.a_iHP < hero.a_iMaxHP, seconds: 30);
-        Assert.Equal(0, FindShadow(ada).a_iFreeFightPoint);
-        MakeInvulnerable(ada);
         ada.Picture("ready");
 
-        // Kill the shadow twice. The second kill brings more points, because it continues a streak.
-        const int PointsForHit = 5;
-        const int PointsForFirstKill = 150;
-        const int PointsForSecondKill = 155;
-        Scenario.AdvanceTo(10, 30);
-        KillShadow(ada);
-        Assert.Equal(PointsForHit + PointsForFirstKill, hero.a_iFreeFightPoint);
-        KillShadow(ada);
-        int pointsAfterTwoKills = PointsForHit + PointsForFirstKill + PointsForHit + PointsForSecondKill;
-        Assert.Equal(pointsAfterTwoKills, hero.a_iFreeFightPoint);
-        Assert.Equal($"+{PointsForSecondKill}", ada.TextOf("gain"));
-        Assert.Equal("Best 2", ada.TextOf("best"));
+        Assert.Equal(0, FindShadow(ada).a_iFreeFightPoint);
+    }
 
-        // With 300 points, the hero has risen from grade F to E.
+    /// <summary>Four minutes after the beginning of a round, the leader becomes the king.</summary>
+    [Fact]
+    public void A_kill_brings_more_points_in_a_streak_and_half_as_many_again_to_the_king()
+    {
+        const int PointsForHit = 5;
+        const int KingsBuff = 106;
+        Scenario.AdvanceTo(10, 30);
+        var ada = EnterFreeFight("Ada");
+        var hero = ada.HeroInStage;
+        WaitForShadow(ada);
+        MakeInvulnerable(ada);
+
+        // Each kill takes one hit.
+        Assert.Equal(PointsForHit + 150, CountPointsOfKill());
+        int pointsInStreak = PointsForHit + 155;
+        Assert.Equal(pointsInStreak, CountPointsOfKill());
+
+        Scenario.AdvanceTo(10, 34);
+        ada.WaitInFight(() => hero.a_vBuffCMD.ContainsKey(KingsBuff));
+        Assert.Equal(pointsInStreak * 1.5, CountPointsOfKill());
+        ada.Picture("king");
+
+        int CountPointsOfKill()
+        {
+            int oldPoints = hero.a_iFreeFightPoint;
+            KillShadow(ada);
+            return hero.a_iFreeFightPoint - oldPoints;
+        }
+    }
+
+    /// <summary>Players begin with grade F. Grade E needs 300 points, and the next one 1,200 more.</summary>
+    [Fact]
+    public void During_the_fight_players_see_their_last_points_best_streak_and_grade()
+    {
+        Scenario.AdvanceTo(10, 30);
+        var ada = EnterFreeFight("Ada");
+        WaitForShadow(ada);
+
+        // Each kill of the shadow brings more than 150 points.
+        KillShadow(ada);
+        KillShadow(ada);
+
+        Assert.Equal("+155", ada.TextOf("gain"));
+        Assert.Equal("Best 2", ada.TextOf("best"));
         Assert.True(ada.Find("barE").Exists());
         Assert.False(ada.Find("barF").Exists());
-        Assert.Equal($"{pointsAfterTwoKills - 300} / 1,200", ada.TextOf("points"));
+        Assert.Equal($"{ada.HeroInStage.a_iFreeFightPoint - 300} / 1,200", ada.TextOf("points"));
         ada.Picture("kill");
+    }
 
-        BetOnCard();
+    /// <summary>Players bet tickets on buff cards. The first card is drawn at 10:31:30.</summary>
+    [Fact]
+    public void Players_can_bet_once_on_each_card_but_not_with_the_keys_for_dodging_and_talking()
+    {
+        const string Refusal = "You've already entered this draw.";
+        Scenario.AdvanceTo(10, 30);
+        var ada = EnterFreeFight("Ada", tickets: 1);
+        WaitForShadow(ada);
+        MakeInvulnerable(ada);
+        Scenario.AdvanceTo(10, 31);
+        Scenario.Advance(TimeSpan.FromSeconds(15));
+        ada.WaitForText("Next card in 15s");
+        ada.Picture("notice");
+        ada.WaitFor(() => ada.CanTap("bet") && ada.Shows("Draw for"));
+
+        // These keys let the hero dodge and talk.
+        ada.Press(Key.PadSouth);
+        ada.Press(Key.Enter);
+        ada.Wait(0.5f);
+        Assert.True(ada.Shows("Entries: 0"));
+
+        // Select bets. After that, the button refuses a second bet.
+        ada.Press(Key.PadSelect);
+        ada.WaitForText("Entries: 1");
+        ada.Picture("betting");
+        ada.Tap("bet");
+        ada.WaitForText(Refusal);
+
+        // Ada is the only one who has bet, so she wins the card.
+        Scenario.Advance(TimeSpan.FromSeconds(11));
         ada.WaitForText("Ada gets the buff");
         Assert.False(ada.CanTap("bet"));
-        Assert.True(IsCard(Assert.Single(hero.a_vBuffCMD.GetBuffIDList())));
+        Assert.True(IsCard(Assert.Single(ada.HeroInStage.a_vBuffCMD.GetBuffIDList())));
         ada.Picture("card");
 
-        // The next card is offered, but the player has no more tickets. That is not an error.
+        // The next card is offered without a refusal, even though Ada has no ticket left.
         Scenario.AdvanceTo(10, 32);
         Scenario.Advance(TimeSpan.FromSeconds(45));
         ada.WaitInFight(() => ada.CanTap("bet"));
         Assert.Equal("0", ada.TextOf("tickets"));
-        Assert.True(ada.Hides("text_key_ui_betting_error_notice_01"));
+        Assert.False(ada.Shows(Refusal));
+    }
 
-        // After four minutes, the leader becomes the king, who gets half as many points again for each hit and kill.
-        const int KingsBuff = 106;
-        const int PointsForThirdKillAsKing = 240;
-        Scenario.AdvanceTo(10, 34);
-        ada.WaitInFight(() => hero.a_vBuffCMD.ContainsKey(KingsBuff));
+    /// <summary>A dead hero revives for free after a while. Players who don't want to wait pay odin.</summary>
+    [Fact]
+    public void A_paid_revival_keeps_the_killing_streak_and_a_free_one_ends_it()
+    {
+        Scenario.AdvanceTo(10, 30);
+        var ada = EnterFreeFight("Ada");
+        var hero = ada.HeroInStage;
+        WaitForShadow(ada);
+        MakeInvulnerable(ada);
         KillShadow(ada);
-        Assert.Equal(pointsAfterTwoKills + PointsForThirdKillAsKing, hero.a_iFreeFightPoint);
-        ada.Picture("king");
 
-        // Those who pay for a revival keep their killing streak. A free revival ends it.
-        ada.WaitInFight(() => !FindShadow(ada).IsDie());
-        DieAndRevive(pays: true);
-        Assert.Equal(3, hero.a_iContinuityKILL);
-        DieAndRevive(pays: false);
+        LetShadowKillHero(ada);
+        ada.Picture("fallen", afterSeconds: 1.6f);
+        ada.WaitAndTap("revive");
+        ada.WaitInFight(() => !hero.IsDie() && ada.CanTap("pause"));
+        Assert.Equal(1, hero.a_iContinuityKILL);
+
+        LetShadowKillHero(ada);
+        ada.WaitInFight(() => !hero.IsDie() && ada.CanTap("pause"));
         Assert.Equal(0, hero.a_iContinuityKILL);
+    }
 
-        // The standings can be opened at any time. When the round is over, the result shows "?" until it is complete.
-        // Then the points are counted up, and Escape skips that.
-        ada.Back();
-        ada.WaitForText("Standings");
-        ada.Picture("standings");
+    /// <summary>Two kills bring grade E. Its reward consists of 400 melee points and a ticket.</summary>
+    [Fact]
+    public void After_the_round_the_points_are_counted_up_and_players_claim_the_reward_for_their_grade()
+    {
+        Scenario.AdvanceTo(10, 38);
+        var ada = EnterFreeFight("Ada");
+        WaitForShadow(ada);
+        KillShadow(ada);
+        KillShadow(ada);
+
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Time's up!");
         ada.Picture("over");
+
+        // The result shows "?" until it is complete. Then the points are counted up, and Escape skips that.
         ada.WaitForText("Free Fight result");
         Assert.True(ada.Shows("?"));
         ada.WaitInFight(() => !ada.Shows("?"));
         ada.Back();
         ada.Picture("final");
 
-        // The reward for grade E consists of 400 melee points and a new ticket.
         ada.Tap("claim");
         ada.WaitForTown();
         Assert.Equal(400, ada.MercenaryData.a_iMeleePoint);
         Assert.Equal(1, ada.Account.a_lFreeFightBuffTicket);
+
+        // The service has stored the same.
         ada.AssertInSync();
-
-        void BetOnCard()
-        {
-            Scenario.AdvanceTo(10, 31);
-            Scenario.Advance(TimeSpan.FromSeconds(15));
-            ada.WaitForText("Next card in 15s");
-            ada.Picture("notice");
-            ada.WaitFor(() => ada.CanTap("bet") && ada.Shows("Draw for"));
-
-            // Players press these keys to dodge and to talk, so they must not bet.
-            ada.Press(Key.PadSouth);
-            ada.Press(Key.Enter);
-            ada.Wait(0.5f);
-            Assert.True(ada.Shows("Entries: 0"));
-
-            // Select bets, but only once for each card.
-            ada.Press(Key.PadSelect);
-            ada.WaitForText("Entries: 1");
-            ada.Picture("betting");
-            ada.Tap("bet");
-            ada.WaitForText("You've already entered this draw.");
-            Scenario.Advance(TimeSpan.FromSeconds(11));
-        }
-
-        void DieAndRevive(bool pays)
-        {
-            HitDeadly(FindShadow(ada), hero);
-            ada.WaitInFight(() => ada.Stage.a_vRevivalUI.Exists());
-            ada.Wait(1.6f);
-            ada.Picture($"fallen_{pays}");
-            if (pays)
-                ada.WaitAndTap("revive");
-            ada.WaitInFight(() => !hero.IsDie() && ada.CanTap("pause"));
-        }
     }
 
-    /// <summary>Players whose hero has died in a free fight can pay odin for a revival.</summary>
+    /// <summary>Dead heroes can be revived for odin. The player may leave before the game sends the payment.</summary>
     [Fact]
-    public void A_revival_is_paid_for_even_if_the_player_has_left_before_the_request_is_sent()
+    public void A_revival_still_costs_odin_if_the_player_leaves_before_the_payment_is_sent()
     {
         Scenario.AdvanceTo(10, 30);
         var ada = EnterFreeFight("Ada");
-
-        // Ada's shadow, a bot that looks like her hero, kills her.
         WaitForShadow(ada);
-        HitDeadly(FindShadow(ada), ada.HeroInStage);
-        ada.WaitInFight(() => ada.Stage.a_vRevivalUI.Exists());
+        LetShadowKillHero(ada);
 
-        // The payment begins only after the player has returned to town.
+        // The payment is prepared in the fight, but only sent in town.
         long oldOdin = ada.Account.a_lOdin;
         var payment = ada.Account.DoAPI_CHARACTER_REVIVAL(StageIds.FreeFight);
         ada.GoTo(KQ_Constant.m_strSceneTown);
         ada.Account.Start(payment);
         ada.Wait(2);
 
-        // The revival has cost odin all the same, and the game shows the right amount.
         Assert.True(ada.Account.a_lOdin < oldOdin);
+
+        // The game shows as much odin as the service has stored.
         ada.AssertInSync();
     }
 
-    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
+    /// <summary>Players can leave a fight after a countdown. Their shadow is a bot that attacks them.</summary>
     [Fact]
-    public void A_hit_cancels_the_countdown_for_leaving_and_a_distant_shadow_does_not_attack()
+    public void The_countdown_for_leaving_is_cancelled_by_a_hit_and_ends_only_far_from_the_shadow()
     {
         Scenario.AdvanceTo(10, 30);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
 
-        // Ada wants to leave, but her shadow (a bot that looks like her hero) hits her before the countdown has ended.
+        // The shadow hits Ada before the countdown has ended.
         StartToLeave(ada);
         ada.WaitForText("A hit cancels the countdown");
         ada.Picture("leaving");
@@ -169,7 +207,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitForText("You were hit");
         ada.Picture("hit");
 
-        // Go to the opposite side of the arena. The shadow leaves the hero alone until the countdown has ended.
+        // On the opposite side of the arena, the shadow leaves her alone until the countdown has ended.
         ada.WaitInFight(() => ada.CanTap("pause"));
         var shadowPosition = FindShadow(ada).Owner.Position;
         ada.HeroInStage.ResetPOS(shadowPosition with { X = -shadowPosition.X, Z = -shadowPosition.Z });
@@ -179,56 +217,54 @@ public sealed class FreeFightScenarios : MeleeTest
     }
 
     /// <summary>
-    /// The key that opens and closes the standings would leave the fight in the revival window. The key that agrees to
-    /// leave would pay for a revival there.
+    /// The hero can die while another window is open. The next key press is meant for that window, so it must neither
+    /// pay for a revival nor leave the fight.
     /// </summary>
     [Theory]
-    [InlineData(Key.Enter, Key.Escape)]
-    [InlineData(Key.PadSelect, Key.PadStart)]
-    public void The_revive_window_opens_behind_a_window_that_is_already_open(Key agree, Key openAndClose)
+    [InlineData(Key.Escape, Key.Enter)]
+    [InlineData(Key.PadStart, Key.PadSelect)]
+    public void The_revival_window_opens_behind_a_window_that_is_already_open(Key openOrClose, Key agree)
     {
         Scenario.AdvanceTo(10, 30);
         var ada = EnterFreeFight("Ada");
         ada.WaitInFight(() => FindShadow(ada).Exists() && ada.CanTap("pause"));
+        long oldOdin = ada.Account.a_lOdin;
 
         // From now on, presses on something that has just appeared do not count.
         ada.RequireReactionTime();
-        long oldOdin = ada.Account.a_lOdin;
-
-        // A bot kills the hero while the standings are open. They stay in front, and closing them shows the revival
-        // window.
         ada.Wait(0.5f);
-        ada.Press(openAndClose);
-        ada.Wait(0.5f);
-        HitDeadly(FindShadow(ada), ada.HeroInStage);
-        ada.Wait(2);
-        ada.Picture($"standings {agree}", afterSeconds: 0);
 
-        // The button "resume" belongs to the standings, and "revive" to the revival window.
+        // The hero dies while the standings are open. They stay in front, with their button "resume".
+        ada.Press(openOrClose);
+        ada.Wait(0.5f);
+        LetShadowKillHero(ada);
+        ada.Picture($"standings {agree}", afterSeconds: 2);
         Assert.True(ada.CanTap("resume"));
         Assert.False(ada.CanTap("revive"));
-        ada.Press(openAndClose);
+
+        // The key closes the standings. Now the revival window is in front.
+        ada.Press(openOrClose);
         ada.Wait(0.5f);
         Assert.False(ada.CanTap("resume"));
         Assert.True(ada.CanTap("revive"));
 
-        // The hero dies while the player is asked whether to leave. Agreeing leaves, and pays for nothing.
+        // After a free revival, the hero dies while the player is asked whether to leave.
         ada.WaitInFight(() => !ada.HeroInStage.IsDie() && ada.CanTap("pause"));
-        ada.Press(openAndClose);
+        ada.Press(openOrClose);
         ada.Wait(0.5f);
         ada.Tap("exit");
         ada.WaitForText("won't get a reward for this round");
-        HitDeadly(FindShadow(ada), ada.HeroInStage);
-        ada.Wait(2);
-        ada.Picture($"asked {agree}", afterSeconds: 0);
+        LetShadowKillHero(ada);
+        ada.Picture($"asked {agree}", afterSeconds: 2);
+
+        // The key still agrees to leave, and pays for nothing.
         ada.Press(agree);
         ada.WaitForTown();
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
     }
 
-    /// <summary>
-    /// The player presses the dodge button all the time, with the mouse, a finger, a key or a gamepad.
-    /// </summary>
+    /// <summary>Players press the dodge button all the time, also in the moment in which their hero dies.</summary>
+    /// <param name="input">How the player presses the button, each with its usual speed.</param>
     [Theory]
     [InlineData("mouse", 3)]
     [InlineData("touch", 4)]
@@ -242,34 +278,27 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.AdvanceTo(10, 30);
         var ada = EnterFreeFight("Ada");
         ada.WaitInFight(() => FindShadow(ada).Exists() && ada.CanTap("dodge"));
+        long oldOdin = ada.Account.a_lOdin;
 
         // From now on, presses on something that has just appeared do not count.
         ada.RequireReactionTime();
-        long oldOdin = ada.Account.a_lOdin;
-        var hand = new Hand(ada, input, ada.Widget("dodge").Get<Widget>()!.ScreenBounds.Centre);
 
+        // The player starts to press the button. Then the hero dies, and the player goes on.
+        var dodgeButton = ada.Widget("dodge").Get<Widget>()!.ScreenBounds.Centre;
+        var hand = new Hand(ada, input, dodgeButton);
         hand.PressRepeatedly(pressesPerSecond, seconds: 1);
-
-        // A bot kills the hero, and the player goes on pressing the button.
         HitDeadly(FindShadow(ada), ada.HeroInStage);
         hand.PressRepeatedly(pressesPerSecond, seconds: 3.5f);
 
-        // The game still offers a revival, but none was paid for, and nobody is asked whether to leave.
+        // The revival is still offered.
         Assert.True(ada.CanTap("revive"));
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
         Assert.True(ada.Hides("text_key_ui_melee_exit_warning"));
     }
 
-    /// <summary>
-    /// The round ends at 10:40. Each player has a shadow, a bot that is also in the standings. The second disconnect
-    /// happens just before the end.
-    /// </summary>
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_player_who_reconnects_just_before_the_end_sees_everyone_in_the_final_standings(
-        bool isDisconnectedAgain
-    )
+    /// <summary>While a player has no connection, their game removes all other fighters.</summary>
+    [Fact]
+    public void A_player_whose_connection_breaks_twice_before_the_end_sees_everyone_in_the_final_standings()
     {
         var (ada, bo) = EnterTogether();
 
@@ -277,14 +306,15 @@ public sealed class FreeFightScenarios : MeleeTest
         HitDeadly(bo.HeroInStage, FindShadow(bo));
         ada.WaitInFight(() => FindHero(bo, viewer: ada)!.a_iFreeFightPoint > 0);
 
-        // Ada loses the connection, and her game removes the other fighters until she is back.
+        // The connection breaks again while Ada's game is reconnecting.
         Scenario.Disconnect(ada);
         ada.WaitInFight(() => !FindHero(bo, viewer: ada).Exists());
-        if (isDisconnectedAgain)
-            Scenario.Disconnect(ada);
+        Scenario.Disconnect(ada);
+
+        // The round ends.
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Free Fight result");
-        ada.Picture($"cut_{isDisconnectedAgain}");
+        ada.Picture("cut_twice");
 
         Assert.Contains("Ada", ada.Texts);
         Assert.Contains("Bo", ada.Texts);
@@ -292,24 +322,19 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Contains($"{bo.HeroInStage.a_iFreeFightPoint}", ada.Texts);
     }
 
-    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
+    /// <summary>Each player has a shadow, which is a bot that looks like their hero.</summary>
     [Fact]
-    public void The_final_standings_include_players_whose_client_has_already_left_the_room()
+    public void The_final_standings_include_players_who_leave_just_before_the_result_appears()
     {
-        // The round ends at 10:40. Each player has a shadow, which is a bot that looks like their hero.
+        // The round ends at 10:40. The result appears a moment later.
         var (ada, bo) = EnterTogether();
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Time's up!");
 
-        // Ada's game hears that Bo has left, before it has shown the result.
+        // In this moment, Ada's game gets the message that Bo has left.
         var message = new CS_LEAVE_ACK { lUserID = bo.Account.a_lSerialNO };
-        ada.Ask(() =>
-        {
-            ada.Stage.OnCS_LEAVE_ACK(null!, message);
-            return true;
-        });
+        ada.Stage.OnCS_LEAVE_ACK(null!, message);
 
-        // The result still lists Bo, and the shadow that he has brought.
         ada.WaitForText("Free Fight result");
         Assert.Equal(["Ada", "Bo", "Shadow of Ada", "Shadow of Bo"], ListedFighters(ada));
     }
@@ -376,77 +401,46 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal(fighter, rewardedHero);
     }
 
-    /// <summary>Each player of a free fight has a shadow, which is a bot that looks like their hero.</summary>
+    /// <summary>Each player has a shadow: a bot that fights, and that the room replaces after a disconnect.</summary>
     [Fact]
-    public void Two_clients_show_the_same_scores_and_leaving_early_earns_nothing()
+    public void Two_players_see_the_same_scores_also_after_one_has_joined_late_or_reconnected()
     {
-        // Bo joins when Ada already has points. Then both fight, with their shadows.
+        // Bo joins when Ada already has points. Then all four fighters get some.
         Scenario.AdvanceTo(10, 32);
         var ada = EnterFreeFight("Ada");
         ada.Fight(() => ada.HeroInStage.a_iFreeFightPoint > 0, seconds: 20);
         var bo = EnterFreeFight("Bo", slot: 1);
         bo.Fight(() => bo.Stage.a_vDicCHARs.Values.Count(fighter => fighter.a_iFreeFightPoint > 20) == 4, seconds: 40);
         bo.Picture("four");
-        WaitForSameScores();
+        WaitForSameScores(ada, bo);
 
         // Bo loses the connection, and comes back with a new shadow.
         Scenario.Disconnect(bo);
         long oldShadow = FindShadow(bo).m_lUnitID;
         ada.WaitInFight(() => !ada.Stage.FindCHAR(oldShadow).Exists() && ada.Stage.a_vDicCHARs.Count == 4);
-        WaitForSameScores();
+        WaitForSameScores(ada, bo);
+    }
 
-        // Both get enough points for a reward. The strong attacks bring more of them than ordinary ones.
-        const int PointsForReward = 300;
-        foreach (var player in (Player[])[ada, bo])
-        {
-            player.StopAutoPlay();
-            MakeInvulnerable(player);
-            player.WaitInFight(() => player.CanTap("pause") && !FindShadow(player).IsDie());
-            Hit(player.HeroInStage, FindShadow(player), damage: 1, strength: 30);
-            Hit(player.HeroInStage, FindShadow(player), damage: 1, strength: 30);
-        }
+    /// <summary>300 points are enough for a reward of 400 melee points.</summary>
+    [Fact]
+    public void Only_players_who_stay_until_the_end_get_a_reward()
+    {
+        var (ada, bo) = EnterTogether();
+        GetPointsForReward(ada);
+        GetPointsForReward(bo);
 
-        // Bo leaves early, although the game warns that there is no reward then.
-        bo.WaitInFight(() =>
-            bo.HeroInStage.a_iFreeFightPoint >= PointsForReward && bo.CanTap("pause") && !bo.HeroInStage.IsDie()
-        );
+        // Bo leaves, although the game warns him that he will get no reward.
         StartToLeave(bo);
         bo.WaitForTown();
-        ada.WaitInFight(() => ada.Stage.a_vDicCHARs.Count == 2);
 
-        // Ada stays until the end. Move the clock to the middle of a later round.
+        // Ada stays. She gets the result even if the clock jumps to the middle of a later round.
         Scenario.Advance(TimeSpan.FromHours(3));
         ada.WaitForText("Free Fight result");
         ada.WaitAndTap("claim");
         ada.WaitForTown();
 
-        // Ada has got a reward of at least 400 points, and Bo none.
-        Assert.True(StoredMeleePoints(ada) >= 400);
-        Assert.Equal(0, StoredMeleePoints(bo));
-
-        // The messages about the last hits may still be on their way.
-        void WaitForSameScores()
-        {
-            int frames = 0;
-            ada.WaitInFight(() =>
-            {
-                frames++;
-                return (DescribeScores(ada) == DescribeScores(bo) && bo.Stage.a_vDicCHARs.Count == 4) || frames > 300;
-            });
-            Assert.Equal(DescribeScores(ada), DescribeScores(bo));
-        }
-
-        static string DescribeScores(Player viewer)
-        {
-            var fighters = viewer.Stage.a_vDicCHARs.Values.OrderBy(fighter => fighter.m_lUnitID);
-            return string.Join(
-                ", ",
-                fighters.Select(fighter =>
-                    $"{fighter.m_strNickName}: {fighter.a_iFreeFightPoint} points, {fighter.a_iKILL} kills, "
-                    + $"streak of {fighter.a_iContinuityKILL}"
-                )
-            );
-        }
+        Assert.True(LoadMeleePoints(ada) >= 400);
+        Assert.Equal(0, LoadMeleePoints(bo));
     }
 
     /// <summary>The service announces that it will be restarted for maintenance.</summary>
@@ -467,26 +461,24 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
-    /// <summary>The player with the most points is the leader. Kills and hits bring points.</summary>
+    /// <summary>The player with the most points is the leader. Only the leader has killed somebody.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Players_who_are_away_at_the_end_see_the_same_places_and_kills_as_the_others(bool isLeaderAway)
+    public void The_final_places_and_kills_are_right_even_if_a_player_is_away_at_the_end(bool isLeaderAway)
     {
         var (second, leader) = EnterTogether();
-        var absentPlayer = isLeaderAway ? leader : second;
-        var presentPlayer = isLeaderAway ? second : leader;
-
-        // The leader has the only kill of the fight.
         HitDeadly(leader.HeroInStage, FindShadow(leader));
         second.WaitInFight(() => FindHero(leader, viewer: second)!.a_iKILL == 1);
 
-        // One player's game is frozen when the fight ends at 10:40.
-        absentPlayer.Client.SetPaused(true);
+        // One player's computer sleeps when the round ends at 10:40.
+        var absentPlayer = isLeaderAway ? leader : second;
+        var presentPlayer = isLeaderAway ? second : leader;
+        absentPlayer.FallAsleep();
         presentPlayer.Wait(1);
         Scenario.AdvanceTo(10, 40);
         presentPlayer.WaitForText("Free Fight result");
-        absentPlayer.Client.SetPaused(false);
+        absentPlayer.WakeUp();
         absentPlayer.WaitForText("Free Fight result");
         absentPlayer.Picture($"leader_away_{isLeaderAway}");
 
@@ -499,25 +491,29 @@ public sealed class FreeFightScenarios : MeleeTest
     /// A shadow is a bot that looks like the player's hero. The room removes it when the player loses the connection.
     /// </summary>
     [Fact]
-    public void A_player_disconnected_at_the_end_sees_the_same_fighters_as_the_others()
+    public void A_player_disconnected_at_the_end_sees_the_same_fighters_and_points_as_the_others()
     {
         var (ada, bo) = EnterTogether();
+
+        // Ada gets points.
+        HitDeadly(ada.HeroInStage, FindShadow(ada));
+        bo.WaitInFight(() => FindHero(ada, viewer: bo)!.a_iFreeFightPoint > 0);
+
+        // Bo loses the connection just before the end.
         Scenario.Disconnect(bo);
         ada.WaitInFight(() => !FindHero(bo, viewer: ada).Exists());
-
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Free Fight result");
         bo.WaitForText("Free Fight result");
         bo.Picture("cut_off_at_the_end");
 
-        // Bo's shadow has disappeared with his connection, so it is in neither of the two lists.
+        // Both lists contain Bo himself, but not his shadow.
         Assert.Equal(["Ada", "Bo", "Shadow of Ada"], ListedFighters(ada));
         Assert.Equal(["Ada", "Bo", "Shadow of Ada"], ListedFighters(bo));
+        Assert.Contains($"{ada.HeroInStage.a_iFreeFightPoint}", bo.Texts);
     }
 
-    /// <summary>
-    /// In a free fight, players use tickets to bet on a buff card. One of those who have bet gets it.
-    /// </summary>
+    /// <summary>Players bet tickets on a buff card. One of those who have bet gets it.</summary>
     [Fact]
     public void The_only_player_who_has_bet_gets_the_buff_card_even_if_disconnected()
     {
@@ -525,43 +521,44 @@ public sealed class FreeFightScenarios : MeleeTest
         var ada = EnterFreeFight("Ada", tickets: 1);
         EnterFreeFight("Bo", slot: 1, tickets: 1);
 
-        // Both players have a ticket for a bet, but only Ada uses hers. The card is drawn at 10:31:30.
+        // Both have a ticket, but only Ada bets.
         Scenario.AdvanceTo(10, 31);
         Scenario.Advance(TimeSpan.FromSeconds(15));
         ada.WaitForText("Next card in 15s");
         ada.WaitAndTap("bet");
         ada.WaitForText("Entries: 1");
 
-        // If the service drew from all fighters, Ada would not win with these random numbers.
-        Scenario.Rig(() => LocalRandom.Range(0, 3) == 1);
+        // She loses the connection just before the draw at 10:31:30.
+        MakeAdaLoseDrawAmongAllFighters();
         Scenario.Disconnect(ada);
         Scenario.Advance(TimeSpan.FromSeconds(15));
 
         ada.WaitInFight(() => ada.HeroInStage.a_vBuffCMD.GetBuffIDList().Exists(IsCard));
     }
 
+    /// <summary>Each player has a shadow, a bot that their own game creates and announces to the others.</summary>
     [Fact]
-    public void A_shadow_is_named_in_the_viewers_language_and_every_enemy_has_an_enemy_health_bar()
+    public void A_shadow_is_named_in_the_language_of_the_player_who_sees_it()
     {
-        // Each player has a shadow, a bot that looks like their hero.
         var (ada, bo) = EnterTogether();
         long shadowOfBo = FindShadow(bo).m_lUnitID;
         var oldShadow = ada.Stage.FindCHAR(shadowOfBo);
 
-        // Bo's game now is Korean, and announces its shadow to everybody again.
-        bo.Ask(() =>
-        {
-            Localization.Language = "한국어";
-            bo.Stage.BotSendCC_ENTER(lTargetID: 0);
-            return true;
-        });
+        // Bo's game is in Korean now, and announces its shadow again.
+        bo.Ask(() => Localization.Language = "한국어");
+        bo.Stage.BotSendCC_ENTER(lTargetID: 0);
 
-        // Ada's game, which is in English, creates the shadow again, and names it in English.
+        // Ada's game is in English.
         ada.WaitInFight(() => ada.Stage.FindCHAR(shadowOfBo) is { } newShadow && newShadow != oldShadow);
-
         Assert.Equal("Shadow of Bo", ada.Stage.FindCHAR(shadowOfBo)!.m_strNickName);
+    }
 
-        // Every other fighter is an enemy, so all have the health bar of an enemy.
+    /// <summary>In a free fight, everybody fights against everybody.</summary>
+    [Fact]
+    public void All_other_fighters_have_the_health_bar_of_an_enemy()
+    {
+        var (ada, _) = EnterTogether();
+
         foreach (var fighter in ada.Stage.a_vDicCHARs.Values)
         {
             string expectedBar = fighter == ada.HeroInStage ? "gauge_hp" : "gauge_enemy";
@@ -569,9 +566,9 @@ public sealed class FreeFightScenarios : MeleeTest
         }
     }
 
-    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
+    /// <summary>Players can look at the standings during the fight. Their hero stays in danger.</summary>
     [Fact]
-    public void The_standings_take_the_gamepad_focus_while_the_hero_can_still_move()
+    public void Open_standings_take_the_gamepad_focus_but_the_hero_can_still_move()
     {
         Scenario.AdvanceTo(10, 32);
         var ada = EnterFreeFight("Ada");
@@ -590,62 +587,35 @@ public sealed class FreeFightScenarios : MeleeTest
             ada.Press(key);
             ada.Wait(0.6f);
             Assert.Equal(leadsTo, ada.FocusedControl?.Name);
-            AssertHeroCanMove();
-        }
-
-        void AssertHeroCanMove()
-        {
-            // The stick and the keys still tell the hero where to walk. The game has a number for each direction.
-            const int Forward = 0;
-            const int Backward = 8;
-            ada.Feed.Stick = Vector2.UnitY;
-            ada.Step(3);
-            Assert.Equal(Forward, ada.Stage.a_vJoystickCtrl!.a_iDIR);
-            ada.Feed.Stick = default;
-
-            ada.Feed.KeyDown(Key.S);
-            ada.Step(3);
-            Assert.Equal(Backward, ada.Stage.a_vJoystickCtrl.a_iDIR);
-            ada.Feed.KeyUp(Key.S);
+            AssertStickAndKeysMoveHero(ada);
         }
     }
 
-    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
+    /// <summary>Hits and kills bring points. The standings begin with the fighter who has the most.</summary>
     [Fact]
-    public void Open_standings_update_during_the_fight()
+    public void Open_standings_update_during_the_fight_and_keep_the_focus()
     {
-        // Ada's shadow, a bot, has hit her once. That has brought it points, so it is in front of her without a kill.
+        // Ada's shadow, a bot, has hit her once, so it has more points.
         Scenario.AdvanceTo(10, 32);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
         MakeInvulnerable(ada);
         Hit(FindShadow(ada), ada.HeroInStage, damage: 1000);
 
-        // Open the standings, and move the focus from the button where it begins to "settings".
+        // Open the standings, and move the focus to another button.
         ada.Press(Key.PadStart);
         ada.Wait(0.6f);
         ada.Press(Key.PadLeft);
-        Assert.Equal(["Shadow of Ada: 0 kills", "Ada (marked): 0 kills"], DescribeStandings());
+        Assert.Equal("settings", ada.FocusedControl?.Name);
+        Assert.Equal(["Shadow of Ada: 0 kills", "Ada (marked): 0 kills"], DescribeStandings(ada));
 
-        // The kill puts Ada in front. The focus stays where the player has moved it.
+        // The kill puts Ada in front.
         KillShadow(ada);
         ada.Picture("followed");
-        Assert.Equal(["Ada (marked): 1 kills", "Shadow of Ada: 0 kills"], DescribeStandings());
+
+        Assert.Equal(["Ada (marked): 1 kills", "Shadow of Ada: 0 kills"], DescribeStandings(ada));
         Assert.Equal("1", ada.TextOf("own/kills"));
         Assert.Equal("settings", ada.FocusedControl?.Name);
-
-        IEnumerable<string> DescribeStandings() =>
-            ada
-                .Stage.a_vFreeFightResultCtrl!.m_vPlayListGrid.Owner.Children.Select(row =>
-                    row.Get<KQ_FreeFightResuitItemCtrl>()!
-                )
-                .Select(row =>
-                {
-                    string name = row.GetLabel(LabelKind.name)!.PlainText;
-                    string kills = row.GetLabel(LabelKind.accumulate_kill_value)!.PlainText;
-                    bool isMarked = row.m_vBoard.SpriteName == "row_on";
-                    return $"{name}{(isMarked ? " (marked)" : "")}: {kills} kills";
-                });
     }
 
     /// <summary>Returns the shadow that this player's client controls.</summary>
@@ -659,6 +629,25 @@ public sealed class FreeFightScenarios : MeleeTest
         player.WaitInFight(() => !FindShadow(player).IsDie());
         HitDeadly(player.HeroInStage, FindShadow(player));
         player.WaitInFight(() => FindShadow(player).IsDie());
+    }
+
+    /// <summary>Lets the shadow kill the player's hero, and waits for the revival window.</summary>
+    private static void LetShadowKillHero(Player player)
+    {
+        player.WaitInFight(() => !FindShadow(player).IsDie());
+        HitDeadly(FindShadow(player), player.HeroInStage);
+        player.WaitInFight(() => player.Stage.a_vRevivalUI.Exists());
+    }
+
+    /// <summary>Lets the hero hit their shadow so strongly that the points are enough for a reward.</summary>
+    private static void GetPointsForReward(Player player)
+    {
+        const int PointsForReward = 300;
+        MakeInvulnerable(player);
+        player.WaitInFight(() => player.CanTap("pause") && !FindShadow(player).IsDie());
+        Hit(player.HeroInStage, FindShadow(player), damage: 1, strength: 30);
+        Hit(player.HeroInStage, FindShadow(player), damage: 1, strength: 30);
+        player.WaitInFight(() => player.HeroInStage.a_iFreeFightPoint >= PointsForReward);
     }
 
     /// <summary>Makes all fighters invulnerable on this client, except to <see cref="MeleeTest.Hit"/>.</summary>
@@ -688,6 +677,66 @@ public sealed class FreeFightScenarios : MeleeTest
     private static IEnumerable<string> ListedFighters(Player viewer) =>
         viewer.Texts.Where(text => text is "Ada" or "Bo" || text.StartsWith("Shadow of")).Distinct().Order();
 
+    /// <summary>Waits until both players see the same points, kills and streaks of all four fighters.</summary>
+    private static void WaitForSameScores(Player one, Player other)
+    {
+        // The messages about the last hits may still be on their way.
+        int frames = 0;
+        one.WaitInFight(() =>
+        {
+            frames++;
+            return (DescribeScores(one) == DescribeScores(other) && other.Stage.a_vDicCHARs.Count == 4) || frames > 300;
+        });
+        Assert.Equal(DescribeScores(one), DescribeScores(other));
+    }
+
+    private static string DescribeScores(Player viewer)
+    {
+        var fighters = viewer.Stage.a_vDicCHARs.Values.OrderBy(fighter => fighter.m_lUnitID);
+        return string.Join(
+            ", ",
+            fighters.Select(fighter =>
+                $"{fighter.m_strNickName}: {fighter.a_iFreeFightPoint} points, {fighter.a_iKILL} kills, "
+                + $"streak of {fighter.a_iContinuityKILL}"
+            )
+        );
+    }
+
+    /// <summary>Describes the rows of the open standings. The player's own row is marked.</summary>
+    private static IEnumerable<string> DescribeStandings(Player viewer) =>
+        viewer
+            .Stage.a_vFreeFightResultCtrl!.m_vPlayListGrid.Owner.Children.Select(row =>
+                row.Get<KQ_FreeFightResuitItemCtrl>()!
+            )
+            .Select(row =>
+            {
+                string name = row.GetLabel(LabelKind.name)!.PlainText;
+                string kills = row.GetLabel(LabelKind.accumulate_kill_value)!.PlainText;
+                bool isMarked = row.m_vBoard.SpriteName == "row_on";
+                return $"{name}{(isMarked ? " (marked)" : "")}: {kills} kills";
+            });
+
+    private static void AssertStickAndKeysMoveHero(Player player)
+    {
+        // The game has a number for each direction.
+        const int Forward = 0;
+        const int Backward = 8;
+        player.Feed.Stick = Vector2.UnitY;
+        player.Step(3);
+        Assert.Equal(Forward, player.Stage.a_vJoystickCtrl!.a_iDIR);
+        player.Feed.Stick = default;
+
+        player.Feed.KeyDown(Key.S);
+        player.Step(3);
+        Assert.Equal(Backward, player.Stage.a_vJoystickCtrl.a_iDIR);
+        player.Feed.KeyUp(Key.S);
+    }
+
+    /// <summary>
+    /// Seeds the service's random numbers so that Ada would not win the next card if it were drawn from all fighters.
+    /// </summary>
+    private void MakeAdaLoseDrawAmongAllFighters() => Scenario.Rig(() => LocalRandom.Range(0, 3) == 1);
+
     private Player EnterFreeFight(string nickname, byte slot = 0, int tickets = 0) =>
         Enter(StageIds.FreeFight, nickname, slot, tickets);
 
@@ -698,13 +747,7 @@ public sealed class FreeFightScenarios : MeleeTest
         var ada = EnterFreeFight("Ada");
         var bo = EnterFreeFight("Bo", slot: 1);
         ada.WaitInFight(() => ada.Stage.a_vDicCHARs.Count == 4);
+        bo.WaitInFight(() => bo.Stage.a_vDicCHARs.Count == 4);
         return (ada, bo);
-    }
-
-    /// <summary>Returns the points that the player can exchange for rewards.</summary>
-    private int StoredMeleePoints(Player player)
-    {
-        long account = player.Account.a_lSerialNO;
-        return Scenario.InService(service => MercenaryRecord.Load(Hero.FindCurrent(service, account)!).MeleePoints);
     }
 }

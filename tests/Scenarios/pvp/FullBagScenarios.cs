@@ -8,26 +8,24 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class FullBagScenarios : MeleeTest
 {
+    /// <summary>While a trial is open, players can collect in town what its bosses have dropped for them.</summary>
     [Fact]
     public void Trial_drops_can_be_collected_with_a_full_bag()
     {
-        // A trial is open. Until it closes, players can collect in town what its bosses have dropped.
         Scenario.AdvanceTo(12, 5);
         var ada = Scenario.StartInTown("Ada", level: 20, prepare: FillBag);
+        long oldTokens = ada.AmountOf(ancient_token);
 
-        // A boss has dropped five tokens for the player, which need no room in the bag.
-        long account = ada.Account.a_lSerialNO;
-        Scenario.InService(service =>
-            DropStore.Add(service, account, StageRun.FindStageData(StageIds.Trial)!, ancient_token, 5)
-        );
+        // A boss has dropped five tokens, which need no room in the bag.
+        AddTrialDrop(ada, ancient_token, amount: 5);
 
         ada.WaitAndTap("valorRewards");
-        ada.WaitFor(() => ada.CanTap("free"));
-        ada.Tap("free");
+        ada.WaitAndTap("free");
         ada.Agree("Collect now?");
-        ada.Wait(1.5f);
 
-        // The game and the service agree about what the player has now.
+        ada.WaitFor(() => ada.AmountOf(ancient_token) == oldTokens + 5);
+
+        // The service has stored the same amount.
         ada.AssertInSync();
     }
 
@@ -62,71 +60,66 @@ public sealed class FullBagScenarios : MeleeTest
             ada.WaitInFight(() => bot.IsDie());
         }
 
-        // The round ends. Wait until the points are counted up, and claim the reward.
+        // The round ends. The reward can be claimed after the points have been counted up.
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Free Fight result");
         ada.WaitInFight(() => !ada.Shows("?"));
         ada.Tap("claim");
         ada.WaitForTown();
 
-        long account = ada.Account.a_lSerialNO;
-        int meleePoints = Scenario.InService(service =>
-            MercenaryRecord.Load(Hero.FindCurrent(service, account)!).MeleePoints
-        );
         const int RewardForTwoKills = 400;
-        Assert.Equal(RewardForTwoKills, meleePoints);
+        Assert.Equal(RewardForTwoKills, LoadMeleePoints(ada));
     }
 
+    /// <summary>The bag is full, so the player can't get items that are waiting as rewards.</summary>
     [Fact]
     public void The_full_bag_message_appears_only_once_after_a_return_to_town()
     {
-        // The hero has just reached level 13. The rewards for all levels before that were claimed.
-        const int FirstLevelReward = 1001;
-        const int NewLevelReward = 1005;
-        const int StageWithBoss = 11200;
-        var ada = ReturnToTownWithFullBag(level: 13, StageWithBoss, hero =>
-        {
-            for (int reward = FirstLevelReward; reward <= NewLevelReward; reward++)
-            {
-                bool isClaimed = reward < NewLevelReward;
-                StoreCompleteMission(hero, reward, isClaimed, progress: 13);
-            }
-        });
+        // Two items are waiting in town: the reward for level 13, and one from a stage.
+        const int StageWithItem = 11200;
+        var ada = ReturnToTownWithFullBag(level: 13, StageWithItem, AddRewardForLevel13);
 
-        // The reward for the new level is an item, which does not fit into the bag, and neither does that of the stage.
+        // There is only one message, and not one for each item.
         ada.WaitForText("Your bag is full.");
         ada.Wait(2);
         ada.Picture("full");
-
-        // There is only one message with a button "Cancel", and it doesn't come back.
         Assert.Single(ada.Texts, text => text == "Cancel");
+
+        // After the player has closed it, it doesn't come back.
         ada.Tap("Cancel");
         ada.Wait(2);
         Assert.True(ada.Hides("text_key_error_inven_full"));
         ada.SettleInTown();
     }
 
+    /// <summary>The player has brought a key for a mystery box from a stage, and wants to use it at once.</summary>
     [Fact]
-    public void Opening_a_mystery_box_with_a_full_bag_says_so_before_other_popups_appear()
+    public void Opening_a_mystery_box_with_a_full_bag_says_so_before_an_achievement_is_announced()
     {
         const int StageWithKey = 20600;
         const int CompleteAchievement = 2081;
-
-        // Two popups are waiting in town: one for the key that a stage has given, and one for an achievement.
+        const string Announcement = "Achievement complete";
         var ada = ReturnToTownWithFullBag(level: 20, StageWithKey, hero =>
             StoreCompleteMission(hero, CompleteAchievement, isClaimed: false, progress: 1)
         );
 
-        // The stage has given a key for a mystery box, and the player wants to use it at once.
         ada.TapButton("text_key_open_mystery_box");
 
+        // The announcement of the achievement waits until the player has closed the message.
         ada.WaitForText("Your bag is full.");
         ada.Wait(2);
-        Assert.True(ada.Hides("text_key_ui_level_up_mission_reward"));
-
-        // The achievement is announced only after the message was closed.
+        Assert.False(ada.Shows(Announcement));
         ada.Back();
-        ada.WaitForText("Achievement complete");
+        ada.WaitForText(Announcement);
+    }
+
+    /// <summary>Gives the hero the rewards for all levels up to 13. Only the last one is still unclaimed.</summary>
+    private static void AddRewardForLevel13(Hero hero)
+    {
+        const int FirstLevelReward = 1001;
+        const int RewardForLevel13 = 1005;
+        for (int reward = FirstLevelReward; reward <= RewardForLevel13; reward++)
+            StoreCompleteMission(hero, reward, isClaimed: reward < RewardForLevel13, progress: 13);
     }
 
     private static void StoreCompleteMission(Hero hero, int id, bool isClaimed, int progress)
@@ -140,6 +133,15 @@ public sealed class FullBagScenarios : MeleeTest
         var row = hero.Record.m_vITEMs.First(item => item.a_vItemData != null).a_vItemData!;
         while (!hero.Record.IsFullInventory())
             ledger.GrantItem(hero, Items.CreateItem(row, KQ_ItemGradeType.normal));
+    }
+
+    /// <summary>Lets a boss of the trial drop something that the player can collect in town.</summary>
+    private void AddTrialDrop(Player player, KQ_ResourceType type, int amount)
+    {
+        long account = player.Account.a_lSerialNO;
+        Scenario.InService(service =>
+            DropStore.Add(service, account, StageRun.FindStageData(StageIds.Trial)!, type, amount)
+        );
     }
 
     /// <summary>Enters a free fight two minutes before its end, and waits for the bot.</summary>

@@ -23,51 +23,52 @@ public sealed class LiveMatchScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Two_players_who_search_at_the_same_time_fight_live_and_can_have_a_rematch()
+    public void Players_who_search_at_the_same_time_meet_live_and_see_their_own_hero_in_front()
     {
         // A bot that is left over from an earlier raid must not become the opponent.
-        aldric
-            .Ask(() => KQ_ResMGR.a_inst)
-            .AddBOT(
-                vBotITEMs: null,
-                vBOTSKILLs: null,
-                vBOTCOSTUMEs: null,
-                vANCIENT: null,
-                lExp: 0,
-                eGearSet: 0,
-                KQ_ClassType.saber,
-                strNicName: "Old",
-                vPos: default,
-                vRot: default,
-                eRelationType: 0,
-                fRange: 0,
-                strGuildName: "",
-                iGuildSymbolID: -1
-            );
+        AddOldBot(aldric);
+
         SearchForEachOther();
         aldric.WaitFor(() => aldric.Find("popup_arena_ready/number") != null, Player.FramesToAScene, Player.FightFrame);
         aldric.Picture("ready");
+        aldric.WaitForDuel();
+        brenna.WaitForDuel();
+        aldric.Picture("live");
+        brenna.Picture("live_across");
 
-        // Each player sees their own hero in front, and the opponent's health in another colour.
-        Assert.All(BothPlayers, player => Assert.True(player.WaitForDuel().SeesBothFighters));
-        Assert.All(BothPlayers, player => Assert.True(player.StandsBeforeOpponent));
         Assert.Equal("Brenna", aldric.Opponent.a_strNickName);
         Assert.True(aldric.Shows("Live"));
-        brenna.WaitForDuel().Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        aldric.Fight(() => aldric.Opponent.a_iHP < aldric.Opponent.a_iMaxHP).Picture("live");
-        brenna.Picture("live_across");
-        Assert.All(BothPlayers, player => Assert.Equal("gauge_hp", player.Ask(() => OwnHealthBar(player))));
-        Assert.All(BothPlayers, player => Assert.Equal("gauge_enemy", player.Ask(() => OpponentsHealthBar(player))));
 
-        // Aldric has the higher level and wins. The clock stops.
+        foreach (var player in BothPlayers)
+        {
+            Assert.True(player.SeesBothFighters);
+            Assert.True(player.StandsBeforeOpponent);
+
+            // The health of the opponent has another colour.
+            Assert.Equal("gauge_hp", OwnHealthBar(player).SpriteName);
+            Assert.Equal("gauge_enemy", OpponentsHealthBar(player).SpriteName);
+        }
+    }
+
+    [Fact]
+    public void After_a_live_match_both_players_can_have_a_rematch_which_also_counts_for_the_ranking()
+    {
+        SearchForEachOther();
+        aldric.WaitForDuel();
+        brenna.WaitForDuel();
+
+        // Aldric has the higher level and wins.
+        brenna.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         aldric.Fight().WaitForDuelResult().WaitForText("Victory");
         brenna.WaitForDuelResult().WaitForText("Defeat");
         brenna.Picture("live_defeat", afterSeconds: 1.5f);
+
+        // The match is over, so its clock has stopped.
         float timeAtTheEnd = brenna.Stage.a_vGamePanel!.a_fTimer;
         brenna.Wait(2);
         Assert.Equal(timeAtTheEnd, brenna.Stage.a_vGamePanel.a_fTimer);
 
-        // Both want a rematch. This time Aldric gives up, so they are equal in the ranking.
+        // Both want a rematch. This time, Aldric gives up.
         brenna.Tap("fightAgain");
         aldric.Tap("fightAgain");
         brenna.WaitForDuel();
@@ -75,57 +76,62 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.WaitForDuelResult().WaitForText("Defeat");
         brenna.WaitForDuelResult().WaitForText("Victory");
 
-        // A victory brings 20 points, and a defeat 10.
-        AssertStanding(aldric.Account.a_lSerialNO, wins: 1, losses: 1, points: 30);
-        AssertStanding(brenna.Account.a_lSerialNO, wins: 1, losses: 1, points: 30);
+        // Now they are equal in the ranking. A victory brings 20 points, and a defeat 10.
+        AssertStanding(aldric.Account.a_lSerialNO, wins: 1, losses: 1, points: 20 + 10);
+        AssertStanding(brenna.Account.a_lSerialNO, wins: 1, losses: 1, points: 20 + 10);
 
-        // Back in town, the game is connected to the room of the town.
+        // Without another rematch, the player returns to town.
         aldric.Tap("done");
-        const int TownRoom = 0;
-        Assert.Equal(TownRoom, aldric.SettleInTown().Room.a_iMapID);
-
-        static string? OwnHealthBar(Player player) => player.Stage.a_vGamePanel!.m_vCharHP!.m_vGaugeUI![0]!.SpriteName;
-
-        static string? OpponentsHealthBar(Player player) =>
-            player.Stage.a_vGamePanel!.m_vRealTimeGaugeCtrl!.m_vBar!.m_vGaugeUI![0]!.SpriteName;
+        aldric.SettleInTown();
+        Assert.True(IsConnectedToTown(aldric));
     }
 
+    /// <summary>Both players pay for the match and load it. This can take one of them longer.</summary>
     [Fact]
-    public void A_live_match_waits_for_both_players_and_both_clients_apply_the_same_fury()
+    public void A_live_match_does_not_begin_before_both_players_have_arrived()
     {
-        // Aldric's payment has to wait until another call has finished. This flag says that one is running.
+        // Aldric's game pays later than Brenna's, because it pretends that another call to the service is running.
         SearchForEachOther(meanwhile: () =>
-            aldric.WaitFor(() => !aldric.HasRunningCall && (aldric.Account.m_bAPIProcess = true))
-        );
+        {
+            aldric.WaitFor(() => !aldric.HasRunningCall);
+            aldric.Account.m_bAPIProcess = true;
+        });
 
-        // Brenna is there first. Her hero must not move before Aldric arrives, even with automatic play.
-        brenna.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+        // So Brenna is there first. With automatic play, her hero would attack at once if the match had begun.
+        brenna.WaitForStage();
         var waitingHero = brenna.HeroInStage;
         var startPosition = waitingHero.Owner.Position;
         brenna.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         brenna.Step(frames: 150, seconds: 0.1f);
 
-        // The other call has finished. Aldric pays, arrives, and the countdown runs to its end.
+        // Aldric's game pays, and he arrives. The countdown runs to its end.
         aldric.Account.m_bAPIProcess = false;
         brenna.WaitFor(
             () => brenna.Find("popup_arena_ready/number")?.Get<Label>()!.Text == "0",
             Player.FramesToAScene,
             Player.FightFrame
         );
-        Assert.InRange(Vector3.Distance(startPosition, waitingHero.Owner.Position), 0, 0.1f);
 
-        // Without a winner, fury changes the damage as time passes, for both in the same way. At first, the damage is
-        // low. Then it is normal, and in the end three times as high.
-        brenna.StopAutoPlay();
-        aldric.WaitForDuel();
+        // Until now, Brenna's hero has not moved.
+        Assert.InRange(Vector3.Distance(startPosition, waitingHero.Owner.Position), 0, 0.1f);
+    }
+
+    /// <summary>In a match without a winner, the damage of all attacks changes as time passes.</summary>
+    [Fact]
+    public void In_a_live_match_damage_is_low_at_first_then_normal_and_finally_three_times_as_high_for_both()
+    {
+        SearchForEachOther();
+        aldric.WaitForDuel().StopAutoPlay();
+        brenna.WaitForDuel().StopAutoPlay();
+
         AssertDamageFactor(afterSeconds: 40, expectedFactor: 0.14f);
-        AssertDamageFactor(afterSeconds: 8, expectedFactor: 1);
-        AssertDamageFactor(afterSeconds: 37, expectedFactor: 1);
-        AssertDamageFactor(afterSeconds: 8, expectedFactor: 3);
+        AssertDamageFactor(afterSeconds: 48, expectedFactor: 1);
+        AssertDamageFactor(afterSeconds: 85, expectedFactor: 1);
+        AssertDamageFactor(afterSeconds: 93, expectedFactor: 3);
 
         void AssertDamageFactor(int afterSeconds, float expectedFactor)
         {
-            aldric.Step(frames: afterSeconds * 10, seconds: 0.1f);
+            aldric.WaitFor(() => aldric.Stage.a_vGamePanel!.a_fTimer >= afterSeconds, frames: 1000, seconds: 0.1f);
             Assert.Equal(expectedFactor, aldric.DamageFactor);
             Assert.Equal(expectedFactor, brenna.DamageFactor);
         }
@@ -163,87 +169,81 @@ public sealed class LiveMatchScenarios : IDisposable
     [Fact]
     public void A_player_who_cannot_pay_stays_in_town_and_the_waiting_opponent_wins()
     {
-        // Aldric loses all five arena keys while he searches.
-        long account = aldric.Account.a_lSerialNO;
-        SearchForEachOther(meanwhile: () =>
-            scenario.InService(service => new Ledger(service, account, "test").Charge(KQ_ResourceType.arena_key, 5))
-        );
+        // Aldric loses all his keys while he searches, so he can't pay when an opponent is found.
+        SearchForEachOther(meanwhile: () => TakeArenaKeys(aldric));
 
-        // The game tells Aldric that he has no key. He is still in town, whose room has the ID 0, and can search again.
+        // He is told why, and can search again.
         aldric.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
-        aldric.WaitFor(() => aldric.CanTap("arenaStart") && aldric.Room is { a_iMapID: 0, a_bReady: true });
+        aldric.WaitFor(() => aldric.CanTap("arenaStart") && IsConnectedToTown(aldric));
 
         // Brenna waits for him in the arena. After half a minute, she has won.
-        brenna.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+        brenna.WaitForStage();
         brenna.Picture("waiting");
         scenario.Advance(TimeSpan.FromSeconds(30));
         brenna.WaitForDuelResult().WaitForText("Victory");
     }
 
-    /// <summary>
-    /// Either Brenna loses the connection, or Aldric cancels his search. So they never meet, and Brenna fights against
-    /// a copy of Aldric.
-    /// </summary>
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void The_search_continues_if_the_opponent_disappears_and_only_one_match_is_paid_for(bool losesConnection)
+    /// <summary>If nobody else is searching, the opponent is a copy of an absent player.</summary>
+    [Fact]
+    public void A_player_whose_opponent_cancels_the_search_fights_a_copy_and_pays_for_one_match()
     {
         long oldKeys = brenna.AmountOf(KQ_ResourceType.arena_key);
+        FindEachOtherOverSlowConnection();
 
-        // Messages take a second, so that Aldric can disappear after Brenna has got the number of their match.
-        scenario.Faults.Delay = TimeSpan.FromSeconds(1);
-        SearchForEachOther();
-        brenna.WaitFor(() => brenna.Account.GetCharacterDB()!.a_iArenaSerialNo > 0);
-        if (losesConnection)
-            scenario.Disconnect(brenna);
-        else
-            aldric.Tap("cancelMatch");
+        // The match can't take place, so Brenna's game searches again.
+        aldric.Tap("cancelMatch");
+        WaitForSecondSearchOfBrenna();
 
-        // The match can't take place. So Brenna's game searches again, and finds a copy of Aldric, which is not marked
-        // as a live opponent.
-        brenna.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_waiting) == 1, frames: 1000);
-        scenario.Faults.Delay = TimeSpan.Zero;
-        brenna.WaitForText("Looking for an opponent");
-        brenna.WaitForDuel();
-        Assert.Equal("Aldric", brenna.Opponent.a_strNickName);
-        Assert.True(brenna.Hides("text_key_ui_arena_matching_live"));
-
-        // Only this match has cost a key.
+        AssertFightsCopyOfAldric();
         Assert.Equal(oldKeys - 1, brenna.AmountOf(KQ_ResourceType.arena_key));
         brenna.EndMatch(won: true).WaitForText("Victory");
         brenna.AssertInSync();
     }
 
+    /// <summary>If nobody else is searching, the opponent is a copy of an absent player.</summary>
     [Fact]
-    public void A_live_duel_continues_during_a_pause_and_does_not_affect_the_ranking()
+    public void A_player_disconnected_before_a_live_match_fights_a_copy_and_pays_for_one_match()
+    {
+        long oldKeys = brenna.AmountOf(KQ_ResourceType.arena_key);
+        FindEachOtherOverSlowConnection();
+
+        // The match can't take place, so Brenna's game searches again.
+        scenario.Disconnect(brenna);
+        WaitForSecondSearchOfBrenna();
+
+        AssertFightsCopyOfAldric();
+        Assert.Equal(oldKeys - 1, brenna.AmountOf(KQ_ResourceType.arena_key));
+        brenna.EndMatch(won: true).WaitForText("Victory");
+        brenna.AssertInSync();
+    }
+
+    /// <summary>In town, players can challenge each other to a duel.</summary>
+    [Fact]
+    public void A_live_duel_continues_while_one_player_pauses()
     {
         Challenge(aldric, brenna);
         brenna.Picture("challenge");
         brenna.Tap("Accept");
 
-        // Brenna pauses, and Aldric goes on fighting.
+        // Brenna pauses.
         brenna.WaitForDuel().Back();
         brenna.WaitFor(() => brenna.CanTap("goOn"));
         brenna.Picture("duel_paused");
+
+        // Aldric goes on fighting, and wins.
         aldric.WaitForDuel().Fight().WaitForDuelResult().WaitForText("Victory");
         aldric.Picture("duel_won", afterSeconds: 2.5f);
-
-        // The button to close the result shows the key that presses it.
-        Assert.Equal("Answer", aldric.Widget("done").Find<Keycap>()?.Sign);
         brenna.WaitForDuelResult().WaitForText("Defeat");
 
-        // The service has not counted the duel as an arena match.
-        foreach (var player in BothPlayers)
-        {
-            player.Tap("done");
-            player.SettleInTown();
-            AssertStanding(player.Account.a_lSerialNO, wins: 0, losses: 0, points: 0);
-        }
+        // The button that leads back to town shows the key that presses it.
+        Assert.Equal("Answer", aldric.Widget("done").Find<Keycap>()?.Sign);
+        aldric.Tap("done");
+        aldric.SettleInTown();
     }
 
+    /// <summary>In town, players can challenge each other to a duel.</summary>
     [Fact]
-    public void Losing_the_connection_in_a_live_duel_shows_that_it_counts_as_a_defeat()
+    public void Losing_the_connection_in_a_live_duel_is_a_defeat_but_does_not_affect_the_ranking()
     {
         Challenge(aldric, brenna);
         brenna.Tap("Accept");
@@ -259,6 +259,10 @@ public sealed class LiveMatchScenarios : IDisposable
         // She closes the message, and sees the result.
         brenna.Press(Key.Enter);
         brenna.WaitForDuelResult().WaitForText("Defeat");
+
+        // Only matches in the arena count for the ranking.
+        AssertStanding(aldric.Account.a_lSerialNO, wins: 0, losses: 0, points: 0);
+        AssertStanding(brenna.Account.a_lSerialNO, wins: 0, losses: 0, points: 0);
     }
 
     [Fact]
@@ -294,6 +298,74 @@ public sealed class LiveMatchScenarios : IDisposable
         meanwhile?.Invoke();
         brenna.Tap("arenaStart");
     }
+
+    /// <summary>
+    /// Lets both players search until Brenna's game knows of their match. Messages take a second, so the match has not
+    /// begun yet.
+    /// </summary>
+    private void FindEachOtherOverSlowConnection()
+    {
+        scenario.Faults.Delay = TimeSpan.FromSeconds(1);
+        SearchForEachOther();
+        brenna.WaitFor(() => brenna.Account.GetCharacterDB()!.a_iArenaSerialNo > 0);
+    }
+
+    private void WaitForSecondSearchOfBrenna()
+    {
+        brenna.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_waiting) == 1, frames: 1000);
+        scenario.Faults.Delay = TimeSpan.Zero;
+        brenna.WaitForText("Looking for an opponent");
+    }
+
+    /// <summary>Waits for Brenna's match, and checks that the opponent is Aldric, but not live.</summary>
+    private void AssertFightsCopyOfAldric()
+    {
+        brenna.WaitForDuel();
+        Assert.Equal("Aldric", brenna.Opponent.a_strNickName);
+        Assert.True(brenna.Hides("text_key_ui_arena_matching_live"));
+    }
+
+    /// <summary>Takes all keys that the player could pay for arena matches.</summary>
+    private void TakeArenaKeys(Player player)
+    {
+        const int KeysAtStart = 5;
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service =>
+            new Ledger(service, account, "test").Charge(KQ_ResourceType.arena_key, KeysAtStart)
+        );
+    }
+
+    private static bool IsConnectedToTown(Player player)
+    {
+        const int TownRoom = 0;
+        return player.Room is { a_iMapID: TownRoom, a_bReady: true };
+    }
+
+    /// <summary>Adds a bot to the list of the fighters that the next stage creates.</summary>
+    private static void AddOldBot(Player player) =>
+        player
+            .Ask(() => KQ_ResMGR.a_inst)
+            .AddBOT(
+                vBotITEMs: null,
+                vBOTSKILLs: null,
+                vBOTCOSTUMEs: null,
+                vANCIENT: null,
+                lExp: 0,
+                eGearSet: 0,
+                KQ_ClassType.saber,
+                strNicName: "Old",
+                vPos: default,
+                vRot: default,
+                eRelationType: 0,
+                fRange: 0,
+                strGuildName: "",
+                iGuildSymbolID: -1
+            );
+
+    private static Sprite OwnHealthBar(Player player) => player.Stage.a_vGamePanel!.m_vCharHP!.m_vGaugeUI![0]!;
+
+    private static Sprite OpponentsHealthBar(Player player) =>
+        player.Stage.a_vGamePanel!.m_vRealTimeGaugeCtrl!.m_vBar!.m_vGaugeUI![0]!;
 
     private static void Challenge(Player challenger, Player challenged)
     {

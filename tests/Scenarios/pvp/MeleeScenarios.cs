@@ -8,34 +8,65 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class MeleeScenarios : MeleeTest
 {
-    /// <summary>
-    /// Players arrive in a melee as spectators, whom nobody sees or hits. They can join the fight against three golems.
-    /// </summary>
+    /// <summary>Players arrive in a melee as spectators, whom nobody sees or hits.</summary>
     [Fact]
-    public void Spectators_can_join_the_fight_and_return_to_watching_unless_they_are_hit()
+    public void Players_who_join_the_fight_see_their_own_hero_and_can_hit_the_golems()
     {
-        // Spectators don't even see their own hero.
         var ada = EnterMelee("Ada");
         WaitForGolems(ada);
         Assert.False(SeesOwnHero());
         ada.WaitForText("No one else is here");
         ada.Picture("watching");
 
-        // Ada joins the fight, and hits a golem.
         SwitchTo(ada, "fight");
+
         Assert.True(SeesOwnHero());
         ada.Fight(() => FindGolems(ada).Exists(golem => golem.a_iHP < golem.a_iMaxHP), seconds: 20);
         ada.Picture("sparring");
-        ada.StopAutoPlay();
 
-        // New golems appear some 20 seconds after the old ones have died.
+        bool SeesOwnHero() => ada.Stage.m_vCamera3D!.Owner.Get<Camera>()!.Sees(ada.HeroInStage.Owner.Layer);
+    }
+
+    [Fact]
+    public void New_golems_appear_about_twenty_seconds_after_the_death_of_the_old_ones()
+    {
+        var ada = EnterMelee("Ada");
+        JoinFight(ada);
+
         KillGolems(ada);
         float timeOfDeath = Time.UnscaledNow;
         WaitForGolems(ada, seconds: 30);
-        Assert.InRange(Time.UnscaledNow - timeOfDeath, 19, 27);
 
-        // A revival is free.
+        Assert.InRange(Time.UnscaledNow - timeOfDeath, 19, 27);
+    }
+
+    /// <summary>Players who fight can return to watching. That takes a few seconds.</summary>
+    [Fact]
+    public void A_hit_interrupts_the_return_to_watching()
+    {
+        var ada = EnterMelee("Ada");
+        JoinFight(ada);
+
+        SwitchTo(ada, "watch");
+        ada.WaitForText("You'll become a spectator");
+        Hit(FindGolems(ada)[0], ada.HeroInStage, damage: 1);
+
+        // Ada is still a fighter, and can try it again.
+        ada.WaitInFight(() => ada.CanTap("watch"));
+        Assert.Equal(KQ_MeleeBattleType.Battle, ada.HeroInStage.m_eMeleeBattleType);
+
+        // This time, nobody hits her.
+        SwitchTo(ada, "watch");
+        ada.WaitInFight(() => ada.CanTap("fight"));
+    }
+
+    [Fact]
+    public void A_dead_hero_can_revive_for_free_or_return_to_town_with_Escape()
+    {
+        var ada = EnterMelee("Ada");
+        JoinFight(ada);
         long oldOdin = ada.Account.a_lOdin;
+
         HitDeadly(FindGolems(ada)[0], ada.HeroInStage);
         ada.WaitInFight(() => ada.CanTap("revive"));
         ada.Picture("fallen", afterSeconds: 1.2f);
@@ -43,61 +74,34 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitInFight(() => !ada.HeroInStage.IsDie() && ada.CanTap("watch"));
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
 
-        // The player wants to watch again. That takes a few seconds, and a hit interrupts it.
-        SwitchTo(ada, "watch");
-        ada.WaitForText("You'll become a spectator");
-        Hit(FindGolems(ada)[0], ada.HeroInStage, damage: 1);
-        ada.WaitInFight(() => ada.CanTap("watch"));
-        Assert.Equal(KQ_MeleeBattleType.Battle, ada.HeroInStage.m_eMeleeBattleType);
-
-        // The second attempt succeeds. Spectators can leave at once.
-        SwitchTo(ada, "watch");
-        ada.WaitInFight(() => ada.CanTap("fight"));
-        ada.Back();
-        ada.WaitInFight(() => ada.CanTap("exit"));
-        ada.Picture("paused");
-        ada.Tap("exit");
-        ada.WaitForTown().AssertInSync();
-
-        bool SeesOwnHero() => ada.Stage.m_vCamera3D!.Owner.Get<Camera>()!.Sees(ada.HeroInStage.Owner.Layer);
-    }
-
-    /// <summary>Players of a melee can fight or watch.</summary>
-    [Fact]
-    public void Death_closes_the_question_whether_to_watch_and_Escape_returns_a_dead_hero_to_town()
-    {
-        var ada = EnterMelee("Ada");
-        JoinFight(ada);
-
-        // The player is asked whether to watch instead of fighting.
+        // The hero dies again, while the player is asked whether to watch instead of fighting.
         ada.Tap("watch");
         ada.WaitForText("Switch between");
-
-        // The hero dies. Now there is only the window that offers a revival, which Escape declines.
         HitDeadly(FindGolems(ada)[0], ada.HeroInStage);
         ada.WaitInFight(() => ada.CanTap("revive"));
 
+        // The death has closed that question, so Escape leaves the melee.
         ada.Back();
-        ada.WaitForTown();
+        ada.WaitForTown().AssertInSync();
     }
 
-    /// <summary>Players of a melee arrive as spectators.</summary>
+    /// <summary>Players arrive in a melee as spectators. They can tap "fight", and fighters "watch".</summary>
     [Fact]
     public void The_gamepads_Select_button_switches_between_watching_and_fighting()
     {
         var ada = EnterMelee("Ada");
         WaitForGolems(ada);
 
-        // A spectator can tap "fight", and a fighter "watch".
-        PressSelectTwice();
+        SwitchWithSelect();
         ada.WaitInFight(() => ada.CanTap("watch"));
         ada.Picture("watch");
-        PressSelectTwice();
+
+        SwitchWithSelect();
         ada.WaitInFight(() => ada.CanTap("fight"));
         ada.Picture("fight");
 
-        // The first press opens the question, and the second one agrees.
-        void PressSelectTwice()
+        // The game asks first, and Select also agrees.
+        void SwitchWithSelect()
         {
             ada.Press(Key.PadSelect);
             ada.WaitForText("Switch between");
@@ -174,36 +178,48 @@ public sealed class MeleeScenarios : MeleeTest
         }
     }
 
-    /// <summary>
-    /// Players arrive in a melee as spectators, and can challenge each other to a duel. The melee makes room for the
-    /// free fight, which takes place every hour.
-    /// </summary>
+    /// <summary>In a melee, players can challenge each other to a duel.</summary>
     [Fact]
-    public void Only_an_accepted_challenge_starts_a_duel_and_the_free_fight_sends_both_to_town()
+    public void Only_an_accepted_challenge_starts_a_duel()
     {
         var ada = EnterMelee("Ada");
         var bo = EnterMelee("Bo", slot: 1);
 
-        // Ada sees Bo in the list, but not on the field, because Bo is a spectator.
+        // Bo's game accepts a challenge that Ada has not sent yet. That must not count for a later challenge.
+        long adasAccount = ada.Account.a_lSerialNO;
+        bo.Stage.SendCC_MELEE_BATTLE_REQUEST_REPLY(adasAccount, bBattle: true);
+
+        // Bo declines the first real challenge.
+        Challenge(ada, bo);
+        bo.Back();
+        ada.WaitForText("Bo has declined");
+        Assert.Equal(KQ_MeleeBattleType.Watch, ada.HeroInStage.m_eMeleeBattleType);
+
+        // He accepts the second one.
+        Challenge(ada, bo);
+        bo.Picture("challenged");
+        bo.Press(Key.Enter);
+        ada.WaitInFight(() => ada.HeroInStage.m_eMeleeBattleType == KQ_MeleeBattleType.Battle);
+    }
+
+    /// <summary>Players arrive in a melee as spectators. Nobody sees their heroes before they accept a duel.</summary>
+    [Fact]
+    public void In_a_duel_both_players_see_the_heroes_on_opposite_sides_also_after_a_reconnect()
+    {
+        var ada = EnterMelee("Ada");
+        var bo = EnterMelee("Bo", slot: 1);
+
+        // At first, Bo is only in Ada's list of players.
         ada.WaitInFight(() => ada.CanTap("challenge"));
         Assert.True(ada.Shows("Bo"));
         Assert.True(ada.Shows("Watching"));
         Assert.False(FindHero(bo, viewer: ada).Exists());
         ada.Picture("roster");
 
-        // Bo's game accepts a challenge that Ada has not sent yet. This must not start a duel later, when Bo declines.
-        long adasAccount = ada.Account.a_lSerialNO;
-        bo.Stage.SendCC_MELEE_BATTLE_REQUEST_REPLY(adasAccount, bBattle: true);
+        // Bo accepts Ada's challenge.
         Challenge(ada, bo);
-        bo.Back();
-        ada.WaitForText("Bo has declined");
-        Assert.Equal(KQ_MeleeBattleType.Watch, ada.HeroInStage.m_eMeleeBattleType);
-
-        // Bo accepts the second challenge. They begin on opposite sides, and both see the whole duel.
-        Challenge(ada, bo);
-        bo.Picture("challenged");
         bo.Press(Key.Enter);
-        ada.WaitInFight(() => SeeEachOther(ada, bo));
+        ada.WaitInFight(SeeEachOther);
         Assert.True(FindHero(ada, viewer: bo)!.Owner.Position.X < -2);
         Assert.True(FindHero(bo, viewer: ada)!.Owner.Position.X > 2);
         ada.Step(30);
@@ -212,56 +228,64 @@ public sealed class MeleeScenarios : MeleeTest
         ada.Tap("meleePlayers");
         ada.Picture("duel");
 
-        // The duel goes on after Bo has lost the connection for a moment.
+        // Bo loses the connection for a moment.
         var oldHeroOfBo = FindHero(bo, viewer: ada);
         Scenario.Disconnect(bo);
-        ada.WaitInFight(() => !oldHeroOfBo.Exists() && SeeEachOther(ada, bo));
+        ada.WaitInFight(() => !oldHeroOfBo.Exists() && SeeEachOther());
         ada.WaitForText("Fighting");
 
-        // The melee closes when the free fight is announced.
-        Scenario.AdvanceTo(10, 27);
-        ada.WaitForTown();
-        bo.WaitForTown();
-
-        static bool SeeEachOther(Player one, Player other) =>
-            FindHero(other, viewer: one).Exists() && FindHero(one, viewer: other).Exists();
+        bool SeeEachOther() => FindHero(bo, viewer: ada).Exists() && FindHero(ada, viewer: bo).Exists();
     }
 
-    /// <summary>Players of a melee watch until they join the fight or accept a challenge.</summary>
+    /// <summary>The free fight, which takes place every hour, is announced at 10:27.</summary>
     [Fact]
-    public void Challenge_messages_close_when_the_other_player_leaves()
+    public void The_melee_closes_when_a_free_fight_is_announced()
+    {
+        var ada = EnterMelee("Ada");
+
+        Scenario.AdvanceTo(10, 27);
+
+        ada.WaitForTown();
+    }
+
+    /// <summary>A challenge opens a question in the games of both players.</summary>
+    [Fact]
+    public void Questions_about_a_duel_close_when_the_other_player_leaves()
     {
         var ada = EnterMelee("Ada");
         var bo = EnterMelee("Bo", slot: 1);
         var cy = EnterMelee("Cy", slot: 2);
         ada.WaitInFight(() => ada.Shows("Bo") && ada.Shows("Cy"));
 
-        // Ada has challenged Bo, and Cy is about to challenge Ada.
-        ada.TapInRow("Bo", "challenge");
-        ada.WaitForText("Challenge Bo to a duel?");
-        ada.Press(Key.Enter);
-        bo.WaitForText("Ada challenges you");
-        cy.TapInRow("Ada", "challenge");
-        cy.WaitForText("Challenge Ada to a duel?");
+        // Ada challenges Bo.
+        const string QuestionToBo = "Ada challenges you";
+        Challenge(ada, bo);
+        Assert.True(bo.Shows(QuestionToBo));
 
-        // Ada closes the game. Both questions disappear, and Bo is still a spectator.
+        // Cy is about to challenge Ada.
+        const string QuestionToCy = "Challenge Ada to a duel?";
+        cy.TapInRow("Ada", "challenge");
+        cy.WaitForText(QuestionToCy);
+
         Scenario.Quit(ada);
         bo.Wait(0.5f);
 
-        Assert.True(bo.Hides("text_key_ui_format_melee_fight_msg"));
-        Assert.True(cy.Hides("text_key_ui_melee_battle_msg"));
+        Assert.False(bo.Shows(QuestionToBo));
+        Assert.False(cy.Shows(QuestionToCy));
+
+        // Bo is not in a duel.
         Assert.Equal(KQ_MeleeBattleType.Watch, bo.HeroInStage.m_eMeleeBattleType);
     }
 
     /// <summary>Players of a melee watch until they join the fight or accept a challenge.</summary>
     [Fact]
-    public void An_accepted_challenge_starts_the_duel_even_if_the_challenger_loses_the_connection()
+    public void After_a_reconnect_the_challenger_is_in_the_duel_only_if_it_still_takes_place()
     {
         var ada = EnterMelee("Ada");
         var bo = EnterMelee("Bo", slot: 1);
         Challenge(ada, bo);
 
-        // Ada is disconnected while Bo's answer is on its way.
+        // Bo accepts. Ada is disconnected while his answer is on its way.
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(200);
         bo.Press(Key.Enter);
         bo.Wait(0.05f);
@@ -269,81 +293,104 @@ public sealed class MeleeScenarios : MeleeTest
         bo.Wait(1);
         Scenario.Faults.Delay = TimeSpan.Zero;
 
-        // After the reconnect, both fight instead of watching.
+        // After the reconnect, both fight.
         ada.WaitInFight(() => ada.HeroInStage.m_eMeleeBattleType == KQ_MeleeBattleType.Battle);
         Assert.Equal(KQ_MeleeBattleType.Battle, bo.HeroInStage.m_eMeleeBattleType);
 
-        // Players who have returned to watching are not called back into the duel after a reconnect.
-        ada.Ask(() => ada.Stage).OnMeleeWatch();
+        // Ada ends the duel by returning to watching. After the next reconnect, she still watches.
+        ada.Stage.OnMeleeWatch();
         Scenario.Disconnect(ada);
         ada.Wait(5);
         Assert.Equal(KQ_MeleeBattleType.Watch, ada.HeroInStage.m_eMeleeBattleType);
     }
 
+    /// <summary>6,000 melee points can be exchanged for a reward. The player picks one of several cards.</summary>
     [Fact]
-    public void The_melee_menu_leads_to_the_schedule_the_rewards_and_the_current_fight()
+    public void Surplus_melee_points_remain_after_an_exchange_for_a_reward()
     {
-        // The player has earned more points than one reward needs. The menu shows no more than that.
-        const int PointsForReward = 6000;
         var ada = Scenario.StartInTown("Ada", level: 30);
-        long account = ada.Account.a_lSerialNO;
-        Scenario.InService(service =>
-            MeleeRewards.Melee(service, Account.FindById(service.Db, account)!, PointsForReward + 400)
-        );
+        AddMeleePoints(ada, 6400);
 
-        // Keep the help page of the first visit closed.
-        KQ_ResMGR.a_inst.a_CheckArenaExplanation = true;
-        ada.Tap("arena");
+        // The menu shows no more points than the reward costs.
+        OpenMeleeMenu(ada);
         ada.WaitForText("6,000 / 6,000", frames: 3000);
-        Assert.True(ada.Shows("Bronze to Silver"));
-        Assert.True(ada.Shows("Next Free Fight at 10:30"));
         ada.Picture("menu");
 
-        // Look at the rewards for each group of leagues. Those of the highest leagues, to which the last button leads,
-        // have other limits.
-        ada.WaitAndTap("meleeRewards");
-        ada.WaitForText("300+ points");
-        ada.Picture("rewards");
-        ada.Tap(ada.Widget("bands").FindAll<Button>().Last().Owner);
-        ada.WaitForText("50");
-        Assert.True(ada.Shows("Legend – Master"));
-        Assert.DoesNotContain("0+ points", ada.Texts);
-
-        // The schedule can only be opened when the service has sent it.
-        var resources = ada.Ask(() => KQ_ResMGR.a_inst);
-        int[]? schedule = resources.a_iMeleeStart;
-        resources.a_iMeleeStart = null;
-        ada.Tap("schedule");
-        ada.WaitForText("The schedule isn't available yet");
-        resources.a_iMeleeStart = schedule;
-        ada.Tap("schedule");
-        ada.WaitFor(() => ada.Shows("10:30 – 10:40") && ada.Shows("Up next"));
-        ada.Picture("schedule");
-        ada.Back();
-        ada.WaitFor(() => ada.CanTap("schedule"));
-        ada.Back();
-
-        // Exchange the points for a reward. The player picks one of several cards.
         ada.WaitAndTap("meleeBox");
         ada.WaitAndTap("key1", frames: 1200);
         ada.WaitFor(() => ada.CanTap("popup_mini_game_reward/close"));
         ada.Picture("cards");
         ada.Press(Key.Enter);
-        ada.WaitFor(() => ada.CanTap("meleeBox") && ada.TextOf("meleePoints") == "400 / 6,000");
-        ada.AssertInSync();
 
-        // During a free fight, the menu's button leads there. The round still takes almost ten minutes.
+        ada.WaitFor(() => ada.CanTap("meleeBox") && ada.TextOf("meleePoints") == "400 / 6,000");
+
+        // The service has stored the same.
+        ada.AssertInSync();
+    }
+
+    /// <summary>Players of several leagues fight together. Each group of leagues has its own rewards.</summary>
+    [Fact]
+    public void The_melee_menu_shows_the_rewards_for_each_group_of_leagues()
+    {
+        var ada = Scenario.StartInTown("Ada", level: 30);
+        OpenMeleeMenu(ada);
+        ada.WaitForText("Bronze to Silver", frames: 3000);
+
+        // The list begins with the player's own leagues.
+        ada.WaitAndTap("meleeRewards");
+        ada.WaitForText("300+ points");
+        ada.Picture("rewards");
+
+        // The last button leads to the highest leagues, where the best reward is 50 odin.
+        ada.Tap(ada.Widget("bands").FindAll<Button>().Last().Owner);
+        ada.WaitForText("50");
+        Assert.True(ada.Shows("Legend – Master"));
+
+        // The lowest grade needs no points and brings nothing, so it is not listed.
+        Assert.DoesNotContain("0+ points", ada.Texts);
+    }
+
+    /// <summary>The service sends the schedule of the free fights, which may take a while.</summary>
+    [Fact]
+    public void The_schedule_of_the_free_fights_opens_only_when_it_is_known()
+    {
+        var ada = Scenario.StartInTown("Ada", level: 30);
+        OpenMeleeMenu(ada);
+        ada.WaitForText("Next Free Fight at 10:30", frames: 3000);
+        ada.WaitAndTap("meleeRewards");
+        ada.WaitFor(() => ada.CanTap("schedule"));
+
+        // Pretend that the schedule has not arrived yet.
+        var resources = ada.Ask(() => KQ_ResMGR.a_inst);
+        int[]? schedule = resources.a_iMeleeStart;
+        resources.a_iMeleeStart = null;
+        ada.Tap("schedule");
+        ada.WaitForText("The schedule isn't available yet");
+
+        // Now it has.
+        resources.a_iMeleeStart = schedule;
+        ada.Tap("schedule");
+        ada.WaitFor(() => ada.Shows("10:30 – 10:40") && ada.Shows("Up next"));
+        ada.Picture("schedule");
+    }
+
+    /// <summary>A free fight takes ten minutes. Between the free fights, the same button leads to the melee.</summary>
+    [Fact]
+    public void During_a_free_fight_the_button_of_the_melee_menu_leads_there()
+    {
+        var ada = Scenario.StartInTown("Ada", level: 30);
+        OpenMeleeMenu(ada);
+
         Scenario.AdvanceTo(10, 30);
-        ada.WaitForText("The Free Fight is on!");
+        ada.WaitForText("The Free Fight is on!", frames: 3000);
         ada.Picture("running");
         ada.Tap("enterMelee");
-        ada.WaitFor(
-            () =>
-                KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.freefight }
-                && ada.Shows("Shadow of Ada"),
-            3000
-        );
-        Assert.StartsWith("00:09:5", ada.TextOf("played"));
+
+        ada.WaitForStage();
+        Assert.Equal(KQ_StageType.freefight, ada.Stage.a_eStageType);
+
+        // Almost ten minutes are left.
+        ada.WaitFor(() => ada.TextOf("played").StartsWith("00:09:5"));
     }
 
     private static List<KQ_UnitBase> FindGolems(Player viewer) =>
@@ -374,13 +421,27 @@ public sealed class MeleeScenarios : MeleeTest
         player.WaitInFight(() => player.CanTap("watch"));
     }
 
-    /// <summary>Challenges the only other player to a duel, and waits until they are asked.</summary>
+    /// <summary>Challenges another player to a duel, and waits until they are asked.</summary>
     private static void Challenge(Player challenger, Player challenged)
     {
-        challenger.WaitAndTap("challenge");
+        challenger.WaitInFight(() => challenger.CanTap("challenge"));
+        challenger.TapInRow(challenged.Account.a_strNickName, "challenge");
         challenger.WaitForText($"Challenge {challenged.Account.a_strNickName} to a duel?");
         challenger.Press(Key.Enter);
         challenged.WaitForText($"{challenger.Account.a_strNickName} challenges you");
+    }
+
+    /// <summary>Opens the melee menu without the help page of the first visit.</summary>
+    private static void OpenMeleeMenu(Player player)
+    {
+        player.Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
+        player.Tap("arena");
+    }
+
+    private void AddMeleePoints(Player player, int points)
+    {
+        long account = player.Account.a_lSerialNO;
+        Scenario.InService(service => MeleeRewards.Melee(service, Account.FindById(service.Db, account)!, points));
     }
 
     private Player EnterMelee(string nickname, byte slot = 0) => Enter(StageIds.Melee, nickname, slot);

@@ -39,6 +39,13 @@ public abstract class MeleeTest(bool hasResidents = false) : IDisposable
     /// <summary>Reports a hit to the room that takes the target's full health.</summary>
     protected static void HitDeadly(KQ_UnitBase attacker, KQ_UnitBase target) => Hit(attacker, target, target.a_iMaxHP);
 
+    /// <summary>Returns the points that the player can exchange for rewards, as the service has stored them.</summary>
+    protected int LoadMeleePoints(Player player)
+    {
+        long account = player.Account.a_lSerialNO;
+        return Scenario.InService(service => MercenaryRecord.Load(Hero.FindCurrent(service, account)!).MeleePoints);
+    }
+
     /// <summary>
     /// Enters the stage directly, and sets the hero's league range, which the menu would normally do. Automatic play is
     /// off, so that the hero stands still.

@@ -14,69 +14,94 @@ public sealed class RankingScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Rankings_list_heroes_gear_and_mercenaries_and_clicking_a_row_shows_its_details()
+    public void Clicking_a_ranked_hero_item_or_mercenary_shows_the_details()
     {
+        // The profile of the best hero covers the ranking.
         var ada = OpenRankings(level: 20);
-        string bestHero = ListedNames(ada)[0];
         ada.Picture("heroes");
-
-        // There is no page before the first one, and a click on the own row shows no profile.
-        ada.Tap("prevPage");
-        ada.Answer("text_key_ui_rank_first_page", OK);
-        ada.Idle().Tap("ownRank");
-        ada.Answer("text_key_ui_filter_my_nickname", OK);
-
-        // A click on another hero shows the profile, which covers the ranking.
-        ada.Idle().TapInRow(bestHero);
+        string bestHero = ListedNames(ada)[0];
+        ada.TapInRow(bestHero);
         ada.WaitFor(() => ada.Town.ShowsProfile);
         ada.Idle().Picture("profile");
         Assert.Equal(bestHero, KQ_TotalRankingItemCtrl.a_strNickName);
         Assert.False(ada.CanTap("nextPage"));
         ada.Back();
 
-        // The right shoulder button turns to the second page, which begins with rank 21.
-        ada.Idle().Press(Key.PadRightShoulder);
-        Assert.Equal("2", ada.Idle().TextOf("page"));
-        Assert.True(ada.Shows("21"));
-        Assert.DoesNotContain(bestHero, ListedNames(ada));
+        // The player's own row opens no profile.
+        ada.Idle().Tap("ownRank");
+        ada.Answer("text_key_ui_filter_my_nickname", OK);
 
-        // In the list of another class, the player's own hero has no rank, but still the icon of its own class.
-        ada.Tap("subCategory");
-        ada.Idle().Tap(Localization.Get("text_key_class_saber"));
-        Assert.Equal("1", ada.Idle().TextOf("page"));
-        Assert.Equal("-- ", OwnRow(ada).m_vRank.m_vNumber.Text);
-        Assert.Equal("ui_face_assassin", OwnRow(ada).m_vClassIcon.SpriteName);
-
-        // Look at the best gear.
-        ada.Tap("nextCategory");
+        // Go on to the gear, and look at the best item.
+        ada.Idle().Tap("nextCategory");
         ada.Idle().Picture("gear");
         ada.TapInRow(ListedNames(ada)[0]);
         ada.WaitFor(() => ada.Town.a_vUserItemInfoCTRL.Exists());
         ada.Idle().Picture("item");
         ada.Back();
 
-        // Go on to the mercenaries, and look at the best one.
+        // Choose the mercenaries from the list of categories, and look at the best one.
         ada.Idle().Tap("category");
         ada.Idle().Picture("categories");
         ada.Tap("tab3");
         ada.Idle().Picture("mercenaries");
         ada.TapInRow(ListedNames(ada)[0]);
         ada.WaitFor(() => ada.Town.ShowsProfile);
-        ada.Idle().Back();
+    }
 
-        // The guilds come before the mercenaries. Escape closes the window.
-        ada.Idle().Tap("prevCategory");
-        Assert.Equal(Localization.Get("text_key_ui_lobby_guild"), ada.Idle().TextOf("categoryName"));
-        ada.Back();
-        Assert.Null(ada.Idle().Town.a_vTotalRankingCTRL);
+    /// <summary>A page lists twenty heroes.</summary>
+    [Fact]
+    public void Players_can_turn_the_pages_of_a_ranking()
+    {
+        var ada = OpenRankings(level: 20);
+        string bestHero = ListedNames(ada)[0];
 
-        // The mercenary menu opens the window with its own list. The best three have a medal.
+        // There is no page before the first one.
+        ada.Tap("prevPage");
+        ada.Answer("text_key_ui_rank_first_page", OK);
+
+        // The right shoulder button of a gamepad turns to the second page.
+        ada.Idle().Press(Key.PadRightShoulder);
+        Assert.Equal("2", ada.Idle().TextOf("page"));
+        Assert.True(ada.Shows("21"));
+        Assert.DoesNotContain(bestHero, ListedNames(ada));
+    }
+
+    /// <summary>Each class of heroes has a ranking of its own. Ada's hero is an assassin.</summary>
+    [Fact]
+    public void The_ranking_of_another_class_begins_with_its_first_page_and_has_no_rank_for_the_own_hero()
+    {
+        var ada = OpenRankings(level: 20);
+        ada.Tap("nextPage");
+
+        ada.Idle().Tap("subCategory");
+        ada.Idle().Tap(Localization.Get("text_key_class_saber"));
+
+        Assert.Equal("1", ada.Idle().TextOf("page"));
+        Assert.Equal("-- ", OwnRow(ada).m_vRank.m_vNumber.Text);
+        Assert.Equal("ui_face_assassin", OwnRow(ada).m_vClassIcon.SpriteName);
+    }
+
+    [Fact]
+    public void The_mercenary_menu_opens_the_rankings_with_the_best_mercenaries_of_the_week()
+    {
+        var ada = scenario.StartInTown("Ada", level: 20);
+
+        // The button in that menu does the same.
         ada.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, iIndex: 1);
+
         ada.Idle().Picture("week");
         Assert.Equal("Commander, this week", ada.TextOf("listName"));
+
+        // Only the first three have a medal.
         var rows = ListedRows(ada);
         Assert.All(rows.Take(3), row => Assert.True(row.m_vMercenaryGrade.Owner.Active));
         Assert.False(rows[3].m_vMercenaryGrade.Owner.Active);
+
+        // From here, players can turn to the other rankings. Escape closes the window.
+        ada.Tap("prevCategory");
+        Assert.Equal(Localization.Get("text_key_ui_lobby_guild"), ada.Idle().TextOf("categoryName"));
+        ada.Back();
+        Assert.Null(ada.Idle().Town.a_vTotalRankingCTRL);
     }
 
     /// <summary>The hall of honour lists how long each champion of the arena has reigned.</summary>
@@ -101,45 +126,61 @@ public sealed class RankingScenarios : IDisposable
     }
 
     [Fact]
-    public void An_empty_or_failed_page_keeps_the_current_one_and_outdated_replies_are_ignored()
+    public void The_current_page_stays_open_if_the_next_one_is_empty_or_cannot_be_loaded()
     {
-        // Accounts without a nickname are not ranked. With only 19 others, everybody fits on one page of 20 heroes.
-        scenario.InService(service =>
-            service.Db.Execute(
-                $"UPDATE account SET nickname = NULL WHERE serial NOT IN (SELECT serial FROM account WHERE world = 1 LIMIT 19)"
-            )
-        );
+        RankOnlyAsManyHeroesAsFitOnOnePage();
         var ada = OpenRankings(level: 20);
         var oldNames = ListedNames(ada);
 
-        // The second page is empty, so the first one stays open, which has the number 0.
+        // The second page is empty.
         ada.Tap("nextPage");
         ada.Answer("text_key_ui_rank_last_page", OK).Idle();
-        Assert.Equal(0, ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage);
+        AssertFirstPageIsOpen();
 
         // Now the service refuses the request for the second page, and the automatic retry too.
         scenario.Faults.Fail(KQ_API.kq_ranking_character, Fault.Refused, times: 2);
         ada.Tap("nextPage");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle();
-        Assert.Equal(0, ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage);
-        Assert.Equal("1", ada.TextOf("page"));
-        Assert.Equal(oldNames, ListedNames(ada));
+        AssertFirstPageIsOpen();
 
-        // The reply for the gear ranking is still on its way when the window already shows the guild ranking. Iron
-        // Crown is the best guild.
-        ada.Town.a_vTotalRankingCTRL!.ChangeCategoryTab(KQ_TotalRankMainCategory.Equipment);
-        ada.Town.a_vTotalRankingCTRL!.ChangeCategoryTab(KQ_TotalRankMainCategory.Guild);
-        ada.WaitFor(() => ada.Town.a_vTotalRankingCTRL!.m_vPage.Active);
-        Assert.Equal("Iron Crown", ListedRows(ada)[0].m_vGuildName.Text);
+        void AssertFirstPageIsOpen()
+        {
+            Assert.Equal("1", ada.TextOf("page"));
+            Assert.Equal(0, ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage);
+            Assert.Equal(oldNames, ListedNames(ada));
+        }
+    }
 
-        // The open window allocates no memory while nothing happens. Some of the measured periods contain messages, so
-        // only the lowest value counts.
+    /// <summary>Players can turn to another ranking before the last one has been loaded.</summary>
+    [Fact]
+    public void A_late_reply_does_not_replace_the_ranking_that_is_open_now()
+    {
+        var ada = OpenRankings(level: 20);
+        var window = ada.Town.a_vTotalRankingCTRL!;
+
+        // Turn to the gear, and at once to the guilds.
+        window.ChangeCategoryTab(KQ_TotalRankMainCategory.Equipment);
+        window.ChangeCategoryTab(KQ_TotalRankMainCategory.Guild);
+        ada.WaitFor(() => window.m_vPage.Active);
         ada.Idle();
-        Assert.Equal(0, Enumerable.Range(0, 8).Min(_ => ada.BytesOfFrames(10)));
+
+        const string BestGuild = "Iron Crown";
+        Assert.Equal(BestGuild, ListedRows(ada)[0].m_vGuildName.Text);
     }
 
     [Fact]
-    public void Guilds_can_be_viewed_and_joined_from_their_ranking_row()
+    public void Open_rankings_allocate_no_memory_while_nothing_happens()
+    {
+        var ada = OpenRankings(level: 20, KQ_TotalRankMainCategory.Guild);
+
+        // Some of the measured periods contain messages, so only the lowest value counts.
+        long leastBytes = Enumerable.Range(0, 8).Min(_ => ada.BytesOfFrames(10));
+
+        Assert.Equal(0, leastBytes);
+    }
+
+    [Fact]
+    public void Players_can_join_a_guild_from_the_ranking_if_they_meet_its_conditions()
     {
         var ada = OpenRankings(level: 30, KQ_TotalRankMainCategory.Guild);
         ada.Picture("guilds");
@@ -149,16 +190,11 @@ public sealed class RankingScenarios : IDisposable
         ada.WaitForText("Stormwatch only accepts heroes of level 40 or higher.");
         ada.Idle().Back();
 
-        // Look at another guild. Since the list was loaded, this guild has changed its settings, and now requires a
-        // request to join.
+        // Look at the second guild. While its row is shown, it begins to require requests, so Ada only sends one.
         ada.Idle().TapInRow("Old Oak Inn");
         ada.WaitFor(() => ada.Town.a_vGuildInfoCTRL != null);
         ada.Idle().Back();
-        scenario.InService(service =>
-            service.Db.Execute(
-                $"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request} WHERE name = 'Old Oak Inn'"
-            )
-        );
+        RequireRequestToJoin("Old Oak Inn");
         ada.Idle().TapInRow("Old Oak Inn", "join");
         ada.Answer("text_key_ui_send_guild_enter_msg", OK);
 
@@ -169,33 +205,34 @@ public sealed class RankingScenarios : IDisposable
         ada.Idle().Picture("joined");
         Assert.Equal("Dawn Patrol", OwnRow(ada).m_vGuildName.Text);
 
-        // Ada has a guild now, so she can't join another one.
+        // As a member, Ada can't join another guild.
         Assert.DoesNotContain(ListedRows(ada), row => row.m_vJoinButton.Usable);
 
-        // The name of the guild is above the hero in town.
+        // In town, the name of the guild is above her hero.
         ada.Back();
         ada.WaitForText("<Dawn Patrol>");
     }
 
+    /// <summary>Players can join guilds after they have cleared a certain stage.</summary>
     [Fact]
     public void Beginners_are_told_which_stage_unlocks_guilds()
     {
         var ada = OpenRankings(level: 12, KQ_TotalRankMainCategory.Guild);
 
-        // Take back that the hero has cleared the required stage. The guild window requires the same one.
+        // This hero has already cleared the stage. Pretend for a moment that they have not.
         int requiredStage = KQ_GuildChartDataMgr.Basic(KQ_GuildBasicType.TryJoinRequireStage);
         var clearedStages = ada.Account.GetCharacterDB()!.a_dicSTAGEs;
-        clearedStages.Remove(requiredStage, out var record);
+        clearedStages.Remove(requiredStage, out var clearedStage);
 
         ada.TapInRow("Dawn Patrol", "join");
         ada.WaitForText("Clear Wolf Hollow (1-3) to join a guild.");
 
-        // The game has said so without asking the service.
+        // The game has not even asked the service.
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_guild_save_invite));
         ada.Back();
 
-        // When the hero has cleared the stage, the same button works.
-        clearedStages[requiredStage] = record!;
+        // With the stage, the same button works.
+        clearedStages[requiredStage] = clearedStage!;
         ada.Idle().TapInRow("Dawn Patrol", "join");
         ada.Idle().Answer("text_key_ui_enter_guild_success", OK);
     }
@@ -204,48 +241,51 @@ public sealed class RankingScenarios : IDisposable
     /// The champion is the best player of the arena. The hall of honour lists how long each of them has reigned.
     /// </summary>
     [Fact]
-    public void The_champions_statue_gives_a_buff_every_four_hours_and_shows_the_hall_of_honour()
+    public void The_hall_of_honour_lists_the_total_reigns_of_all_champions_and_their_longest_single_ones()
     {
         var ada = scenario.StartInTown("Ada", level: 20);
         OpenHallOfHonour(ada);
         ada.Picture("statue");
 
-        // The first list adds up all reigns of the eight heroes who have been champions. The present champion leads it,
-        // and the player has never been one.
-        var hall = ada.Widget("honoured").Get<ListView>()!;
-        string longestInTotal = GetName(place: 0);
-        string secondInTotal = GetName(place: 1);
-        Assert.Equal(8, hall.Count);
-        Assert.Equal(longestInTotal, ada.TextOf("reigning"));
+        // Eight heroes have been champions. The present one has reigned longest in total, and Ada never has.
+        Assert.Equal(8, Champions(ada).Count);
+        string secondInTotal = GetChampion(ada, index: 1);
+        Assert.Equal(GetChampion(ada, index: 0), ada.TextOf("reigning"));
         Assert.True(ada.Shows("12d13h0m0s"));
         Assert.True(ada.Shows("No champion yet"));
-        Assert.True(ada.Shows("Damage +10%"));
 
-        // In the list of the longest single reigns, somebody else is first. A click shows the profile.
+        // In the list of the longest single reigns, somebody else is first. A click shows their profile.
         ada.Tap("prevList");
         ada.Idle().Picture("longest");
-        Assert.Equal(secondInTotal, GetName(place: 0));
+        Assert.Equal(secondInTotal, GetChampion(ada, index: 0));
         Assert.True(ada.Shows("7d0h0m0s"));
         ada.TapInRow(secondInTotal);
         ada.WaitFor(() => ada.Town.ShowsProfile);
         ada.Idle().Picture("honoured");
-        ada.Back();
+    }
 
-        // Get the champion's blessing, which closes the window.
-        ada.Idle().Tap("bless");
+    /// <summary>The statue of the champion in town can bless other heroes, who then do more damage.</summary>
+    [Fact]
+    public void Players_can_get_the_champions_blessing_every_four_hours()
+    {
+        var ada = scenario.StartInTown("Ada", level: 20);
+        OpenHallOfHonour(ada);
+        Assert.True(ada.Shows("Damage +10%"));
+
+        // The blessing closes the window.
+        ada.Tap("bless");
         ada.WaitForText("The champion's blessing is upon you.");
         Assert.Null(ada.Idle().Town.a_vSculptureExplanCTRL);
 
-        // The next blessing is available after four hours.
+        // The next one is not available yet.
         OpenHallOfHonour(ada);
         ada.Picture("resting");
         Assert.StartsWith("Available in 3h 59m", ada.TextOf("coolTime"));
         ada.Tap("resting");
         ada.WaitForBox("text_key_ui_arena_sculpture_buff_warning");
+
         scenario.Advance(TimeSpan.FromHours(4));
         ada.WaitFor(() => ada.CanTap("bless"));
-
-        string GetName(int place) => hall.FindRow<KQ_HallOfHonorItemCtrl>(place)!.m_vNameLabel.Text;
     }
 
     /// <summary>Clicks on the champion's statue in town.</summary>
@@ -255,6 +295,12 @@ public sealed class RankingScenarios : IDisposable
         player.WaitFor(() => player.Find("ownReign") != null);
         player.Idle();
     }
+
+    /// <summary>Returns the list of champions in the open hall of honour.</summary>
+    private static ListView Champions(Player player) => player.Widget("honoured").Get<ListView>()!;
+
+    private static string GetChampion(Player player, int index) =>
+        Champions(player).FindRow<KQ_HallOfHonorItemCtrl>(index)!.m_vNameLabel.Text;
 
     /// <summary>Returns the player's own row, which is below the list.</summary>
     private static KQ_TotalRankingItemCtrl OwnRow(Player player) => player.Town.a_vTotalRankingCTRL!.m_vMyItem;
@@ -270,6 +316,23 @@ public sealed class RankingScenarios : IDisposable
 
     private static List<string> ListedNames(Player player) =>
         ListedRows(player).ConvertAll(row => row.m_vNickname.Text);
+
+    /// <summary>
+    /// Takes the nicknames of all accounts but 19, because accounts without one are not ranked. A page has twenty rows,
+    /// and the player of the test needs one.
+    /// </summary>
+    private void RankOnlyAsManyHeroesAsFitOnOnePage() =>
+        scenario.InService(service =>
+            service.Db.Execute(
+                $"UPDATE account SET nickname = NULL WHERE serial NOT IN (SELECT serial FROM account WHERE world = 1 LIMIT 19)"
+            )
+        );
+
+    /// <summary>Lets a guild accept new members only after a request.</summary>
+    private void RequireRequestToJoin(string guild) =>
+        scenario.InService(service =>
+            service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request} WHERE name = {guild}")
+        );
 
     /// <summary>Opens the rankings in town, and turns to this category.</summary>
     private Player OpenRankings(int level, KQ_TotalRankMainCategory category = KQ_TotalRankMainCategory.Character)
