@@ -10,16 +10,17 @@ public sealed class AbsentTextTests : IDisposable
     [Fact]
     public void A_text_is_found_by_its_key_whatever_name_is_in_it()
     {
+        // The text is "Someone else just hired {0}." At first, it is not on the screen.
         const string SomeoneWasHired = "text_key_mercenary_taken";
         Assert.True(game.Hides(SomeoneWasHired));
 
-        // The text has a placeholder for the name.
         game.Screen.ShowMessage(Localization.Format(SomeoneWasHired, "Brenna"));
         game.Wait(0.5f);
 
         Assert.False(game.Hides(SomeoneWasHired));
     }
 
+    /// <summary>A text that no longer exists is never on the screen, so such a test would prove nothing.</summary>
     [Fact]
     public void A_test_that_looks_for_a_deleted_text_fails() =>
         Assert.Throws<TestFailure>(() => game.Hides("text_key_deleted"));

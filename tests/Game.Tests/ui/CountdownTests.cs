@@ -7,40 +7,49 @@ public sealed class CountdownTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>3,725 seconds are 1 hour, 2 minutes and 5 seconds. 90,061 are a day and 1:01:01.</summary>
+    /// <summary>The remaining time is given as days.hours:minutes:seconds.</summary>
     [Theory]
-    [InlineData("form='clock'", 249, "04:09")]
-    [InlineData("form='clock'", 90_249, "25:04:09")]
-    [InlineData("form='seconds'", 4.2, "5")]
-    [InlineData("form='units' key='text_key_remain_time'", 86_430, "1d 30s left")]
-    [InlineData("form='unitsToLastHour'", 3_725, "1h 2m")]
-    [InlineData("form='unitsToLastHour'", 120, "2m 0s")]
-    [InlineData("form='minutes' key='text_key_remain_time'", 183_959, "2d 3h 5m left")]
-    [InlineData("form='minutes'", 59, "<1m")]
-    [InlineData("values='minutes seconds' key='text_key_ui_ranking_refresh_time_format'", 3_725, "Updates in 2m 5s")]
-    [InlineData(
-        "values='hours minutes seconds' key='text_key_ui_ranking_refresh_time_format2'",
-        90_061,
-        "Updates in 1h 1m 1s"
-    )]
-    [InlineData(
-        "values='hours minutes seconds' key='text_key_ui_ranking_refresh_time_format3'",
-        -3,
-        "Updates in 0m 0s"
-    )]
-    [InlineData(
-        "values='days hours minutes' key='text_key_ui_format_weekly_reward_time'",
-        476_999,
-        "Rewards in 5d 12h 29m"
-    )]
-    [InlineData("values='allMinutes seconds' key='text_key_format_exit_timer'", 3_725, "62m 5s left")]
+    [InlineData("form='clock'", "00:04:09", "04:09")]
+    [InlineData("form='clock'", "1.01:04:09", "25:04:09")]
+    [InlineData("form='seconds'", "00:00:04.2", "5")]
+    [InlineData("form='units' key='text_key_remain_time'", "1.00:00:30", "1d 30s left")]
+    [InlineData("form='unitsToLastHour'", "01:02:05", "1h 2m")]
+    [InlineData("form='unitsToLastHour'", "00:02:00", "2m 0s")]
+    [InlineData("form='minutes' key='text_key_remain_time'", "2.03:05:59", "2d 3h 5m left")]
+    [InlineData("form='minutes'", "00:00:59", "<1m")]
     public void A_countdown_shows_the_remaining_time_in_the_form_of_its_layout(
         string layout,
-        double seconds,
+        string remainingTime,
         string text
     )
     {
-        CreateCountdown(layout).RunFor(seconds);
+        CreateCountdown(layout).RunFor(TimeSpan.Parse(remainingTime).TotalSeconds);
+
+        Assert.Equal(text, client.TextOf("time"));
+    }
+
+    /// <summary>The remaining time is given as days.hours:minutes:seconds.</summary>
+    [Theory]
+    [InlineData("minutes seconds", "text_key_ui_ranking_refresh_time_format", "01:02:05", "Updates in 2m 5s")]
+    [InlineData(
+        "hours minutes seconds",
+        "text_key_ui_ranking_refresh_time_format2",
+        "1.01:01:01",
+        "Updates in 1h 1m 1s"
+    )]
+    [InlineData("hours minutes seconds", "text_key_ui_ranking_refresh_time_format3", "-00:00:03", "Updates in 0m 0s")]
+    [InlineData("days hours minutes", "text_key_ui_format_weekly_reward_time", "5.12:29:59", "Rewards in 5d 12h 29m")]
+    [InlineData("allMinutes seconds", "text_key_format_exit_timer", "01:02:05", "62m 5s left")]
+    public void A_countdown_puts_the_values_that_its_layout_names_into_a_text(
+        string values,
+        string textKey,
+        string remainingTime,
+        string text
+    )
+    {
+        var countdown = CreateCountdown($"values='{values}' key='{textKey}'");
+
+        countdown.RunFor(TimeSpan.Parse(remainingTime).TotalSeconds);
 
         Assert.Equal(text, client.TextOf("time"));
     }

@@ -11,8 +11,6 @@ public sealed class DestinationLinkTests : IDisposable
     private const string Battlefield = "iStageType=2 iShopTabType=-1";
     private const string Shop = "iStageType=-1 iShopTabType=4";
 
-    private const string OpeningTime = "Opens at ";
-
     private readonly ScreenClient game = new();
 
     public DestinationLinkTests()
@@ -26,30 +24,36 @@ public sealed class DestinationLinkTests : IDisposable
 
     private static KQ_AccountCtrl Account => TestTables.Charts.a_vAccountCtrl;
 
+    private static bool IsChangingScene => KQ_ResMGR.a_inst.a_bIsSwitching;
+
     public void Dispose() => game.Dispose();
 
     [Fact]
     public void If_players_get_more_gold_at_only_one_place_the_game_asks_whether_to_go_there()
     {
-        // Only the shop has more gold.
         TapLinkToMoreGold(Shop);
         Assert.True(game.Shows("Shop\nGo there now?"));
-        game.Tap("No");
-        Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
 
+        game.Tap("No");
+        Assert.False(IsChangingScene);
+    }
+
+    [Fact]
+    public void A_link_to_the_shop_opens_the_page_with_the_resource()
+    {
+        // Players get more gold on the page with boosts.
         TapLinkToMoreGold(Shop);
         game.Tap("Yes");
-        game.WaitFor(() => Scenes.Current == "ui_scene_shop");
 
-        // The shop opens on the page that the table names.
+        game.WaitFor(() => Scenes.Current == "ui_scene_shop");
         Assert.Equal(KQ_ShopTabType.boost, KQ_ShopMGR.a_inst.a_eShopCallTabType);
     }
 
-    /// <summary>A valid row names either a mode or a page of the shop. The value -1 stands for none.</summary>
+    /// <summary>A valid place is either a mode or a page of the shop. The value -1 stands for none.</summary>
     [Theory]
-    [InlineData] // There is no row.
-    [InlineData("iStageType=-1 iShopTabType=-1")] // This row names neither a mode nor a page of the shop.
-    [InlineData("iStageType=3")] // This row names a mode and the first page of the shop.
+    [InlineData] // There is no place at all.
+    [InlineData("iStageType=-1 iShopTabType=-1")] // This is neither a mode nor a page of the shop.
+    [InlineData("iStageType=3 iShopTabType=0")] // This is both.
     public void A_link_without_a_valid_place_opens_nothing(params string[] places)
     {
         TapLinkToMoreGold(places);
@@ -63,86 +67,101 @@ public sealed class DestinationLinkTests : IDisposable
     [InlineData(KQ_StageType.plunder, "21:00")]
     public void Instead_of_leading_to_a_closed_mode_the_link_shows_when_it_opens(KQ_StageType mode, string openingTime)
     {
-        SetClocks(new DateTime(2030, 1, 1, 12, 0, 0), hoursAhead: 0);
-
-        // The clock of this computer is a little slow, which must not change the time that players see.
-        Time.DeviceNow = Time.DeviceNow.AddSeconds(-0.4);
-
-        // It is noon. The service sends when each mode opens.
+        SetTime("12:00");
         SendSchedule();
 
-        // Players get more gold in this mode and in the shop.
-        TapLinkToMoreGold($"iStageType={(int)mode} iShopTabType=-1", Shop);
+        // The link lists this mode and the shop.
+        TapLinkToMoreGold(PlaceOf(mode), Shop);
         game.Tap($"Opens at {openingTime}");
         game.Settle();
 
         Assert.True(game.Shows($"Next opening: {openingTime}"));
         game.Tap("OK");
-        Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
+        Assert.False(IsChangingScene);
+    }
+
+    /// <summary>By a clock that is 0.4 seconds slow, the battlefield opens at 13:29:59.6 instead of 13:30.</summary>
+    [Fact]
+    public void A_slightly_slow_clock_does_not_change_the_opening_times_that_players_see()
+    {
+        SetTime("12:00");
+        Time.DeviceNow = Time.DeviceNow.AddSeconds(-0.4);
+        SendSchedule();
+
+        // The link lists three modes, which are all closed.
+        TapLinkToMoreGold(Battlefield, PlaceOf(KQ_StageType.subjugate), PlaceOf(KQ_StageType.plunder));
+        Assert.True(game.Shows("Opens at 13:30"));
+        Assert.True(game.Shows("Opens at 12:10"));
+        Assert.True(game.Shows("Opens at 21:00"));
+
+        game.Tap("Opens at 13:30");
+        game.Settle();
+        Assert.True(game.Shows("Next opening: 13:30"));
     }
 
     [Theory]
-    [InlineData(KQ_StageType.battlefield)]
-    [InlineData(KQ_StageType.subjugate)]
-    [InlineData(KQ_StageType.plunder)]
-    public void An_open_list_of_places_changes_when_a_mode_opens(KQ_StageType mode)
+    [InlineData(KQ_StageType.battlefield, "Battlefield")]
+    [InlineData(KQ_StageType.subjugate, "Trial of Valour")]
+    [InlineData(KQ_StageType.plunder, "Plunder")]
+    public void The_list_of_places_leads_to_a_mode_as_soon_as_it_opens(KQ_StageType mode, string name)
     {
-        SetClocks(new DateTime(2030, 1, 1, 12, 0, 0), hoursAhead: 0);
+        // The list shows when this mode opens.
+        SetTime("12:00");
         SendSchedule();
-        // Players get more gold in this mode, which is still closed, and in the shop.
-        TapLinkToMoreGold($"iStageType={(int)mode} iShopTabType=-1", Shop);
-        Assert.True(game.Shows(OpeningTime));
+        TapLinkToMoreGold(PlaceOf(mode), Shop);
+        Assert.True(game.Shows("Opens at"));
 
-        // All modes open, so the list leads there instead of showing the time.
-        KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
-        KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.start;
-        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
+        OpenAllModes();
 
-        game.WaitFor(() => !game.Shows(OpeningTime));
-        game.Tap("Go");
-        game.WaitForText("Go there now?");
+        game.WaitFor(() => !game.Shows("Opens at"));
+        TapGoBeside(name);
+        game.WaitForText($"{name}\nGo there now?");
     }
 
-    [Fact]
-    public void The_battlefield_opens_at_half_past_each_odd_hour_for_a_quarter_of_an_hour()
+    [Theory]
+    [InlineData("13:44", "13:30", "13:45")] // The battlefield is still open.
+    [InlineData("13:45", "15:30", "15:45")] // It has just closed.
+    [InlineData("14:50", "15:30", "15:45")]
+    public void The_battlefield_opens_at_half_past_each_odd_hour_for_a_quarter_of_an_hour(
+        string now,
+        string expectedStart,
+        string expectedEnd
+    )
     {
         SendSchedule();
-        // At 13:44, the battlefield is still open.
-        Assert.Equal("13:30", OpeningTimeAt("13:44", KQ_BattleScheduleType.battlefield));
-
-        // Now it has just closed.
-        Assert.Equal("15:30", OpeningTimeAt("13:45", KQ_BattleScheduleType.battlefield));
-        Assert.Equal("15:30", OpeningTimeAt("14:50", KQ_BattleScheduleType.battlefield));
+        SetTime(now);
 
         game.Screen.GetBattleSchedule(KQ_BattleScheduleType.battlefield, out var start, out var end);
-        Assert.Equal(start.AddMinutes(15), end);
+
+        Assert.Equal(Today(expectedStart), start);
+        Assert.Equal(Today(expectedEnd), end);
     }
 
     [Fact]
     public void After_a_plunder_the_next_one_opens_on_the_next_day()
     {
         SendSchedule();
-        SetClocks(new DateTime(2030, 1, 1, 21, 14, 0), hoursAhead: 0);
 
         // One minute before its end, the plunder of this day still counts.
+        SetTime("21:14");
         game.Screen.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var start, out _);
-        Assert.Equal(new DateTime(2030, 1, 1, 21, 0, 0), start);
+        Assert.Equal(Today("21:00"), start);
 
-        SetClocks(new DateTime(2030, 1, 1, 21, 15, 0), hoursAhead: 0);
+        SetTime("21:15");
         game.Screen.GetBattleSchedule(KQ_BattleScheduleType.plunder, out start, out _);
-        Assert.Equal(new DateTime(2030, 1, 2, 21, 0, 0), start);
+        Assert.Equal(Today("21:00").AddDays(1), start);
     }
 
     [Fact]
     public void Opening_times_are_shown_in_the_time_of_this_computer()
     {
-        // The service has another time zone. There, the battlefield opens at 13:30.
-        SetClocks(new DateTime(2030, 1, 1, 13, 0, 0), hoursAhead: 3);
+        // The service is in another time zone, where the battlefield opens in half an hour, at 13:30.
+        SetClocks(ofService: "13:00", ofThisComputer: "16:00");
         SendSchedule();
 
         game.Screen.GetBattleSchedule(KQ_BattleScheduleType.battlefield, out var start, out _);
 
-        Assert.Equal(new DateTime(2030, 1, 1, 13 + 3, 30, 0), start);
+        Assert.Equal(Today("16:30"), start);
     }
 
     [Fact]
@@ -157,22 +176,21 @@ public sealed class DestinationLinkTests : IDisposable
         Assert.Equal(start, end);
     }
 
+    /// <summary>The number after the slash is the maximum, up to which keys recharge.</summary>
     [Theory]
     [InlineData(0, "0 / 1")]
-    [InlineData(1, "1 / 1")]
-    [InlineData(2_500_000, "2,500K / 1")]
-    public void The_list_shows_how_many_keys_players_have_for_a_place(long keyCount, string text)
+    [InlineData(1, "1 / 1", "Max")]
+    [InlineData(2_500_000, "2,500K / 1", "Max")]
+    public void The_list_shows_how_many_keys_players_have_for_a_place(long keyCount, params string[] textsAboutKeys)
     {
         Account.SetResources(KQ_ResourceType.daily_key, keyCount);
 
-        // Players get more gold in the daily dungeon, which needs a key, and in the shop.
+        // The daily dungeon needs a key, and the shop does not.
         TapLinkToMoreGold(DailyDungeon, Shop);
 
-        // The player can have one key by recharging. From then on, the list says that this is the maximum.
-        string[] maximum = keyCount > 0 ? ["Max"] : [];
         var list = game.Screen.a_vLinkResourcePopupCtrl!.m_vGrid!.Owner;
         Assert.Equal(
-            ["Daily Dungeon", text, .. maximum, "Go", "Shop", "Go"],
+            ["Daily Dungeon", .. textsAboutKeys, "Go", "Shop", "Go"],
             list.FindAll<Label>().Select(label => label.Text)
         );
     }
@@ -193,39 +211,43 @@ public sealed class DestinationLinkTests : IDisposable
     [Fact]
     public void In_the_town_a_link_to_a_mode_makes_the_hero_walk_to_the_NPC()
     {
-        // This person opens the daily dungeon.
+        // The player is in the town, where this NPC opens the daily dungeon.
         var npc = new SceneObject("npc").Add<KQ_AnimatableUnit>();
         var town = new SceneObject("town").Add(
             new Town { m_vSceneUNITs = [npc], m_vPopupUIs = game.Screen.a_vPopupUIs }
         );
-        SendSchedule();
 
-        // Players get more gold at two places, and choose the first one.
-        TapLinkToMoreGold(DailyDungeon, Battlefield);
-        game.Tap("Go");
+        TapLinkToMoreGold(DailyDungeon, Shop);
+        TapGoBeside("Daily Dungeon");
         game.WaitAndTap("Yes");
         game.Step();
 
-        // The hero walks there. The list has closed, and the scene stays the same.
         Assert.Same(npc, town.Destination);
+
+        // The list has closed, and the player is still in the town.
         Assert.Equal(0, game.Popups);
-        Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
+        Assert.False(IsChangingScene);
     }
 
-    /// <summary>Sets the clock of the service, and that of this computer.</summary>
-    private static void SetClocks(DateTime serviceTime, int hoursAhead)
+    private static DateTime Today(string time) => DateTime.Parse($"2030-01-01 {time}");
+
+    private static void SetTime(string now) => SetClocks(ofService: now, ofThisComputer: now);
+
+    private static void SetClocks(string ofService, string ofThisComputer)
     {
-        Account.SetServerDateNow(serviceTime);
-        Time.DeviceNow = serviceTime.AddHours(hoursAhead);
+        Account.SetServerDateNow(Today(ofService));
+        Time.DeviceNow = Today(ofThisComputer);
     }
 
-    /// <summary>Returns when the mode opens, or has opened if it is open at this time of the day.</summary>
-    private string OpeningTimeAt(string now, KQ_BattleScheduleType mode)
+    private static void OpenAllModes()
     {
-        SetClocks(DateTime.Parse($"2030-01-01 {now}"), hoursAhead: 0);
-        Assert.True(game.Screen.GetBattleSchedule(mode, out var start, out _));
-        return $"{start:HH:mm}";
+        KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
+        KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.start;
+        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
     }
+
+    /// <summary>Returns the row of the table of places that leads to this mode.</summary>
+    private static string PlaceOf(KQ_StageType mode) => $"iStageType={(int)mode} iShopTabType=-1";
 
     /// <summary>Receives the opening times of three modes. Each is open for a quarter of an hour.</summary>
     private void SendSchedule()
@@ -255,6 +277,15 @@ public sealed class DestinationLinkTests : IDisposable
         game.Step();
         game.Tap(link);
         game.Settle();
+    }
+
+    /// <summary>Taps the button of a place in the list.</summary>
+    private void TapGoBeside(string place)
+    {
+        var list = game.Screen.a_vLinkResourcePopupCtrl!.m_vGrid!.Owner;
+        var row = list.FindAll<KQ_LinkResourceItemCtrl>()
+            .Single(row => row.GetLabel(KQ_LinkResourceItemCtrl.KQ_Label.title)!.Text == place);
+        game.Tap(row.GetLabel(KQ_LinkResourceItemCtrl.KQ_Label.button)!.Owner);
     }
 
     private sealed class Town : KQ_SquareUI

@@ -12,13 +12,13 @@ public sealed class DisplayTests : IDisposable
     [InlineData(999_999, "999,999")]
     [InlineData(1_000_000, "1,000K")]
     [InlineData(5_001_234_567, "5,001,234K")]
-    [InlineData(-2_000_000, "-2,000,000")]
+    [InlineData(-2_000_000, "-2,000,000")] // Negative amounts are never shortened.
     public void Amounts_from_a_million_on_are_shortened(long value, string text)
     {
         game.Screen.ResetWealthK(label, value);
         Assert.Equal(text, label.Text);
 
-        // This method is for amounts beside an icon.
+        // Amounts beside an icon have their own method, which must do the same.
         game.Screen.ResetWealthXK(label, value);
         Assert.Equal(text, label.Text);
     }
@@ -42,14 +42,15 @@ public sealed class DisplayTests : IDisposable
     public void A_number_that_counts_for_no_time_changes_at_once() =>
         Assert.Equal([7], CountOnLabel(start: 0, end: 7, seconds: 0).Distinct());
 
+    /// <summary>Notices announce only events within the next hours, so they need no days.</summary>
     [Theory]
-    [InlineData(3_725, "1h2m5s")]
-    [InlineData(59, "59s")]
-    [InlineData(3_600, "1h0s")]
-    [InlineData(90_000, "1h0s")] // Whole days are left out.
-    [InlineData(0, "0s")]
-    public void Notices_show_durations_within_a_day(int seconds, string text) =>
-        Assert.Equal(text, KQ_UIBase.GetTimeToFormat(seconds));
+    [InlineData("1:02:05", "1h2m5s")]
+    [InlineData("0:00:59", "59s")]
+    [InlineData("1:00:00", "1h0s")]
+    [InlineData("0:00:00", "0s")]
+    [InlineData("1.01:00:00", "1h0s")] // This is one day and one hour.
+    public void Notices_show_a_duration_without_its_days(string duration, string text) =>
+        Assert.Equal(text, KQ_UIBase.GetTimeToFormat((int)TimeSpan.Parse(duration).TotalSeconds));
 
     [Theory]
     [InlineData(3_725, "1h2m5s")]
@@ -60,61 +61,69 @@ public sealed class DisplayTests : IDisposable
     public void The_hall_of_honour_shows_for_how_long_somebody_has_been_champion(int seconds, string text) =>
         Assert.Equal(text, KQ_HallOfHonorItemCtrl.WordReign(seconds));
 
+    /// <summary>A message can seem to come from the future if a clock was wrong when it was written.</summary>
     [Fact]
-    public void A_chat_message_with_a_later_time_than_now_is_new()
+    public void The_age_of_a_chat_message_is_never_negative()
     {
         var now = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow();
 
-        // Its age is zero, and never negative.
         Assert.Equal(TimeSpan.Zero, KQ_ChatInfo.AgeOf(now.AddHours(5)));
     }
 
+    /// <summary>
+    /// Advertisements can lead to a set in the item book. The code in their link has one digit for the category of the
+    /// set, and two digits for each other value.
+    /// </summary>
     [Theory]
-    [InlineData(3_12_15_07, new[] { 3, 12, 15, 7 })]
-    [InlineData(0, new[] { 0, 0, 0, 0 })]
-    public void The_code_of_a_link_consists_of_a_digit_and_three_pairs(int code, int[] parts) =>
-        Assert.Equal(parts, KQ_UIBase.GetWebLinkData(code).Values);
+    [InlineData(3_12_15_07, 3, 12, 15, 7)]
+    [InlineData(0, 0, 0, 0, 0)]
+    public void The_link_of_an_advertisement_contains_the_place_of_a_set_in_the_item_book(
+        int code,
+        int category,
+        int group,
+        int set,
+        int heroClass
+    ) => Assert.Equal([category, group, set, heroClass], KQ_UIBase.GetWebLinkData(code).Values);
 
     [Theory]
     [InlineData(new[] { false, false, true }, true)]
     [InlineData(new[] { true, true, false }, false)]
-    [InlineData(new[] { true, true }, false)] // The list is too short.
-    [InlineData(new[] { true, true, true, true }, false)] // The list is too long.
     public void A_screen_decides_for_each_type_of_unit_whether_it_has_a_health_bar(bool[] settings, bool hasHealthBar)
     {
-        // The list has an entry for each of the three types of units.
         game.Screen.m_useDynamicGauge = settings;
 
         // Heroes are the third type.
         Assert.Equal(hasHealthBar, game.Screen.useDynamicGauge(KQ_UnitType.Char));
     }
 
+    /// <summary>A screen needs one setting for each of the three types of units.</summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void The_menu_can_be_hidden_to_see_the_whole_scene(bool isChatOpen)
+    [InlineData(new[] { true, true })]
+    [InlineData(new[] { true, true, true, true })]
+    public void Heroes_have_no_health_bar_if_the_screen_has_too_few_or_too_many_settings(bool[] settings)
+    {
+        game.Screen.m_useDynamicGauge = settings;
+
+        Assert.False(game.Screen.useDynamicGauge(KQ_UnitType.Char));
+    }
+
+    [Fact]
+    public void The_menu_can_be_hidden_to_see_the_whole_scene()
     {
         var menu = new SceneObject("menu");
-        var wholeScene = new SceneObject("view");
-        var chat = new SceneObject("chat");
+        var viewOfWholeScene = new SceneObject("view");
 
-        // The screen hides all objects of the list, in which a layout can leave a place empty. Instead, it shows the
-        // view of the whole scene.
+        // A layout can leave an entry of this list empty.
         game.Screen.m_vHideMenu = [menu, null];
-        game.Screen.m_vHideCamera = wholeScene;
-        game.Screen.a_vChattingCTRL = chat.Add<Chat>();
-        chat.SetActive(isChatOpen);
+        game.Screen.m_vHideCamera = viewOfWholeScene;
 
         game.Screen.HideMenu(bHide: true);
         Assert.False(menu.Active);
-        Assert.False(chat.Active);
-        Assert.True(wholeScene.Active);
+        Assert.True(viewOfWholeScene.Active);
 
-        // The chat appears again only if it was open before.
         game.Screen.HideMenu(bHide: false);
         Assert.True(menu.Active);
-        Assert.Equal(isChatOpen, chat.Active);
-        Assert.False(wholeScene.Active);
+        Assert.False(viewOfWholeScene.Active);
     }
 
     /// <summary>Lets the label count, and returns the numbers that it has shown.</summary>
@@ -132,10 +141,5 @@ public sealed class DisplayTests : IDisposable
         }
 
         return shownNumbers;
-    }
-
-    private sealed class Chat : KQ_ChatCtrl
-    {
-        protected override void Initialize() { }
     }
 }

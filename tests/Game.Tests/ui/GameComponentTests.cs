@@ -19,13 +19,11 @@ public sealed class GameComponentTests : IDisposable
         var unit = new SceneObject("unit").Add<KQ_CompBase>();
 
         var effect = unit.InvokeFX(CreateEffect(DestroysItself));
-        Assert.True(effect.Exists());
+        Assert.True(IsVisible(effect));
 
         // The timer of the effect runs for a second.
         game.Wait(1.1f);
-
-        // The game may keep the effect to use it again, but it is not visible.
-        Assert.False(effect.OrNull() is { ActiveInTree: true });
+        Assert.False(IsVisible(effect));
     }
 
     /// <summary>An effect must have a timer that starts by itself and destroys the whole effect.</summary>
@@ -55,20 +53,24 @@ public sealed class GameComponentTests : IDisposable
         Assert.Equal(new Vector3(expectedX, 1, 0), effect.Position);
     }
 
-    /// <summary>Effects are used again. One that was spawned by an invisible unit must not stay invisible.</summary>
+    /// <summary>The game uses the objects of effects again, also those that an invisible unit has spawned.</summary>
     [Fact]
     public void An_effect_is_visible_even_if_the_unit_that_spawned_it_before_was_not()
     {
+        var unit = new SceneObject("unit").Add<KQ_CompBase>();
         var template = CreateEffect(DestroysItself, content: "<ParticleEmitter />");
 
-        // The unit is invisible because its scale is zero. Its effect ends after a second.
-        var unit = new SceneObject("unit") { LocalScale = Vector3.Zero }.Add<KQ_CompBase>();
+        // The unit is invisible. It spawns an effect that ends after a second.
+        unit.Owner.LocalScale = Vector3.Zero;
         unit.InvokeFX(template);
         game.Wait(1.1f);
 
+        // The unit is visible now, and spawns the effect again.
         unit.Owner.LocalScale = Vector3.One;
+        var effect = unit.InvokeFX(template)!;
 
-        Assert.Equal(1, unit.InvokeFX(template)!.Find<ParticleEmitter>()!.SizeMultiplier);
+        // The particles have their full size.
+        Assert.Equal(1, effect.Find<ParticleEmitter>()!.SizeMultiplier);
     }
 
     [Fact]
@@ -110,37 +112,33 @@ public sealed class GameComponentTests : IDisposable
     }
 
     [Fact]
-    public void A_sequence_of_sprites_prefers_translated_names_and_stays_at_its_last_sprite()
+    public void A_sequence_of_sprites_stays_at_its_last_sprite()
     {
-        var sequence = game.Make(
-                """
-                <sprite id="picture" sprite="badge">
-                  <KQ_ChangeSpriteCtrl m_vSprite="#picture" m_eType="AutoIndexing">
-                    <m_vSpriteProperty>
-                      <entry m_strSpriteName="a" m_strSpriteNameKEY="no_such_key" />
-                      <entry />
-                      <entry m_strSpriteName="c" m_strSpriteNameKEY="text_key_ui_ok" />
-                    </m_vSpriteProperty>
-                  </KQ_ChangeSpriteCtrl>
-                </sprite>
-                """
-            )
-            .Get<KQ_ChangeSpriteCtrl>()!;
+        var sequence = CreateSequence("<entry m_strSpriteName='first' /> <entry m_strSpriteName='last' />");
 
-        Assert.Equal("a", NextSprite());
+        Assert.Equal("first", ShowNextSprite(sequence));
+        Assert.Equal("last", ShowNextSprite(sequence));
+        Assert.Equal("last", ShowNextSprite(sequence));
+    }
 
-        // An empty entry keeps the sprite.
-        Assert.Equal("a", NextSprite());
+    [Fact]
+    public void An_empty_entry_in_a_sequence_of_sprites_keeps_the_previous_sprite()
+    {
+        var sequence = CreateSequence("<entry m_strSpriteName='first' /> <entry />");
 
-        // The name of the last entry comes from the texts.
-        Assert.Equal("OK", NextSprite());
-        Assert.Equal("OK", NextSprite());
+        Assert.Equal("first", ShowNextSprite(sequence));
+        Assert.Equal("first", ShowNextSprite(sequence));
+    }
 
-        string? NextSprite()
-        {
-            sequence.DoChangeSprite();
-            return sequence.a_vSprite!.SpriteName;
-        }
+    /// <summary>Some pictures contain writing, so a language can have its own picture.</summary>
+    [Theory]
+    [InlineData("text_key_ui_ok", "OK")] // This key has the text "OK", which is the name of the sprite.
+    [InlineData("no_such_key", "usual")]
+    public void The_name_of_a_sprite_can_come_from_the_texts_of_the_language(string textKey, string expectedSprite)
+    {
+        var sequence = CreateSequence($"<entry m_strSpriteName='usual' m_strSpriteNameKEY='{textKey}' />");
+
+        Assert.Equal(expectedSprite, ShowNextSprite(sequence));
     }
 
     [Theory]
@@ -178,7 +176,8 @@ public sealed class GameComponentTests : IDisposable
     [Fact]
     public void A_touch_area_can_follow_the_edges_of_the_screen()
     {
-        // The area begins 40 from the left and ends 20 from the top of a screen with 1280 x 720.
+        // The area begins 40 from the left edge and ends 20 below the top edge. Its object is not in the centre of the
+        // screen, which must not move the area.
         var root = game.Make(
             """
             <ui>
@@ -192,12 +191,11 @@ public sealed class GameComponentTests : IDisposable
         );
         game.Step(2);
 
+        // The screen is 1280 wide and 720 high, and its centre is (0, 0).
         var area = root.Find<TouchArea>()!;
-        Assert.Equal(new Vector2(1280 - 40, 720 - 20), area.Size);
-
-        // The centre of the area is 20 to the right of the centre of the screen, and 10 below it. The offset is
-        // measured from the object of the area, which is 100 to the right.
-        Assert.Equal(new Vector2(20 - 100, -10), area.Offset);
+        var areaOnScreen = area.Bounds.Moved(area.Owner.Position.AsVector2());
+        Assert.Equal(new Vector2(-640 + 40, -360), areaOnScreen.Min);
+        Assert.Equal(new Vector2(640, 360 - 20), areaOnScreen.Max);
     }
 
     [Fact]
@@ -228,21 +226,27 @@ public sealed class GameComponentTests : IDisposable
     [Fact]
     public void A_widget_can_get_its_first_colour_and_scale_back()
     {
-        var sprite = game.Make("""<sprite sprite="solid" colour="#FF0000"><WidgetDefaultData /></sprite>""")
-            .Get<Sprite>()!;
-        var defaults = sprite.Owner.Get<WidgetDefaultData>()!;
-        var red = sprite.Colour;
+        var sprite = CreateSpriteWithDefaults(out var defaults);
+        var firstColour = sprite.Colour;
 
         sprite.Colour = Colour.White with { A = 0.5f };
         sprite.Owner.LocalScale = Vector3.Zero;
-
-        // This keeps the transparency.
-        defaults.RestoreColor();
-        Assert.Equal(red with { A = 0.5f }, sprite.Colour);
-
         defaults.Restore();
-        Assert.Equal(red, sprite.Colour);
+
+        Assert.Equal(firstColour, sprite.Colour);
         Assert.Equal(Vector3.One, sprite.Owner.LocalScale);
+    }
+
+    [Fact]
+    public void A_widget_can_get_its_first_colour_back_and_stay_transparent()
+    {
+        var sprite = CreateSpriteWithDefaults(out var defaults);
+        var firstColour = sprite.Colour;
+
+        sprite.Colour = Colour.White with { A = 0.5f };
+        defaults.RestoreColor();
+
+        Assert.Equal(firstColour with { A = 0.5f }, sprite.Colour);
     }
 
     [Fact]
@@ -260,35 +264,42 @@ public sealed class GameComponentTests : IDisposable
     }
 
     [Fact]
-    public void A_cutscene_controls_the_result_window_of_a_stage()
+    public void A_cutscene_can_close_or_hide_the_result_window_of_a_stage()
     {
         var cutscene = new SceneObject("cutscene").Add<KQ_GameObjCtrl>();
         var resultWindow = new SceneObject("result").Add<ResultWindow>();
         new SceneObject("stage").Add(new FinishedStage(resultWindow));
 
-        // The cutscene can tell the window to continue without it, to continue with it, or to disappear.
-        cutscene.RemoveResultUI();
-        Assert.Equal(["without cutscene"], resultWindow.Resumed);
-
         cutscene.CloseResultUI();
-        Assert.Equal(["without cutscene", "with cutscene"], resultWindow.Resumed);
+        Assert.Equal(["close"], resultWindow.Calls);
+
+        // This closes the window, too, but skips the cutscene that would follow it.
+        cutscene.RemoveResultUI();
+        Assert.Equal(["close", "close without cutscene"], resultWindow.Calls);
 
         cutscene.DisableResultUI();
         Assert.False(resultWindow.Owner.Active);
     }
 
     [Fact]
-    public void Outside_of_a_stage_a_cutscene_controls_no_result_window()
+    public void A_cutscene_does_not_close_a_result_window_that_belongs_to_no_stage()
     {
         var cutscene = new SceneObject("cutscene").Add<KQ_GameObjCtrl>();
-
-        // There is such a window, but it belongs to no stage.
         var resultWindow = new SceneObject("result").Add<ResultWindow>();
 
-        // In a stage, this would tell the window to continue, which notes that in its list.
         cutscene.CloseResultUI();
 
-        Assert.Empty(resultWindow.Resumed);
+        Assert.Empty(resultWindow.Calls);
+    }
+
+    /// <summary>The game may keep the object of a destroyed effect to use it again, but hides it.</summary>
+    private static bool IsVisible(SceneObject? effect) => effect.OrNull() is { ActiveInTree: true };
+
+    /// <summary>Shows the next sprite of the sequence, and returns its name.</summary>
+    private static string? ShowNextSprite(KQ_ChangeSpriteCtrl sequence)
+    {
+        sequence.DoChangeSprite();
+        return sequence.a_vSprite!.SpriteName;
     }
 
     /// <summary>Creates a unit that can look as if it was hit, or like a ghost.</summary>
@@ -302,6 +313,27 @@ public sealed class GameComponentTests : IDisposable
         var ghost = new KQ_MaterialSet { m_vMaterials = [new Material { Name = "ghost" }] };
         renderer.Owner.Add(new KQ_MaterialCtrl { m_vPresets = [hit, ghost] });
         return unit;
+    }
+
+    /// <summary>Creates a sprite that changes its picture in the order of these entries.</summary>
+    private KQ_ChangeSpriteCtrl CreateSequence(string entries) =>
+        game.Make(
+                $"""
+                <sprite id="picture" sprite="badge">
+                  <KQ_ChangeSpriteCtrl m_vSprite="#picture" m_eType="AutoIndexing">
+                    <m_vSpriteProperty>{entries}</m_vSpriteProperty>
+                  </KQ_ChangeSpriteCtrl>
+                </sprite>
+                """
+            )
+            .Get<KQ_ChangeSpriteCtrl>()!;
+
+    /// <summary>Creates a red sprite that remembers its first colour and scale.</summary>
+    private Sprite CreateSpriteWithDefaults(out WidgetDefaultData defaults)
+    {
+        var sprite = game.Make("""<sprite sprite="solid" colour="#FF0000"><WidgetDefaultData /></sprite>""");
+        defaults = sprite.Get<WidgetDefaultData>()!;
+        return sprite.Get<Sprite>()!;
     }
 
     /// <summary>Creates an effect with a timer of one second.</summary>
@@ -331,10 +363,10 @@ public sealed class GameComponentTests : IDisposable
 
     private sealed class ResultWindow : KQ_ResultCtrl
     {
-        public List<string> Resumed { get; } = [];
+        public List<string> Calls { get; } = [];
 
-        public override void Resume() => Resumed.Add("with cutscene");
+        public override void Resume() => Calls.Add("close");
 
-        public override void ResumeWithoutCutscene() => Resumed.Add("without cutscene");
+        public override void ResumeWithoutCutscene() => Calls.Add("close without cutscene");
     }
 }

@@ -12,19 +12,20 @@ public sealed class GaugeTests : IDisposable
 
     [Theory]
     [InlineData(0, 1, 0)]
-    [InlineData(0.2f, 1, 0.8f)] // Each bar stands for 0.25.
-    [InlineData(0.25f, 1, 1)] // Exactly between two bars, the lower one is full.
-    [InlineData(0.26f, 2, 0.04f)] // Of the second bar, 0.01 is left.
-    [InlineData(1.5f, 4, 1)]
-    public void Of_four_bars_only_the_one_that_is_being_emptied_is_visible(float value, int bar, float filledPart)
+    [InlineData(0.8f, 1, 0.8f)]
+    [InlineData(1, 1, 1)] // Exactly between two bars, the lower one is full.
+    [InlineData(1.04f, 2, 0.04f)]
+    [InlineData(6, 4, 1)] // This is more than the gauge can show.
+    public void Of_four_bars_only_the_one_that_is_being_emptied_is_visible(float barsLeft, int bar, float filledPart)
     {
         var gauge = CreateGaugeWithFourBars();
 
-        gauge.InitValue(value);
+        gauge.InitValue(Bars(barsLeft));
 
         var visibleBar = Assert.Single(gauge.Owner.FindAll<Sprite>());
         Assert.Same(gauge.m_vGaugeUI![bar - 1], visibleBar);
         Assert.Equal(filledPart, visibleBar.Fill, 0.0001f);
+
         // The gauge also shows the number of the bar.
         Assert.Equal($"{bar}", gauge.m_vStepUI!.Text);
     }
@@ -63,41 +64,49 @@ public sealed class GaugeTests : IDisposable
     [Fact]
     public void A_falling_gauge_runs_callbacks_when_it_begins_when_it_empties_a_bar_and_when_it_ends()
     {
-        // The gauge falls from 0.8 to 0.3, which means from 3.2 to 1.2 of its four bars. It takes a second for each
-        // bar.
-        var gauge = CreateGaugeWithFourBars();
-        gauge.ResetValue(0.3f);
+        // Of its four bars, 3.5 are full. It loses two bars, one per second.
+        var gauge = CreateGaugeWithFourBars(fullBars: 3.5f);
+        gauge.ResetValue(Bars(1.5f));
         Assert.Equal(["falls"], game.Ran);
 
-        // The same value again changes nothing.
-        gauge.ResetValue(0.3f);
         game.Wait(1.9f);
         Assert.Equal(["falls", "bar emptied", "bar emptied"], game.Ran);
 
         game.Wait(0.2f);
-        Assert.Equal("has fallen", game.Ran[^1]);
-        Assert.Equal(0.3f, gauge.a_fAmount);
+        Assert.Equal(["falls", "bar emptied", "bar emptied", "has fallen"], game.Ran);
+        Assert.Equal(Bars(1.5f), gauge.a_fAmount);
+    }
+
+    [Fact]
+    public void A_gauge_that_gets_the_same_value_again_runs_no_callbacks()
+    {
+        var gauge = CreateGaugeWithFourBars(fullBars: 3.5f);
+        gauge.ResetValue(Bars(1.5f));
+        game.Ran.Clear();
+
+        gauge.ResetValue(Bars(1.5f));
+
+        Assert.Empty(game.Ran);
     }
 
     [Fact]
     public void A_rising_gauge_runs_callbacks_when_it_begins_when_it_fills_a_bar_and_when_it_ends()
     {
-        // The gauge rises from 0.3 to 0.6, which means from 1.2 to 2.4 of its four bars.
-        var gauge = CreateGaugeWithFourBars();
-        gauge.InitValue(0.3f);
-        game.Ran.Clear();
-
-        gauge.ResetValue(0.6f);
+        // The gauge fills the rest of its second bar, and half of the third one.
+        var gauge = CreateGaugeWithFourBars(fullBars: 1.5f);
+        gauge.ResetValue(Bars(2.5f));
         game.Wait(2);
 
         Assert.Equal(["rises", "bar filled", "has risen"], game.Ran);
     }
 
+    /// <summary>
+    /// Further callbacks run when the gauge shows a value at once ("set"), and when it begins to fall slowly ("falls").
+    /// </summary>
     [Fact]
     public void A_gauge_runs_callbacks_when_its_new_value_is_full_or_empty_and_when_it_no_longer_is()
     {
-        // At first, the gauge is neither full nor empty.
-        var gauge = CreateGaugeWithFourBars();
+        var gauge = CreateGaugeWithFourBars(fullBars: 2);
 
         gauge.InitValue(0);
         Assert.Equal(["set", "empty"], game.Ran);
@@ -106,7 +115,6 @@ public sealed class GaugeTests : IDisposable
         gauge.InitValue(1);
         Assert.Equal(["set", "full", "not empty"], game.Ran);
 
-        // The gauge falls slowly now, but the callback for "not full" does not wait for that.
         game.Ran.Clear();
         gauge.ResetValue(0.6f);
         Assert.Equal(["falls", "not full"], game.Ran);
@@ -140,19 +148,30 @@ public sealed class GaugeTests : IDisposable
         Assert.Equal("Raid", gauge.m_vNameUI.Text);
     }
 
+    /// <summary>The names of monsters are text keys. A player could call themselves like such a key.</summary>
     [Fact]
-    public void A_gauge_for_players_shows_all_names_as_they_are()
+    public void A_gauge_for_players_never_translates_their_names()
     {
-        // The first name is no text key, so the gauge belongs to a player.
+        // The first name is no text key, so the gauge is for players from now on.
         var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_boss");
-        gauge.ResetNameKEY("{Aldric}");
-        game.Step();
-        Assert.Equal("{Aldric}", gauge.m_vNameUI!.Text);
+        gauge.ResetNameKEY("Aldric");
 
-        // Nobody can make the game translate their name.
         gauge.ResetNameKEY("text_key_ui_raid_title");
         game.Step();
-        Assert.Equal("text_key_ui_raid_title", gauge.m_vNameUI.Text);
+
+        Assert.Equal("text_key_ui_raid_title", gauge.m_vNameUI!.Text);
+    }
+
+    /// <summary>In the texts of the game, braces stand for a value, such as "{0}".</summary>
+    [Fact]
+    public void The_name_of_a_player_can_contain_braces()
+    {
+        var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_boss");
+
+        gauge.ResetNameKEY("{Aldric}");
+        game.Step();
+
+        Assert.Equal("{Aldric}", gauge.m_vNameUI!.Text);
     }
 
     [Theory]
@@ -165,26 +184,32 @@ public sealed class GaugeTests : IDisposable
     )
     {
         EnterStage(ownTeam);
-        var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_two_way");
-        gauge.InitValue(0.5f);
 
-        // The value is the share of team 0. At first, both teams had the same share.
-        gauge.InitValue(0.25f);
+        var gauge = OpenContest(shareOfTeam0: 0.25f);
 
         Assert.Equal([leftText, rightText], PercentagesFromLeft(gauge));
-
-        // Symbol and bar change their sides, too.
-        var contest = gauge.m_vTwoWayGaugeCtrl!;
-        bool isSymbolOfTeam0OnTheRight = contest.m_vSymbol![0]!.Owner.LocalPosition.X > 0;
-        bool isBarTurnedRound = contest.m_vHPBar!.Owner.Right.X < 0;
-        Assert.Equal(ownTeam == 1, isSymbolOfTeam0OnTheRight);
-        Assert.Equal(ownTeam == 1, isBarTurnedRound);
     }
 
     [Theory]
-    [InlineData(0, "700")] // Team 0 has to reach 1000.
-    [InlineData(1, "300")] // Team 1 has to reach 0.
-    public void In_a_contest_of_two_teams_players_see_what_their_team_still_has_to_do(byte ownTeam, string text)
+    [InlineData(0, false)]
+    [InlineData(1, true)]
+    public void Symbols_and_bar_of_a_contest_change_sides_if_the_player_is_in_team_1(byte ownTeam, bool changeSides)
+    {
+        EnterStage(ownTeam);
+
+        var contest = OpenContest(shareOfTeam0: 0.25f).m_vTwoWayGaugeCtrl!;
+
+        bool isSymbolOfTeam0OnTheRight = contest.m_vSymbol![0]!.Owner.LocalPosition.X > 0;
+        bool isBarTurnedRound = contest.m_vHPBar!.Owner.Right.X < 0;
+        Assert.Equal(changeSides, isSymbolOfTeam0OnTheRight);
+        Assert.Equal(changeSides, isBarTurnedRound);
+    }
+
+    /// <summary>Two teams fight over a value, which is 300 now. Team 0 wins at 1000, and team 1 at 0.</summary>
+    [Theory]
+    [InlineData(0, "700")]
+    [InlineData(1, "300")]
+    public void In_a_contest_of_two_teams_players_see_how_far_their_team_is_from_winning(byte ownTeam, string text)
     {
         EnterStage(ownTeam);
         var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_two_way");
@@ -195,52 +220,68 @@ public sealed class GaugeTests : IDisposable
     }
 
     [Fact]
-    public void Without_a_team_of_the_player_team_0_is_on_the_left()
+    public void Players_without_a_team_see_team_0_on_the_left()
+    {
+        var gauge = OpenContest(shareOfTeam0: 0.25f);
+
+        Assert.Equal(["25%", "75%"], PercentagesFromLeft(gauge));
+    }
+
+    [Fact]
+    public void Players_without_a_team_see_the_value_over_which_two_teams_fight()
     {
         var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_two_way");
-        gauge.InitValue(0.5f);
 
-        gauge.InitValue(0);
         gauge.ResetValueUI(iValue: 300, iMAX: 1000);
 
-        // Team 0 has nothing. The gauge leaves a zero out, so its text is only "%".
-        Assert.Equal(["%", "100%"], PercentagesFromLeft(gauge));
         Assert.Equal("300", gauge.m_vValueUI!.Text);
     }
 
     [Fact]
-    public void The_gauge_of_an_opponent_appears_with_the_opponent_and_follows_their_health()
+    public void A_team_without_any_share_has_a_percent_sign_without_a_number()
     {
-        TestTables.Load();
-        var gauge = OpenGauge<KQ_RealTimeGaugeCtrl>("ui_gauge_opponent");
-        var opponent = new SceneObject("opponent").Add(new KQ_CharacterCtrl { a_strNickName = "Kestrel" });
-        new SceneObject("stage").Add<Stage>();
+        var gauge = OpenContest(shareOfTeam0: 0);
 
-        // The opponent has no record yet, because their hero has not appeared.
+        Assert.Equal(["%", "100%"], PercentagesFromLeft(gauge));
+    }
+
+    [Fact]
+    public void The_gauge_of_an_opponent_is_hidden_until_their_hero_appears()
+    {
+        var gauge = OpenOpponentGauge(out var opponent);
+
         gauge.ResetTargetINFO(opponent);
         Assert.False(gauge.Owner.Active);
 
-        var record = GiveRecord(opponent);
+        LetHeroAppear(opponent);
         gauge.ResetTargetINFO(opponent);
+        Assert.True(gauge.Owner.Active);
+    }
+
+    [Fact]
+    public void The_gauge_of_an_opponent_shows_their_name_health_level_and_face()
+    {
+        var gauge = OpenOpponentGauge(out var opponent);
+        var hero = LetHeroAppear(opponent);
+        gauge.ResetTargetINFO(opponent);
+
+        // The opponent has only a quarter of their health left.
         opponent.a_iHP = opponent.a_iMaxHP / 4;
         game.Step();
+        Assert.Equal(0.25f, gauge.m_vBar!.m_vGaugeUI![0]!.Fill, 0.01f);
 
-        // The gauge shows the name, the health and the level. The computer controls this opponent.
+        // "AI" means that the computer controls this opponent.
         string[] expectedTexts = ["Kestrel", $"{opponent.a_iHP}", "Lv. 1 · AI"];
         Assert.Equal(expectedTexts, gauge.Owner.FindAll<Label>().Select(label => label.Text));
-        Assert.Equal(0.25f, gauge.m_vBar!.m_vGaugeUI![0]!.Fill, 0.01f);
-        Assert.Equal(record.a_strUIIcon, gauge.m_vCharFaceSprite!.SpriteName);
+        Assert.Equal(hero.a_strUIIcon, gauge.m_vCharFaceSprite!.SpriteName);
     }
 
     /// <summary>Gauges move all the time in a fight, so this would cause garbage collections.</summary>
     [Fact]
     public void Gauges_allocate_nothing_while_they_move()
     {
-        TestTables.Load();
-        var opponentGauge = OpenGauge<KQ_RealTimeGaugeCtrl>("ui_gauge_opponent");
-        var opponent = new SceneObject("opponent").Add(new KQ_CharacterCtrl { a_strNickName = "Kestrel" });
-        new SceneObject("stage").Add<Stage>();
-        GiveRecord(opponent);
+        var opponentGauge = OpenOpponentGauge(out var opponent);
+        LetHeroAppear(opponent);
         opponentGauge.ResetTargetINFO(opponent);
 
         // This one falls very slowly.
@@ -252,6 +293,9 @@ public sealed class GaugeTests : IDisposable
         Assert.Equal(0, game.BytesOfFrames());
     }
 
+    /// <summary>Returns the value of a gauge with four bars if this number of them is full.</summary>
+    private static float Bars(float count) => count / 4;
+
     private static void EnterStage(byte team) =>
         new SceneObject("stage")
             .Add<Stage>()
@@ -260,24 +304,46 @@ public sealed class GaugeTests : IDisposable
     private static IEnumerable<string> PercentagesFromLeft(KQ_GaugeCtrl gauge) =>
         gauge.m_vTwoWayGaugeCtrl!.m_vHPPercent!.OrderBy(label => label!.Owner.Position.X).Select(label => label!.Text);
 
-    private static KQ_CharacterDB GiveRecord(KQ_CharacterCtrl character)
+    private static KQ_CharacterDB LetHeroAppear(KQ_CharacterCtrl opponent)
     {
-        var record = TestTables.Charts.a_vAccountCtrl.GetCharacterDB(btSlot: 1)!;
-        record.UpdateSTATs();
-        character.ResetDB(record, null, default, default, default, 0, 0);
-        return record;
+        var hero = TestTables.Charts.a_vAccountCtrl.GetCharacterDB(btSlot: 1)!;
+        hero.UpdateSTATs();
+        opponent.ResetDB(hero, null, default, default, default, 0, 0);
+        return hero;
     }
 
     private T OpenGauge<T>(string template)
         where T : Component => game.Screen.AddPopup<T>("Prefabs/UI/Common/" + template)!;
 
-    /// <summary>Creates a gauge with the value 0.8, which notes all its callbacks.</summary>
-    private KQ_GaugeCtrl CreateGaugeWithFourBars()
+    /// <summary>Opens the gauge for a contest of two teams.</summary>
+    private KQ_GaugeCtrl OpenContest(float shareOfTeam0)
+    {
+        var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_two_way");
+        gauge.InitValue(0.5f);
+
+        // A second value must not exchange the sides again.
+        gauge.InitValue(shareOfTeam0);
+        return gauge;
+    }
+
+    /// <summary>Opens the gauge of the opponent "Kestrel" in a stage. Their hero has not appeared there yet.</summary>
+    private KQ_RealTimeGaugeCtrl OpenOpponentGauge(out KQ_CharacterCtrl opponent)
+    {
+        TestTables.Load();
+        var gauge = OpenGauge<KQ_RealTimeGaugeCtrl>("ui_gauge_opponent");
+        opponent = new SceneObject("opponent").Add(new KQ_CharacterCtrl { a_strNickName = "Kestrel" });
+        new SceneObject("stage").Add<Stage>();
+        return gauge;
+    }
+
+    /// <summary>Creates a gauge that notes all its callbacks.</summary>
+    private KQ_GaugeCtrl CreateGaugeWithFourBars(float fullBars = 3.5f)
     {
         var gauge = game.Make(
-                """
+                $"""
                 <object>
-                  <KQ_GaugeCtrl m_vGaugeUI="#a #b #c #d" m_vAmountUI="#percent" m_vStepUI="#step" m_fAmount="0.8" />
+                  <KQ_GaugeCtrl m_vGaugeUI="#a #b #c #d" m_vAmountUI="#percent" m_vStepUI="#step"
+                                m_fAmount="{Bars(fullBars)}" />
                   <sprite id="a" /><sprite id="b" active="false" /><sprite id="c" active="false" />
                   <sprite id="d" active="false" />
                   <label id="percent" /><label id="step" />

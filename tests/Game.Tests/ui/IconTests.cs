@@ -9,53 +9,83 @@ namespace Orvane.Game.Tests;
 public sealed class IconTests : IDisposable
 {
     private const int NoSize = -1;
-    private const string Unchanged = "unchanged";
+    private const string UsualPictureOfProducts = "card_silver";
 
     private readonly ScreenClient game = new();
     private readonly SceneObject template = Assets.Find<SceneObject>("Prefabs/UI/Common/ui_icon_set")!;
     private readonly KQ_IconCtrl icon;
 
-    // Some methods of the icon also set the text key of an explanation.
-    private string? explanation = Unchanged;
-
     public IconTests() => icon = KQ_IconCtrl.CreateImageCTRL(template, game.Screen.a_vRootUI)!;
+
+    private List<KQ_ImageData> AllIcons => [.. Enum.GetValues<IMAGE_TYPE>().Select(type => icon.SetImage(type)!)];
 
     private IEnumerable<string?> ShownPictures => icon.Owner.FindAll<Sprite>().Select(sprite => sprite.SpriteName);
 
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Every_icon_type_has_its_own_name_and_picture()
-    {
-        var entries = Enum.GetValues<IMAGE_TYPE>().Select(kind => icon.SetImage(kind)!).ToList();
+    public void The_table_of_icons_has_one_entry_for_each_type() =>
+        Assert.Equal(Enum.GetValues<IMAGE_TYPE>().Length, icon.m_vImageDATA!.Length);
 
-        // The table has no other entries, all pictures are different, and all pictures and names exist.
-        Assert.Equal(entries.Count, icon.m_vImageDATA!.Length);
-        Assert.Distinct(entries.Select(entry => entry.m_ICON));
-        Assert.All(entries, entry => Assert.True(Assets.Find<Drawing>(entry.m_ICON).Exists(), entry.m_ICON));
-        Assert.All(entries, entry => Assert.True(Localization.Has(entry.m_NAME), entry.m_NAME));
+    [Fact]
+    public void Every_icon_type_has_its_own_picture()
+    {
+        Assert.Distinct(AllIcons.Select(image => image.m_ICON));
+        Assert.All(AllIcons, image => Assert.True(Assets.Find<Drawing>(image.m_ICON).Exists(), image.m_ICON));
     }
 
     [Fact]
-    public void Resource_icons_have_the_names_of_the_resource_table()
+    public void Every_icon_type_has_a_name() =>
+        Assert.All(AllIcons, image => Assert.True(Localization.Has(image.m_NAME), image.m_NAME));
+
+    [Fact]
+    public void Only_four_resources_have_no_icon()
     {
-        TestTables.Load();
-        KQ_ResourceType[] withoutPicture =
-        [
-            KQ_ResourceType.supp_point,
-            KQ_ResourceType.ori_ingot,
-            KQ_ResourceType.mithril_ingot,
-            KQ_ResourceType.thorium_ingot,
-        ];
+        var withoutIcon = LoadResources().Where(resource => ShowResource(resource.a_eType) == null);
 
-        foreach (var resource in TestTables.Charts.GetRows<KQ_ResourceData>(KQ_ChartType.Resource))
+        Assert.Equal(
+            [
+                KQ_ResourceType.ori_ingot,
+                KQ_ResourceType.mithril_ingot,
+                KQ_ResourceType.thorium_ingot,
+                KQ_ResourceType.supp_point,
+            ],
+            withoutIcon.Select(resource => resource.a_eType)
+        );
+    }
+
+    [Fact]
+    public void The_icon_of_a_resource_has_the_name_of_the_resource()
+    {
+        foreach (var resource in LoadResources())
         {
-            var image = icon.SetResourceImage(resource.a_eType, iShopID: 0, NoSize, ref explanation);
+            // A few resources have no icon.
+            if (ShowResource(resource.a_eType) is { } image)
+                Assert.Equal(resource.a_strNameKey, image.m_NAME);
+        }
+    }
 
-            string? expectedName = withoutPicture.Contains(resource.a_eType) ? null : resource.a_strNameKey;
-            Assert.Equal(expectedName, image?.m_NAME);
+    [Fact]
+    public void Every_resource_has_an_explanation()
+    {
+        foreach (var resource in LoadResources())
+        {
+            // Showing the icon also sets the text key of the explanation.
+            string? explanation = null;
+            icon.SetResourceImage(resource.a_eType, iShopID: 0, NoSize, ref explanation);
+
             Assert.True(Localization.Has(explanation), $"{resource.a_eType} has no explanation");
         }
+    }
+
+    [Fact]
+    public void An_icon_sets_no_explanation_if_the_resources_are_not_loaded()
+    {
+        string? explanation = "unchanged";
+        icon.SetResourceImage(KQ_ResourceType.gold, iShopID: 0, NoSize, ref explanation);
+        icon.MissionRewardResource(KQ_MissionRewardType.cash, iShopID: 0, NoSize, ref explanation);
+
+        Assert.Equal("unchanged", explanation);
     }
 
     [Theory]
@@ -63,45 +93,35 @@ public sealed class IconTests : IDisposable
     [InlineData(1, gold_1, odin_1)]
     [InlineData(4, gold_4, odin_4)]
     [InlineData(6, gold_6, odin_6)]
-    [InlineData(0, gold_4, odin_4)] // There is no such size.
-    [InlineData(7, gold_4, odin_4)] // There is no such size.
+    [InlineData(0, gold_4, odin_4)] // There is no such size, so the icon has size 4.
+    [InlineData(7, gold_4, odin_4)] // There is no such size, so the icon has size 4.
     public void Icons_of_gold_and_odin_have_six_sizes(int size, IMAGE_TYPE gold, IMAGE_TYPE odin)
     {
-        // As a reward of a mission, odin is called cash.
-        var goldImage = icon.SetResourceImage(KQ_ResourceType.gold, iShopID: 0, size, ref explanation);
-        var odinImage = icon.MissionRewardResource(KQ_MissionRewardType.cash, iShopID: 0, size, ref explanation);
-
-        Assert.Same(icon.GetImageData(gold), goldImage);
-        Assert.Same(icon.GetImageData(odin), odinImage);
-
-        // The tables are not loaded, so there is no explanation.
-        Assert.Equal(Unchanged, explanation);
+        Assert.Same(icon.GetImageData(gold), ShowResource(KQ_ResourceType.gold, size));
+        Assert.Same(icon.GetImageData(odin), ShowResource(KQ_ResourceType.odin, size));
     }
 
     [Theory]
     [InlineData(NoSize, Progress_1)]
     [InlineData(1, Progress_1)]
     [InlineData(4, Progress_4)]
-    [InlineData(6, Progress_1)] // There is no such size.
-    public void Icons_of_adventure_points_have_fewer_sizes(int size, IMAGE_TYPE expected)
-    {
-        var image = icon.SetResourceImage(KQ_ResourceType.adv_point, iShopID: 0, size, ref explanation);
-
-        Assert.Same(icon.GetImageData(expected), image);
-    }
+    [InlineData(6, Progress_1)] // There is no such size, so the icon has size 1.
+    public void Icons_of_adventure_points_have_four_sizes(int size, IMAGE_TYPE expected) =>
+        Assert.Same(icon.GetImageData(expected), ShowResource(KQ_ResourceType.adv_point, size));
 
     [Theory]
     [InlineData(KQ_MiniGameIconType.losing, "empty_box")]
     [InlineData(KQ_MiniGameIconType.buster_skill_3, "skill_b_air_1_1")]
     [InlineData(KQ_MiniGameIconType.saber_basic, "btn_attack_Assasin")]
     [InlineData(KQ_MiniGameIconType.blade_skill_6, "skill_w_knock_1_2")]
-    public void The_training_game_has_an_icon_for_each_skill(KQ_MiniGameIconType type, string picture)
+    public void The_training_game_has_icons_for_a_loss_and_for_each_skill(KQ_MiniGameIconType type, string picture)
     {
         icon.SetMiniGameImage(type);
 
         CheckPicture(picture);
     }
 
+    /// <summary>Grades 6 and 7 have the same picture, so the picture of grade 8 has the number 7.</summary>
     [Theory]
     [InlineData(KQ_MercenaryGradeType.Selection_1, "mercenary_grade_1")]
     [InlineData(KQ_MercenaryGradeType.Selection_6, "mercenary_grade_6")]
@@ -115,27 +135,41 @@ public sealed class IconTests : IDisposable
     }
 
     [Fact]
-    public void The_free_fight_and_a_reward_of_halcons_have_icons()
+    public void The_free_fight_has_an_icon()
     {
         icon.SetStageImage(KQ_StageType.freefight);
-        CheckPicture("content_melee");
 
+        CheckPicture("content_melee");
+    }
+
+    [Fact]
+    public void A_reward_of_halcons_has_the_icon_of_their_element()
+    {
         const int Thunder = 2;
-        icon.MissionRewardResource(KQ_MissionRewardType.halcon, Thunder, NoSize, ref explanation);
+
+        ShowReward(KQ_MissionRewardType.halcon, Thunder);
+
         CheckPicture("halcon_thunder");
     }
+
+    /// <summary>Missions call odin "cash".</summary>
+    [Theory]
+    [InlineData(NoSize, odin_icon)]
+    [InlineData(6, odin_6)]
+    public void A_reward_of_odin_has_the_icon_of_odin(int size, IMAGE_TYPE expected) =>
+        Assert.Same(icon.GetImageData(expected), ShowReward(KQ_MissionRewardType.cash, size: size));
 
     [Fact]
     public void Something_without_an_icon_keeps_the_previous_picture_and_its_colour()
     {
-        // The icon shows a symbol in the colour of fire.
+        // The icon shows the symbol of the lineage Deva, "sign_deva_s", in the colour of fire.
         icon.SetBuffImage(KQ_BuffType.AncientForce, KQ_InfluenceType.Deva, KQ_ElementType.Fire, bApply: true);
 
         // None of these has an icon.
         Assert.Null(icon.SetMiniGameImage(KQ_MiniGameIconType.count));
         Assert.Null(icon.SetMercenaryImage(KQ_MercenaryGradeType.Selection_end));
         Assert.Null(icon.SetStageImage(KQ_StageType.mercenary));
-        Assert.Null(icon.MissionRewardResource(KQ_MissionRewardType.count, iShopID: 2, NoSize, ref explanation));
+        Assert.Null(ShowReward(KQ_MissionRewardType.count));
 
         Assert.Equal(["sign_deva_s"], ShownPictures);
         Assert.Equal(KQ_ResMGR.GetElementColor(KQ_ElementType.Fire), icon.Owner.Find<Sprite>()!.Colour);
@@ -147,47 +181,56 @@ public sealed class IconTests : IDisposable
         icon.SetExpImage();
 
         // Now the table ends before the entry for experience.
-        icon.m_vImageDATA = icon.m_vImageDATA![..10];
+        icon.m_vImageDATA = icon.m_vImageDATA![..(int)exp_image];
 
         Assert.Null(icon.SetExpImage());
         Assert.Empty(ShownPictures);
     }
 
     [Fact]
-    public void The_shop_can_give_its_goods_another_name_and_picture()
+    public void A_product_of_the_shop_is_shown_with_the_name_of_its_contents_and_its_own_picture()
     {
-        // The icon is for the offer 5 of the shop, which has its own name and picture.
-        var image = ShowGoodsOfShop("ID=5 Name=name Contents=contents Icon=icon_chest");
+        var image = ShowProduct5("ID=5 Name=bundle Contents=halcon Icon=icon_chest");
 
-        Assert.Equal("contents", image.m_NAME);
+        Assert.Equal("halcon", image.m_NAME);
         Assert.Equal(["icon_chest"], ShownPictures);
-
-        // This text explains a random halcon.
-        Assert.Equal("text_key_shop_item_105007", explanation);
-
-        // Other icons keep the usual name.
-        var usualImage = template.Get<KQ_IconCtrl>()!.GetImageData(halcon_random_OR_item_summons)!;
-        Assert.Equal("text_key_icon_summons", usualImage.m_NAME);
     }
 
     [Fact]
-    public void Goods_without_contents_and_picture_have_the_name_of_the_offer_and_the_usual_picture()
+    public void A_product_without_contents_and_picture_has_its_own_name_and_the_usual_picture()
     {
-        // The icon is for the offer 5 of the shop, which names neither contents nor a picture.
-        var image = ShowGoodsOfShop("ID=5 Name=name");
+        var image = ShowProduct5("ID=5 Name=bundle");
 
-        Assert.Equal("name", image.m_NAME);
-        Assert.Equal(["card_silver"], ShownPictures);
+        Assert.Equal("bundle", image.m_NAME);
+        Assert.Equal([UsualPictureOfProducts], ShownPictures);
     }
 
     [Fact]
-    public void Goods_that_the_shop_does_not_have_any_more_have_no_name()
+    public void A_product_that_the_shop_no_longer_sells_has_no_name()
     {
-        // The icon is for the offer 5 of the shop, but the shop only has the offer 6.
-        var image = ShowGoodsOfShop("ID=6 Name=name Icon=icon_chest");
+        // The shop sells only product 6.
+        var image = ShowProduct5("ID=6 Name=bundle Icon=icon_chest");
 
         Assert.Equal("", image.m_NAME);
-        Assert.Equal(["card_silver"], ShownPictures);
+        Assert.Equal([UsualPictureOfProducts], ShownPictures);
+    }
+
+    [Fact]
+    public void The_name_of_a_product_does_not_change_other_icons()
+    {
+        ShowProduct5("ID=5 Name=bundle");
+
+        var otherIcon = template.Get<KQ_IconCtrl>()!;
+        Assert.Equal("text_key_icon_summons", otherIcon.GetImageData(halcon_random_OR_item_summons)!.m_NAME);
+    }
+
+    [Fact]
+    public void A_reward_of_a_random_halcon_has_an_explanation()
+    {
+        string? explanation = null;
+        icon.MissionRewardResource(KQ_MissionRewardType.halcon_random, iShopID: 5, NoSize, ref explanation);
+
+        Assert.Equal("text_key_shop_item_105007", explanation);
     }
 
     [Fact]
@@ -230,11 +273,30 @@ public sealed class IconTests : IDisposable
         Assert.Equal(Colour.White, icon.Owner.Find<Sprite>()!.Colour);
     }
 
-    /// <summary>Loads an offer of the shop, and shows the icon of a reward with the goods number 5.</summary>
-    private KQ_ImageData ShowGoodsOfShop(string offer)
+    private List<KQ_ResourceData> LoadResources()
     {
-        KQ_ShopMGR.a_inst.LoadShopData(JsonNode.Array([TestTables.Row(offer)]));
-        return icon.MissionRewardResource(KQ_MissionRewardType.halcon_random, 5, NoSize, ref explanation)!;
+        TestTables.Load();
+        return [.. TestTables.Charts.GetRows<KQ_ResourceData>(KQ_ChartType.Resource)];
+    }
+
+    private KQ_ImageData? ShowResource(KQ_ResourceType type, int size = NoSize)
+    {
+        string? explanation = null;
+        return icon.SetResourceImage(type, iShopID: 0, size, ref explanation);
+    }
+
+    /// <param name="id">The element of a halcon, or the product of the shop.</param>
+    private KQ_ImageData? ShowReward(KQ_MissionRewardType type, int id = 0, int size = NoSize)
+    {
+        string? explanation = null;
+        return icon.MissionRewardResource(type, id, size, ref explanation);
+    }
+
+    /// <summary>Fills the shop with this row, and shows the icon of a reward that consists of product 5.</summary>
+    private KQ_ImageData ShowProduct5(string rowOfShop)
+    {
+        KQ_ShopMGR.a_inst.LoadShopData(JsonNode.Array([TestTables.Row(rowOfShop)]));
+        return ShowReward(KQ_MissionRewardType.halcon_random, id: 5)!;
     }
 
     private KQ_IconButtonCtrl OpenIconButton(IMAGE_TYPE image)

@@ -127,7 +127,7 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void A_message_with_one_button_can_close_by_itself()
     {
-        // Then it needs no visible button.
+        // A message that closes by itself hides its button.
         Open(KQ_MBType.OneButton, closesByItself: true);
         Assert.False(game.CanTap("Yes"));
 
@@ -147,6 +147,7 @@ public sealed class MessageBoxTests : IDisposable
         Assert.Empty(game.Ran);
     }
 
+    /// <summary>The timer of the message would stand still in a pause, so the message has a button instead.</summary>
     [Fact]
     public void A_message_that_opens_while_the_game_is_paused_does_not_close_by_itself()
     {
@@ -174,17 +175,25 @@ public sealed class MessageBoxTests : IDisposable
         Assert.Equal(0, game.Popups);
     }
 
+    /// <summary>A message shows a picture of the person who speaks. Most messages come from the herald.</summary>
     [Fact]
-    public void The_message_that_something_is_not_ready_is_spoken_by_the_smith_and_closes_by_itself()
+    public void The_smith_says_that_something_is_not_ready()
     {
         game.Screen.IsYetReady();
         game.Settle();
-        Assert.NotNull(game.Find("smith"));
 
-        // The herald speaks most other messages.
+        Assert.NotNull(game.Find("smith"));
         Assert.Null(game.Find("herald"));
+    }
+
+    [Fact]
+    public void The_message_that_something_is_not_ready_closes_by_itself()
+    {
+        game.Screen.IsYetReady();
+        Assert.Equal(1, game.Popups);
 
         game.Wait(3);
+
         CheckThatTheGameContinues();
     }
 
@@ -254,7 +263,7 @@ public sealed class MessageBoxTests : IDisposable
         KQ_ResMGR.a_inst.a_btReinforce_Normal = Asks;
         KQ_ResMGR.a_inst.a_btReinforce_Premium = Asks;
         KQ_ResMGR.a_inst.a_btReinforce_Back = Asks;
-        KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 93);
+        KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
 
         // The player switches off the question about the premium way.
         Open(KQ_MBType.TwoButton).EnableDoNotSeeAgain((int)KQ_ReinforceCostType.premium);

@@ -29,7 +29,15 @@ public sealed class NumberDisplayTests : IDisposable
 
         // The left edge is as far from the centre of the screen as the right edge.
         Assert.Equal(-digits[0].ScreenBounds.X, digits[^1].ScreenBounds.Max.X, 0.01f);
-        Assert.All(digits, digit => Assert.True(digit.Owner.Right.X > 0, "A digit is mirrored."));
+    }
+
+    [Fact]
+    public void The_digits_of_a_number_are_not_mirrored()
+    {
+        var digits = DigitsOf(ShowNumber(12000, hasSign: true, hasCommas: true));
+
+        // The right side of each picture is on the right.
+        Assert.All(digits, digit => Assert.True(digit.Owner.Right.X > 0));
     }
 
     [Fact]
@@ -63,32 +71,33 @@ public sealed class NumberDisplayTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1205, 1250, "1,250", "+45")]
-    [InlineData(5_000_000_045, 5_000_000_000, "5,000,000,000", "-45")]
-    [InlineData(7, 7, "7", "±0")]
+    [InlineData(1205, 1250, "Gold", "1,250", "+45")]
+    [InlineData(5_000_000_045, 5_000_000_000, "Gold", "5,000,000,000", "-45")]
+    [InlineData(7, 7, "Gold", "7", "±", "0")]
     public void A_change_shows_what_has_changed_the_new_value_and_the_difference(
         long before,
         long after,
-        string value,
-        string difference
+        params string[] textsFromLeft
     )
     {
         var popup = ShowChangeOfGold(before, after);
         game.Wait(1);
 
-        var labels = popup
-            .Owner.FindAll<Label>()
-            .Where(label => label.Owner.Active)
-            .OrderBy(label => label.ScreenBounds.X)
-            .ToList();
-        Assert.Equal("Gold", labels[0].Text);
-        Assert.Equal(value, labels[1].Text);
+        Assert.Equal(textsFromLeft, LabelsFromLeft(popup).Select(label => label.Text));
+    }
 
-        // The sign of the difference has its own label.
-        Assert.Equal(difference, string.Concat(labels.Skip(2).Select(label => label.Text)));
+    [Theory]
+    [InlineData(1205, 1250)]
+    [InlineData(5_000_000_045, 5_000_000_000)]
+    [InlineData(7, 7)]
+    public void The_texts_of_a_change_do_not_overlap(long before, long after)
+    {
+        var popup = ShowChangeOfGold(before, after);
+        game.Wait(1);
 
-        foreach (var (left, right) in labels.Zip(labels.Skip(1)))
-            Assert.True(left.ScreenBounds.Max.X < right.ScreenBounds.X, $"{left.Text} overlaps {right.Text}");
+        var labels = LabelsFromLeft(popup);
+        foreach (var (label, next) in labels.Zip(labels.Skip(1)))
+            Assert.True(label.ScreenBounds.Max.X < next.ScreenBounds.X, $"{label.Text} overlaps {next.Text}");
     }
 
     [Fact]
@@ -137,15 +146,18 @@ public sealed class NumberDisplayTests : IDisposable
     [Fact]
     public void The_latest_change_replaces_the_one_that_is_being_shown()
     {
+        // The popup shows no arrow, because nothing has changed yet.
         var popup = ShowChangeOfGold(before: 0, after: 0);
+
+        // The number begins to count to 100.
         popup.ResetMiniGameValues(new KQ_DirectValueData { a_lAfterValue = 100 });
 
-        // While the label still counts to 100, the value changes again. This time, the label does not count.
+        // Meanwhile, the value falls to 90. The number shows this at once, because it has no time to count.
         popup.m_vTimerCtrl!.a_vTimer.a_fTime = 0;
         popup.ResetMiniGameValues(new KQ_DirectValueData { a_lBeforeValue = 100, a_lAfterValue = 90 });
-        game.Wait(1);
 
-        // The second change is visible, with the arrow for a loss.
+        // The number must not go on counting to 100.
+        game.Wait(1);
         Assert.Equal("90", popup.a_vCurrentValueLabel!.Text);
         Assert.True(popup.m_vArrow!.Owner.Active);
     }
@@ -153,6 +165,9 @@ public sealed class NumberDisplayTests : IDisposable
     /// <summary>Returns the pictures of the digits that are visible, from left to right.</summary>
     private static List<Sprite> DigitsOf(KQ_NumberCtrl number) =>
         [.. number.Owner.FindAll<Sprite>().Where(sprite => sprite.IsShown).OrderBy(sprite => sprite.ScreenBounds.X)];
+
+    private static List<Label> LabelsFromLeft(KQ_DirectValueCtrl popup) =>
+        [.. popup.Owner.FindAll<Label>().Where(label => label.Owner.Active).OrderBy(label => label.ScreenBounds.X)];
 
     /// <summary>Reads a number from the names of its pictures, such as "num_7" and "num_comma".</summary>
     private static string TextOf(KQ_NumberCtrl number)

@@ -4,15 +4,32 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests how a screen opens the popups of other features. Most tests replace the layout of a popup with one that has a
-/// probe instead of the real controller. The probe notes its calls (see <see cref="Asked"/>).
+/// fake controller. It does nothing but note its calls (see <see cref="FakePopupCalls"/>).
 /// </summary>
 public sealed class PopupOpeningTests : IDisposable
 {
     private const string Town = "ui_castle_town01";
 
+    // Products of the shop. The last one does not exist there.
+    private const int HalconBundle = 1;
+    private const int OtherProduct = 2;
+    private const int MissingProduct = 3;
+
+    // Stands for the number of players if a channel has only one team.
+    private const int NoSecondTeam = 255;
+
     private readonly ScreenClient client = new();
 
-    private static List<string> CallsOfNewController => Client.State<Asked>();
+    private static List<string> CallsOfFakes => Client.State<FakePopupCalls>();
+
+    private static CS_GAMEROOMLIST_ACK Channel3With7Players =>
+        new()
+        {
+            lstGroup = [3],
+            lstTeam1 = [7],
+            lstTeam2 = [NoSecondTeam],
+            lstCanEnter = [true],
+        };
 
     private KQ_UIBase Screen => client.Screen;
 
@@ -25,54 +42,66 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void The_rankings_stay_open_if_they_are_opened_again()
     {
-        ReplaceControllerOf(m_strTotalRankingPopupUI, nameof(RankingProbe));
+        UseFakeController<FakeRankings>(m_strTotalRankingPopupUI);
 
-        CheckThatASecondCallKeepsThePopup(Screen.OpenTotalRanking);
+        Screen.OpenTotalRanking();
+        Screen.OpenTotalRanking();
+        client.Step();
 
-        // The popup was set up only once, with all rankings.
-        Assert.Equal(["all"], CallsOfNewController);
+        // The second call did nothing.
+        Assert.Equal(1, client.Popups);
+        Assert.Equal(["show all rankings"], CallsOfFakes);
     }
 
     [Fact]
     public void The_attendance_calendar_stays_open_if_it_is_opened_again()
     {
-        ReplaceControllerOf(m_strAttendPopupUI, nameof(MissionProbe));
+        UseFakeController<FakeMissions>(m_strAttendPopupUI);
 
-        CheckThatASecondCallKeepsThePopup(Screen.OpenAttendPopup);
+        Screen.OpenAttendPopup();
+        Screen.OpenAttendPopup();
+        client.Step();
 
-        // The popup was set up only once.
-        Assert.Equal(["attend"], CallsOfNewController);
+        // The second call did nothing.
+        Assert.Equal(1, client.Popups);
+        Assert.Equal(["show attendance"], CallsOfFakes);
     }
 
     [Fact]
     public void The_chat_stays_open_if_it_is_opened_again()
     {
-        ReplaceControllerOf(m_strChatPopupUI, nameof(ChatProbe));
+        UseFakeController<FakeChat>(m_strChatPopupUI);
 
-        CheckThatASecondCallKeepsThePopup(Screen.OpenChattingCTRL);
+        Screen.OpenChattingCTRL();
+        Screen.OpenChattingCTRL();
+        client.Step();
+
+        // The second call did nothing.
+        Assert.Equal(1, client.Popups);
+        Assert.Equal(["open chat"], CallsOfFakes);
     }
 
     [Fact]
-    public void A_second_window_with_missions_opens_above_the_first()
+    public void The_achievements_open_above_the_daily_missions()
     {
-        ReplaceControllerOf(m_strMissionPopupUI, nameof(MissionProbe));
+        UseFakeController<FakeMissions>(m_strMissionPopupUI);
 
-        // The second window shows achievements, which repeat in a loop.
         Screen.OpenMissionPopup();
         Screen.OpenMissionArchivePopup();
         client.Step();
 
+        // Achievements are missions that repeat in a loop.
+        Assert.Equal(["show daily missions", "show loop missions"], CallsOfFakes);
         Assert.Equal(2, client.Popups);
-        Assert.Equal(["daily", "loop"], CallsOfNewController);
     }
 
     [Fact]
-    public void The_choice_of_a_raid_is_opened_anew_each_time()
+    public void Opening_the_choice_of_a_raid_again_replaces_the_popup()
     {
-        ReplaceControllerOf(m_strRaidSelectPopupUI, nameof(RaidProbe));
-
+        UseFakeController<FakeRaidChoice>(m_strRaidSelectPopupUI);
         Screen.OpenRaidSelect();
         var first = OpenPopup;
+
         Screen.OpenRaidSelect();
         client.Step();
 
@@ -88,15 +117,16 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(nameof(KQ_UIBase.CreateChallengeLevelPopup), m_strChallengeLevelPopupUI)]
     public void A_popup_whose_layout_lacks_its_controller_does_not_open(string method, string layout)
     {
-        // This component belongs to no popup.
-        ReplaceControllerOf(layout, nameof(KQ_IndexCtrl));
-        client.ExpectError(layout);
+        RemoveControllerFrom(layout);
 
+        // The game logs an error with the name of the layout.
+        client.ExpectError(layout);
         CallScreen(method);
 
         Assert.Equal(0, client.Popups);
     }
 
+    /// <summary>These popups can still show what is in their layout, but nothing fills them.</summary>
     [Theory]
     [InlineData(nameof(KQ_UIBase.OpenArchivePopup), m_strArchivePopupUI)]
     [InlineData(nameof(KQ_UIBase.OpenChannelPopup), m_strChannelPopupUI)]
@@ -107,8 +137,7 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(nameof(KQ_UIBase.BeginLevelupLabelUI), m_strLevelupNotice)]
     public void Some_popups_open_even_if_their_layout_lacks_the_controller(string method, string layout)
     {
-        // This component belongs to no popup. Without its controller, the popup only shows what is in its layout.
-        ReplaceControllerOf(layout, nameof(KQ_IndexCtrl));
+        RemoveControllerFrom(layout);
 
         CallScreen(method);
 
@@ -116,13 +145,13 @@ public sealed class PopupOpeningTests : IDisposable
     }
 
     [Fact]
-    public void A_popup_without_a_layout_does_not_open_and_logs_an_error()
+    public void Popups_without_a_layout_do_not_open_and_log_an_error()
     {
-        // All layouts of popups are in this bundle.
-        client.ExpectError("There is no template");
+        // Remove the bundle that contains the layouts of all popups.
         Assets.OpenBundles.Single(bundle => bundle.Name == "ui").Unload(destroyLoaded: true);
+        client.ExpectError("There is no template");
 
-        // Each of these methods opens another popup.
+        // Try to open several popups.
         Screen.OpenOptionSettingMenu();
         Screen.OpenTotalRanking();
         Screen.OpenMissionPopup();
@@ -131,41 +160,51 @@ public sealed class PopupOpeningTests : IDisposable
         Screen.OpenAncientForcePopup(vLoader: null);
         Screen.CreatePackagePopup([]);
         Screen.CreateBuffRoot(Screen.a_vRootUI);
-        Assert.False(Screen.OnOpenSculptureExplanCTRL(vDelegate: null));
+        bool isStatuePopupOpen = Screen.OnOpenSculptureExplanCTRL(vDelegate: null);
 
+        Assert.False(isStatuePopupOpen);
         Assert.Equal(0, client.Popups);
     }
 
     [Fact]
-    public void Closing_the_missions_closes_what_is_above_them_first()
+    public void Closing_the_missions_first_closes_the_explanation_of_a_reward_above_them()
     {
-        ReplaceControllerOf(m_strMissionPopupUI, nameof(MissionProbe));
-        // The window with the missions is open, and above it the explanation of a reward.
+        UseFakeController<FakeMissions>(m_strMissionPopupUI);
         Screen.OpenMissionPopup();
         Screen.OpenRewardInfoCTRL();
         Assert.Equal(2, client.Popups);
 
-        // The game offers to equip a new item. That question closes itself, without equipping the item ("shift False").
-        KQ_ShiftItemMGR.a_inst.a_vCtrl = Screen.InitCtrl<ShiftProbe>();
-        CloseMissions();
-        Assert.Equal(2, client.Popups);
-        Assert.Equal(["daily", "shift False"], CallsOfNewController);
-        KQ_ShiftItemMGR.a_inst.a_vCtrl = null;
-
-        // This closes the explanation of a reward.
         CloseMissions();
         Assert.Equal(1, client.Popups);
+        Assert.NotNull(Screen.a_vMissionCTRL);
 
         CloseMissions();
         Assert.Equal(0, client.Popups);
     }
 
+    /// <summary>The game offers players to equip new items. This offer is above all popups.</summary>
+    [Fact]
+    public void Closing_the_missions_first_declines_the_offer_to_equip_a_new_item()
+    {
+        UseFakeController<FakeMissions>(m_strMissionPopupUI);
+        Screen.OpenMissionPopup();
+        Screen.OpenRewardInfoCTRL();
+        KQ_ShiftItemMGR.a_inst.a_vCtrl = Screen.InitCtrl<FakeGearOffer>();
+
+        CloseMissions();
+
+        // The missions and the explanation of a reward are still open.
+        Assert.Equal(["show daily missions", "decline new item"], CallsOfFakes);
+        Assert.Equal(2, client.Popups);
+    }
+
+    /// <summary>They refuse while the player is getting a reward.</summary>
     [Fact]
     public void The_missions_stay_open_as_long_as_they_refuse_to_close()
     {
-        ReplaceControllerOf(m_strMissionPopupUI, nameof(MissionProbe));
+        UseFakeController<FakeMissions>(m_strMissionPopupUI);
         Screen.OpenMissionPopup();
-        var missions = (MissionProbe)Screen.a_vMissionCTRL!;
+        var missions = (FakeMissions)Screen.a_vMissionCTRL!;
 
         missions.MayClose = false;
         CloseMissions();
@@ -177,26 +216,26 @@ public sealed class PopupOpeningTests : IDisposable
     }
 
     [Fact]
-    public void Opening_the_chat_stops_the_training_game()
+    public void Opening_the_chat_pauses_the_training_game()
     {
-        ReplaceControllerOf(m_strChatPopupUI, nameof(ChatProbe));
-        Screen.a_vMiniGameCtrl = Screen.InitCtrl<MiniGameProbe>();
+        UseFakeController<FakeChat>(m_strChatPopupUI);
+        Screen.a_vMiniGameCtrl = Screen.InitCtrl<FakeTrainingGame>();
 
         Screen.OpenChattingCTRL();
 
-        // False means that the player can continue the game later.
-        Assert.Equal(["stop False"], CallsOfNewController);
+        Assert.Equal(["pause training", "open chat"], CallsOfFakes);
     }
 
     [Fact]
-    public void Closing_the_chat_closes_its_message_boxes_first()
+    public void Closing_the_chat_first_closes_a_panel_that_is_open_in_it()
     {
-        ReplaceControllerOf(m_strChatPopupUI, nameof(ChatProbe));
+        UseFakeController<FakeChat>(m_strChatPopupUI);
         Screen.OpenChattingCTRL();
-        ((ChatProbe)Screen.a_vChattingCTRL!).Boxes = 1;
+        var chat = (FakeChat)Screen.a_vChattingCTRL!;
+        chat.OpenPanels = 1;
 
-        // The chat has one message box. The first call closes that, and the second one the chat.
         Screen.CloseChattingCTRL();
+        Assert.Equal(0, chat.OpenPanels);
         Assert.NotNull(Screen.a_vChattingCTRL);
 
         Screen.CloseChattingCTRL();
@@ -208,7 +247,7 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(false)]
     public void When_the_menu_appears_again_the_chat_is_as_visible_as_before(bool isChatVisible)
     {
-        ReplaceControllerOf(m_strChatPopupUI, nameof(ChatProbe));
+        UseFakeController<FakeChat>(m_strChatPopupUI);
         Screen.OpenChattingCTRL();
         var chat = Screen.a_vChattingCTRL!.Owner;
         chat.SetActive(isChatVisible);
@@ -220,23 +259,24 @@ public sealed class PopupOpeningTests : IDisposable
         Assert.Equal(isChatVisible, chat.Active);
     }
 
+    /// <summary>Gold from another player arrives as mail. The mailbox opens a popup to accept it.</summary>
     [Fact]
-    public void Gold_from_another_player_can_only_be_claimed_from_the_mailbox()
+    public void The_popup_to_accept_gold_does_not_open_without_the_mailbox()
     {
-        // The mailbox is closed, so there is no mail to claim.
         Screen.OpenReceiveGoldCTRL(vRow: null);
         client.Step();
 
         Assert.Equal(0, client.Popups);
     }
 
+    /// <summary>The mailbox is hidden while the player decides whether to accept gold from another player.</summary>
     [Fact]
-    public void The_mailbox_appears_again_if_there_is_no_mail_with_gold()
+    public void The_mailbox_appears_again_if_there_is_no_gold_to_accept()
     {
-        // The mailbox opens as soon as the mail is loaded.
+        // This opens the mailbox.
         Screen.OnLoadMailComplete();
 
-        // This should show a mail with gold, but there is none.
+        // The popup to accept gold closes at once, because it gets no mail.
         Screen.OpenReceiveGoldCTRL(vRow: null);
         client.Step();
 
@@ -245,95 +285,144 @@ public sealed class PopupOpeningTests : IDisposable
     }
 
     [Fact]
-    public void Only_a_bundle_of_halcons_opens_the_choice_of_an_element_anew()
+    public void Players_choose_an_element_when_they_buy_a_bundle_of_halcons()
     {
-        // Products of the shop. The player chooses the element of the halcons before buying the bundle.
-        const int HalconBundle = 1;
-        const int OtherProduct = 2;
-        const int MissingProduct = 3;
-        ReplaceControllerOf(m_strUpgradeStoneSelectorPopupUI, nameof(StoneProbe));
-        KQ_ShopMGR.a_inst.LoadShopData(
-            AccountClient.Table(
-                $"ID={HalconBundle}, GoodsType={(int)KQ_ShopGoodsType.UpgradeStone_bundle}, TabIndex=2; "
-                    + $"ID={OtherProduct}, GoodsType={(int)KQ_ShopGoodsType.tribute_choice}"
-            )
-        );
-        Assert.True(Screen.OpenUpgradeStoneSelector(HalconBundle, vMission: null));
-        Assert.Equal([$"{HalconBundle} upgrade_stone"], CallsOfNewController);
-        var first = Screen.a_vUpgradeStoneSelectorCTRL;
+        UseFakeController<FakeElementChoice>(m_strUpgradeStoneSelectorPopupUI);
+        FillShop();
 
-        // These products have no element to choose, so the popup stays as it is.
-        Assert.False(Screen.OpenUpgradeStoneSelector(OtherProduct, vMission: null));
-        Assert.False(Screen.OpenUpgradeStoneSelector(MissingProduct, vMission: null));
-        client.Step();
-        Assert.True(first.Exists());
+        bool isOpen = Screen.OpenUpgradeStoneSelector(HalconBundle, vMission: null);
 
-        // A bundle replaces the popup, even if it is the same bundle as before.
-        Assert.True(Screen.OpenUpgradeStoneSelector(HalconBundle, vMission: null));
+        Assert.True(isOpen);
+        Assert.Equal([$"show product {HalconBundle} of tab upgrade_stone"], CallsOfFakes);
+    }
+
+    [Theory]
+    [InlineData(OtherProduct)]
+    [InlineData(MissingProduct)]
+    public void A_product_without_elements_leaves_the_open_choice_of_an_element_as_it_is(int product)
+    {
+        UseFakeController<FakeElementChoice>(m_strUpgradeStoneSelectorPopupUI);
+        FillShop();
+        Screen.OpenUpgradeStoneSelector(HalconBundle, vMission: null);
+        var choice = OpenPopup;
+
+        bool isOpenForProduct = Screen.OpenUpgradeStoneSelector(product, vMission: null);
         client.Step();
+
+        Assert.False(isOpenForProduct);
+        Assert.True(choice.Exists());
+    }
+
+    [Fact]
+    public void Opening_the_choice_of_an_element_again_replaces_the_popup()
+    {
+        UseFakeController<FakeElementChoice>(m_strUpgradeStoneSelectorPopupUI);
+        FillShop();
+        Screen.OpenUpgradeStoneSelector(HalconBundle, vMission: null);
+        var first = OpenPopup;
+
+        bool isOpen = Screen.OpenUpgradeStoneSelector(HalconBundle, vMission: null);
+        client.Step();
+
+        Assert.True(isOpen);
         Assert.False(first.Exists());
         Assert.Equal(1, client.Popups);
     }
 
+    /// <summary>A statue in the town shows the champion. A click on it opens a popup about them.</summary>
     [Fact]
-    public void The_explanation_of_a_statue_changes_its_text_if_it_is_opened_for_another_one()
+    public void Another_click_on_the_statue_updates_the_popup_about_the_champion()
     {
-        ReplaceControllerOf(m_strSculptureExplanPopupUI, nameof(SculptureProbe));
+        UseFakeController<FakeStatuePopup>(m_strSculptureExplanPopupUI);
 
-        // The second call is for another statue. It uses the same popup, which gets a new text.
-        Assert.True(Screen.OnOpenSculptureExplanCTRL(vDelegate: null));
-        Assert.True(Screen.OnOpenSculptureExplanCTRL(vDelegate: null));
+        bool isOpenAfterFirstClick = Screen.OnOpenSculptureExplanCTRL(vDelegate: null);
+        bool isOpenAfterSecondClick = Screen.OnOpenSculptureExplanCTRL(vDelegate: null);
 
+        Assert.True(isOpenAfterFirstClick);
+        Assert.True(isOpenAfterSecondClick);
         Assert.Equal(1, client.Popups);
-        Assert.Equal(["explain", "explain"], CallsOfNewController);
+        Assert.Equal(["show champion", "show champion"], CallsOfFakes);
     }
 
     [Fact]
-    public void The_explanation_of_a_statue_can_be_closed_once()
+    public void Closing_the_popup_about_the_champion_tells_whether_it_was_open()
     {
-        ReplaceControllerOf(m_strSculptureExplanPopupUI, nameof(SculptureProbe));
+        UseFakeController<FakeStatuePopup>(m_strSculptureExplanPopupUI);
         Screen.OnOpenSculptureExplanCTRL(vDelegate: null);
 
-        Assert.True(Screen.OnCloseSculptureExplanCTRL());
-        Assert.False(Screen.OnCloseSculptureExplanCTRL());
+        bool wasOpen = Screen.OnCloseSculptureExplanCTRL();
+        Assert.True(wasOpen);
+
+        wasOpen = Screen.OnCloseSculptureExplanCTRL();
+        Assert.False(wasOpen);
     }
 
     [Fact]
-    public void The_menu_to_register_mercenaries_does_not_open_if_it_has_nothing_to_show()
+    public void The_menu_to_register_mercenaries_does_not_open_if_its_layout_is_incomplete()
     {
-        // This probe answers that it has nothing to show.
-        ReplaceControllerOf(m_strMercenaryRegisterMenuUI, nameof(RegisterProbe));
+        UseFakeController<IncompleteRegisterMenu>(m_strMercenaryRegisterMenuUI);
 
         CallScreen(nameof(Screen.OpenMercenaryRegisterMenu));
 
         Assert.Equal(0, client.Popups);
     }
 
+    /// <summary>The tutorial shows one kind of raid, so the player has nothing to choose yet.</summary>
     [Fact]
-    public void The_tutorial_of_raids_comes_before_the_choice_of_a_raid()
+    public void The_choice_of_a_raid_does_not_open_before_the_tutorial_of_raids()
     {
-        ReplaceControllerOf(m_strRaidSelectPopupUI, nameof(RaidProbe));
-
-        // The player still needs this tutorial.
-        KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid] = true;
+        UseFakeController<FakeRaidChoice>(m_strRaidSelectPopupUI);
+        bool[] requiredTutorials = KQ_TutorialMGR.a_inst.a_vCanEXEC;
+        requiredTutorials[(int)KQ_TutorialTYPE.Raid] = true;
 
         CallScreen(nameof(Screen.OpenRaidSelect));
 
-        // The choice has not opened.
         Assert.Equal(0, client.Popups);
     }
 
+    /// <summary>The last five digits of its id are the number of a channel. Some channels have two teams.</summary>
     [Fact]
     public void The_list_of_channels_shows_how_many_players_are_in_each_channel()
     {
         Screen.OpenChannelPopup();
 
-        // The list arrives twice, but each channel appears once.
-        ReceiveChannels(GROUP_TYPE.GAME_ROOM);
-        ReceiveChannels(GROUP_TYPE.GAME_ROOM);
+        ReceiveChannels(
+            new CS_GAMEROOMLIST_ACK
+            {
+                lstGroup = [100003, 4],
+                lstTeam1 = [7, 30],
+                lstTeam2 = [254, NoSecondTeam],
+                lstCanEnter = [true, false],
+            }
+        );
 
-        // Channel 3 has two teams, and channel 4 only one. The entry of channel 5 is incomplete, so it is left out.
         Assert.Equal(["Channel 3 (7:254)", "Channel 4 (30)"], ShownChannels);
+    }
+
+    [Fact]
+    public void A_new_list_of_channels_replaces_the_previous_one()
+    {
+        Screen.OpenChannelPopup();
+
+        ReceiveChannels(Channel3With7Players);
+        ReceiveChannels(Channel3With7Players);
+
+        Assert.Equal(["Channel 3 (7)"], ShownChannels);
+    }
+
+    [Fact]
+    public void A_channel_is_not_listed_if_a_part_of_its_data_is_missing()
+    {
+        Screen.OpenChannelPopup();
+
+        // The service sends no number of players for the second team of channel 5.
+        var channels = Channel3With7Players;
+        channels.lstGroup.Add(5);
+        channels.lstTeam1.Add(1);
+        channels.lstCanEnter.Add(true);
+        ReceiveChannels(channels);
+
+        Assert.Equal(["Channel 3 (7)"], ShownChannels);
     }
 
     [Fact]
@@ -341,8 +430,7 @@ public sealed class PopupOpeningTests : IDisposable
     {
         Screen.OpenChannelPopup();
 
-        // This list comes from the chat of the guild.
-        ReceiveChannels(GROUP_TYPE.CHAT_GUILD);
+        ReceiveChannels(Channel3With7Players, sender: GROUP_TYPE.CHAT_GUILD);
 
         Assert.Empty(ShownChannels);
     }
@@ -359,15 +447,16 @@ public sealed class PopupOpeningTests : IDisposable
         Assert.Equal(tab, KQ_ShopMGR.a_inst.a_eShopCallTabType);
     }
 
+    /// <summary>A plunder leads to the town first, where the player can open the guild screen.</summary>
     [Theory]
     [InlineData(KQ_StageType.territory, "ui_scene_guild")]
-    [InlineData(KQ_StageType.plunder, Town)] // The player can open the guild screen there.
+    [InlineData(KQ_StageType.plunder, Town)]
     public void After_a_fight_of_guilds_the_guild_screen_shows_its_page_for_fights_first(
         KQ_StageType mode,
-        string scene
+        string nextScene
     )
     {
-        CheckThatThisLeadsTo(scene, () => Screen.OpenGuildTerritory(mode));
+        CheckThatThisLeadsTo(nextScene, () => Screen.OpenGuildTerritory(mode));
 
         Assert.Equal(KQ_GuildInnerFrameKind.Battle, KQ_GuildChartDataMgr.m_eShowInnerFrame);
     }
@@ -376,8 +465,12 @@ public sealed class PopupOpeningTests : IDisposable
     public void The_exit_countdown_leads_to_the_town_when_it_runs_out() =>
         CheckThatThisLeadsTo(Town, () => Screen.OnExitWaitingTown("text_key_ui_format_end_waitting"));
 
-    private void ReplaceControllerOf(string layout, string controller) =>
-        client.AddLayouts((layout, $"<object><{controller} /><KQ_GameObjCtrl /></object>"));
+    /// <summary>Replaces the controller of a popup with one that only notes its calls.</summary>
+    private void UseFakeController<T>(string layout)
+        where T : Component => client.AddLayouts((layout, $"<object><{typeof(T).Name} /><KQ_GameObjCtrl /></object>"));
+
+    private void RemoveControllerFrom(string layout) =>
+        client.AddLayouts((layout, "<object><KQ_GameObjCtrl /></object>"));
 
     private void CallScreen(string method)
     {
@@ -391,27 +484,18 @@ public sealed class PopupOpeningTests : IDisposable
         client.Step();
     }
 
-    private void CheckThatASecondCallKeepsThePopup(Action open)
+    private static void FillShop()
     {
-        open();
-        var first = OpenPopup;
-        open();
-        client.Step();
-
-        Assert.True(first.Exists());
-        Assert.Equal(1, client.Popups);
+        KQ_ShopMGR.a_inst.LoadShopData(
+            AccountClient.Table(
+                $"ID={HalconBundle}, GoodsType={(int)KQ_ShopGoodsType.UpgradeStone_bundle}, TabIndex=2; "
+                    + $"ID={OtherProduct}, GoodsType={(int)KQ_ShopGoodsType.tribute_choice}"
+            )
+        );
     }
 
-    private void ReceiveChannels(GROUP_TYPE sender)
+    private void ReceiveChannels(CS_GAMEROOMLIST_ACK channels, GROUP_TYPE sender = GROUP_TYPE.GAME_ROOM)
     {
-        const byte NoSecondNumber = 255;
-        var channels = new CS_GAMEROOMLIST_ACK
-        {
-            lstGroup = [100003, 4, 5],
-            lstTeam1 = [7, 30, 1],
-            lstTeam2 = [254, NoSecondNumber],
-            lstCanEnter = [true, false, true],
-        };
         Screen.OnCS_GAMEROOMLIST_ACK(KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(sender)!, channels);
         client.Wait(0.3f);
     }
