@@ -17,96 +17,104 @@ public sealed class CardPickTests : GameClient
     private static readonly Card Prize = new(Resource: 2, Count: 10, IsPrize: true);
 
     [Fact]
-    public void The_cards_are_dealt_face_down_and_cannot_be_picked_or_closed_before()
+    public void While_the_cards_are_still_being_dealt_none_can_be_picked()
     {
+        const int distance = 208;
         var view = Deal([.. OtherCards, Prize]);
         Picture("dealt");
 
-        // While the cards are still being dealt, the key for the first card does nothing.
+        // After the cards have been dealt, this key picks the first one.
         Press(Key.Digit1);
-        Assert.False(CanTap("close"));
 
-        WaitFor(() => Shows("Pick a card."), frames: 200);
+        // A picked card would lie in the middle and show its face, but all five still lie side by side.
+        WaitForPick();
         Picture("spread");
-
-        // The cards lie side by side.
         Assert.Equal(
-            [-416, -208, 0, 208, 416],
+            [-2 * distance, -distance, 0, distance, 2 * distance],
             FromLeftToRight(view).Select(card => MathF.Round(card.LocalPosition.X))
         );
-        // No card shows its face yet.
         Assert.DoesNotContain(view.m_vFaces, face => face.Active);
-
-        // Escape does not close the window yet.
-        Back();
-        Assert.True(view.Exists());
-        Assert.False(CanTap("close"));
     }
 
-    /// <summary>The service has drawn the prize before, so it is on whichever card the player picks.</summary>
     [Fact]
-    public void The_card_that_the_player_taps_shows_the_prize()
+    public void The_card_game_cannot_be_closed_before_the_player_has_picked_a_card()
     {
-        var view = DealAndWait([.. OtherCards, Prize]);
-        int firstCard = Array.IndexOf(view.m_vCards, FromLeftToRight(view).First());
+        var view = Deal([.. OtherCards, Prize]);
+        Assert.False(CanTap("close"));
 
-        Tap(view.m_vCardCollider[firstCard].Owner);
+        WaitForPick();
+        Press(Key.Escape);
+        Assert.True(view.Exists());
+        Assert.False(CanTap("close"));
 
-        AssertShowsPrize(view, firstCard);
-
-        // Now the player can close the window.
+        // After a pick, the same key closes it.
+        Press(Key.Digit1);
+        WaitFor(() => CanTap("close"));
         Press(Key.Escape);
         WaitFor(() => !view.Exists());
     }
 
     /// <summary>The service has drawn the prize before, so it is on whichever card the player picks.</summary>
     [Fact]
-    public void A_card_can_also_be_picked_with_its_number_and_no_second_one_after_it()
+    public void The_first_card_that_the_player_picks_shows_the_prize()
     {
-        var view = DealAndWait([.. OtherCards, Prize]);
-        int lastCard = Array.IndexOf(view.m_vCards, FromLeftToRight(view).Last());
+        var view = Deal([.. OtherCards, Prize]);
+        WaitForPick();
+        int pickedCard = CardWithNumber(1, view);
 
-        Press(Key.Digit5);
+        Tap(view.m_vCardCollider[pickedCard].Owner);
 
-        // The player has only one pick, so this key does nothing.
+        // The player has only one pick, so the key for the third card does nothing.
         Press(Key.Digit3);
 
-        AssertShowsPrize(view, lastCard);
+        AssertPrizeIsOn(pickedCard, view);
     }
 
     [Fact]
-    public void A_jackpot_has_an_effect_and_closes_with_Enter()
+    public void The_player_can_pick_a_card_and_close_the_game_with_the_keyboard()
     {
-        var view = DealAndWait([.. OtherCards, Prize with { IsJackpot = true }]);
-        int firstCard = Array.IndexOf(view.m_vCards, FromLeftToRight(view).First());
+        var view = Deal([.. OtherCards, Prize]);
+        WaitForPick();
+        int fifthCard = CardWithNumber(5, view);
 
-        // The player picks the first card with its number.
-        Press(Key.Digit1);
-        WaitFor(() => CanTap("close"));
-        Picture("jackpot");
+        Press(Key.Digit5);
+        AssertPrizeIsOn(fifthCard, view);
 
-        // Only the picked card has the effect.
-        var cardsWithEffect = Enumerable.Range(0, 5).Where(card => view.m_vHitEffects![card]!.Active);
-        Assert.Equal([firstCard], cardsWithEffect);
         Press(Key.Enter);
         WaitFor(() => !view.Exists());
     }
 
-    /// <summary>A correct game has four other cards and one prize.</summary>
+    [Fact]
+    public void If_the_prize_is_a_jackpot_only_the_picked_card_has_an_effect()
+    {
+        var view = Deal([.. OtherCards, Prize with { IsJackpot = true }]);
+        WaitForPick();
+        int firstCard = CardWithNumber(1, view);
+
+        Press(Key.Digit1);
+        WaitFor(() => CanTap("close"));
+
+        Picture("jackpot");
+        var cardsWithEffect = Enumerable.Range(0, 5).Where(card => view.m_vHitEffects![card]!.Active);
+        Assert.Equal([firstCard], cardsWithEffect);
+    }
+
+    /// <summary>The service should always send four other cards and one prize. Otherwise, no cards are dealt.</summary>
     [Theory]
     [InlineData(0, 0)]
     [InlineData(5, 0)]
     [InlineData(2, 1)]
     [InlineData(6, 1)]
     [InlineData(4, 2)]
-    public void A_card_game_with_a_wrong_number_of_cards_can_still_be_closed(int otherCards, int prizes)
+    public void A_card_game_with_a_wrong_number_of_cards_shows_its_prize_and_can_be_closed(int otherCards, int prizes)
     {
         var view = Deal([.. Enumerable.Repeat(OtherCards[0], otherCards), .. Enumerable.Repeat(Prize, prizes)]);
-        // A correct game would have dealt its cards by now.
+
+        // Correct cards would have been dealt by now.
         Wait(4);
 
-        // If there is a prize, the player sees it anyway.
-        Assert.Equal(prizes > 0, Shows($"{Prize.Count}"));
+        bool hasPrize = prizes > 0;
+        Assert.Equal(hasPrize, Shows($"{Prize.Count}"));
 
         Tap("close");
         WaitFor(() => !view.Exists());
@@ -115,7 +123,11 @@ public sealed class CardPickTests : GameClient
     private static IEnumerable<SceneObject> FromLeftToRight(KQ_MiniGameReward view) =>
         view.m_vCards.OrderBy(card => card.LocalPosition.X);
 
-    private void AssertShowsPrize(KQ_MiniGameReward view, int pickedCard)
+    /// <summary>Returns the index of a card. The cards have the numbers 1 to 5, from left to right.</summary>
+    private static int CardWithNumber(int number, KQ_MiniGameReward view) =>
+        Array.IndexOf(view.m_vCards, FromLeftToRight(view).ElementAt(number - 1));
+
+    private void AssertPrizeIsOn(int pickedCard, KQ_MiniGameReward view)
     {
         WaitFor(() => CanTap("close"));
         Picture("picked");
@@ -132,12 +144,11 @@ public sealed class CardPickTests : GameClient
         );
     }
 
-    private KQ_MiniGameReward DealAndWait(Card[] cards)
+    /// <summary>Waits until the player can pick a card.</summary>
+    private void WaitForPick()
     {
-        var view = Deal(cards);
         WaitFor(() => Shows("Pick a card."), frames: 200);
         Wait(0.5f);
-        return view;
     }
 
     private KQ_MiniGameReward Deal(Card[] cards)

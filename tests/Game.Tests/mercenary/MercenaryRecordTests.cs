@@ -9,6 +9,14 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public class MercenaryRecordTests : RecordTest
 {
+    private const string RowOfOwnHero = "Slot Index=0;Serial No=77";
+
+    // The grades of the first two ranks.
+    private const KQ_MercenaryGradeType FirstRank = Selection_8;
+    private const KQ_MercenaryGradeType SecondRank = Selection_7;
+
+    private const KQ_MercenaryGradeType Sellsword = Selection_2;
+
     public MercenaryRecordTests()
     {
         // The last grade has no points, because it is only for the first rank.
@@ -24,147 +32,161 @@ public class MercenaryRecordTests : RecordTest
             iID,btRankType,iValue,strNameKey
             1,1,1,first
             2,1,2,second
-            3,0,50,
-            4,0,10,
-            5,2,50,
-            6,0,120,
+            3,0,50,best50Earlier
+            4,0,10,best10
+            5,2,50,best50Later
+            6,0,120,best120
             """
         );
     }
 
-    /// <summary>
-    /// A hand needs 10 points and a sellsword 300. The highest grade, the king, is only for the first rank.
-    /// </summary>
+    private static KQ_MercenaryKindType KindOfSavedTitle => KQ_ResMGR.a_inst.a_eTitleMercenaryType[0];
+
+    private static KQ_MercenaryGradeType GradeOfSavedTitle => KQ_ResMGR.a_inst.a_eTitleMercenaryGradeType[0];
+
+    /// <summary>The grades are "hand" for 10 points, "sellsword" for 300, and "king" for the first rank.</summary>
     [Theory]
     [InlineData(9, null)]
     [InlineData(10, "hand")]
     [InlineData(9999, "sellsword")]
-    public void Points_alone_never_reach_the_mercenary_grades_reserved_for_ranks(int points, string? expectedGrade) =>
-        Assert.Equal(expectedGrade, KQ_MercenaryGradeData.GetMercenaryGradeData(Selection, points)?.a_strGradeName);
+    public void Mercenary_grades_depend_on_points_but_the_last_one_is_only_for_the_first_rank(
+        int points,
+        string? expectedGrade
+    ) => Assert.Equal(expectedGrade, KQ_MercenaryGradeData.GetMercenaryGradeData(Selection, points)?.a_strGradeName);
 
-    /// <summary>
-    /// All grades in this table are of the kind "selection", so 9999 points of another kind bring none.
-    /// </summary>
+    /// <summary>Mercenaries have two kinds of points. Here, only the kind "selection" has any grades.</summary>
     [Fact]
-    public void Each_kind_of_mercenaries_has_its_own_grades() =>
-        Assert.Null(KQ_MercenaryGradeData.GetMercenaryGradeData(Command, 9999));
+    public void Points_of_one_kind_bring_no_mercenary_grade_of_another_kind()
+    {
+        const int enoughForAnyGrade = 9999;
+
+        Assert.NotNull(KQ_MercenaryGradeData.GetMercenaryGradeData(Selection, enoughForAnyGrade));
+        Assert.Null(KQ_MercenaryGradeData.GetMercenaryGradeData(Command, enoughForAnyGrade));
+    }
 
     /// <summary>
-    /// Row 4 is for the best 10 %, and the rows 3 and 5 are for the best 50 %. Of two equal ranges, the later row
-    /// counts. Row 6 is ignored, because its range is greater than 100 %.
+    /// The table has a grade for the best 10 % of the week, and two for the best 50 %, of which the later one counts.
+    /// Its grade for the best 120 % is a mistake, and is ignored.
     /// </summary>
     [Theory]
-    [InlineData(0, 4)]
-    [InlineData(10, 4)]
-    [InlineData(10.5f, 5)]
+    [InlineData(0, "best10")]
+    [InlineData(10, "best10")]
+    [InlineData(10.5f, "best50Later")]
     [InlineData(101, null)]
-    public void A_weekly_mercenary_rank_gets_the_grade_of_the_narrowest_matching_range(
+    public void Mercenaries_get_the_best_weekly_grade_whose_percentage_they_reach(
         float percentage,
-        int? expectedRow
-    ) =>
-        Assert.Equal(
-            expectedRow,
-            KQ_WeekMercenaryGradeData.GetMercenaryGradeData(Selection, percentage, bRanking: false)?.a_iID
-        );
+        string? expectedGrade
+    )
+    {
+        var grade = KQ_WeekMercenaryGradeData.GetMercenaryGradeData(Selection, percentage, bRanking: false);
+
+        Assert.Equal(expectedGrade, grade?.a_strRankTitleKEY);
+    }
 
     [Fact]
-    public void A_mercenary_points_reply_keeps_melee_points_and_play_time()
+    public void A_hero_does_not_get_the_mercenary_points_of_another_hero()
+    {
+        const string rowOfOtherHero = "Slot Index=0;Serial No=1";
+        var points = OwnHero().a_vMercenaryData;
+
+        Account.LoadMercenary(Rows($"{RowOfOwnHero};Melee Point=3", $"{rowOfOtherHero};Melee Point=5"));
+
+        Assert.Equal(3, points.a_iMeleePoint);
+    }
+
+    /// <summary>Such a reply never contains the melee points and the play time.</summary>
+    [Fact]
+    public void A_reply_with_new_mercenary_points_does_not_change_melee_points_and_play_time()
     {
         var points = OwnHero().a_vMercenaryData;
-        const string ofAnotherHero = "Slot Index=0;Serial No=1";
-        Account.LoadMercenary(
-            Rows("Slot Index=0;Serial No=77;Melee Point=3;Play Time=1.5;Command Point=9", ofAnotherHero)
-        );
+        Account.LoadMercenary(Rows($"{RowOfOwnHero};Melee Point=3;Play Time=1.5;Command Point=9"));
 
-        // This reply contains neither melee points nor a play time, so the old ones stay.
         points.SaveMercenaryPoint(Rows("Mercenary Point=20;Week Command Point=4"));
 
         Assert.Equal(3, points.a_iMeleePoint);
         Assert.Equal(1.5f, points.a_fMiniGamePlayTime);
+
+        // All other points are replaced. A number that is missing in the reply is 0.
         Assert.Equal(20, points.a_iMercenaryPoint);
         Assert.Equal(4, points.a_iWeekCommandPoint);
-
-        // The reply contains all other points, so a missing one is 0.
         Assert.Equal(0, points.a_iCommandPoint);
     }
 
+    /// <summary>Until then, nobody knows whether the hero still has the rank to which the title belongs.</summary>
     [Fact]
-    public void Before_the_ranks_of_the_week_are_known_a_hero_has_no_title()
+    public void A_hero_has_no_title_before_the_service_has_sent_the_ranks()
     {
-        using var folder = UseFolderForOptions();
-
-        // The player chooses the title of the first rank. The service has not sent the ranks yet, so nobody knows
-        // whether the hero still has this one.
-        Assert.Equal("", ChooseTitle(OwnHero(), WeeklyTitle(Selection_8)));
-    }
-
-    [Fact]
-    public void A_weekly_title_follows_the_rank_and_is_lost_with_it()
-    {
-        using var folder = UseFolderForOptions();
+        using var folder = UseFolderForSavedTitle();
         var hero = OwnHero();
 
-        // The service has sent the ranks, and the player chooses the title of the first one.
-        KQ_ResMGR.a_inst.a_bTitleSET = true;
-        Assert.Equal("first", ChooseTitle(hero, WeeklyTitle(Selection_8)));
+        string shownTitle = ChooseTitle(hero, WeeklyTitle(FirstRank));
 
-        // Now the hero has the second rank.
-        hero.a_vMercenaryTitleDatas.Add(WeeklyTitle(Selection_7));
-        Assert.Equal("second", CurrentTitle(hero));
-        Assert.Equal(Selection_7, KQ_ResMGR.a_inst.a_eTitleMercenaryGradeType[0]);
-
-        // Now the hero has no rank any more.
-        hero.a_vMercenaryTitleDatas.Clear();
-        Assert.Equal("", CurrentTitle(hero));
-        Assert.Equal(KQ_MercenaryKindType.None, KQ_ResMGR.a_inst.a_eTitleMercenaryType[0]);
+        Assert.Equal("", shownTitle);
     }
 
     [Fact]
-    public void A_hero_who_loses_a_total_rank_keeps_the_title_for_their_points()
+    public void A_weekly_title_changes_with_the_rank_and_is_lost_with_it()
     {
-        using var folder = UseFolderForOptions();
+        using var folder = UseFolderForSavedTitle();
+        var hero = OwnHero();
+        NoteThatRanksHaveArrived();
+        Assert.Equal("first", ChooseTitle(hero, WeeklyTitle(FirstRank)));
+
+        // In the next week, the hero has the second rank.
+        hero.a_vMercenaryTitleDatas.Add(WeeklyTitle(SecondRank));
+        Assert.Equal("second", GetCurrentTitle(hero));
+        Assert.Equal(SecondRank, GradeOfSavedTitle);
+
+        // After that, the hero has no rank any more.
+        hero.a_vMercenaryTitleDatas.Clear();
+        Assert.Equal("", GetCurrentTitle(hero));
+        Assert.Equal(KQ_MercenaryKindType.None, KindOfSavedTitle);
+    }
+
+    /// <summary>The title "king" is for the first rank of all time, and "sellsword" is for 300 points.</summary>
+    [Fact]
+    public void A_hero_who_loses_a_total_rank_gets_the_title_for_their_points()
+    {
+        using var folder = UseFolderForSavedTitle();
         var hero = OwnHero();
         hero.a_vMercenaryData.a_iMercenaryPoint = 300;
-
-        // The service has sent the ranks.
-        KQ_ResMGR.a_inst.a_bTitleSET = true;
-
-        // The title "king" is only for the first rank of all time.
-        var titleOfRank = new KQ_MercenaryTitleData { a_eKindType = Selection, a_eGradeType = Selection_8 };
+        NoteThatRanksHaveArrived();
+        var titleOfRank = new KQ_MercenaryTitleData { a_eKindType = Selection, a_eGradeType = FirstRank };
+        hero.a_vMercenaryTitleDatas.Add(titleOfRank);
         Assert.Equal("king", ChooseTitle(hero, titleOfRank));
 
-        // The hero has no rank any more, but 300 points are enough for this title.
-        Assert.Equal("sellsword", CurrentTitle(hero));
-        Assert.Equal(Selection_2, KQ_ResMGR.a_inst.a_eTitleMercenaryGradeType[0]);
+        // Another hero has more points now.
+        hero.a_vMercenaryTitleDatas.Clear();
+
+        Assert.Equal("sellsword", GetCurrentTitle(hero));
+        Assert.Equal(Sellsword, GradeOfSavedTitle);
     }
 
+    /// <summary>The game tells the other players in town only about a new title.</summary>
     [Fact]
-    public void Choosing_the_same_title_again_changes_nothing()
+    public void Choosing_the_same_title_again_does_not_count_as_a_new_title()
     {
-        using var folder = UseFolderForOptions();
+        using var folder = UseFolderForSavedTitle();
         var hero = OwnHero();
+        NoteThatRanksHaveArrived();
 
-        // The service has sent the ranks.
-        KQ_ResMGR.a_inst.a_bTitleSET = true;
+        ChooseTitle(hero, WeeklyTitle(FirstRank), out bool isNewAtFirst);
+        ChooseTitle(hero, WeeklyTitle(FirstRank), out bool isNewAgain);
 
-        // The method says whether the title has changed.
-        bool hasChanged = true;
-        hero.GetCurrentTitle(ref hasChanged, WeeklyTitle(Selection_8));
-        Assert.True(hasChanged);
-
-        hero.GetCurrentTitle(ref hasChanged, WeeklyTitle(Selection_8));
-
-        Assert.False(hasChanged);
+        Assert.True(isNewAtFirst);
+        Assert.False(isNewAgain);
     }
 
     /// <summary>The chosen title is saved with the options of the game.</summary>
-    private static TempFolder UseFolderForOptions()
+    private static TempFolder UseFolderForSavedTitle()
     {
         var folder = new TempFolder();
         Device.Current.DataFolder = folder.Path;
         KQ_ResMGR.a_inst.SaveLocalConfig(0);
         return folder;
     }
+
+    private static void NoteThatRanksHaveArrived() => KQ_ResMGR.a_inst.a_bTitleSET = true;
 
     private static KQ_MercenaryTitleData WeeklyTitle(KQ_MercenaryGradeType grade) =>
         new()
@@ -174,13 +196,17 @@ public class MercenaryRecordTests : RecordTest
             a_eGradeType = grade,
         };
 
-    private static string ChooseTitle(KQ_CharacterDB hero, KQ_MercenaryTitleData title)
+    /// <summary>Returns the title that the game then shows above the hero.</summary>
+    private static string ChooseTitle(KQ_CharacterDB hero, KQ_MercenaryTitleData title) =>
+        ChooseTitle(hero, title, out _);
+
+    private static string ChooseTitle(KQ_CharacterDB hero, KQ_MercenaryTitleData title, out bool isNew)
     {
-        bool hasChanged = true;
-        return hero.GetCurrentTitle(ref hasChanged, title);
+        isNew = true;
+        return hero.GetCurrentTitle(ref isNew, title);
     }
 
-    private static string CurrentTitle(KQ_CharacterDB hero)
+    private static string GetCurrentTitle(KQ_CharacterDB hero)
     {
         bool hasChanged = true;
         return hero.GetCurrentTitle(ref hasChanged, vChosen: null);

@@ -7,9 +7,16 @@ namespace Orvane.Game.Tests;
 public sealed class MessageDispatchTests : IDisposable
 {
     private const long IdOfObject = 8;
+    private const KQ_NetOBJType UnknownType = (KQ_NetOBJType)9;
+
+    /// <summary>The room in which the player is after <see cref="EnterGameRoom"/>.</summary>
+    private const int PresentRoom = 1;
+
+    /// <summary>If more messages arrive between two frames, the client drops all of them.</summary>
+    private const int MaxMessages = 201;
 
     // Reasons for which the server refuses a login.
-    private const int AnyOtherReason = 3;
+    private const int AnyReason = 3;
     private const int AccountUsedElsewhere = 5;
 
     private readonly GameClient client = new();
@@ -20,28 +27,29 @@ public sealed class MessageDispatchTests : IDisposable
 
     private KQ_Session Chat => network.GetHost(GROUP_TYPE.CHAT_CHANNEL)!;
 
+    private KQ_Session GuildChat => network.GetHost(GROUP_TYPE.CHAT_GUILD)!;
+
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Every_message_from_the_server_has_a_handler_and_no_other_message_has_one()
+    public void The_client_handles_each_message_that_the_server_sends_and_no_other()
     {
-        // Messages from the server are replies, which end with "_ACK", and two others. But some replies are never sent.
-        CS_PROTOCOL[] otherMessagesFromServer = [CS_PROTOCOL.CS_SHOWOFF, CS_PROTOCOL.CS_OBJACTIONLIST];
-        CS_PROTOCOL[] neverSent =
-        [
-            CS_PROTOCOL.CS_ROOMINFO_ACK,
-            CS_PROTOCOL.CS_CONNECTGUILD_ACK,
-            CS_PROTOCOL.CS_HEARTBEAT_ACK,
-            CS_PROTOCOL.CS_BATTLEMAPLIST_ACK,
-        ];
-        foreach (var message in Enum.GetValues<CS_PROTOCOL>())
-        {
-            bool isReply = $"{message}".EndsWith("_ACK");
-            bool isFromServer = (isReply || otherMessagesFromServer.Contains(message)) && !neverSent.Contains(message);
-            bool hasHandler = MessageTable.Find(message) != null;
+        var allMessages = Enum.GetValues<CS_PROTOCOL>();
 
-            Assert.True(isFromServer == hasHandler, $"{message} has {(hasHandler ? "a" : "no")} handler.");
-        }
+        // The names of most messages from the server end with "_ACK", but four of these are never sent.
+        var sentByServer = allMessages
+            .Where(message => $"{message}".EndsWith("_ACK"))
+            .Except([
+                CS_PROTOCOL.CS_ROOMINFO_ACK,
+                CS_PROTOCOL.CS_CONNECTGUILD_ACK,
+                CS_PROTOCOL.CS_HEARTBEAT_ACK,
+                CS_PROTOCOL.CS_BATTLEMAPLIST_ACK,
+            ])
+            .Concat([CS_PROTOCOL.CS_SHOWOFF, CS_PROTOCOL.CS_OBJACTIONLIST]);
+
+        var handled = allMessages.Where(message => MessageTable.Find(message) != null);
+
+        Assert.Equal(sentByServer.Order(), handled);
     }
 
     [Fact]
@@ -57,44 +65,53 @@ public sealed class MessageDispatchTests : IDisposable
         client.Step(2);
 
         // The new screen has got the message.
-        Assert.Equal(["Ada has left"], screen.Heard);
+        Assert.Equal(["Ada has left"], screen.Received);
     }
 
     [Fact]
-    public void A_failing_handler_does_not_stop_the_next_messages()
+    public void After_a_message_that_causes_an_exception_the_next_ones_are_handled()
     {
         // The game writes to its log which message has failed.
         client.ExpectError("CS_LEAVE_ACK");
 
-        Receive(GameRoom, new CS_LEAVE_ACK { strName = ListeningScreen.NameThatFails });
+        Receive(GameRoom, new CS_LEAVE_ACK { strName = ListeningScreen.NameThatCausesException });
         Receive(GameRoom, new CS_LEAVE_ACK { strName = "Ada" });
         client.Step(2);
 
-        Assert.Equal([$"{ListeningScreen.NameThatFails} has left", "Ada has left"], screen.Heard);
+        Assert.Equal(["Ada has left"], screen.Received);
     }
 
     [Fact]
-    public void Messages_about_the_game_room_are_ignored_if_they_come_from_another_or_an_old_session()
+    public void A_player_who_leaves_the_chat_does_not_leave_the_game_room()
     {
-        // A packet loses its session when a new connection replaces the old one.
-        const KQ_Session? oldSession = null;
-
         Receive(Chat, new CS_LEAVE_ACK { strName = "Ada" });
-        Receive(oldSession, new CS_BROADCASTING(new CC_CHAT()));
         client.Step(2);
 
-        Assert.Empty(screen.Heard);
+        Assert.Empty(screen.Received);
+    }
+
+    [Fact]
+    public void Messages_from_a_connection_that_was_replaced_by_a_new_one_are_ignored()
+    {
+        // The new connection has taken over the session of the old one.
+        const KQ_Session? sessionOfOldConnection = null;
+
+        Receive(sessionOfOldConnection, new CS_BROADCASTING(new CC_CHAT()));
+        client.Step(2);
+
+        Assert.Empty(screen.Received);
     }
 
     [Fact]
     public void A_message_that_is_cut_off_anywhere_is_dropped()
     {
-        GameRoom.InitConnect();
-        var login = new CS_LOGIN_ACK { lSeqNo = 5 }.ToPacket();
-        var chat = new CS_BROADCASTING(new CC_CHAT { m_strMSG = "a" }).ToPacket();
+        CPacket[] messages =
+        [
+            new CS_LOGIN_ACK { lSeqNo = 5 }.ToPacket(),
+            new CS_BROADCASTING(new CC_CHAT { m_strMSG = "a" }).ToPacket(),
+        ];
 
-        // Cut both messages after each of their bytes.
-        foreach (var message in (CPacket[])[login, chat])
+        foreach (var message in messages)
         {
             for (int size = CPacket.m_wHeaderSize; size < message.GetSize(); size++)
             {
@@ -105,249 +122,296 @@ public sealed class MessageDispatchTests : IDisposable
             }
         }
 
-        // A complete login would make the room ready, and a complete chat message would reach the screen.
+        // With a complete reply to the login, the game room would be ready.
         Assert.False(GameRoom.a_bReady);
-        Assert.Empty(screen.Heard);
+
+        // A complete chat message would reach the screen.
+        Assert.Empty(screen.Received);
     }
 
+    /// <summary>Older versions of the game don't know the fields that were added to a message later.</summary>
     [Fact]
-    public void A_record_from_an_older_client_that_has_fewer_fields_is_accepted()
+    public void A_chat_message_is_accepted_even_if_all_its_fields_are_missing()
     {
         var message = CopyOf(new CS_BROADCASTING(new CC_CHAT { m_strMSG = "a" }).ToPacket());
 
-        // The content begins with the length of the record in two bytes. Here it is 0, so all fields are missing.
-        message.GetBuffer().AsSpan(CPacket.m_wHeaderSize, 2).Clear();
-        message.SetSize(CPacket.m_wHeaderSize + 2);
+        // After the header, two bytes contain the length of all fields. Set it to 0, and cut off the fields.
+        const int bytesOfLength = 2;
+        message.GetBuffer().AsSpan(CPacket.m_wHeaderSize, bytesOfLength).Clear();
+        message.SetSize(CPacket.m_wHeaderSize + bytesOfLength);
+
         network.OnSESSION_MSG(message);
         client.Step();
 
-        // The header still says that this is a chat message.
-        Assert.Equal(["CC_CHAT"], screen.Heard);
+        Assert.Equal(["CC_CHAT"], screen.Received);
     }
 
     [Fact]
-    public void Two_hundred_messages_can_wait_while_one_is_handled()
+    public void As_many_messages_as_allowed_can_arrive_between_two_frames()
     {
-        // The player has entered the room. Forget what the screen was told about that.
-        GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
-        screen.Heard.Clear();
+        EnterGameRoom();
 
-        // All messages arrive before the next frame. The first one counts as being handled, so 200 are waiting.
-        ReceiveFromNetworkThread(messages: 201);
+        ReceiveFromNetworkThread(MaxMessages);
 
-        Assert.Equal(201, screen.Heard.Count);
+        Assert.Equal(MaxMessages, screen.Received.Count);
 
         // The player is still in the room.
         Assert.True(GameRoom.a_bReady);
     }
 
     [Fact]
-    public void If_more_than_200_messages_are_waiting_all_are_dropped_and_the_sessions_are_closed()
+    public void If_too_many_messages_arrive_between_two_frames_all_are_dropped_and_the_sessions_are_closed()
     {
-        // The player has entered the room. Forget what the screen was told about that.
-        GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
-        screen.Heard.Clear();
+        EnterGameRoom();
 
-        // All messages arrive before the next frame. The first one counts as being handled, so 201 are waiting, which
-        // is one too many.
-        ReceiveFromNetworkThread(messages: 202);
+        ReceiveFromNetworkThread(MaxMessages + 1);
 
-        // The screen gets none of them, not even the first.
-        Assert.Empty(screen.Heard);
+        Assert.Empty(screen.Received);
 
         // The player is not in the room any more.
         Assert.False(GameRoom.a_bReady);
     }
 
     [Fact]
-    public void The_end_of_a_session_is_reported_even_if_too_many_messages_are_waiting()
+    public void The_end_of_a_session_is_reported_even_if_too_many_messages_arrive_with_it()
     {
-        // Together with the end of the session, these are too many messages.
-        for (int i = 0; i < 201; i++)
+        for (int i = 0; i < MaxMessages; i++)
             Receive(GameRoom, new CS_LEAVE_ACK());
 
+        // This is one message too many, so all others are dropped.
         network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_CLOSE, new CSession { Host = GameRoom }));
         client.Step(2);
 
-        // The other messages were dropped.
-        Assert.Equal(["session closed"], screen.Heard);
+        Assert.Equal(["session closed"], screen.Received);
+    }
+
+    /// <summary>The actions of an object are numbered, but none is dropped because of its number.</summary>
+    [Fact]
+    public void Actions_are_delivered_even_if_their_number_is_too_low_or_their_object_unknown()
+    {
+        ReceiveActions(
+            CreateAction(KQ_NetOBJType.Trigger, number: 5),
+            CreateAction(KQ_NetOBJType.Trigger, number: 3),
+            CreateAction(UnknownType, number: 7)
+        );
+
+        Assert.Equal(
+            [
+                $"action of Trigger {IdOfObject}",
+                $"action of Trigger {IdOfObject}",
+                $"action of {UnknownType} {IdOfObject}",
+            ],
+            screen.Received
+        );
     }
 
     [Fact]
-    public void All_actions_in_a_list_are_delivered_whatever_their_sequence_numbers()
+    public void The_client_remembers_the_highest_number_of_an_objects_actions()
     {
-        const byte unknownType = 9;
-        Receive(
-            GameRoom,
-            new CS_OBJACTIONLIST
-            {
-                lstObjAction =
-                [
-                    CreateAction((byte)KQ_NetOBJType.Trigger, sequenceNumber: 5),
-                    CreateAction((byte)KQ_NetOBJType.Trigger, sequenceNumber: 3),
-                    CreateAction(unknownType, sequenceNumber: 7),
-                ],
-            }
-        );
-        client.Step(2);
+        ReceiveActions(CreateAction(KQ_NetOBJType.Trigger, number: 5), CreateAction(KQ_NetOBJType.Trigger, number: 3));
 
-        // The screen gets each action with the type and the ID of its object.
-        Assert.Equal(["action of Trigger 8", "action of Trigger 8", "action of 9 8"], screen.Heard);
+        Assert.Equal(5, GetHighestNumber(KQ_NetOBJType.Trigger));
+    }
 
-        // The client remembers the highest number of each object, but only for types that it knows.
-        Assert.Equal(5, KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Trigger, IdOfObject));
-        Assert.Equal(0, KQ_NetworkCtrl.GetNetSEQ((KQ_NetOBJType)unknownType, IdOfObject));
+    [Fact]
+    public void The_client_remembers_no_numbers_of_actions_of_unknown_objects()
+    {
+        ReceiveActions(CreateAction(UnknownType, number: 7));
+
+        Assert.Equal(0, GetHighestNumber(UnknownType));
     }
 
     /// <summary>After the highest integer, the numbers continue with the lowest.</summary>
     [Theory]
     [InlineData(5, 6)]
     [InlineData(int.MaxValue, int.MinValue)]
-    public void The_next_action_of_an_object_has_the_next_sequence_number(int lastNumber, int expectedNumber)
+    public void The_next_action_of_an_object_has_the_next_number(int lastNumber, int expectedNumber)
     {
-        Receive(GameRoom, new CS_OBJACTIONLIST { lstObjAction = [CreateAction((byte)KQ_NetOBJType.Unit, lastNumber)] });
-        client.Step(2);
-        screen.Heard.Clear();
+        ReceiveActions(CreateAction(KQ_NetOBJType.Unit, lastNumber));
 
         GameRoom.SendCS_OBJACTION(KQ_NetOBJType.Unit, IdOfObject, new CC_UNIT());
 
-        Assert.Equal([$"sent action number {expectedNumber}"], screen.Heard);
-
-        // When the numbers are cleared, the object begins with 0 again.
-        KQ_NetworkCtrl.ClearNetSEQ();
-        Assert.Equal(0, KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Unit, IdOfObject));
+        Assert.Equal($"sent action number {expectedNumber}", screen.Received.Last());
     }
 
     [Fact]
-    public void If_the_game_room_refuses_the_login_the_screen_is_told()
+    public void After_the_numbers_of_actions_were_cleared_an_object_begins_with_0_again()
     {
-        RefuseLogin(GROUP_TYPE.GAME_ROOM, AnyOtherReason);
+        ReceiveActions(CreateAction(KQ_NetOBJType.Unit, number: 5));
 
-        Assert.Equal([$"login refused: {AnyOtherReason}"], screen.Heard);
+        KQ_NetworkCtrl.ClearNetSEQ();
 
-        // The other sessions go on.
-        Assert.True(IsGuildChatPrepared);
+        Assert.Equal(0, GetHighestNumber(KQ_NetOBJType.Unit));
+    }
+
+    [Fact]
+    public void If_the_game_room_refuses_the_login_the_screen_is_told_but_the_other_sessions_go_on()
+    {
+        RefuseLogin(GameRoom, AnyReason);
+
+        Assert.Equal([$"login refused: {AnyReason}"], screen.Received);
+        Assert.False(HaveAllSessionsEnded);
     }
 
     [Fact]
     public void If_the_chat_refuses_the_login_the_player_can_go_on_without_it()
     {
-        RefuseLogin(GROUP_TYPE.CHAT_CHANNEL, AnyOtherReason);
+        RefuseLogin(Chat, AnyReason);
 
-        Assert.Empty(screen.Heard);
-
-        // The other sessions go on.
-        Assert.True(IsGuildChatPrepared);
+        // The screen is not told, because it does not need the chat.
+        Assert.Empty(screen.Received);
+        Assert.False(HaveAllSessionsEnded);
     }
 
     [Fact]
-    public void If_another_device_uses_the_account_all_sessions_end()
+    public void If_the_chat_refuses_the_login_because_another_device_uses_the_account_all_sessions_end()
     {
-        RefuseLogin(GROUP_TYPE.CHAT_CHANNEL, AccountUsedElsewhere);
+        RefuseLogin(Chat, AccountUsedElsewhere);
 
-        Assert.Equal([$"login refused: {AccountUsedElsewhere}"], screen.Heard);
-
-        // The guild chat has ended too, although only the other chat was refused.
-        Assert.False(IsGuildChatPrepared);
+        Assert.Equal([$"login refused: {AccountUsedElsewhere}"], screen.Received);
+        Assert.True(HaveAllSessionsEnded);
     }
 
     [Fact]
-    public void A_login_reply_that_arrives_after_the_session_was_closed_is_ignored()
+    public void A_login_reply_is_ignored_if_the_client_closes_its_sessions_before_reading_it()
     {
         GameRoom.InitConnect();
 
-        // The game handles messages in the next frame, and until then the sessions are closed.
+        // The client would read this reply in the next frame.
         Receive(GameRoom, new CS_LOGIN_ACK());
         network.CloseAllSession();
         client.Step(2);
 
         Assert.False(GameRoom.a_bReady);
 
-        // After a login to the game room, the chat would connect too.
+        // The chat connects only after a successful login to the game room.
         Assert.False(Chat.a_bConnect);
     }
 
     [Fact]
-    public void A_message_about_a_new_channel_changes_only_the_session_it_names()
+    public void A_player_who_gets_a_new_chat_channel_stays_in_the_game_room()
     {
-        GameRoom.InitConnect();
-        GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
-        const GROUP_TYPE unknownSession = GROUP_TYPE.COUNT;
+        const int newChannel = 7;
+        EnterGameRoom();
 
-        // The first message is about the chat, and the second one about a session that does not exist.
-        Receive(GameRoom, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 });
+        Receive(GameRoom, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = newChannel });
+        client.Step(2);
+
+        Assert.Equal(newChannel, Chat.a_iGroupID);
+        Assert.Equal(PresentRoom, GameRoom.a_iGroupID);
+
+        // The message contains no address to which the chat could connect.
+        Assert.False(Chat.a_bConnect);
+    }
+
+    [Fact]
+    public void A_message_about_a_new_channel_of_an_unknown_session_is_ignored()
+    {
+        const GROUP_TYPE unknownSession = GROUP_TYPE.COUNT;
+        EnterGameRoom();
+
         Receive(GameRoom, new CS_CHANGEGROUP_ACK { eType = unknownSession, nGroup = 8 });
         client.Step(2);
 
-        // Only the chat gets a new channel. The player is still in the old game room.
-        Assert.Equal(7, Chat.a_iGroupID);
-        Assert.False(Chat.a_bConnect);
-        Assert.Equal(1, GameRoom.a_iGroupID);
+        Assert.Equal(PresentRoom, GameRoom.a_iGroupID);
     }
 
     [Fact]
-    public void A_connected_game_room_stays_open_until_the_next_scene_connects_to_the_new_room()
+    public void A_player_who_is_sent_to_a_new_room_stays_in_the_old_one_until_the_next_scene()
     {
-        const int newMap = 2;
-        const int otherMap = 3;
         GameRoom.InitConnect();
-        GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
+        EnterGameRoom();
 
-        Receive(
-            GameRoom,
-            new CS_CHANGEGROUP_ACK
-            {
-                nGroup = 9,
-                nMapID = newMap,
-                strIP = "127.0.0.1",
-                nPort = 1,
-            }
-        );
-        client.Step(2);
+        ReceiveNewRoom(room: 9, map: 2);
+
         Assert.True(GameRoom.a_bReady);
 
-        // The end of the old connection will count as intended.
+        // When the next scene ends the old connection, this does not count as a failure.
         Assert.Equal(SOCK_ERROR.SELF, GameRoom.GetSockError());
+    }
 
-        // The next scene is on the new map, so it will connect to the new room.
-        network.ResetMapID(newMap);
-        Assert.Equal(9, GameRoom.a_iGroupID);
+    /// <summary>Each scene sets its map before it connects. On an unexpected map, the server chooses a room.</summary>
+    [Fact]
+    public void The_next_scene_connects_to_the_new_room_only_if_it_shows_the_map_of_this_room()
+    {
+        const int newRoom = 9;
+        const int mapOfNewRoom = 2;
+        const int otherMap = 3;
+        const int chosenByServer = 0;
+        EnterGameRoom();
+        ReceiveNewRoom(newRoom, mapOfNewRoom);
 
-        // On another map, the service chooses the channel.
+        network.ResetMapID(mapOfNewRoom);
+        Assert.Equal(newRoom, GameRoom.a_iGroupID);
+
         network.ResetMapID(otherMap);
-        Assert.Equal(0, GameRoom.a_iGroupID);
+        Assert.Equal(chosenByServer, GameRoom.a_iGroupID);
     }
 
     [Fact]
-    public void Only_the_first_of_two_pending_reconnects_is_attempted()
+    public void If_two_reconnects_are_planned_only_the_first_one_is_attempted()
     {
-        // The second attempt is planned for one second after the first.
         network.Start(network.DelayReconnect(GameRoom, iWaitForSeconds: 1));
         network.Start(network.DelayReconnect(GameRoom, iWaitForSeconds: 2));
 
         client.Wait(3);
 
-        // This is the number of attempts.
-        Assert.Equal(1, GameRoom.a_iDelayConnect);
+        int attempts = GameRoom.a_iDelayConnect;
+        Assert.Equal(1, attempts);
+
+        // The first attempt has failed, so the second one would have been possible.
         Assert.False(GameRoom.a_bConnect);
     }
 
-    /// <summary>False if all sessions were ended, because the guild chat has lost its group then.</summary>
-    private bool IsGuildChatPrepared => network.GetHost(GROUP_TYPE.CHAT_GUILD)!.a_iGroupID != 0;
+    /// <summary>True if the guild chat has lost the group that it gets in <see cref="RefuseLogin"/>.</summary>
+    private bool HaveAllSessionsEnded => GuildChat.a_iGroupID == 0;
 
-    private void RefuseLogin(GROUP_TYPE session, int reason)
+    private void RefuseLogin(KQ_Session session, int reason)
     {
         // Give the guild chat a group, which it loses if all sessions end.
         network.ResetGuildID(4);
-        Receive(network.GetHost(session), new CS_LOGIN_ACK { nResult = reason });
+        Receive(session, new CS_LOGIN_ACK { nResult = reason });
         client.Step(2);
     }
 
-    private static CPacket CreateAction(byte typeOfObject, int sequenceNumber)
+    private void EnterGameRoom()
+    {
+        GameRoom.OnLogin(PresentRoom, btTEAM: 0);
+
+        // Forget what the screen was told about the login.
+        screen.Received.Clear();
+    }
+
+    /// <summary>Receives a message that sends the player to another room.</summary>
+    private void ReceiveNewRoom(int room, int map)
+    {
+        Receive(
+            GameRoom,
+            new CS_CHANGEGROUP_ACK
+            {
+                nGroup = room,
+                nMapID = map,
+                strIP = "127.0.0.1",
+                nPort = 1,
+            }
+        );
+        client.Step(2);
+    }
+
+    private static CPacket CreateAction(KQ_NetOBJType typeOfObject, int number)
     {
         var action = new CS_OBJACTION(new CC_TRIGGER());
-        action.SetObj(typeOfObject, IdOfObject, sequenceNumber);
+        action.SetObj((byte)typeOfObject, IdOfObject, number);
         return action.Make()!;
+    }
+
+    private static int GetHighestNumber(KQ_NetOBJType typeOfObject) =>
+        KQ_NetworkCtrl.GetNetSEQ(typeOfObject, IdOfObject);
+
+    private void ReceiveActions(params List<CPacket> actions)
+    {
+        Receive(GameRoom, new CS_OBJACTIONLIST { lstObjAction = actions });
+        client.Step(2);
     }
 
     /// <summary>Receives all messages before the next frame, as if they came over the network.</summary>
@@ -381,39 +445,39 @@ public sealed class MessageDispatchTests : IDisposable
     private sealed class ListeningScreen : KQ_UIBase
     {
         /// <summary>The handler fails if somebody with this name leaves the room.</summary>
-        public const string NameThatFails = "fail";
+        public const string NameThatCausesException = "fail";
 
-        public List<string> Heard { get; } = [];
+        public List<string> Received { get; } = [];
 
         public override bool OnSessionLoginError(int iError)
         {
-            Heard.Add($"login refused: {iError}");
+            Received.Add($"login refused: {iError}");
             return false;
         }
 
-        public override void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError) => Heard.Add("session closed");
+        public override void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError) => Received.Add("session closed");
 
         public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
         {
-            Heard.Add($"{vRecord.strName} has left");
-            Assert.NotEqual(NameThatFails, vRecord.strName);
+            Assert.NotEqual(NameThatCausesException, vRecord.strName);
+            Received.Add($"{vRecord.strName} has left");
         }
 
-        public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind) => Heard.Add($"{eKind}");
+        public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind) => Received.Add($"{eKind}");
 
         public override void OnOBJACTION_MSG(
             CS_OBJACTION vRecord,
             CC_PROTOCOL eKind,
             KQ_NetOBJType eType,
             long lObjID
-        ) => Heard.Add($"action of {eType} {lObjID}");
+        ) => Received.Add($"action of {eType} {lObjID}");
 
         public override void AddCS_OBJACTION(CS_OBJACTION vRecord)
         {
             var packet = new CPacket();
             packet.Copy(vRecord.Make()!);
             CS_OBJACTION.GetObj(packet, out _, out _, out int number);
-            Heard.Add($"sent action number {number}");
+            Received.Add($"sent action number {number}");
         }
     }
 }

@@ -4,19 +4,35 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests which screen, panel or window receives a message from the room server. The screens of this class only write
-/// down what they are told. Map 0 is the town, and raids are prepared in the maps 1 and 2. All others are stages.
+/// down what they are told.
 /// </summary>
 public sealed class MessageRoutingTests : IDisposable
 {
+    // Results of a request.
     private const byte Accepted = 0;
     private const byte Refused = 1;
 
     /// <summary>The player whose invitation was accepted. Without an invitation, the target is 0.</summary>
     private const long Inviter = 7;
+    private const long Nobody = 0;
 
-    // The address of a room to which a reply leads.
-    private const int NewGroup = 8;
+    // The town, and a room in which players prepare a raid. All maps from 3 on are stages.
+    private const int TownMap = 0;
+    private const int RaidRoomMap = 2;
+    private const int StageMap = 3;
+
+    private const KQ_StageType Adventure = mission;
+    private const KQ_StageType Trial = subjugate;
+
+    // The room to which a reply sends the player, and its map.
+    private const int NewRoom = 8;
     private const int NewMap = 9;
+
+    /// <summary>Class of the account's second hero.</summary>
+    private const byte Saber = 2;
+
+    private const long ThisPlayer = 5;
+    private const long OtherPlayer = 6;
 
     private readonly GameClient client = new();
     private readonly KQ_NetworkCtrl network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
@@ -26,42 +42,41 @@ public sealed class MessageRoutingTests : IDisposable
 
     private KQ_Session GameRoom => network.GetHost(GROUP_TYPE.GAME_ROOM)!;
 
+    private KQ_Session ChatSession => network.GetHost(GROUP_TYPE.CHAT_CHANNEL)!;
+
+    /// <summary>A message has no session if a new connection has replaced the one from which it came.</summary>
+    private const KQ_Session? ReplacedSession = null;
+
     public void Dispose() => client.Dispose();
 
     [Fact]
     public void An_invited_player_in_town_goes_to_the_stage_of_the_inviter()
     {
-        Add<Town>();
+        Open<Town>();
 
-        // The message names the player who has sent the invitation. Map 3 is a stage.
-        Receive(new CS_CHANGEGROUP_ACK { lTargetID = Inviter, nMapID = 3 });
+        ReceiveMove(StageMap, Inviter);
 
-        Assert.Equal(["go to stage 3"], Reactions);
+        Assert.Equal([$"start stage {StageMap}"], Reactions);
     }
 
-    /// <summary>
-    /// Map 0 is the town itself, and raids are prepared in map 2. Without an invitation, the number of the inviter is
-    /// 0.
-    /// </summary>
     [Theory]
-    [InlineData(0, 0)]
-    [InlineData(Inviter, 2)]
-    public void A_player_in_town_goes_to_another_part_of_the_town_with_or_without_an_invitation(long inviter, int map)
+    [InlineData(TownMap, Nobody)]
+    [InlineData(RaidRoomMap, Inviter)]
+    public void A_player_in_town_goes_to_another_part_of_the_town_with_or_without_an_invitation(int map, long inviter)
     {
-        Add<Town>();
+        Open<Town>();
 
-        Receive(new CS_CHANGEGROUP_ACK { lTargetID = inviter, nMapID = map });
+        ReceiveMove(map, inviter);
 
-        Assert.Equal([$"go to town {map}"], Reactions);
+        Assert.Equal([$"load part {map} of the town"], Reactions);
     }
 
     [Fact]
     public void Without_an_invitation_a_player_in_town_does_not_go_to_a_stage()
     {
-        Add<Town>();
+        Open<Town>();
 
-        // The message names no inviter, and map 5 is a stage.
-        Receive(new CS_CHANGEGROUP_ACK { lTargetID = 0, nMapID = 5 });
+        ReceiveMove(StageMap, Nobody);
 
         Assert.Empty(Reactions);
     }
@@ -69,79 +84,93 @@ public sealed class MessageRoutingTests : IDisposable
     [Fact]
     public void A_town_that_is_still_loading_ignores_an_invitation()
     {
-        Add<Town>().IsStarted = false;
+        Open<Town>().IsLoaded = false;
 
-        // Map 3 is a stage, to which the player would go from a loaded town.
-        Receive(new CS_CHANGEGROUP_ACK { lTargetID = Inviter, nMapID = 3 });
+        ReceiveMove(StageMap, Inviter);
 
         Assert.Empty(Reactions);
     }
 
-    /// <summary>"Subjugate" is a trial. An adventure ("mission") is not shared, and it has an end.</summary>
+    /// <summary>Such a stage has several channels, each with its own players.</summary>
     [Theory]
-    [InlineData(freefight, true)]
-    [InlineData(melee, true)]
-    [InlineData(subjugate, true)]
-    [InlineData(battlefield, true)]
-    [InlineData(mission, false)]
-    public void Shared_stages_without_an_end_can_change_their_channel(KQ_StageType type, bool canChange)
+    [InlineData(freefight)]
+    [InlineData(melee)]
+    [InlineData(Trial)]
+    [InlineData(battlefield)]
+    public void A_player_in_a_shared_stage_without_an_end_can_be_moved_to_another_channel(KQ_StageType type)
     {
-        Add<Stage>().Start(type);
+        OpenStage(type);
 
-        // The server names the new channel.
-        Receive(new CS_CHANGEGROUP_ACK { nMapID = 9 });
+        ReceiveMove(NewMap, Nobody);
 
-        Assert.Equal(canChange ? ["change channel 9"] : [], Reactions);
+        Assert.Equal([$"change channel {NewMap}"], Reactions);
     }
 
     [Fact]
-    public void A_stage_that_has_not_started_does_not_change_its_channel()
+    public void A_player_in_an_adventure_cannot_be_moved_to_another_channel()
     {
-        Add<Stage>().Start(battlefield, isRunning: false);
+        OpenStage(Adventure);
 
-        // The server names the new channel.
-        Receive(new CS_CHANGEGROUP_ACK { nMapID = 9 });
+        ReceiveMove(NewMap, Nobody);
 
         Assert.Empty(Reactions);
     }
 
-    /// <summary>The server asks the game to add a bot with the number 4.</summary>
-    [Theory]
-    [InlineData(freefight, true)]
-    [InlineData(melee, false)]
-    [InlineData(subjugate, false)]
-    [InlineData(battlefield, false)]
-    [InlineData(mission, false)]
-    public void Bots_are_added_only_to_free_fights(KQ_StageType type, bool isAdded)
+    [Fact]
+    public void A_player_whose_stage_has_not_started_cannot_be_moved_to_another_channel()
     {
-        Add<Stage>().Start(type);
+        OpenStage(battlefield, hasStarted: false);
 
-        Receive(new CS_BOTADD_ACK { lUnitID = 4 });
+        ReceiveMove(NewMap, Nobody);
 
-        Assert.Equal(isAdded ? ["add bot 4"] : [], Reactions);
+        Assert.Empty(Reactions);
+    }
+
+    [Fact]
+    public void The_server_can_add_a_bot_to_a_free_fight()
+    {
+        const int bot = 4;
+        OpenStage(freefight);
+
+        Receive(new CS_BOTADD_ACK { lUnitID = bot });
+
+        Assert.Equal([$"add bot {bot}"], Reactions);
     }
 
     [Theory]
-    [InlineData(subjugate)]
+    [InlineData(melee)]
+    [InlineData(Trial)]
+    [InlineData(battlefield)]
+    [InlineData(Adventure)]
+    public void The_server_cannot_add_a_bot_to_any_other_stage(KQ_StageType type)
+    {
+        OpenStage(type);
+
+        Receive(new CS_BOTADD_ACK());
+
+        Assert.Empty(Reactions);
+    }
+
+    [Theory]
+    [InlineData(Trial)]
     [InlineData(battlefield)]
     public void The_list_of_players_to_invite_is_shown_in_the_player_list_of_the_mode(KQ_StageType type)
     {
         // Players can invite others even before the stage has started.
-        Add<Stage>().Start(type, isRunning: false);
+        OpenStage(type, hasStarted: false);
 
         Receive(new CS_INVITELIST_ACK());
 
         Assert.Equal([$"players to invite to {type}"], Reactions);
     }
 
-    /// <summary>Only the battlefield, the trials and the raid rooms have a list of such players.</summary>
     [Theory]
     [InlineData(freefight)]
     [InlineData(melee)]
-    [InlineData(mission)]
-    public void Other_modes_show_no_players_to_invite(KQ_StageType type)
+    [InlineData(Adventure)]
+    public void Free_fights_melees_and_adventures_show_no_players_to_invite(KQ_StageType type)
     {
-        Add<Stage>().Start(type);
+        OpenStage(type);
 
         Receive(new CS_INVITELIST_ACK());
 
@@ -152,7 +181,7 @@ public sealed class MessageRoutingTests : IDisposable
     public void Raid_rooms_have_their_own_list_of_players_to_invite()
     {
         // Players prepare a raid in such a room.
-        Add<RaidRoom>();
+        Open<RaidRoom>();
 
         Receive(new CS_INVITELIST_ACK());
 
@@ -160,68 +189,76 @@ public sealed class MessageRoutingTests : IDisposable
     }
 
     [Fact]
-    public void A_vote_to_kick_a_player_opens_a_panel_and_closes_it_at_the_end()
+    public void The_panel_of_a_vote_to_kick_a_player_closes_when_the_result_arrives()
     {
-        var stage = Add<Stage>();
-        stage.Start(battlefield);
+        var votePanel = OpenStage(battlefield).a_vGamePanel!.a_vKickVoteCtrl!.Owner;
 
         Receive(new CS_KICKVOTESTART_ACK());
         Assert.Equal(["start vote"], Reactions);
 
-        // This message contains the result of the vote.
-        Receive(new CS_KICKVOTE_ACK());
+        ReceiveVoteResult(isSuccessful: false, OtherPlayer);
         Assert.Contains("end vote", Reactions);
-        Assert.False(stage.a_vGamePanel!.a_vKickVoteCtrl!.Owner.Active);
-    }
-
-    [Theory]
-    [InlineData(true, true, "leave the stage")]
-    [InlineData(true, false, null)]
-    [InlineData(false, true, "vote failed")]
-    public void A_successful_vote_removes_only_the_player_it_was_about(
-        bool isSuccessful,
-        bool isAboutThisPlayer,
-        string? expectedReaction
-    )
-    {
-        const long thisPlayer = 5;
-        const long otherPlayer = 6;
-        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO = thisPlayer;
-        Add<Stage>().Start(battlefield);
-
-        Receive(new CS_KICKVOTE_ACK { bAgree = isSuccessful, lTarget = isAboutThisPlayer ? thisPlayer : otherPlayer });
-
-        // In any case, the vote ends. This test is about what else happens.
-        Assert.Equal(expectedReaction, Reactions.Find(reaction => reaction != "end vote"));
-
-        // The game remembers this, because it tells the player in town.
-        Assert.Equal(isSuccessful && isAboutThisPlayer, KQ_ResMGR.a_inst.a_bKickState);
+        Assert.False(votePanel.Active);
     }
 
     [Fact]
-    public void An_arena_match_moves_the_game_room_if_an_opponent_was_found()
+    public void A_player_who_was_voted_out_leaves_the_stage()
     {
-        Add<Town>();
+        OpenStage(battlefield);
+
+        ReceiveVoteResult(isSuccessful: true, ThisPlayer);
+
+        Assert.Equal(["end vote", "leave the stage"], Reactions);
+
+        // The game remembers the reason, and tells it to the player in town.
+        Assert.True(KQ_ResMGR.a_inst.a_bKickState);
+    }
+
+    [Fact]
+    public void A_player_stays_in_the_stage_if_somebody_else_was_voted_out()
+    {
+        OpenStage(battlefield);
+
+        ReceiveVoteResult(isSuccessful: true, OtherPlayer);
+
+        Assert.Equal(["end vote"], Reactions);
+        Assert.False(KQ_ResMGR.a_inst.a_bKickState);
+    }
+
+    [Fact]
+    public void A_player_stays_in_the_stage_if_the_vote_against_them_fails()
+    {
+        OpenStage(battlefield);
+
+        ReceiveVoteResult(isSuccessful: false, ThisPlayer);
+
+        Assert.Equal(["end vote", "vote failed"], Reactions);
+        Assert.False(KQ_ResMGR.a_inst.a_bKickState);
+    }
+
+    [Fact]
+    public void If_an_opponent_was_found_the_player_goes_to_the_room_of_the_arena_match()
+    {
+        Open<Town>();
         GameRoom.InitConnect();
 
-        // The reply contains the room of the match. The next scene will connect to it.
         Receive(
             new CS_PVP_ACK
             {
                 btResult = Accepted,
-                nGroup = NewGroup,
+                nGroup = NewRoom,
                 nMapID = NewMap,
             }
         );
 
         Assert.Equal([$"arena match: {Accepted}"], Reactions);
-        AssertGameRoomMoves();
+        AssertNextSceneConnectsTo(NewRoom, NewMap);
     }
 
     [Fact]
-    public void Without_an_opponent_in_the_arena_the_game_room_stays()
+    public void Without_an_opponent_for_an_arena_match_the_player_stays_in_the_same_room()
     {
-        Add<Town>();
+        Open<Town>();
         GameRoom.InitConnect();
 
         // A refusal also contains a room, but it does not count.
@@ -229,39 +266,38 @@ public sealed class MessageRoutingTests : IDisposable
             new CS_PVP_ACK
             {
                 btResult = Refused,
-                nGroup = NewGroup,
+                nGroup = NewRoom,
                 nMapID = NewMap,
             }
         );
 
         Assert.Equal([$"arena match: {Refused}"], Reactions);
-        AssertGameRoomStays();
+        AssertPlayerStaysInSameRoom();
     }
 
     [Fact]
-    public void A_duel_moves_the_game_room_if_it_was_accepted()
+    public void If_a_duel_was_accepted_the_player_goes_to_its_room()
     {
-        Add<Town>();
+        Open<Town>();
         GameRoom.InitConnect();
 
-        // The reply contains the room of the duel. The next scene will connect to it.
         Receive(
             new CS_RTDUEL_ANSWER_ACK
             {
                 btResult = Accepted,
-                nGroup = NewGroup,
+                nGroup = NewRoom,
                 nMapID = NewMap,
             }
         );
 
         Assert.Equal([$"duel: {Accepted}"], Reactions);
-        AssertGameRoomMoves();
+        AssertNextSceneConnectsTo(NewRoom, NewMap);
     }
 
     [Fact]
-    public void If_a_duel_was_refused_the_game_room_stays()
+    public void If_a_duel_was_refused_the_player_stays_in_the_same_room()
     {
-        Add<Town>();
+        Open<Town>();
         GameRoom.InitConnect();
 
         // A refusal also contains a room, but it does not count.
@@ -269,76 +305,118 @@ public sealed class MessageRoutingTests : IDisposable
             new CS_RTDUEL_ANSWER_ACK
             {
                 btResult = Refused,
-                nGroup = NewGroup,
+                nGroup = NewRoom,
                 nMapID = NewMap,
             }
         );
 
         Assert.Equal([$"duel: {Refused}"], Reactions);
-        AssertGameRoomStays();
+        AssertPlayerStaysInSameRoom();
     }
 
+    /// <summary>In town, the same message is the answer to a search for an opponent.</summary>
     [Fact]
-    public void A_stage_is_told_about_the_answer_to_a_rematch()
+    public void After_an_arena_match_the_stage_is_told_whether_the_opponent_wants_a_rematch()
     {
-        Add<Stage>();
+        Open<Stage>();
 
-        // The opponent has refused a rematch. The stage gets any answer. In town, the same message would be about a new
-        // match.
         Receive(new CS_PVP_ACK { btResult = Refused });
 
         Assert.Equal(["answer to a rematch"], Reactions);
     }
 
     [Fact]
-    public void A_chat_channel_change_updates_the_label_clears_the_chat_and_then_announces_it()
+    public void The_notice_about_a_new_chat_channel_appears_after_the_old_messages_were_deleted()
     {
-        Add<Town>().a_vChattingCTRL = Add<Chat>();
+        const int newChannel = 7;
+        Open<Town>().a_vChattingCTRL = Add<Chat>();
 
-        // The server has moved the player to channel 7 of the chat.
-        Receive(new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 });
+        Receive(new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = newChannel });
 
-        Assert.Equal(["label of channel 7", "clear chat", "notice of channel 7"], Reactions);
+        Assert.Equal(
+            [$"label of channel {newChannel}", "delete messages", $"notice of channel {newChannel}"],
+            Reactions
+        );
     }
 
     [Fact]
-    public void Some_messages_are_ignored_if_they_come_from_another_session_than_usual()
+    public void Only_the_session_of_the_game_room_can_report_hits_and_players_who_leave()
     {
-        // These are the reactions to one message of each kind, by the sessions from which the kind may come.
-        string[] fromGameRoom = ["left", "objects", "hit 1", "hit 2", "hit 3"];
-        string[] fromGameRoomOrChat =
+        CS_MESSAGE[] messages =
+        [
+            new CS_LEAVE_ACK(),
+            new CS_OBJACT_LIST_ACK(),
+            Hit(damage: 1),
+            new CS_DEFENDLIST_ACK { lstDefend = [Hit(damage: 2), Hit(damage: 3)] },
+        ];
+        Open<AnyScreen>();
+
+        Receive(ChatSession, messages);
+        Receive(ReplacedSession, messages);
+        Assert.Empty(Reactions);
+
+        Receive(GameRoom, messages);
+        Assert.Equal(["left", "objects", "hit 1", "hit 2", "hit 3"], Reactions);
+    }
+
+    [Fact]
+    public void Game_room_and_chat_can_report_drops_bosses_and_schedules_but_a_replaced_session_cannot()
+    {
+        CS_MESSAGE[] messages =
+        [
+            new CS_MONITEMDROP_ACK(),
+            new CS_MONSPAWN_ACK(),
+            new CS_BOSSSPAWN_ACK(),
+            new CS_MAINTAIN_ACK(),
+            new CS_GAMEROOMLIST_ACK(),
+            new CS_BATTLESCHEDULE_ACK { iStart = [4], iDuration = [5] },
+            new CS_BATTLEFIELDSTATUS_ACK(),
+            new CS_MELEESTATUS_ACK(),
+            new CS_CONQUESTSTATUS_ACK(),
+        ];
+        string[] expectedReactions =
         [
             "drop",
             "spawn",
             "boss",
             "maintenance",
             "rooms",
-            "schedule 4 5",
+            "schedule from 4 for 5",
             "battlefield",
             "free fight",
             "conquest",
         ];
-        string[] fromAnywhere = ["raid host", "hired Guild"];
-        Add<AnyScreen>();
+        Open<AnyScreen>();
 
-        Receive(GameRoom, MessagesForAnyScreen);
-        Assert.Equal([.. fromGameRoom, .. fromGameRoomOrChat, .. fromAnywhere], Reactions);
+        Receive(ReplacedSession, messages);
+        Assert.Empty(Reactions);
+
+        Receive(GameRoom, messages);
+        Assert.Equal(expectedReactions, Reactions);
 
         Reactions.Clear();
-        Receive(network.GetHost(GROUP_TYPE.CHAT_CHANNEL), MessagesForAnyScreen);
-        Assert.Equal([.. fromGameRoomOrChat, .. fromAnywhere], Reactions);
-
-        // A message has no session if its connection was replaced by a new one.
-        Reactions.Clear();
-        Receive(session: null, MessagesForAnyScreen);
-        Assert.Equal(fromAnywhere, Reactions);
+        Receive(ChatSession, messages);
+        Assert.Equal(expectedReactions, Reactions);
     }
 
     [Fact]
-    public void Messages_for_other_screens_and_for_the_server_are_ignored()
+    public void Every_session_can_report_the_host_of_a_raid_and_a_hired_mercenary()
     {
-        // This screen is neither a town nor a stage.
-        Add<AnyScreen>();
+        const byte guildMercenary = 2;
+        Open<AnyScreen>();
+
+        foreach (var session in (KQ_Session?[])[GameRoom, ChatSession, ReplacedSession])
+        {
+            Reactions.Clear();
+            Receive(session, [new CS_RAIDHOST_ACK(), new CS_MERCENARY_ACK { btType = guildMercenary }]);
+            Assert.Equal(["raid host", "hired Guild"], Reactions);
+        }
+    }
+
+    [Fact]
+    public void Messages_for_a_town_a_stage_or_the_chat_are_ignored_on_other_screens()
+    {
+        Open<AnyScreen>();
 
         Receive(
             new CS_RTDUEL_INVITE_ACK(),
@@ -347,8 +425,6 @@ public sealed class MessageRoutingTests : IDisposable
             new CS_PVP_ACK { btResult = Refused },
             new CS_INVITELIST_ACK(),
             new CS_BOTADD_ACK(),
-            new CS_HEARTBEAT_ACK(),
-            new CS_LEAVE_REQ(),
             new CS_CHAT_ACK()
         );
 
@@ -356,9 +432,19 @@ public sealed class MessageRoutingTests : IDisposable
     }
 
     [Fact]
+    public void Messages_that_the_server_should_never_send_are_ignored()
+    {
+        Open<AnyScreen>();
+
+        Receive(new CS_HEARTBEAT_ACK(), new CS_LEAVE_REQ());
+
+        Assert.Empty(Reactions);
+    }
+
+    [Fact]
     public void An_advertisement_is_shown_on_any_screen()
     {
-        Add<AnyScreen>();
+        Open<AnyScreen>();
 
         Receive(new CS_ADVERTISEMENT_ACK { strAD = "notice" });
 
@@ -367,144 +453,159 @@ public sealed class MessageRoutingTests : IDisposable
     }
 
     [Fact]
-    public void A_raid_enters_its_room_only_if_the_server_accepts_it()
+    public void If_the_server_accepts_a_raid_the_player_goes_to_its_room()
     {
-        const byte anyError = 3;
-        Add<AnyScreen>();
+        Open<AnyScreen>();
         GameRoom.InitConnect();
 
-        // The reply contains the room of the raid. After an error, it does not count.
+        Receive(
+            new CS_RAIDSTART_ACK
+            {
+                btResult = Accepted,
+                nGroup = NewRoom,
+                nMapID = NewMap,
+            }
+        );
+
+        Assert.Equal(["start raid"], Reactions);
+        AssertNextSceneConnectsTo(NewRoom, NewMap);
+    }
+
+    [Fact]
+    public void If_the_server_refuses_a_raid_an_error_appears_and_the_player_stays_in_the_same_room()
+    {
+        const byte anyError = 3;
+        Open<AnyScreen>();
+        GameRoom.InitConnect();
+
+        // A refusal also contains a room, but it does not count.
         Receive(
             new CS_RAIDSTART_ACK
             {
                 btResult = anyError,
-                nGroup = NewGroup,
+                nGroup = NewRoom,
                 nMapID = NewMap,
             }
         );
-        Assert.Equal(["message: Something went wrong. (Error 3)"], Reactions);
-        AssertGameRoomStays();
 
-        // The next time, the server accepts the raid.
-        Reactions.Clear();
-        Receive(
-            new CS_RAIDSTART_ACK
-            {
-                btResult = Accepted,
-                nGroup = NewGroup,
-                nMapID = NewMap,
-            }
-        );
-        Assert.Equal(["start raid"], Reactions);
-        AssertGameRoomMoves();
+        Assert.Equal([$"message: Something went wrong. (Error {anyError})"], Reactions);
+        AssertPlayerStaysInSameRoom();
     }
 
     [Fact]
-    public void A_plunder_enters_its_room_once_if_the_server_accepts_it()
+    public void If_the_server_accepts_a_plunder_the_player_goes_to_its_room()
     {
-        Add<AnyScreen>().RequestPlunder();
+        Open<AnyScreen>().RequestPlunder();
         GameRoom.InitConnect();
 
-        // The reply contains the room of the plunder.
         Receive(
             new CS_PLUNDER_ACK
             {
                 btResult = Accepted,
-                nGroup = NewGroup,
+                nGroup = NewRoom,
                 nMapID = NewMap,
             }
         );
-        Assert.Equal(["start plunder"], Reactions);
-        AssertGameRoomMoves();
 
-        // The screen has asked only once, so a second reply does nothing. An empty reply means that it was accepted.
-        Receive(new CS_PLUNDER_ACK());
         Assert.Equal(["start plunder"], Reactions);
+        AssertNextSceneConnectsTo(NewRoom, NewMap);
     }
 
     [Fact]
-    public void A_refused_plunder_does_not_enter_its_room()
+    public void If_the_server_refuses_a_plunder_the_player_stays_in_the_same_room()
     {
-        Add<AnyScreen>().RequestPlunder();
+        Open<AnyScreen>().RequestPlunder();
 
-        // The reply contains the room of the plunder, but it does not count after a refusal.
+        // A refusal also contains a room, but it does not count.
         Receive(
             new CS_PLUNDER_ACK
             {
                 btResult = Refused,
-                nGroup = NewGroup,
+                nGroup = NewRoom,
                 nMapID = NewMap,
             }
         );
-        Assert.Empty(Reactions);
-        AssertGameRoomStays();
 
-        // The next reply accepts a plunder, but it belongs to no request.
-        Receive(new CS_PLUNDER_ACK());
         Assert.Empty(Reactions);
+        AssertPlayerStaysInSameRoom();
     }
 
     [Fact]
-    public void A_refused_channel_change_shows_an_error_and_keeps_invitations()
+    public void Only_the_first_reply_to_a_request_for_a_plunder_counts()
     {
-        var town = Add<Town>();
+        var screen = Open<AnyScreen>();
+
+        // A plunder that was accepted twice starts once.
+        screen.RequestPlunder();
+        Receive(new CS_PLUNDER_ACK { btResult = Accepted }, new CS_PLUNDER_ACK { btResult = Accepted });
+        Assert.Equal(["start plunder"], Reactions);
+
+        // A plunder that was refused at first does not start.
+        Reactions.Clear();
+        screen.RequestPlunder();
+        Receive(new CS_PLUNDER_ACK { btResult = Refused }, new CS_PLUNDER_ACK { btResult = Accepted });
+        Assert.Empty(Reactions);
+    }
+
+    /// <summary>Invitations of other players have nothing to do with the channel that this player has chosen.</summary>
+    [Fact]
+    public void If_a_new_channel_is_refused_an_error_appears_and_invitations_stay_open()
+    {
+        var town = Open<Town>();
         town.a_vInviteMessage.Add(new SceneObject("invitation"));
 
-        // This change had nothing to do with an invitation.
-        Receive(new CS_CHANGEGROUP_ACK { btResult = Refused, nGroup = NewGroup });
+        Receive(new CS_CHANGEGROUP_ACK { btResult = Refused, nGroup = NewRoom });
 
-        Assert.Equal([$"message: {Localization.Get("text_key_ui_fail_invite")}"], Reactions);
+        Assert.Equal(["message: You can't enter that channel. Please choose another."], Reactions);
         Assert.Single(town.a_vInviteMessage);
-        AssertGameRoomStays();
+        AssertPlayerStaysInSameRoom();
     }
 
     [Fact]
-    public void If_an_invited_player_is_refused_an_error_appears_and_all_invitations_are_cleared()
+    public void If_a_player_cannot_follow_an_invitation_an_error_appears_and_all_invitations_are_closed()
     {
-        var town = Add<Town>();
+        var town = Open<Town>();
         town.a_vInviteMessage.Add(new SceneObject("invitation"));
 
-        // The player has accepted an invitation, but the server does not let them in.
         Receive(
             new CS_CHANGEGROUP_ACK
             {
                 btResult = Refused,
                 lTargetID = Inviter,
-                nGroup = NewGroup,
+                nGroup = NewRoom,
             }
         );
 
-        Assert.Equal([$"message: {Localization.Get("text_key_ui_fail_changeroom")}"], Reactions);
+        Assert.Equal(["message: You can't join that player right now."], Reactions);
         Assert.Empty(town.a_vInviteMessage);
-        AssertGameRoomStays();
+        AssertPlayerStaysInSameRoom();
     }
 
     [Fact]
-    public void A_rank_notice_replaces_the_titles_of_the_heroes_it_names()
+    public void New_mercenary_ranks_replace_the_titles_of_a_hero()
     {
-        const byte otherClass = 0;
-        const byte burster = 1;
-        const byte saber = 2;
-        TestTables.Load();
-        var titles = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB(1)!.a_vMercenaryTitleDatas;
-        titles.Add(new KQ_MercenaryTitleData());
-        Add<Town>();
+        const byte weeklyRanking = 0;
+        const byte rankingOfCommanders = 3;
+        const byte unknownRanking = 4;
+        var titles = GetTitlesOfSaber();
+        var oldTitle = new KQ_MercenaryTitleData();
+        titles.Add(oldTitle);
+        Open<Town>();
 
-        // All lists have an entry for each title, but some of the last ones are missing. The second hero is a saber.
+        // Each column is a rank of the hero.
         Receive(
             new CS_MERCENARYRANK_ACK
             {
-                btClass = [saber, otherClass, burster, saber, saber, saber],
-                btType = [0, 0, 0, 3, 4],
-                iRank = [1, 1, 1, 3, 1],
+                btClass = [Saber, Saber, Saber],
+                btType = [weeklyRanking, rankingOfCommanders, unknownRanking],
+                iRank = [1, 3, 1],
             }
         );
 
         Assert.Equal(["new title"], Reactions);
         Assert.True(KQ_ResMGR.a_inst.a_bTitleSET);
 
-        // Four entries are about sabers. The first is for the best rank of the week, the second for the third of all
-        // ranks. The type of the third one is unknown, and the last one is incomplete.
+        // The last grade of a kind is for the first rank, and the third from last is for the third.
         Assert.Equal(3, titles.Count);
         AssertTitle(titles[0], KQ_MercenaryKindType.Selection, isWeekly: true, KQ_MercenaryGradeType.Selection_8);
         AssertTitle(titles[1], KQ_MercenaryKindType.Command, isWeekly: false, KQ_MercenaryGradeType.Command_6);
@@ -523,27 +624,44 @@ public sealed class MessageRoutingTests : IDisposable
         }
     }
 
-    /// <summary>Messages that every screen understands.</summary>
-    private static CS_MESSAGE[] MessagesForAnyScreen =>
-        [
-            new CS_LEAVE_ACK(),
-            new CS_OBJACT_LIST_ACK(),
-            Hit(1),
-            new CS_DEFENDLIST_ACK { lstDefend = [Hit(2), Hit(3)] },
-            new CS_MONITEMDROP_ACK(),
-            new CS_MONSPAWN_ACK(),
-            new CS_BOSSSPAWN_ACK(),
-            new CS_MAINTAIN_ACK(),
-            new CS_GAMEROOMLIST_ACK(),
-            new CS_BATTLESCHEDULE_ACK { iStart = [4], iDuration = [5] },
-            new CS_BATTLEFIELDSTATUS_ACK(),
-            new CS_MELEESTATUS_ACK(),
-            new CS_CONQUESTSTATUS_ACK(),
-            new CS_RAIDHOST_ACK(),
-            new CS_MERCENARY_ACK { btType = 2 },
-        ];
+    [Fact]
+    public void Mercenary_ranks_of_other_heroes_and_incomplete_ones_bring_a_hero_no_title()
+    {
+        const byte unknownClass = 0;
+        const byte burster = 1;
+        var titles = GetTitlesOfSaber();
+
+        // Each column is a rank of a hero. In that of the saber, the type and the rank are missing.
+        Receive(
+            new CS_MERCENARYRANK_ACK
+            {
+                btClass = [unknownClass, burster, Saber],
+                btType = [0, 0],
+                iRank = [1, 1],
+            }
+        );
+
+        Assert.Empty(titles);
+    }
+
+    /// <summary>Loads the tables, which the hero needs, and returns the hero's mercenary titles.</summary>
+    private static List<KQ_MercenaryTitleData> GetTitlesOfSaber()
+    {
+        TestTables.Load();
+        return KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB(Saber - 1)!.a_vMercenaryTitleDatas;
+    }
 
     private static CS_DEFEND_ACK Hit(int damage) => new() { m_iDamage = damage };
+
+    private static T Open<T>()
+        where T : KQ_UIBase, new() => Add<T>();
+
+    private static Stage OpenStage(KQ_StageType type, bool hasStarted = true)
+    {
+        var stage = Open<Stage>();
+        stage.Prepare(type, hasStarted);
+        return stage;
+    }
 
     private static T Add<T>()
         where T : Component, new() => new SceneObject(typeof(T).Name).Add<T>();
@@ -554,19 +672,30 @@ public sealed class MessageRoutingTests : IDisposable
         return null;
     }
 
-    /// <summary>The client has given up the old connection, and the next scene connects to the new room.</summary>
-    private void AssertGameRoomMoves()
+    /// <summary>Also checks that the end of the old connection will not count as a failure.</summary>
+    private void AssertNextSceneConnectsTo(int room, int map)
     {
-        Assert.Equal(NewGroup, GameRoom.a_iGroupID);
-        Assert.Equal(NewMap, GameRoom.a_iMapID);
+        Assert.Equal(room, GameRoom.a_iGroupID);
+        Assert.Equal(map, GameRoom.a_iMapID);
         Assert.Equal(SOCK_ERROR.SELF, GameRoom.GetSockError());
     }
 
-    private void AssertGameRoomStays()
+    private void AssertPlayerStaysInSameRoom()
     {
         Assert.Equal(0, GameRoom.a_iGroupID);
         Assert.Equal(0, GameRoom.a_iMapID);
         Assert.Equal(SOCK_ERROR.NONE, GameRoom.GetSockError());
+    }
+
+    /// <summary>Receives a message that sends the player to another map.</summary>
+    private void ReceiveMove(int map, long inviter) =>
+        Receive(new CS_CHANGEGROUP_ACK { nMapID = map, lTargetID = inviter });
+
+    /// <summary>Receives the result of a vote to kick a player.</summary>
+    private void ReceiveVoteResult(bool isSuccessful, long player)
+    {
+        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO = ThisPlayer;
+        Receive(new CS_KICKVOTE_ACK { bAgree = isSuccessful, lTarget = player });
     }
 
     private void Receive(params CS_MESSAGE[] messages) => Receive(GameRoom, messages);
@@ -615,7 +744,7 @@ public sealed class MessageRoutingTests : IDisposable
             Reactions.Add("rooms");
 
         public override void OnBattleSchedule(int[] vStarts, int[] vDurations) =>
-            Reactions.Add($"schedule {vStarts[0]} {vDurations[0]}");
+            Reactions.Add($"schedule from {vStarts[0]} for {vDurations[0]}");
 
         public override void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord) => Reactions.Add("battlefield");
 
@@ -643,10 +772,9 @@ public sealed class MessageRoutingTests : IDisposable
 
     private sealed class Town : KQ_SquareUI
     {
-        public Town() => IsStarted = true;
+        public Town() => IsLoaded = true;
 
-        /// <summary>False while the town is still loading.</summary>
-        public bool IsStarted
+        public bool IsLoaded
         {
             set => m_bLobbyStarted = value;
         }
@@ -659,9 +787,9 @@ public sealed class MessageRoutingTests : IDisposable
             bool bTimer = false
         ) => NoteMessageBox(strMSG);
 
-        public override void StartInvitedScene(int iMapID) => Reactions.Add($"go to stage {iMapID}");
+        public override void StartInvitedScene(int iMapID) => Reactions.Add($"start stage {iMapID}");
 
-        public override void OnCompleteScene(int iID) => Reactions.Add($"go to town {iID}");
+        public override void OnCompleteScene(int iID) => Reactions.Add($"load part {iID} of the town");
 
         public override void OnMercenaryTitleChange(KQ_MercenaryTitleData? vTitle) => Reactions.Add("new title");
 
@@ -676,10 +804,10 @@ public sealed class MessageRoutingTests : IDisposable
 
         public override KQ_StageType a_eStageType => type;
 
-        public void Start(KQ_StageType newType, bool isRunning = true)
+        public void Prepare(KQ_StageType newType, bool hasStarted)
         {
             type = newType;
-            a_bGameStarted = isRunning;
+            a_bGameStarted = hasStarted;
             a_vGamePanel = Add<GamePanel>();
         }
 
@@ -735,7 +863,7 @@ public sealed class MessageRoutingTests : IDisposable
 
         public override void ResetChannelLabel(int iChannel) => Reactions.Add($"label of channel {iChannel}");
 
-        public override void ChangeChannelDeleteItem() => Reactions.Add("clear chat");
+        public override void ChangeChannelDeleteItem() => Reactions.Add("delete messages");
 
         public override void ChangeChannelNotice(int iChannel) => Reactions.Add($"notice of channel {iChannel}");
     }

@@ -9,8 +9,11 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public sealed class SessionRequestTests : IDisposable
 {
-    /// <summary>The group and map to which each session connects.</summary>
-    private const int Group = 3;
+    /// <summary>The name that <see cref="AccountClient"/> gives to the player.</summary>
+    private const string PlayerName = "Aldric";
+
+    /// <summary>The room and map to which each session connects.</summary>
+    private const int Room = 3;
     private const int Map = 4;
 
     /// <summary>The number of the account's database, as the service has sent it.</summary>
@@ -40,8 +43,8 @@ public sealed class SessionRequestTests : IDisposable
             {
                 eType = GROUP_TYPE.CHAT_CHANNEL,
                 lUserID = AccountClient.Serial,
-                strName = "Aldric",
-                nGroupID = Group,
+                strName = PlayerName,
+                nGroupID = Room,
                 nMapID = Map,
                 nCSVersion = versionOfMessages,
             }
@@ -61,25 +64,34 @@ public sealed class SessionRequestTests : IDisposable
         Assert.Equal(isTold, ReceiveLogin().bGameStarted);
     }
 
-    /// <summary>In other stages, the number of the guild is 0.</summary>
     [Theory]
-    [InlineData(GROUP_TYPE.GAME_ROOM, KQ_StageType.plunder, 9)]
-    [InlineData(GROUP_TYPE.CHAT_CHANNEL, KQ_StageType.plunder, 9)]
-    [InlineData(GROUP_TYPE.GAME_ROOM, KQ_StageType.battlefield, 0)]
-    public void In_a_plunder_each_login_names_the_attacked_guild(
-        GROUP_TYPE session,
-        KQ_StageType type,
-        int expectedGuild
-    )
+    [InlineData(GROUP_TYPE.GAME_ROOM)]
+    [InlineData(GROUP_TYPE.CHAT_CHANNEL)]
+    public void In_a_plunder_each_login_names_the_attacked_guild(GROUP_TYPE session)
     {
-        new SceneObject("stage").Add<Stage>().Start(type);
+        const int attackedGuild = 9;
+        new SceneObject("stage").Add<Stage>().Start(KQ_StageType.plunder);
 
-        // Only the lower half of this number fits into the message.
-        client.Account.a_lPlunderGuildID = (1L << 32) + 9;
+        // The number has 64 bits, but the message has room only for the lower 32, which are 9.
+        client.Account.a_lPlunderGuildID = (1L << 32) + attackedGuild;
 
         Connect(session);
 
-        Assert.Equal(expectedGuild, ReceiveLogin().nTerriGuildID);
+        Assert.Equal(attackedGuild, ReceiveLogin().nTerriGuildID);
+    }
+
+    [Fact]
+    public void In_other_stages_than_a_plunder_the_login_names_no_guild()
+    {
+        const int noGuild = 0;
+        new SceneObject("stage").Add<Stage>().Start(KQ_StageType.battlefield);
+
+        // This is the guild of the last plunder.
+        client.Account.a_lPlunderGuildID = 9;
+
+        Connect(GROUP_TYPE.GAME_ROOM);
+
+        Assert.Equal(noGuild, ReceiveLogin().nTerriGuildID);
     }
 
     /// <summary>
@@ -88,10 +100,8 @@ public sealed class SessionRequestTests : IDisposable
     [Fact]
     public void Request_methods_write_their_arguments_to_the_matching_message_fields()
     {
-        const int currentStage = 77;
         var room = Connect(GROUP_TYPE.GAME_ROOM);
         SkipLogin();
-        KQ_ResMGR.a_inst.a_iCurrentStageID = currentStage;
 
         AssertSends(() => room.SendCS_PLUNDER_REQ(1, 2), new CS_PLUNDER_REQ { iMapID = 1, iGuildNo = 2 });
         AssertSends(
@@ -134,47 +144,69 @@ public sealed class SessionRequestTests : IDisposable
                 iDefGuildNo = 6,
             }
         );
-
-        // These requests add what the client knows itself.
-        AssertSends(
-            () => room.SendCS_FRIENDINVITE_REQ(1),
-            new CS_FRIENDINVITE_REQ
-            {
-                lTargetID = 1,
-                nGroupID = Group,
-                nMapID = currentStage,
-            }
-        );
-        AssertSends(room.SendCS_MELEEBETTING_REQ, new CS_MELEEBETTING_REQ { iGameDB = GameDatabase });
         AssertSends(room.SendCS_OBJACT_LIST_REQ, new CS_OBJACT_LIST_REQ());
     }
 
     [Fact]
-    public void A_broadcast_has_a_single_recipient_only_if_the_target_is_positive()
+    public void Some_requests_also_contain_what_the_client_knows_itself()
+    {
+        const int invitedPlayer = 1;
+        const int currentStage = 77;
+        var room = Connect(GROUP_TYPE.GAME_ROOM);
+        SkipLogin();
+        KQ_ResMGR.a_inst.a_iCurrentStageID = currentStage;
+
+        AssertSends(
+            () => room.SendCS_FRIENDINVITE_REQ(invitedPlayer),
+            new CS_FRIENDINVITE_REQ
+            {
+                lTargetID = invitedPlayer,
+                nGroupID = Room,
+                nMapID = currentStage,
+            }
+        );
+        AssertSends(room.SendCS_MELEEBETTING_REQ, new CS_MELEEBETTING_REQ { iGameDB = GameDatabase });
+    }
+
+    /// <summary>A chat has no objects, such as units.</summary>
+    [Fact]
+    public void The_client_does_not_ask_the_chat_for_objects()
+    {
+        var chat = Connect(GROUP_TYPE.CHAT_CHANNEL);
+        SkipLogin();
+
+        chat.SendCS_OBJACT_LIST_REQ();
+
+        // The next message is the first one that the server gets.
+        AssertSends(chat.SendCS_LEAVE_REQ, new CS_LEAVE_REQ());
+    }
+
+    [Fact]
+    public void A_broadcast_goes_to_everybody_if_the_number_of_its_recipient_is_invalid()
     {
         const int everybody = 0;
-        const int invalidTarget = -1;
+        const int invalidPlayer = -1;
         const int otherPlayer = 8;
         var room = Connect(GROUP_TYPE.GAME_ROOM);
         SkipLogin();
 
-        // A negative number stands for nobody, so everybody gets the message.
-        room.SendCS_BROADCASTING(invalidTarget, new CC_CHAT());
-        Assert.Equal(everybody, CS_BROADCASTING.GetTarget(ReceiveRequest()));
-
         room.SendCS_BROADCASTING(otherPlayer, new CC_CHAT());
         Assert.Equal(otherPlayer, CS_BROADCASTING.GetTarget(ReceiveRequest()));
+
+        room.SendCS_BROADCASTING(invalidPlayer, new CC_CHAT());
+        Assert.Equal(everybody, CS_BROADCASTING.GetTarget(ReceiveRequest()));
     }
 
     [Fact]
     public void The_client_describes_its_hero_when_the_server_asks()
     {
         const byte burster = 1;
+        const long experience = 90;
         const byte guildMercenary = 2;
         Connect(GROUP_TYPE.CHAT_CHANNEL);
         SkipLogin();
         var hero = client.Account.GetCharacterDB()!;
-        hero.a_lEXP = 90;
+        hero.a_lEXP = experience;
         KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Guild;
 
         // With this message, the server asks for the hero.
@@ -184,7 +216,7 @@ public sealed class SessionRequestTests : IDisposable
             new CS_CHARINFO_REQ
             {
                 btClass = burster,
-                lExp = 90,
+                lExp = experience,
                 iBattleLevel = hero.a_vAverageRating!.a_iRatingCodeAndLevel,
                 btMercenaryType = guildMercenary,
                 iGameDB = GameDatabase,
@@ -193,22 +225,18 @@ public sealed class SessionRequestTests : IDisposable
     }
 
     [Fact]
-    public void A_session_leaves_the_group_in_which_it_is_logged_in_even_if_it_will_move_to_another()
+    public void A_session_leaves_its_present_room_even_if_the_next_one_is_already_known()
     {
-        const int currentGroup = 6;
-        const int nextGroup = 8;
+        const int presentRoom = 6;
+        const int nextRoom = 8;
         var chat = Connect(GROUP_TYPE.CHAT_CHANNEL);
         SkipLogin();
+        chat.OnLogin(presentRoom, btTEAM: 0);
+        chat.a_iGroupID = nextRoom;
 
-        // The chat is logged in to one group, and will move to the next one.
-        chat.OnLogin(currentGroup, btTEAM: 0);
-        chat.a_iGroupID = nextGroup;
+        AssertSends(chat.SendCS_LEAVE_REQ, new CS_LEAVE_REQ { nGroupID = presentRoom });
 
-        // The chat has no objects, so it does not send the first request.
-        chat.SendCS_OBJACT_LIST_REQ();
-        chat.SendCS_LEAVE_REQ();
-
-        AssertReceived(new CS_LEAVE_REQ { nGroupID = currentGroup });
+        // After that, the session is closed.
         Assert.False(chat.a_bConnect);
         Assert.False(chat.a_bReady);
     }
@@ -217,7 +245,7 @@ public sealed class SessionRequestTests : IDisposable
     private KQ_Session Connect(GROUP_TYPE type)
     {
         var session = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(type)!;
-        session.a_iGroupID = Group;
+        session.a_iGroupID = Room;
         session.a_iMapID = Map;
         listener.Start();
         session.Connect("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port);

@@ -6,185 +6,190 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests the gold, experience and items that a hero earns in a stage.</summary>
 public sealed class EarningTests
 {
+    private const int GoldForKills = 801;
+    private const int GoldForVictory = 200;
+
+    // Materials of the drop log, as the room sends them.
+    private const int NoMaterial = 0;
+    private const int Gold = (int)KQ_ResourceType.gold;
+    private const int UnknownMaterial = 9999;
+
+    // Kinds of drops.
+    private const byte OrdinaryDrop = 0;
+    private const byte Jackpot = 2;
+
+    private static KQ_NetworkCtrl Network => KQ_ResMGR.a_inst.a_vNetworkCtrl;
+
+    private static KQ_Session? GameRoom => Network.GetHost(GROUP_TYPE.GAME_ROOM);
+
+    /// <summary>The events add 30 % and 20 %, so each half point of experience brings another quarter.</summary>
     [Fact]
     public void Fractions_of_experience_and_its_bonus_add_up_over_several_kills()
     {
+        const float experienceOfKill = 0.5f;
+        const float bonusOfKill = 0.25f;
         using var game = new StageClient();
         var hero = game.Hero;
         StartEvents((hottime_expboost, 30), (hottime_expboost, 20));
 
-        // Each kill brings half a point of experience, and a bonus.
         for (int kill = 0; kill < 4; kill++)
-            hero.AddEXP(0.5f, hero.GetEventEXP(0.5f));
+            hero.AddEXP(experienceOfKill, hero.GetEventEXP(experienceOfKill));
 
-        // The bonus of both events is 50 %.
-        Assert.Equal(4 * 0.5f, hero.a_lStageEXP);
-        Assert.Equal(4 * 0.25f, hero.a_lEventEXP);
-
-        // The hero gets both.
-        Assert.Equal(2 + 1, hero.a_lEXP);
+        Assert.Equal(4 * experienceOfKill, hero.a_lStageEXP);
+        Assert.Equal(4 * bonusOfKill, hero.a_lEventEXP);
+        Assert.Equal(4 * (experienceOfKill + bonusOfKill), hero.a_lEXP);
     }
 
+    /// <summary>The event adds 50 %. For 3 gold this is 1.5 gold, of which the hero gets 1.</summary>
     [Fact]
     public void Bonus_gold_is_rounded_down_for_each_kill()
     {
+        const int goldOfKill = 3;
+        const int bonusOfKill = 1;
         using var game = new StageClient();
-        var hero = game.Hero;
-
-        // An event adds 50 % to the gold. Each kill brings 3 gold.
         StartEvents((hottime_goldboost, 50));
 
         for (int kill = 0; kill < 4; kill++)
-            game.EarnGold(3);
+            game.EarnGold(goldOfKill);
 
-        Assert.Equal(4 * 3, hero.a_lStageGold);
-
-        // Half of 3 is rounded down to 1.
-        Assert.Equal(4 * 1, hero.a_lEventGold);
+        Assert.Equal(4 * goldOfKill, game.Hero.a_lStageGold);
+        Assert.Equal(4 * bonusOfKill, game.Hero.a_lEventGold);
     }
 
+    /// <summary>When a run starts, the service plans the grade of each item that can drop.</summary>
     [Fact]
-    public void The_latest_item_event_adds_copies_which_have_the_planned_grade_of_their_drop()
+    public void A_run_drops_only_the_planned_items_however_many_monsters_the_hero_kills()
     {
-        using var game = new StageClient();
+        using var game = new StageClient(cells: "iDropMAX=2");
+        PlanDrops(game.Hero, normal, rare);
 
-        // The grade "rare" is planned for the first drop, and the grade "hero" for the second one.
-        PlanDrops(game.Hero, rare, hero);
-        StartEvents((hottime_itemboost, 200), (hottime_itemboost, 100));
-
-        // This run has only two drops, however many monsters the hero kills.
         for (int kill = 0; kill < 5; kill++)
             DropItem(game.Hero);
 
-        // Only the latest event counts. Its 100 % double each drop.
-        Assert.Equal([rare, rare, hero, hero], GradesOfDrops(game.Hero));
-
-        // The panel shows how many items the hero has, and how many this run brings in total.
-        Assert.Equal("4/4", game.TextOf("itemCount"));
+        Assert.Equal([normal, rare], GradesOfDrops(game.Hero));
     }
 
+    /// <summary>During such an event, the hero gets a copy of each item, which has the same grade.</summary>
     [Fact]
-    public void An_item_event_that_ends_during_a_run_has_doubled_only_the_drops_before()
+    public void Only_items_that_drop_during_an_item_event_are_doubled()
     {
-        using var game = new StageClient();
+        using var game = new StageClient(cells: "iDropMAX=3");
+        PlanDrops(game.Hero, normal, rare, legend);
 
-        // The grade "rare" is planned for the first drop, and the grade "hero" for the second one.
-        PlanDrops(game.Hero, rare, hero);
-
+        DropItem(game.Hero);
         StartEvents((hottime_itemboost, 100));
         DropItem(game.Hero);
         KQ_EventMGR.a_inst.a_dicEvent.Clear();
         DropItem(game.Hero);
 
-        Assert.Equal([rare, rare, hero], GradesOfDrops(game.Hero));
+        Assert.Equal([normal, rare, rare, legend], GradesOfDrops(game.Hero));
 
         // The panel shows how many items the hero has, and how many this run brings in total.
-        Assert.Equal("3/3", game.TextOf("itemCount"));
+        Assert.Equal("4/4", game.TextOf("itemCount"));
     }
 
+    /// <summary>The first event would add two copies of each item. The second one adds only one copy.</summary>
     [Fact]
-    public void An_item_event_that_starts_during_a_run_doubles_only_the_drops_after_it()
+    public void If_several_item_events_run_only_the_latest_one_counts()
     {
-        using var game = new StageClient();
-
-        // The grade "rare" is planned for the first drop, and the grade "hero" for the second one.
-        PlanDrops(game.Hero, rare, hero);
+        using var game = new StageClient(cells: "iDropMAX=2");
+        PlanDrops(game.Hero, normal, rare);
+        StartEvents((hottime_itemboost, 200), (hottime_itemboost, 100));
 
         DropItem(game.Hero);
-        StartEvents((hottime_itemboost, 100));
         DropItem(game.Hero);
 
-        Assert.Equal([rare, hero, hero], GradesOfDrops(game.Hero));
+        Assert.Equal([normal, normal, rare, rare], GradesOfDrops(game.Hero));
 
         // The panel shows how many items the hero has, and how many this run brings in total.
-        Assert.Equal("3/3", game.TextOf("itemCount"));
+        Assert.Equal("4/4", game.TextOf("itemCount"));
     }
 
-    /// <summary>The victory is perfect in less than 40 seconds, and good in less than 60.</summary>
+    /// <summary>The full bonus is for less than 40 seconds, and half of it for less than 60.</summary>
     [Theory]
-    [InlineData(39, KQ_StageResult.Perfect)]
-    [InlineData(40, KQ_StageResult.Good)]
-    [InlineData(200, KQ_StageResult.NotBad)]
-    public void A_fast_victory_and_a_gold_boost_add_percentages_of_the_gold_for_kills_and_the_victory(
-        int seconds,
-        KQ_StageResult expectedGrade
-    )
+    [InlineData(39, 100)]
+    [InlineData(40, 50)]
+    [InlineData(200, 0)]
+    public void A_fast_victory_adds_a_bonus_to_the_gold_for_kills_and_the_victory(int seconds, int expectedPercentage)
     {
-        const int goldForVictory = 200;
-        const int goldForKills = 801;
-        const int total = goldForVictory + goldForKills;
-        using var game = new StageClient(cells: $"lGold={goldForVictory}");
-
-        // The player uses a gold boost of 50 %.
-        TestTables.Fill(KQ_ChartType.Boost, "iID=1 fRate=0.5");
-        SampleGame.Account.a_iUsedBoostGold = 1;
-        game.Hero.AddGold(goldForKills);
+        using var game = new StageClient(cells: $"lGold={GoldForVictory}");
+        game.Hero.AddGold(GoldForKills);
         game.Skip(seconds);
 
-        // The hero wins, and the stage ends.
-        game.Run(game.Stage.ExitMission(vAction: null, vHost: null));
+        WinStage(game);
 
-        Assert.Equal(total, game.Hero.a_lStageGold);
-
-        // The boost and the grade of the victory each add a share of all this gold.
-        Assert.Equal(total / 2, game.Hero.a_lBoostGold);
-
-        // The lowest grade adds nothing.
-        float bonusOfGrade =
-            KQ_FormulaData.GetRewardRATE(expectedGrade) - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad);
-        Assert.Equal((long)(bonusOfGrade * total), game.Hero.a_lRewardGold);
+        Assert.Equal(GoldForKills + GoldForVictory, game.Hero.a_lStageGold);
+        Assert.Equal((GoldForKills + GoldForVictory) * expectedPercentage / 100, game.Hero.a_lRewardGold);
     }
 
     [Fact]
-    public void In_a_room_gold_waits_for_the_replies_to_earlier_saves_except_at_the_end_of_the_run()
+    public void A_gold_boost_adds_a_bonus_to_the_gold_for_kills_and_the_victory()
     {
-        // With this value in the table, the stage is played in a room.
-        using var game = new StageClient(KQ_StageType.subjugate, "btUseNET=1");
-        var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
-        var room = network.GetHost(GROUP_TYPE.GAME_ROOM);
-        game.Hero.AddGold(500);
+        using var game = new StageClient(cells: $"lGold={GoldForVictory}");
+        game.Hero.AddGold(GoldForKills);
 
-        // The saves are numbered from 1.
+        // The player uses a boost of 50 %.
+        TestTables.Fill(KQ_ChartType.Boost, "iID=1 fRate=0.5");
+        SampleGame.Account.a_iUsedBoostGold = 1;
+
+        WinStage(game);
+
+        Assert.Equal((GoldForKills + GoldForVictory) / 2, game.Hero.a_lBoostGold);
+    }
+
+    /// <summary>The saves are numbered from 1. Each save of gold contains all gold so far, so it can wait.</summary>
+    [Fact]
+    public void A_room_saves_gold_after_its_replies_to_earlier_saves_but_at_the_end_of_the_run_at_once()
+    {
+        using var game = StartInRoom();
         var unansweredSaves = game.Panel.a_dicSavePacket;
 
-        // An item is saved immediately. The gold has to wait.
+        // A dropped item is saved at once, so the gold has to wait.
         DropItem(game.Hero);
-        SaveGold(isLastSave: false);
+        SaveGold(game, isLastSave: false);
         Assert.Equal([KQ_SendResourceType.Item], unansweredSaves.Values);
 
-        // The reply contains the ID of the saved item.
-        network.OnCS_SAVE_STAGE_ITEM(room, new() { nIndex = 1, lGUID = 900 });
-        Assert.Equal(900, game.Hero.a_vStageITEMs[0][0].a_lGUID);
-        SaveGold(isLastSave: false);
+        // After the reply, the gold can be saved.
+        Network.OnCS_SAVE_STAGE_ITEM(GameRoom, new() { nIndex = 1 });
+        SaveGold(game, isLastSave: false);
         Assert.Equal([KQ_SendResourceType.Resource], unansweredSaves.Values);
 
-        // The last save does not wait for the one before it.
-        SaveGold(isLastSave: true);
+        // The last save does not wait for the reply to the second one.
+        SaveGold(game, isLastSave: true);
         Assert.Equal([2, 3], unansweredSaves.Keys);
 
-        // A reply says how much gold the room has saved.
-        network.OnCS_SAVE_STAGE_RESOURCE(room, new() { nIndex = 3, lGold = 300 });
+        // The replies can arrive in any order.
+        Network.OnCS_SAVE_STAGE_RESOURCE(GameRoom, new() { nIndex = 3 });
         Assert.Equal([2], unansweredSaves.Keys);
-        Assert.Equal(500 - 300, game.Panel.GetNotSavedGold());
-
-        void SaveGold(bool isLastSave) =>
-            game.Panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: (byte)(isLastSave ? 1 : 0));
     }
 
     [Fact]
-    public void If_a_room_refuses_to_save_the_run_ends_and_nothing_more_is_saved()
+    public void The_replies_of_a_room_contain_the_id_of_a_saved_item_and_the_amount_of_saved_gold()
     {
-        // With this value in the table, the stage is played in a room.
-        using var game = new StageClient(KQ_StageType.subjugate, "btUseNET=1");
-        var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
+        const long idOfItem = 900;
+        using var game = StartInRoom();
         game.Hero.AddGold(500);
-        game.Panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
+        DropItem(game.Hero);
+        SaveGold(game, isLastSave: true);
 
+        Network.OnCS_SAVE_STAGE_ITEM(GameRoom, new() { nIndex = 1, lGUID = idOfItem });
+        Network.OnCS_SAVE_STAGE_RESOURCE(GameRoom, new() { nIndex = 2, lGold = 300 });
+
+        Assert.Equal(idOfItem, game.Hero.a_vStageITEMs[0][0].a_lGUID);
+        Assert.Equal(500 - 300, game.Panel.GetNotSavedGold());
+    }
+
+    [Fact]
+    public void If_a_room_refuses_to_save_gold_the_run_ends_and_nothing_more_is_saved()
+    {
         const int refused = 1;
-        var reply = new CS_SAVESTAGERESOURCE_ACK { nIndex = 1, nResult = refused };
-        network.OnCS_SAVE_STAGE_RESOURCE(network.GetHost(GROUP_TYPE.GAME_ROOM), reply);
+        using var game = StartInRoom();
+        game.Hero.AddGold(500);
+        SaveGold(game, isLastSave: false);
 
-        // The client does not try again to save the 500 gold.
+        Network.OnCS_SAVE_STAGE_RESOURCE(GameRoom, new() { nIndex = 1, nResult = refused });
+
+        // No gold is left that the client would try to save again.
         Assert.Equal(0, game.Panel.GetNotSavedGold());
 
         // The run ends with the result window.
@@ -192,36 +197,56 @@ public sealed class EarningTests
     }
 
     [Fact]
-    public void Only_known_materials_are_added_to_the_drop_log_and_only_jackpots_are_announced()
+    public void The_drop_log_adds_up_the_amounts_of_each_known_material()
     {
-        const int nothing = 0;
-        const int unknownMaterial = 9999;
-        const byte ordinary = 0;
-        const byte jackpot = 2;
+        using var client = new GameClient();
+        TestTables.Load();
+        var log = new KQ_ReinforceMaterialData();
+
+        log.ResetData(Gold, 7, OrdinaryDrop);
+        log.ResetData(Gold, 3, Jackpot);
+        log.ResetData(NoMaterial, 5, Jackpot);
+        log.ResetData(UnknownMaterial, 5, Jackpot);
+
+        Assert.Equal([KeyValuePair.Create(KQ_ResourceType.gold, 7 + 3)], log.a_DicLog);
+    }
+
+    [Fact]
+    public void Only_jackpots_of_known_materials_are_announced()
+    {
         using var game = new StageClient(KQ_StageType.subjugate);
         var log = game.Stage.a_vReinforceMaterialData!;
 
-        // The room reports a material, its amount, and whether it is a jackpot.
-        log.ResetData(nothing, 5, jackpot);
-        log.ResetData(unknownMaterial, 5, jackpot);
-        log.ResetData((int)KQ_ResourceType.gold, 7, ordinary);
-        Assert.Equal([KeyValuePair.Create(KQ_ResourceType.gold, 7)], log.a_DicLog);
-
-        // There is no announcement yet.
+        log.ResetData(NoMaterial, 5, Jackpot);
+        log.ResetData(UnknownMaterial, 5, Jackpot);
+        log.ResetData(Gold, 7, OrdinaryDrop);
         Assert.Null(game.Find("popup_jackpot_ui"));
 
-        log.ResetData((int)KQ_ResourceType.gold, 3, jackpot);
-        Assert.Equal([KeyValuePair.Create(KQ_ResourceType.gold, 7 + 3)], log.a_DicLog);
+        log.ResetData(Gold, 3, Jackpot);
         game.Picture("jackpot");
         Assert.NotNull(game.Find("popup_jackpot_ui"));
 
         // The announcement disappears by itself.
-        game.Skip(125);
-        Assert.Null(game.Find("popup_jackpot_ui"));
+        game.WaitFor(() => game.Find("popup_jackpot_ui") == null, seconds: 0.25f);
     }
 
     [Fact]
-    public void The_drop_log_lists_the_last_twenty_jackpots()
+    public void The_drop_log_keeps_only_the_last_twenty_jackpots()
+    {
+        using var client = new GameClient();
+        var log = new KQ_ReinforceMaterialData();
+
+        log.AddLog(KQ_ResourceType.gold, iCount: 1, bJackPot: true);
+        for (int drop = 0; drop < 20; drop++)
+            log.AddLog(KQ_ResourceType.fire_halcon, iCount: 1, bJackPot: true);
+
+        // The gold was the oldest jackpot, so only the 20 others are left.
+        Assert.Equal(20, log.a_vJackPotLog.Count);
+        Assert.All(log.a_vJackPotLog, drop => Assert.Equal(KQ_ResourceType.fire_halcon, drop.a_eResourceType));
+    }
+
+    [Fact]
+    public void The_list_of_jackpots_shows_their_amount_and_when_they_dropped()
     {
         using var game = new StageClient(KQ_StageType.subjugate);
         var log = game.Stage.a_vReinforceMaterialData!;
@@ -231,44 +256,46 @@ public sealed class EarningTests
         game.WaitForText("No materials yet");
         game.Back();
 
-        // The gold is the oldest of 21 jackpots, so it leaves the list. The others are fire halcons, another material.
-        log.AddLog(KQ_ResourceType.gold, iCount: 3, bJackPot: true);
-        for (int count = 0; count < 20; count++)
+        // Fill the list, and open it a little more than two minutes later.
+        for (int drop = 0; drop < 20; drop++)
             log.AddLog(KQ_ResourceType.fire_halcon, iCount: 2_500_000, bJackPot: true);
-
-        // The player looks at the list two minutes later.
         game.Skip(125);
         game.Panel.OnClickReinforceChest();
-        game.Picture("log");
 
-        Assert.Equal(20, log.a_vJackPotLog.Count);
-        Assert.All(log.a_vJackPotLog, drop => Assert.Equal(KQ_ResourceType.fire_halcon, drop.a_eResourceType));
+        game.Picture("log");
         Assert.True(game.Shows("2,500K"));
         Assert.True(game.Shows("2m ago"));
     }
 
     [Fact]
-    public void The_drop_log_says_how_long_ago_a_jackpot_was()
+    public void The_list_of_jackpots_says_how_long_ago_each_one_was()
     {
-        using var game = new StageClient(KQ_StageType.subjugate);
-        game.Stage.a_vReinforceMaterialData!.AddLog(KQ_ResourceType.gold, iCount: 1, bJackPot: true);
-        game.Panel.OnClickReinforceChest();
-        var row = game.Stage.a_vReinforceGainListCtrl!.Owner.Find<KQ_ReinforceGainDropCtrl>()!;
+        using var client = new GameClient();
+        var timeLabel = new SceneObject("time").Add<Label>();
+        var row = new SceneObject("row").Add(new KQ_ReinforceGainDropCtrl { m_vTimeLabel = timeLabel });
 
         Assert.Equal("40m ago", TextAfter(minutes: 40));
         Assert.Equal("3h ago", TextAfter(minutes: 180));
         Assert.Equal("3h 5m ago", TextAfter(minutes: 185));
         Assert.Equal("Over a day ago", TextAfter(minutes: 1500));
 
-        // If the clock of the device was set back since then, the jackpot seems to be in the future.
-        Assert.Equal("Just now", TextAfter(minutes: -299));
+        // If the player has set back the clock of the device, the jackpot seems to be in the future.
+        Assert.Equal("Just now", TextAfter(minutes: -90));
 
         string TextAfter(int minutes)
         {
             row.ResetITEM(KQ_ResourceType.gold, 1, Time.DeviceNow - TimeSpan.FromMinutes(minutes));
-            return row.m_vTimeLabel!.Text;
+            return timeLabel.Text;
         }
     }
+
+    /// <summary>Starts a stage in a room, which saves what the hero earns.</summary>
+    private static StageClient StartInRoom() => new(KQ_StageType.subjugate, "btUseNET=1");
+
+    private static void SaveGold(StageClient game, bool isLastSave) =>
+        game.Panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: (byte)(isLastSave ? 1 : 0));
+
+    private static void WinStage(StageClient game) => game.Run(game.Stage.ExitMission(vAction: null, vHost: null));
 
     private static void StartEvents(params (KQ_EventType Type, int Percent)[] events)
     {

@@ -16,8 +16,7 @@ public sealed class FightButtonOverlapTests : IDisposable
     public void Dispose() => game.Dispose();
 
     /// <summary>
-    /// Players who press the fight controls again and again must not press a button of the window by accident. Areas
-    /// that don't look like a button have no style. They don't count.
+    /// Players who press the fight controls again and again must not press a button of the window by accident.
     /// </summary>
     [Theory]
     [InlineData("Prefabs/UI/Stage/result_window")]
@@ -27,7 +26,7 @@ public sealed class FightButtonOverlapTests : IDisposable
     [InlineData("Prefabs/Base/UI/Common/popup_msgbox")]
     [InlineData("Prefabs/Base/UI/Common/popup_Message_ctrl")]
     public void A_window_that_opens_during_a_fight_has_no_buttons_over_the_fight_controls(string window) =>
-        AssertAwayFromFightControls(window, button => button.Style != null);
+        AssertAwayFromFightControls(window, LooksLikeButton);
 
     /// <summary>Players who still press the fight controls must not start the next stage by accident.</summary>
     [Fact]
@@ -73,6 +72,9 @@ public sealed class FightButtonOverlapTests : IDisposable
             controls.Destroy();
         }
     }
+
+    /// <summary>False for areas that can be pressed, but have no style.</summary>
+    private static bool LooksLikeButton(Button button) => button.Style != null;
 
     private static void ShowWithParents(SceneObject widget)
     {

@@ -3,37 +3,33 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests what the panel at the top of a stage shows.</summary>
 public sealed class GamePanelTests
 {
+    private const KQ_StageType Adventure = KQ_StageType.mission;
+    private const KQ_StageType Trial = KQ_StageType.subjugate;
+
+    /// <summary>The third star is lost after 40 seconds, and the second after 60. The last one stays.</summary>
     [Fact]
-    public void The_countdown_warns_before_each_star_is_lost_and_stops_at_the_last()
+    public void The_countdown_ends_when_the_next_star_is_lost_and_a_warning_begins_15_seconds_before()
     {
-        // The third star is lost after 40 seconds and the second after 60. A warning begins 15 seconds before. The
-        // countdown leaves out fractions of a second.
         using var game = new StageClient();
+        int currentSecond = 0;
 
-        game.Skip(24);
-        AssertPanel(stars: "three", warning: null, countdown: "00:00:15");
-        game.Skip(1);
-        AssertPanel(stars: "three", warning: "losingThird", countdown: "00:00:14");
+        // The countdown leaves out fractions of a second.
+        AssertPanel(second: 24, stars: "three", countdown: "00:00:15", warning: null);
+        AssertPanel(second: 25, stars: "three", countdown: "00:00:14", warning: "losingThird");
 
-        // Now 41 seconds have passed, so the third star is lost.
-        game.Skip(16);
-        AssertPanel(stars: "two", warning: null, countdown: "00:00:19");
-        game.Skip(5);
-        AssertPanel(stars: "two", warning: "losingSecond", countdown: "00:00:14");
+        AssertPanel(second: 41, stars: "two", countdown: "00:00:19", warning: null);
+        AssertPanel(second: 46, stars: "two", countdown: "00:00:14", warning: "losingSecond");
 
-        // After 60 seconds, the second star is lost as well.
-        game.Skip(14);
-        AssertPanel(stars: "one", warning: null, countdown: "00:00:00");
+        AssertPanel(second: 60, stars: "one", countdown: "00:00:00", warning: null);
+        AssertPanel(second: 130, stars: "one", countdown: "00:00:00", warning: null);
 
-        // The last star stays.
-        game.Skip(70);
-        AssertPanel(stars: "one", warning: null, countdown: "00:00:00");
-
-        void AssertPanel(string stars, string? warning, string countdown)
+        void AssertPanel(int second, string stars, string countdown, string? warning)
         {
+            game.Skip(second - currentSecond);
+            currentSecond = second;
             Assert.Equal(stars, FindShown("three", "two", "one"));
-            Assert.Equal(warning, FindShown("losingThird", "losingSecond"));
             Assert.Equal(countdown, game.TextOf("countdown"));
+            Assert.Equal(warning, FindShown("losingThird", "losingSecond"));
         }
 
         string? FindShown(params string[] names) => names.SingleOrDefault(name => game.Find(name) != null);
@@ -41,22 +37,25 @@ public sealed class GamePanelTests
 
     /// <summary>Allocated memory has to be cleaned up later, which interrupts the game for a moment.</summary>
     [Fact]
-    public void The_game_panel_allocates_nothing_while_health_experience_gold_and_time_change()
+    public void The_game_panel_allocates_no_memory_while_health_experience_gold_and_time_change()
     {
         using var game = new StageClient();
         game.Wait(3);
-        string[] names = ["lifeValue", "expValue", "countdown", "goldValue"];
+        string[] names = ["lifeValue", "expValue", "goldValue", "countdown"];
         var labels = Array.ConvertAll(names, name => game.Widget(name).Get<Label>()!);
         string[] textsBefore = GetDrawnTexts();
 
-        // From now on, all these values change in every frame.
+        // From now on, all four values change in every frame.
         new SceneObject("changes").Add(new ConstantChanges(game.Stage.a_vMainChar!, labels));
+        long allocatedBytes = game.BytesOfFrames(70);
 
-        Assert.Equal(0, game.BytesOfFrames(70));
+        Assert.Equal(0, allocatedBytes);
 
-        // All labels have really changed, and are drawn as they are now.
-        Assert.All(textsBefore.Zip(GetDrawnTexts()), texts => Assert.NotEqual(texts.First, texts.Second));
-        Assert.Equal(labels.Select(label => label.Text), GetDrawnTexts());
+        // Make sure that the panel has really drawn the new values.
+        string[] textsAfter = GetDrawnTexts();
+        Assert.Equal(labels.Select(label => label.Text), textsAfter);
+        for (int i = 0; i < labels.Length; i++)
+            Assert.NotEqual(textsBefore[i], textsAfter[i]);
 
         string[] GetDrawnTexts() => Array.ConvertAll(labels, label => label.Block.Letters.ToString());
     }
@@ -67,7 +66,7 @@ public sealed class GamePanelTests
     [InlineData(1_000_000, "1,000K")]
     public void Adventures_show_the_gold_that_was_earned(long gold, string expectedText)
     {
-        using var game = new StageClient(KQ_StageType.mission);
+        using var game = new StageClient(Adventure);
 
         game.EarnGold(gold);
 
@@ -75,38 +74,35 @@ public sealed class GamePanelTests
     }
 
     /// <summary>
-    /// Fields are the battlefield and the trials ("subjugate"). The gold of each minute is 60 times that of a second,
-    /// which is rounded down: 1500 in 90 seconds are 16 a second.
+    /// Fields are the battlefield and the trials. Fractions of the gold for each second don't count, so 1,050 gold in
+    /// 100 seconds are 10 gold a second, and 600 a minute.
     /// </summary>
     [Theory]
-    [InlineData(KQ_StageType.battlefield, 1500, "1,500 (960/min)")]
-    [InlineData(KQ_StageType.subjugate, 9_000_000, "9,000K (6,000,000/min)")]
+    [InlineData(KQ_StageType.battlefield, 1_050, "1,050 (600/min)")]
+    [InlineData(Trial, 10_000_000, "10,000K (6,000,000/min)")]
     public void Fields_show_the_gold_in_total_and_for_each_minute(KQ_StageType type, long gold, string expectedText)
     {
         using var game = new StageClient(type);
-        game.Skip(90);
+        game.Skip(100);
 
         game.EarnGold(gold);
 
-        Assert.Equal(expectedText, game.Panel.m_vCurrentGainItemLabel![0]!.Text);
-
-        // In fields, the player can also choose whether auto-play stays in one place.
-        Assert.True(game.CanTap("free"));
+        var goldLabel = game.Panel.m_vCurrentGainItemLabel![0]!;
+        Assert.Equal(expectedText, goldLabel.Text);
     }
 
-    /// <summary>"Mission" is the adventure, and "subjugate" is a trial.</summary>
     [Theory]
-    [InlineData(KQ_StageType.mission, "pause countdown gold")]
-    [InlineData(KQ_StageType.subjugate, "pause played free channel trialPlayers")]
-    [InlineData(KQ_StageType.battlefield, "pause played free channel teams")]
-    [InlineData(KQ_StageType.raid, "pause played damageBoard")]
-    [InlineData(KQ_StageType.arena, "leave played")]
-    [InlineData(KQ_StageType.plunder, "pause played teams plunder")]
-    [InlineData(KQ_StageType.melee, "pause played field")]
-    [InlineData(KQ_StageType.freefight, "pause played fighters")]
-    public void Each_mode_shows_its_own_controls_and_panels(KQ_StageType type, string expectedWidgets)
+    [InlineData(Adventure, "pause", "countdown", "gold")]
+    [InlineData(Trial, "pause", "played", "free", "channel", "trialPlayers")]
+    [InlineData(KQ_StageType.battlefield, "pause", "played", "free", "channel", "teams")]
+    [InlineData(KQ_StageType.raid, "pause", "played", "damageBoard")]
+    [InlineData(KQ_StageType.arena, "leave", "played")]
+    [InlineData(KQ_StageType.plunder, "pause", "played", "teams", "plunder")]
+    [InlineData(KQ_StageType.melee, "pause", "played", "field")]
+    [InlineData(KQ_StageType.freefight, "pause", "played", "fighters")]
+    public void Each_mode_shows_its_own_controls_and_panels(KQ_StageType type, params string[] expectedWidgets)
     {
-        string[] widgetsOfSomeModes =
+        string[] widgetsThatDependOnMode =
         [
             "pause",
             "leave",
@@ -126,13 +122,15 @@ public sealed class GamePanelTests
         game.Stage.DoUpdateChannelLabel();
         game.Step();
 
-        var shownWidgets = widgetsOfSomeModes.Where(name => game.Find(name) != null);
+        var shownWidgets = widgetsThatDependOnMode.Where(name => game.Find(name) != null);
+        Assert.Equal(expectedWidgets, shownWidgets);
 
-        Assert.Equal(expectedWidgets, string.Join(' ', shownWidgets));
+        // With this button, the player chooses whether auto-play stays in one place.
+        Assert.Equal(expectedWidgets.Contains("free"), game.CanTap("free"));
     }
 
     [Fact]
-    public void A_repeated_run_uses_auto_play_until_the_player_cancels_it()
+    public void Auto_play_is_on_during_a_repeated_run_and_the_player_can_cancel_the_repetition()
     {
         // The player has chosen to repeat the stage.
         using var game = new StageClient(prepare: () => KQ_GameMGR.a_bConsecutivelyFlag = true);
@@ -140,7 +138,7 @@ public sealed class GamePanelTests
         Assert.True(game.CanTap("autoSkills"));
         game.Picture("repeating");
 
-        // The player cancels the repetition, and confirms that.
+        // The game asks whether the player really wants to cancel the repetition.
         game.Tap("repeating");
         game.Answer("text_key_ui_ask_cancel_consecutively", "text_key_ui_ok");
 
@@ -148,36 +146,37 @@ public sealed class GamePanelTests
         Assert.Null(game.Find("repeating"));
     }
 
-    /// <summary>The wait began a second ago. A player with the greatest number of points gets no more.</summary>
-    [Theory]
-    [InlineData(0, 59, "58:59")]
-    [InlineData(0, 125, "2h")]
-    [InlineData(1000, 5, "Max")]
-    public void The_game_panel_shows_the_time_until_the_next_adventure_point(
-        long ownedPoints,
-        int minutesForEachPoint,
-        string expectedText
-    )
+    [Fact]
+    public void The_game_panel_shows_the_time_until_the_next_adventure_point()
     {
         const int maxPoints = 60;
         using var game = new StageClient();
-        var account = SampleGame.Account;
-        var panel = game.Panel;
-        TestTables.Fill(
-            KQ_ChartType.Resource,
-            $"iID=1 iType={(int)KQ_ResourceType.adv_point} iCountMAX={maxPoints} iChargeTime={minutesForEachPoint}"
-        );
 
-        // The current layout has no label for this, so use another one.
-        panel.m_vAdPointObj = panel.Owner;
-        panel.m_vAdPointChargeTimeLabel = panel.m_vCharEXPValue;
-        account.SetResources(KQ_ResourceType.adv_point, ownedPoints);
-        account.ChargeResource(KQ_ResourceType.adv_point);
-        game.Skip(1);
+        // The current layout has no label for this, so use the one for experience.
+        var label = game.Panel.m_vCharEXPValue!;
+        game.Panel.m_vAdPointObj = game.Panel.Owner;
+        game.Panel.m_vAdPointChargeTimeLabel = label;
 
-        panel.UpdateADPoint();
+        Assert.Equal("58:59", GetTextAfterOneSecond(ownedPoints: 0, minutesForEachPoint: 59));
+        Assert.Equal("2h", GetTextAfterOneSecond(ownedPoints: 0, minutesForEachPoint: 125));
 
-        Assert.Equal(expectedText, panel.m_vCharEXPValue!.Text);
+        // A player with the greatest number of points gets no more.
+        Assert.Equal("Max", GetTextAfterOneSecond(ownedPoints: maxPoints, minutesForEachPoint: 59));
+
+        string GetTextAfterOneSecond(int ownedPoints, int minutesForEachPoint)
+        {
+            TestTables.Fill(
+                KQ_ChartType.Resource,
+                $"iID=1 iType={(int)KQ_ResourceType.adv_point} iCountMAX={maxPoints} iChargeTime={minutesForEachPoint}"
+            );
+            SampleGame.Account.SetResources(KQ_ResourceType.adv_point, ownedPoints);
+
+            // The wait for the next point begins now.
+            SampleGame.Account.ChargeResource(KQ_ResourceType.adv_point);
+            game.Skip(1);
+            game.Panel.UpdateADPoint();
+            return label.Text;
+        }
     }
 
     /// <summary>Changes the hero's values in every frame, and lays out their labels as rendering would.</summary>

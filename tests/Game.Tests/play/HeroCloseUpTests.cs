@@ -11,20 +11,19 @@ public sealed class HeroCloseUpTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>Here, nothing blocks the view of the hero.</summary>
     [Fact]
-    public void The_victory_camera_keeps_its_direction() => Assert.False(DoesCameraTurn(after: ShowVictory));
-
-    [Fact]
-    public void The_victory_camera_turns_if_something_blocks_the_view_of_the_hero()
+    public void The_victory_camera_keeps_its_direction_if_nothing_blocks_the_view_of_the_hero()
     {
-        var wall = new SceneObject("wall") { Position = Hero.Owner.Position + new Vector3(0, 1, -2) };
-        wall.Add(new MeshRenderer { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(3, Colour.White))) });
+        Assert.False(DoesCameraTurn(after: ShowVictory));
+    }
 
-        // The wall is between the camera and the hero.
+    [Fact]
+    public void The_victory_camera_turns_until_nothing_blocks_the_view_of_the_hero()
+    {
+        AddWallInFrontOfHero();
+
         Assert.True(DoesCameraTurn(after: ShowVictory));
 
-        // Now the player can see the hero.
         var middleOfHero = Hero.Owner.Position + Vector3.UnitY;
         Assert.True(Scenery.HasLineOfSight(CameraObject.Position, middleOfHero));
     }
@@ -65,6 +64,13 @@ public sealed class HeroCloseUpTests : IDisposable
         Hero.SetHP(0);
         var closeUp = Hero.Owner.Add<HeroCloseUp>();
         closeUp.Start(closeUp.ShowFallen());
+    }
+
+    /// <summary>Adds a wall between the camera and the hero.</summary>
+    private void AddWallInFrontOfHero()
+    {
+        var wall = new SceneObject("wall") { Position = Hero.Owner.Position + new Vector3(0, 1, -2) };
+        wall.Add(new MeshRenderer { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(3, Colour.White))) });
     }
 
     /// <summary>Adds an enemy behind the hero, as the camera sees it.</summary>

@@ -10,43 +10,58 @@ public sealed class PotionTests : IDisposable
     private const int HealthPerPotion = 3000;
     private const int Cooldown = 5;
 
+    /// <summary>Not all health, so the hero is still alive.</summary>
+    private const int MuchHealth = 90_000;
+
+    private const KQ_StageType Adventure = KQ_StageType.mission;
+    private const KQ_StageType Trial = KQ_StageType.subjugate;
+
     private readonly ControlsClient game = new();
 
     private static KQ_AccountCtrl Account => SampleGame.Account;
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>The first place is an adventure that allows no potions. The second one is no stage.</summary>
-    [Theory]
-    [InlineData(KQ_StageType.mission, 0)]
-    [InlineData(KQ_StageType.count, 5)]
-    public void Stages_without_potions_and_other_places_show_no_potion_button(KQ_StageType type, byte allowedUses)
+    [Fact]
+    public void A_stage_that_allows_no_potions_has_no_potion_button()
     {
-        var potion = game.Stage.AddPotion(owned: 9, type, allowedUses);
+        var potion = game.Stage.AddPotion(owned: 9, Adventure, allowedUses: 0);
 
         Assert.False(potion.Owner.Active);
     }
 
-    /// <summary>A potion restores 3000 health. If one more point is missing, the hero needs a second one.</summary>
+    [Fact]
+    public void Outside_of_stages_there_is_no_potion_button()
+    {
+        const KQ_StageType noStage = KQ_StageType.count;
+
+        var potion = game.Stage.AddPotion(owned: 9, noStage, allowedUses: 5);
+
+        Assert.False(potion.Owner.Active);
+    }
+
     [Theory]
     [InlineData(1000, 1)]
     [InlineData(HealthPerPotion + 1, 2)]
-    public void One_press_drinks_as_many_potions_as_the_hero_needs(int missingHealth, int neededPotions)
+    public void One_press_drinks_as_many_potions_as_the_hero_needs_for_full_health(int missingHealth, int neededPotions)
     {
-        game.Stage.AddPotion(owned: 9);
+        const int owned = 9;
+        game.Stage.AddPotion(owned);
         game.Hero.MissingHealth = missingHealth;
         game.Step();
+
+        // The button says what a press will do.
         Assert.Equal($"Drinks {neededPotions}", game.TextOf("quantity"));
         Assert.True(LooksUsable);
 
         game.Tap("drink");
 
         Assert.Equal(0, game.Hero.MissingHealth);
-        Assert.Equal(neededPotions, Account.a_iUsePotionCount);
-        Assert.Equal($"{9 - neededPotions}", game.TextOf("owned"));
+        Assert.Equal($"{owned - neededPotions}", game.TextOf("owned"));
+        Assert.True(ShowsCooldown);
 
-        // The button shows the seconds of its cooldown.
-        Assert.NotNull(game.Find("in_game_potion/seconds"));
+        // At the end of the run, the game reports this number to the service.
+        Assert.Equal(neededPotions, Account.a_iUsePotionCount);
     }
 
     [Fact]
@@ -72,79 +87,79 @@ public sealed class PotionTests : IDisposable
         game.Step();
 
         // There are potions, so the button looks usable, but it names no quantity.
-        Assert.Equal("", game.TextOf("quantity"));
         Assert.True(LooksUsable);
+        Assert.Equal("", game.TextOf("quantity"));
 
         game.Tap("drink");
 
-        Assert.Equal(0, Account.a_iUsePotionCount);
         Assert.Equal("9", game.TextOf("owned"));
-
-        // The button would show the seconds of a cooldown.
-        Assert.Null(game.Find("in_game_potion/seconds"));
+        Assert.Equal(0, Account.a_iUsePotionCount);
+        Assert.False(ShowsCooldown);
     }
 
     [Fact]
     public void Without_potions_the_button_looks_unusable_and_does_nothing()
     {
+        const int missingHealth = 5000;
         game.Stage.AddPotion(owned: 0);
-        game.Hero.MissingHealth = 5000;
+        game.Hero.MissingHealth = missingHealth;
         game.Step();
-        Assert.Equal("", game.TextOf("quantity"));
         Assert.False(LooksUsable);
+        Assert.Equal("", game.TextOf("quantity"));
 
         game.Tap("drink");
 
-        Assert.Equal(5000, game.Hero.MissingHealth);
-
-        // No cooldown has started.
-        Assert.Null(game.Find("in_game_potion/seconds"));
+        Assert.Equal(missingHealth, game.Hero.MissingHealth);
+        Assert.False(ShowsCooldown);
     }
 
+    /// <summary>Here, two uses are allowed. After the recharge, two more are possible.</summary>
     [Fact]
-    public void Potions_have_a_cooldown_and_recharge_after_the_last_allowed_use()
+    public void After_the_last_allowed_use_potions_recharge_instead_of_the_usual_cooldown()
     {
-        var potion = game.Stage.AddPotion(owned: 9, allowedUses: 2, rechargeSeconds: 30);
+        const int recharge = 30;
+        var potion = game.Stage.AddPotion(owned: 9, allowedUses: 2, rechargeSeconds: recharge);
 
-        // After the second use, the potions recharge for 30 seconds. Then two uses are possible again.
-        AssertWaitsBetweenUses(potion, Cooldown, 30, Cooldown, 30);
+        AssertSecondsBetweenUses(potion, Cooldown, recharge, Cooldown, recharge);
     }
 
+    /// <summary>Potions that the player gets during the fight don't raise the number of uses.</summary>
     [Fact]
-    public void A_player_with_fewer_potions_than_allowed_uses_has_to_recharge_after_the_last_potion()
+    public void Potions_can_be_used_only_as_often_as_the_player_had_some_at_first_and_then_recharge()
     {
-        var potion = game.Stage.AddPotion(owned: 2, allowedUses: 5, rechargeSeconds: 30);
-
-        // The player gets more potions during the fight.
+        const int recharge = 30;
+        var potion = game.Stage.AddPotion(owned: 2, allowedUses: 5, rechargeSeconds: recharge);
         potion.a_iHavePotion = 9;
 
-        // The player had two potions at first, so the second use was the last one.
-        AssertWaitsBetweenUses(potion, Cooldown, 30);
+        AssertSecondsBetweenUses(potion, Cooldown, recharge);
     }
 
     [Fact]
     public void Potions_that_never_recharge_cannot_be_used_more_often_than_allowed()
     {
+        const float never = float.PositiveInfinity;
         var potion = game.Stage.AddPotion(owned: 9, allowedUses: 2, rechargeSeconds: 0);
 
-        // After the second use, the player can wait as long as they like.
-        AssertWaitsBetweenUses(potion, Cooldown, float.PositiveInfinity);
+        AssertSecondsBetweenUses(potion, Cooldown, never);
     }
 
-    /// <summary>With a time of 0, the usual cooldown counts. With -1, there is no wait at all.</summary>
+    /// <summary>In the table of stages, 0 stands for the usual cooldown, and -1 for none at all.</summary>
     [Theory]
     [InlineData(10, 10)]
     [InlineData(0, Cooldown)]
     [InlineData(-1, 0)]
-    public void Without_a_limit_the_recharge_time_replaces_the_cooldown(float rechargeSeconds, float expectedWait)
+    public void A_stage_without_a_limit_for_potions_can_have_its_own_cooldown(
+        float cooldownInTable,
+        float expectedCooldown
+    )
     {
-        var potion = game.Stage.AddPotion(owned: 9, rechargeSeconds: rechargeSeconds);
+        var potion = game.Stage.AddPotion(owned: 9, rechargeSeconds: cooldownInTable);
 
-        AssertWaitsBetweenUses(potion, expectedWait, expectedWait);
+        AssertSecondsBetweenUses(potion, expectedCooldown, expectedCooldown);
     }
 
     [Fact]
-    public void A_potion_recharge_shows_its_seconds_and_empties_its_gauge()
+    public void While_potions_recharge_the_button_looks_unusable_and_shows_the_remaining_time()
     {
         var potion = game.Stage.AddPotion(owned: 9, allowedUses: 1, rechargeSeconds: 20);
         game.Hero.MissingHealth = 1;
@@ -152,27 +167,38 @@ public sealed class PotionTests : IDisposable
         game.Press(DrinkPotion);
         game.Wait(5);
 
+        Assert.False(LooksUsable);
+        Assert.Equal("None left", game.TextOf("quantity"));
+
         // Of the 20 seconds, 15 are left.
         Assert.Equal("15.0", game.TextOf("in_game_potion/seconds"));
         Assert.Equal(15 / 20f, potion.m_vChargeGauge!.Fill, 0.005f);
-        Assert.Equal("None left", game.TextOf("quantity"));
-        Assert.False(LooksUsable);
+    }
 
-        // If the player changes the language, the text follows.
+    [Fact]
+    public void If_the_player_changes_the_language_the_potion_button_is_translated()
+    {
+        game.Stage.AddPotion(owned: 9, allowedUses: 1, rechargeSeconds: 20);
+        game.Hero.MissingHealth = 1;
+        game.Press(DrinkPotion);
+        game.Step();
+        Assert.Equal("None left", game.TextOf("quantity"));
+
         Localization.Language = "한국어";
         game.Step();
+
         Assert.Equal("사용 불가", game.TextOf("quantity"));
     }
 
     [Fact]
-    public void Drinking_a_potion_plays_a_sound_and_an_effect_on_the_hero()
+    public void Only_a_press_that_drinks_a_potion_causes_a_sound_and_an_effect_on_the_hero()
     {
         game.Stage.AddPotion(owned: 9);
         game.Hero.m_vPotionFX = Assets.Find<SceneObject>("Prefabs/FX/fx_potion");
         var speaker = new Ears();
         Sounds.Output = speaker;
 
-        // With full health, the hero drinks nothing.
+        // The hero has full health, so this press does nothing.
         game.Press(DrinkPotion);
         Assert.Empty(speaker.Heard);
 
@@ -180,27 +206,26 @@ public sealed class PotionTests : IDisposable
         game.Hero.MissingHealth = 1;
         game.Press(DrinkPotion);
         Assert.Equal("potion", Assert.Single(speaker.Heard).Name);
-        var placesOfEffects = ComponentRegistry<ParticleEmitter>
-            .Shown.ToArray()
-            .Select(effect => effect.Owner.Position);
-        Assert.Contains(game.Hero.Owner.Position, placesOfEffects);
+        Assert.Contains(ComponentRegistry<ParticleEmitter>.Shown.ToArray(), effect =>
+            effect.Owner.Position == game.Hero.Owner.Position
+        );
     }
 
-    /// <summary>The limit is 35 % of the full health. If all health is missing, the hero is dead.</summary>
+    /// <summary>With less than 35 % of their health, a hero should drink a potion. With 0 %, they are dead.</summary>
     [Theory]
-    [InlineData(60, 9, false)]
-    [InlineData(70, 9, true)]
-    [InlineData(70, 0, false)]
-    [InlineData(100, 9, false)]
-    public void The_potion_button_is_highlighted_if_a_living_hero_has_little_health_and_potions(
-        int percentOfHealthMissing,
+    [InlineData(40, 9, false)]
+    [InlineData(30, 9, true)]
+    [InlineData(30, 0, false)]
+    [InlineData(0, 9, false)]
+    public void The_potion_button_is_highlighted_if_a_living_hero_has_little_health_and_owns_potions(
+        int percentageOfHealth,
         int ownedPotions,
         bool isHighlighted
     )
     {
         game.Stage.AddPotion(ownedPotions);
 
-        game.Hero.MissingHealth = QuietHero.FullHealth / 100 * percentOfHealthMissing;
+        game.Hero.MissingHealth = QuietHero.FullHealth / 100 * (100 - percentageOfHealth);
         game.Step();
 
         Assert.Equal(isHighlighted, game.Find("in_game_potion/urgent") != null);
@@ -209,21 +234,23 @@ public sealed class PotionTests : IDisposable
     [Fact]
     public void The_potion_hint_is_shown_until_the_player_drinks_for_the_first_time()
     {
-        // These potions have no cooldown.
-        game.Stage.AddPotion(owned: 99, rechargeSeconds: -1);
-        game.Hero.MissingHealth = 70_000;
+        const int withoutCooldown = -1;
+        game.Stage.AddPotion(owned: 99, rechargeSeconds: withoutCooldown);
+        game.Hero.MissingHealth = MuchHealth;
         game.Step();
         game.Picture("first potion");
-        Assert.NotNull(game.Find("in_game_potion/lesson"));
+        Assert.True(ShowsHint());
 
         game.Press(DrinkPotion);
         game.Step();
-        Assert.Null(game.Find("in_game_potion/lesson"));
+        Assert.False(ShowsHint());
 
         // The hero needs a potion again, but now the player knows the button.
-        game.Hero.MissingHealth = 70_000;
+        game.Hero.MissingHealth = MuchHealth;
         game.Step();
-        Assert.Null(game.Find("in_game_potion/lesson"));
+        Assert.False(ShowsHint());
+
+        bool ShowsHint() => game.Find("in_game_potion/lesson") != null;
     }
 
     [Fact]
@@ -240,23 +267,32 @@ public sealed class PotionTests : IDisposable
     }
 
     [Fact]
-    public void Automatic_potions_start_only_when_switched_on_and_are_saved_for_that_mode()
+    public void A_hero_drinks_potions_automatically_only_after_the_player_has_switched_that_on()
+    {
+        game.Stage.AddPotion(owned: 99, KQ_StageType.battlefield);
+        game.Hero.MissingHealth = MuchHealth;
+        game.Step(3);
+        Assert.Equal(MuchHealth, game.Hero.MissingHealth);
+
+        // The button says that automatic potions are off. A tap switches them on.
+        game.Tap("autoOff");
+        game.Step(3);
+        Assert.Equal(0, game.Hero.MissingHealth);
+    }
+
+    [Fact]
+    public void The_switch_for_automatic_potions_is_saved_for_the_mode_in_which_the_player_uses_it()
     {
         // Create the file in which the options are saved.
         KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 1);
-
         game.Stage.AddPotion(owned: 99, KQ_StageType.battlefield);
-        game.Hero.MissingHealth = 90_000;
-        game.Step(3);
-        Assert.Equal(90_000, game.Hero.MissingHealth);
+        game.Step();
 
         // The button says that automatic potions are off. A tap switches them on.
         game.Tap("autoOff");
         game.WaitFor(() => !game.Client.HasBackgroundWork);
 
-        Assert.Equal(0, game.Hero.MissingHealth);
-
-        // The battlefield has its own option. The one for trials is still off.
+        // For trials, they are still off.
         var savedOptions = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
         Assert.Equal(1, KQ_JSONCtrl.GetINT(savedOptions, KQ_ResMGR.m_strKeyBattleFieldPotionState));
         Assert.Equal(0, KQ_JSONCtrl.GetINT(savedOptions, KQ_ResMGR.m_strKeySuppressionPotionState));
@@ -269,52 +305,76 @@ public sealed class PotionTests : IDisposable
         KQ_ResMGR.a_inst.a_iSubjugateAutoUsePotionState = 1;
         KQ_ResMGR.a_inst.a_iBattleFieldAutoUsePotionState = 1;
 
-        game.Stage.AddPotion(owned: 99, KQ_StageType.mission);
-        game.Hero.MissingHealth = 90_000;
+        game.Stage.AddPotion(owned: 99, Adventure);
+        game.Hero.MissingHealth = MuchHealth;
         game.Step(3);
 
-        Assert.Equal(90_000, game.Hero.MissingHealth);
+        Assert.Equal(MuchHealth, game.Hero.MissingHealth);
         Assert.True(game.Hides("text_key_auto_potion_on"));
     }
 
     [Fact]
-    public void In_a_room_a_second_potion_waits_for_the_reply_or_its_timeout()
+    public void In_a_room_the_game_asks_the_room_for_potions_and_changes_nothing_before_the_reply()
     {
-        var potion = game.Stage.AddPotion(owned: 9, KQ_StageType.subjugate, isShared: true);
-        game.Hero.MissingHealth = HealthPerPotion + 1000;
-
-        // The second press comes before the timeout, so it sends nothing.
-        game.Tap("drink");
-        game.Wait(KQ_PotionCtrl.AnswerSeconds - 1);
-        game.Tap("drink");
-        var request = Assert.Single(game.Stage.Requests);
         const byte usePotion = 3;
+        const int neededPotions = 2;
+        const int missingHealth = HealthPerPotion + 1;
+        game.Stage.AddPotion(owned: 9, Trial, isShared: true);
+        game.Hero.MissingHealth = missingHealth;
+
+        game.Tap("drink");
+
+        var request = Assert.Single(game.Stage.Requests);
         Assert.Equal(usePotion, request.m_btAction);
         Assert.Equal(game.Hero.m_lUnitID, request.m_lTargetID);
-        Assert.Equal(2 * HealthPerPotion, request.m_iDamage);
 
-        // This field contains the number of potions.
-        Assert.Equal(2, request.m_lAttackHost);
+        // In a request for potions, these fields contain their number and the health that they restore.
+        Assert.Equal(neededPotions, request.m_lAttackHost);
+        Assert.Equal(neededPotions * HealthPerPotion, request.m_iDamage);
 
-        // Nothing changes before the reply.
-        Assert.Equal(HealthPerPotion + 1000, game.Hero.MissingHealth);
+        Assert.Equal(missingHealth, game.Hero.MissingHealth);
         Assert.Equal(9, Account.a_iHPPotion);
+    }
 
-        // Now the timeout has passed, so the next press sends a request again.
+    [Fact]
+    public void Without_a_reply_of_the_room_the_player_can_ask_for_potions_again_after_some_seconds()
+    {
+        game.Stage.AddPotion(owned: 9, Trial, isShared: true);
+        game.Hero.MissingHealth = 1;
+        game.Tap("drink");
+
+        // This is too early, so the press sends nothing.
+        game.Wait(KQ_PotionCtrl.AnswerSeconds - 1);
+        game.Tap("drink");
+        Assert.Single(game.Stage.Requests);
+
         game.Wait(1);
         game.Tap("drink");
         Assert.Equal(2, game.Stage.Requests.Count);
+    }
 
-        // The room has already charged the two potions, so the client must not report them again.
+    [Fact]
+    public void Potions_for_which_the_room_has_charged_the_player_are_not_reported_at_the_end_of_the_run()
+    {
+        const int neededPotions = 2;
+        var potion = game.Stage.AddPotion(owned: 9, Trial, isShared: true);
+        game.Hero.MissingHealth = HealthPerPotion + 1;
+        game.Tap("drink");
+
+        // The room replies that the hero can have the potions.
         potion.UsingPotionResponse();
-        Assert.Equal(9 - 2, Account.a_iHPPotion);
-        Assert.Equal(0, Account.a_iUsePotionCount);
+
+        Assert.Equal(9 - neededPotions, Account.a_iHPPotion);
+        int reportedPotions = Account.a_iUsePotionCount;
+        Assert.Equal(0, reportedPotions);
     }
 
     private bool LooksUsable => game.Find("in_game_potion/usable") != null;
 
+    private bool ShowsCooldown => game.Find("in_game_potion/seconds") != null;
+
     /// <summary>Uses a potion, and then checks the seconds until each of the next uses is possible.</summary>
-    private void AssertWaitsBetweenUses(KQ_PotionCtrl potion, params float[] expectedSeconds)
+    private void AssertSecondsBetweenUses(KQ_PotionCtrl potion, params float[] expectedSeconds)
     {
         game.Hero.MissingHealth = 1;
         potion.DoUsingPotion();

@@ -8,27 +8,28 @@ public sealed class RaidPartyTests
     private const int OtherError = -1;
     private const int NotEnoughOdin = -10;
 
-    /// <summary>The percentage is rounded down. For a boss with less than 100 health, it is always 0.</summary>
-    [Theory]
-    [InlineData(12_345, 1_000_000, "12K", "(1%)")]
-    [InlineData(999, 1_000, "999", "(99%)")]
-    [InlineData(50, 99, "50", "(0%)")]
-    public void The_damage_panel_shows_the_damage_and_its_percentage_of_the_boss_health(
-        long damage,
-        int bossHealth,
-        string expectedDamage,
-        string expectedPercentage
-    )
+    private const string PlayerName = "Sam";
+
+    [Fact]
+    public void The_damage_panel_shows_the_damage_and_its_percentage_of_the_boss_health()
     {
         using var game = StartRaid(bots: 3);
-        var panel = game.Panel;
-        panel.a_iRaidBossHP = bossHealth;
-        long thirdMember = panel.a_vPartyMemberNo.ElementAt(2);
 
-        panel.UpdateDamageUI(damage, thirdMember);
+        AssertShows("12K", "(1%)", damage: 12_345, bossHealth: 1_000_000);
 
-        Assert.Equal(expectedDamage, panel.m_vDamageCalcLabel![2]!.Text);
-        Assert.Equal(expectedPercentage, panel.m_vDamageCalcPercentLabel![2]!.Text);
+        // The percentage is rounded down.
+        AssertShows("999", "(99%)", damage: 999, bossHealth: 1_000);
+
+        // If the boss has less than 100 health, it is always 0.
+        AssertShows("50", "(0%)", damage: 50, bossHealth: 99);
+
+        void AssertShows(string expectedDamage, string expectedPercentage, long damage, int bossHealth)
+        {
+            game.Panel.a_iRaidBossHP = bossHealth;
+            game.Panel.UpdateDamageUI(damage, GetThirdMember(game));
+            Assert.Equal(expectedDamage, game.Panel.m_vDamageCalcLabel![2]!.Text);
+            Assert.Equal(expectedPercentage, game.Panel.m_vDamageCalcPercentLabel![2]!.Text);
+        }
     }
 
     [Fact]
@@ -36,62 +37,68 @@ public sealed class RaidPartyTests
     {
         const long unknownUnit = -5;
         using var game = StartRaid(bots: 3);
-        var panel = game.Panel;
-        panel.a_iRaidBossHP = 100;
+        game.Panel.a_iRaidBossHP = 100;
 
-        // Each bot has its place in the list of the party.
-        Assert.All(panel.m_vBotInfo![..3], member => Assert.True(member!.Active));
+        game.Panel.UpdateDamageUI(50, GetThirdMember(game));
+        game.Panel.UpdateDamageUI(50, unknownUnit);
 
-        panel.UpdateDamageUI(50, panel.a_vPartyMemberNo.ElementAt(2));
-        panel.UpdateDamageUI(50, unknownUnit);
-
-        // The third member has taken half of the health of the boss. The damage of the unknown unit does not count.
-        Assert.Equal([0, 0, 0.5f], panel.a_fRaidContribution);
+        // The third member has taken half of the boss's health.
+        Assert.Equal([0, 0, 0.5f], game.Panel.a_fRaidContribution);
     }
 
     [Fact]
-    public void The_damage_panel_distinguishes_two_heroes_of_the_same_player_by_portrait()
+    public void The_panel_shows_each_bot_of_the_party()
     {
-        const string player = "Sam";
+        using var game = StartRaid(bots: 3);
 
-        // The bot is another hero of the player, who has another class.
-        using var game = StartRaid(bots: 1, nameOfBots: player, KQ_ClassType.blade);
-        var panel = game.Panel;
-
-        // The player's own hero comes first, then the bot.
-        Assert.Equal([player, player], panel.m_vDamageBarCharName![..2].Select(label => label!.Text));
-        Assert.NotEqual(panel.m_vDamageFaces![0]!.SpriteName, panel.m_vDamageFaces[1]!.SpriteName);
-        Assert.Equal(panel.m_vBotIcon![0]!.SpriteName, panel.m_vDamageFaces[1]!.SpriteName);
+        Assert.All(game.Panel.m_vBotInfo![..3], bot => Assert.True(bot!.Active));
     }
 
+    /// <summary>A player can take their own other heroes along as bots. They all have the name of the player.</summary>
     [Fact]
-    public void A_dead_bot_revives_after_one_payment()
+    public void The_damage_panel_distinguishes_two_heroes_of_the_same_player_by_their_portraits()
+    {
+        using var game = StartRaid(bots: 1, nameOfBots: PlayerName, KQ_ClassType.blade);
+        var names = game.Panel.m_vDamageBarCharName!;
+        var portraits = game.Panel.m_vDamageFaces!;
+
+        // The first row is about the player's own hero, and the second one about the bot.
+        Assert.Equal(PlayerName, names[0]!.Text);
+        Assert.Equal(PlayerName, names[1]!.Text);
+        Assert.NotEqual(portraits[0]!.SpriteName, portraits[1]!.SpriteName);
+
+        // The bot has the same portrait in the list of the party.
+        Assert.Equal(game.Panel.m_vBotIcon![0]!.SpriteName, portraits[1]!.SpriteName);
+    }
+
+    /// <summary>A revival costs 100 odin.</summary>
+    [Fact]
+    public void The_player_can_pay_for_the_revival_of_a_dead_bot()
     {
         using var game = StartRaid(bots: 2);
         var bot = KillSecondBot(game, odin: 300, resultOfPayment: Paid);
-
-        // Only the second bot is dead, so only that one has a button for its revival.
-        Assert.Equal([false, true, false], game.Panel.m_vBotRivivalButton![..3].Select(button => button!.Active));
         game.Picture("dead bot");
 
+        // Only the dead bot has a button for its revival.
+        Assert.Equal([false, true, false], game.Panel.m_vBotRivivalButton![..3].Select(button => button!.Active));
         game.Tap("revive");
 
-        // A click on the living bot must not cost anything.
+        // Even a click on the other bot, which is alive, would cost nothing.
         game.Panel.OnClickBotResurrection(game.Panel.m_vBotInfo![0]!.Get<KQ_IndexCtrl>());
+
         game.WaitFor(() => !bot.IsDie());
         game.Step(30);
         Assert.Equal(1, CountPayments(game));
-
-        // The player had 300 odin, and a revival costs 100.
-        Assert.Equal(200, SampleGame.Account.GetResources(KQ_ResourceType.odin));
+        Assert.Equal(300 - 100, SampleGame.Account.GetResources(KQ_ResourceType.odin));
     }
 
+    /// <summary>A revival costs 100 odin.</summary>
     [Fact]
     public void Without_enough_odin_a_dead_bot_cannot_be_revived()
     {
         using var game = StartRaid(bots: 2);
 
-        // A revival costs 100 odin. The service would accept any payment, so the game must check this itself.
+        // The service would accept any payment, so the game must check the price itself.
         var bot = KillSecondBot(game, odin: 99, resultOfPayment: Paid);
 
         game.Tap("revive");
@@ -101,21 +108,21 @@ public sealed class RaidPartyTests
         Assert.True(bot.IsDie());
     }
 
-    /// <summary>Errors without a message of their own show a general one, which has an OK button.</summary>
     [Theory]
     [InlineData(NotEnoughOdin, "Not enough Odin.")]
-    [InlineData(OtherError, "OK")]
-    public void A_dead_bot_stays_dead_if_the_service_refuses_the_payment(int result, string expectedText)
+    [InlineData(OtherError, "Something went wrong.")]
+    public void If_the_service_refuses_the_payment_the_bot_stays_dead_and_the_player_loses_no_odin(
+        int result,
+        string expectedMessage
+    )
     {
         using var game = StartRaid(bots: 2);
         var bot = KillSecondBot(game, odin: 300, resultOfPayment: result);
 
         game.Tap("revive");
 
-        game.WaitForText(expectedText);
+        game.WaitForText(expectedMessage);
         game.Step(30);
-
-        // The player has not lost any odin.
         Assert.True(bot.IsDie());
         Assert.Equal(300, SampleGame.Account.GetResources(KQ_ResourceType.odin));
     }
@@ -126,7 +133,7 @@ public sealed class RaidPartyTests
         KQ_ClassType classOfBots = KQ_ClassType.saber
     ) => new(KQ_StageType.raid, prepare: () =>
         {
-            SampleGame.Account.a_strNickName = "Sam";
+            SampleGame.Account.a_strNickName = PlayerName;
             for (int number = 1; number <= bots; number++)
                 StageClient.AddBot(classOfBots, nameOfBots, new Vector3(number, 0, 0));
         });
@@ -147,6 +154,9 @@ public sealed class RaidPartyTests
         game.WaitFor(() => bot.IsDead() && game.CanTap("revive"));
         return bot;
     }
+
+    /// <summary>Returns the unit number of the party's third member, which is the second bot.</summary>
+    private static long GetThirdMember(StageClient game) => game.Panel.a_vPartyMemberNo.ElementAt(2);
 
     private static int CountPayments(StageClient game) =>
         game.Calls.Count(call => call == nameof(KQ_API.kq_bot_rivival));

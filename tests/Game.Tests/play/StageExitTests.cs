@@ -5,30 +5,36 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests what happens when a player leaves a stage from the pause menu.</summary>
 public sealed class StageExitTests
 {
+    // The scenes to which the player returns.
     private const string Map = "ui_scene_stage";
     private const string Town = "ui_castle_town01";
     private const string Guild = "ui_scene_guild";
 
-    /// <summary>
-    /// The player leaves the stage from the pause menu. The mode determines the web call and the next scene. "Mission"
-    /// is the adventure, "kaya" the tower, and "subjugate" a trial.
-    /// </summary>
+    private const KQ_StageType Adventure = mission;
+    private const KQ_StageType Tower = kaya;
+    private const KQ_StageType Trial = subjugate;
+
+    /// <summary>The player leaves the stage from the pause menu.</summary>
     [Theory]
-    [InlineData(mission, "kq_stage_result", Map)]
+    [InlineData(Adventure, "kq_stage_result", Map)]
     [InlineData(daily, "kq_pve_stage_result", Map)]
-    [InlineData(kaya, "kq_pve_stage_result", Map)]
+    [InlineData(Tower, "kq_pve_stage_result", Map)]
     [InlineData(raid, "kq_pve_stage_result", Map)]
     [InlineData(territory, "kq_guild_territory_result", Guild)]
-    [InlineData(subjugate, "kq_save_stageresource_result", Map)]
+    [InlineData(Trial, "kq_save_stageresource_result", Map)]
     [InlineData(battlefield, "kq_save_stageresource_result", Map)]
     [InlineData(realtimeraid, "kq_save_stageresource_result", Map)]
     [InlineData(freefight, "kq_stage_result", Map)]
-    public void Earnings_are_saved_with_the_call_of_the_mode(KQ_StageType type, string expectedCall, string nextScene)
+    public void The_mode_determines_the_web_call_that_saves_the_earnings_and_the_next_scene(
+        KQ_StageType type,
+        string expectedCall,
+        string expectedScene
+    )
     {
         using var game = LeaveStage(type);
 
-        Assert.Equal([expectedCall], CallsWithResults(game));
-        Assert.Equal(nextScene, Scenes.Current);
+        Assert.Equal([expectedCall], CallsThatSaveEarnings(game));
+        Assert.Equal(expectedScene, Scenes.Current);
     }
 
     /// <summary>The player leaves the stage from the pause menu.</summary>
@@ -38,15 +44,15 @@ public sealed class StageExitTests
     [InlineData(duel, Map)]
     [InlineData(realtimeduel, Town)]
     [InlineData(melee, Town)]
-    public void Modes_without_earnings_save_nothing(KQ_StageType type, string nextScene)
+    public void Modes_without_earnings_save_nothing_and_lead_to_the_next_scene(KQ_StageType type, string expectedScene)
     {
         using var game = LeaveStage(type);
 
-        Assert.Empty(CallsWithResults(game));
-        Assert.Equal(nextScene, Scenes.Current);
+        Assert.Empty(CallsThatSaveEarnings(game));
+        Assert.Equal(expectedScene, Scenes.Current);
     }
 
-    private static IEnumerable<string> CallsWithResults(StageClient game) =>
+    private static IEnumerable<string> CallsThatSaveEarnings(StageClient game) =>
         game.Calls.Where(call => call.EndsWith("_result"));
 
     /// <summary>Starts a stage and leaves it from the pause menu.</summary>
