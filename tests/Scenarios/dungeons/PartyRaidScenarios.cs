@@ -14,6 +14,9 @@ public sealed class PartyRaidScenarios : IDisposable
     /// <summary>The list of companions shows the player's second hero by their level.</summary>
     private const string SecondHero = "Lv. 15";
 
+    /// <summary>The list of companions also offers residents who are no friends. One of them has this level.</summary>
+    private const string Stranger = "Lv. 20";
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
@@ -22,31 +25,26 @@ public sealed class PartyRaidScenarios : IDisposable
     [Fact]
     public void A_party_raid_needs_a_reward_card_and_two_different_companions()
     {
-        const string AccessoryCard = "card3";
+        const string RewardCard = "card3";
         var player = StartInTown();
         player.OpenRaids().Picture("raid_select");
         player.Tap("partyRaid");
         player.CloseHelp("raid.html");
 
-        // Enter should start the raid. First the card is missing, and then the companions.
+        // Enter should start the raid, but no reward card is chosen yet.
         player.Press(Key.Enter);
         player.Agree("Choose a reward card");
-        player.WaitAndTap(AccessoryCard);
+        player.WaitAndTap(RewardCard);
+
+        // Now only the companions are missing. Invite a friend first.
         player.Press(Key.Enter);
         player.Agree("two companions");
-
-        // Look at the profile of a friend before inviting her.
         player.WaitAndTap("raidCompanion1");
         player.WaitForText(Friend);
         player.Picture("raid_companions");
-        player.TapInRow(Friend, "look");
-        player.WaitFor(() => player.Town.ShowsProfile);
-        player.Wait(0.5f);
-        player.Back();
-        player.Wait(0.5f);
         player.TapInRow(Friend, "invite");
 
-        // Her name is now beside the seat, and no longer in the list for the second seat.
+        // The list for the second seat doesn't offer the friend again, so her name is only beside the first seat.
         player.WaitAndTap("raidCompanion2");
         player.Wait(1);
         Assert.Single(player.Texts, text => text == Friend);
@@ -57,38 +55,63 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Enters(StageIds.Raid, () => player.Press(Key.Enter));
     }
 
-    /// <summary>Two companions fight beside the player's hero. The chosen card decides what the raid pays.</summary>
+    /// <summary>Before a party raid, the player chooses a card with a kind of gear, such as accessories.</summary>
     [Fact]
-    public void A_party_raid_pays_the_chosen_card_and_can_be_repeated_with_the_same_companions()
+    public void A_won_party_raid_pays_an_item_of_the_kind_on_the_chosen_card()
     {
         const string AccessoryCard = "card3";
         var player = StartInTown();
-        int oldItemCount = player.Account.GetCharacterDB()!.a_vITEMs.Count;
+        int oldItemCount = player.HeroRecord.a_vITEMs.Count;
         EnterRaid(player, AccessoryCard);
 
-        // Pause in the middle of the fight, and then win. Every member has contributed.
+        WinAtOnce(player);
+        player.Picture("raid_cards");
+        CloseRewardCards(player);
+        player.Tap("lobby");
+        player.SettleInTown().AssertInSync();
+
+        var reward = Assert.Single(player.HeroRecord.a_vITEMs.Skip(oldItemCount));
+        Assert.Equal(KQ_ItemGradeType.rare, reward.a_eGrade);
+        Assert.True(reward.a_vItemData!.a_eEquipPartID >= KQ_EquipPart.amulet, "The reward is no accessory.");
+    }
+
+    /// <summary>Two companions fight beside the player's hero. The game controls them.</summary>
+    [Fact]
+    public void Each_of_the_three_heroes_in_a_party_raid_does_a_part_of_the_damage()
+    {
+        var player = StartInTown();
+        EnterRaid(player);
+
+        // Pause in the middle of the fight, and then go on until the victory.
         player.Fight(() => player.Contributions.Sum() > 0.4f).Picture("raid_fight", afterSeconds: 0);
         player.Back();
         player.Picture("raid_pause");
         player.WaitAndTap("resume");
-        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
-        player.Win().Picture("raid_cards", afterSeconds: 2);
+        player.WaitFor(() => !player.HasResultWindow);
+        player.Win();
+
+        // All damage together is 1.
+        Assert.Equal(3, player.Contributions.Length);
         Assert.All(player.Contributions, share => Assert.InRange(share, 0.01f, 0.9f));
+    }
 
-        // Turn and close the reward cards, until the result is visible.
-        while (!player.CanTap("againRaid"))
-        {
-            player.Back();
-            player.Wait(1);
-        }
+    /// <summary>For a party raid, the player chooses a reward card and two companions.</summary>
+    [Fact]
+    public void A_party_raid_can_be_repeated_without_choosing_the_card_and_the_companions_again()
+    {
+        var player = StartInTown();
+        EnterRaid(player);
+        WinAtOnce(player);
+        CloseRewardCards(player);
 
-        // The default button of the result repeats the raid with the same companions.
+        // The default button of the result starts the next raid with the same companions.
         player.Picture("raid_result");
         Assert.Equal("againRaid", DungeonScenarios.DefaultButtonOfResult());
         player.Enters(StageIds.Raid, () => player.Tap("againRaid")).Wait(1);
         Assert.Equal(Friend, player.Stage.GetBotChar(iIndex: 0)!.a_strNickName);
 
-        // Lose this one.
+        // Lose this raid, which pays nothing, and return to town.
+        int itemsAfterVictory = player.HeroRecord.a_vITEMs.Count;
         Player.KillHero(player.HeroInStage);
         player.WaitFor(() => player.CanTap("giveUp"));
         player.Picture("raid_death");
@@ -96,11 +119,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Picture("raid_failed");
         player.WaitAndTap("lobby");
         player.SettleInTown().AssertInSync();
-
-        // Only the victory has paid.
-        var reward = Assert.Single(player.Account.GetCharacterDB()!.a_vITEMs.Skip(oldItemCount));
-        Assert.Equal(KQ_ItemGradeType.rare, reward.a_eGrade);
-        Assert.True(reward.a_vItemData!.a_eEquipPartID >= KQ_EquipPart.amulet, "The reward is no accessory.");
+        Assert.Equal(itemsAfterVictory, player.HeroRecord.a_vITEMs.Count);
 
         // The menu remembers the card and the companions, so Enter starts the raid at once.
         player.OpenRaids().Tap("partyRaid");
@@ -114,32 +133,30 @@ public sealed class PartyRaidScenarios : IDisposable
     {
         var player = StartInTown();
         var secondHero = player.Account.GetCharDB(1)!;
-        string oldItems = DescribeItems(secondHero);
-        int oldAttack = secondHero.GetSTAT(KQ_StatType.AP);
-
+        string itemsBeforeRaid = DescribeItems(secondHero);
+        int attackBeforeRaid = secondHero.GetSTAT(KQ_StatType.AP);
         EnterRaid(player);
 
-        // The companion is a copy, which has skills of its own.
-        var copy = player.Stage.GetBotChar(iIndex: 1)!.a_vCharacterDB!;
-        Assert.DoesNotContain(copy.a_dicSKILLs.Values, secondHero.a_dicSKILLs.ContainsValue);
+        // The companion has copies of the skills. With the same objects, the raid would change the second hero's too.
+        var companion = player.Stage.GetBotChar(iIndex: 1)!.a_vCharacterDB!;
+        Assert.Empty(companion.a_dicSKILLs.Values.Intersect(secondHero.a_dicSKILLs.Values));
 
         // Lose the raid, and return to town.
         Player.KillHero(player.HeroInStage);
         player.WaitAndTap("giveUp");
         player.WaitAndTap("lobby");
         player.SettleInTown();
-        Assert.Equal(oldItems, DescribeItems(secondHero));
-        Assert.Equal(oldAttack, secondHero.GetSTAT(KQ_StatType.AP));
+
+        Assert.Equal(itemsBeforeRaid, DescribeItems(secondHero));
+        Assert.Equal(attackBeforeRaid, secondHero.GetSTAT(KQ_StatType.AP));
 
         static string DescribeItems(KQ_CharacterDB hero) =>
             string.Join(' ', hero.a_vITEMs.Select(item => item.ToJSON()));
     }
 
-    /// <summary>
-    /// Two companions, whom the game controls, fight beside the player's hero. To revive one of them costs odin.
-    /// </summary>
+    /// <summary>Players can pay odin to revive a companion, who is controlled by the game.</summary>
     [Fact]
-    public void A_companions_revival_with_a_lost_reply_is_granted_without_a_second_payment()
+    public void A_paid_revival_of_a_raid_companion_costs_nothing_again_if_the_reply_was_lost()
     {
         const int PriceOfRevival = 100;
         var player = StartInTown(hero => hero.SetAmount(odin, PriceOfRevival));
@@ -147,22 +164,21 @@ public sealed class PartyRaidScenarios : IDisposable
         var companion = player.Stage.GetBotChar(iIndex: 1)!;
         Player.KillHero(companion);
 
-        // The payment takes all odin, but neither the reply nor that to the automatic retry arrives.
-        scenario.Faults.Fail(KQ_API.kq_bot_rivival, Fault.Lost, times: 2);
-        player.WaitAndTap("revive");
-        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        // The service charges all odin, but its reply is lost, so the companion does not revive yet.
+        player.LoseAnswer(scenario.Faults, KQ_API.kq_bot_rivival, () => player.WaitAndTap("revive"));
 
         // On the second try, the game notices that it has missed something, and loads the account again.
         player.WaitAndTap("revive");
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
-        player.WaitAndTap("revive");
 
-        player.WaitFor(() => !companion.IsDie() && player.Account.a_lOdin == 0);
+        // Now the companion revives, although the player has no odin left.
+        player.WaitAndTap("revive");
+        player.WaitFor(() => !companion.IsDie() && player.AmountOf(odin) == 0);
     }
 
     /// <summary>
-    /// Two companions, whom the game controls, fight beside the player's hero. To revive one of them costs odin.
+    /// A raid is lost when the player's hero and both companions are dead. Players can pay odin to revive a companion.
     /// </summary>
     [Fact]
     public void A_raid_is_not_lost_while_a_companions_revival_is_being_paid_for()
@@ -172,22 +188,22 @@ public sealed class PartyRaidScenarios : IDisposable
         KQ_CharacterCtrl[] companions = [player.Stage.GetBotChar(iIndex: 0)!, player.Stage.GetBotChar(iIndex: 1)!];
         Array.ForEach(companions, Player.KillHero);
 
-        // For now, the service refuses the payment, and the automatic retry too. Meanwhile the player's hero dies too,
-        // which would end the raid.
+        // The player wants to revive a companion, but the service refuses the payment and the automatic retry.
         scenario.Faults.Fail(KQ_API.kq_bot_rivival, Fault.Refused, times: 2);
         player.WaitAndTap("revive");
         player.WaitForBox("text_key_error_connect");
+
+        // While this error message is open, the player's hero dies too, and the time to revive them runs out.
         Player.KillHero(player.HeroInStage);
         player.WaitFor(() => player.Stage.a_vResultUI is { HasFailed: true }, frames: 1200);
         player.WaitLong(5);
 
-        // The player tries to pay again, and this time the companion revives.
+        // The player tries to pay again, and this time a companion revives.
         player.TapButton("text_key_ui_popup_retry");
-
         player.WaitFor(() => Array.Exists(companions, companion => !companion.IsDie()));
         player.Wait(1);
 
-        // The game has not reported a defeat to the service.
+        // So the game has not reported a defeat to the service.
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_pve_stage_result));
     }
 
@@ -204,49 +220,37 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitForText("Clear The Warlord's Den first.");
     }
 
-    /// <summary>Residents are simulated players. Copies of their heroes can fight beside the player's hero.</summary>
+    /// <summary>For a raid, players choose companions from a list of friends and strangers.</summary>
     [Fact]
-    public void Residents_can_be_found_by_name_and_fight_as_raid_companions()
+    public void The_list_of_raid_companions_can_be_searched_by_name_and_leads_to_profiles()
     {
-        // Residents who are no friends can also be invited. This is the level of one of them.
-        const string Stranger = "Lv. 20";
-        using var world = new Scenario(setup: new ServiceSetup { Timetable = true, Residents = true });
+        using var world = CreateWorldWithResidents();
         string friend = "";
         var player = world.StartInTown("Ada", level: 24, prepare: (hero, _) => friend = BefriendResident(hero));
-        player.OpenRaids().Tap("partyRaid");
-        player.CloseHelp("raid.html").WaitAndTap("card0");
-
-        // Search for the player's own name, for an unknown name, and for the friend. Strangers then disappear.
+        ChooseRewardCard(player);
         player.WaitAndTap("raidCompanion1");
         player.WaitForText(friend);
-        Search("Ada");
-        player.Agree(player.Ask(() => Localization.Get("text_key_ui_cant_find_myname")));
-        Search("Nobody");
-        player.Agree(player.Ask(() => Localization.Get("text_key_ui_impossible_by_this_name")));
-        Search(friend);
-        player.Picture("raid_search");
-        Assert.False(player.Shows(Stranger));
-        player.TapInRow("Friend", "invite");
 
-        // The second companion is a stranger.
-        player.WaitAndTap("raidCompanion2");
-        player.Wait(1);
+        // Look at the profile of a stranger.
         player.TapInRow(Stranger, "look");
+        player.WaitFor(() => player.Town.ShowsProfile);
         player.Picture("raid_helper", afterSeconds: 1);
         player.Back();
         player.Wait(0.5f);
-        player.TapInRow(Stranger, "invite");
 
-        player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Win().Picture("raid_won", afterSeconds: 0);
+        // A search for the player's own name or for an unknown name finds nobody.
+        Search("Ada");
+        player.Agree("That's your own name.");
+        Search("Nobody");
+        player.Agree("No one on the list has that name.");
+        Assert.True(player.Shows(Stranger));
 
-        // The friend has skills, wears a costume, and both companions have walked ahead of the hero to the boss.
-        var companion = player.Stage.GetBotChar(iIndex: 0)!.a_vCharacterDB!;
-        Assert.Contains(companion.GetActiveCharSLOTSKILLs()!, skill => skill != null);
-        Assert.Contains(companion.a_vCOSTUMEITEMs, costume => costume.IsEquip(companion) == KQ_EquipType.currentslot);
-        Assert.InRange(player.Contributions.Sum(), 0.97f, 1.001f);
-        float heroPosition = player.HeroInStage.Owner.Position.Z;
-        Assert.True(player.Stage.GetBotChar(iIndex: 0)!.Owner.Position.Z > heroPosition);
-        Assert.True(player.Stage.GetBotChar(iIndex: 1)!.Owner.Position.Z > heroPosition);
+        // A search for the friend hides all others. Look at the friend's profile too.
+        Search(friend);
+        player.Picture("raid_search");
+        Assert.False(player.Shows(Stranger));
+        player.TapInRow(friend, "look");
+        player.WaitFor(() => player.Town.ShowsProfile);
 
         void Search(string name)
         {
@@ -255,6 +259,41 @@ public sealed class PartyRaidScenarios : IDisposable
             player.Tap("search");
         }
     }
+
+    /// <summary>Residents are simulated players. Copies of their heroes can fight beside the player's hero.</summary>
+    [Fact]
+    public void Residents_fight_as_raid_companions_with_their_own_skills_and_costume()
+    {
+        using var world = CreateWorldWithResidents();
+        string nameOfFriend = "";
+        var player = world.StartInTown("Ada", level: 24, prepare: (hero, _) => nameOfFriend = BefriendResident(hero));
+        ChooseRewardCard(player);
+        Invite(player, seat: "raidCompanion1", nameOfFriend);
+        Invite(player, seat: "raidCompanion2", Stranger);
+
+        player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Win().Picture("raid_won", afterSeconds: 0);
+
+        // The friend has brought skills and a costume.
+        var friend = player.Stage.GetBotChar(iIndex: 0)!;
+        var recordOfFriend = friend.a_vCharacterDB!;
+        Assert.Contains(recordOfFriend.GetActiveCharSLOTSKILLs()!, skill => skill != null);
+        Assert.Contains(recordOfFriend.a_vCOSTUMEITEMs, costume =>
+            costume.IsEquip(recordOfFriend) == KQ_EquipType.currentslot
+        );
+
+        // Both companions have walked ahead of the player's hero to the boss.
+        var stranger = player.Stage.GetBotChar(iIndex: 1)!;
+        float heroPosition = player.HeroInStage.Owner.Position.Z;
+        Assert.True(friend.Owner.Position.Z > heroPosition);
+        Assert.True(stranger.Owner.Position.Z > heroPosition);
+
+        // The three shares of the damage add up to 1, apart from rounding.
+        Assert.InRange(player.Contributions.Sum(), 0.97f, 1.001f);
+    }
+
+    /// <summary>Creates a world in which residents, who are simulated players, have accounts and heroes.</summary>
+    private static Scenario CreateWorldWithResidents() =>
+        new(setup: new ServiceSetup { Timetable = true, Residents = true });
 
     /// <summary>
     /// Makes a resident of about level 14, who wears a costume, a friend of the player. Returns their nickname.
@@ -281,18 +320,42 @@ public sealed class PartyRaidScenarios : IDisposable
     /// <summary>Enters a raid with the friend and the second hero as companions.</summary>
     private static void EnterRaid(Player player, string rewardCard = "card0")
     {
+        ChooseRewardCard(player, rewardCard);
+        Invite(player, seat: "raidCompanion1", Friend);
+        Invite(player, seat: "raidCompanion2", SecondHero);
+        player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Wait(2);
+    }
+
+    /// <summary>Opens the menu of party raids for the first time, and chooses a reward card.</summary>
+    private static void ChooseRewardCard(Player player, string rewardCard = "card0")
+    {
         player.OpenRaids().Tap("partyRaid");
         player.CloseHelp("raid.html").WaitAndTap(rewardCard);
-        Invite("raidCompanion1", Friend);
-        Invite("raidCompanion2", SecondHero);
-        player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Wait(2);
+    }
 
-        void Invite(string seat, string companion)
+    private static void Invite(Player player, string seat, string companion)
+    {
+        player.WaitAndTap(seat);
+        player.WaitForText(companion);
+        player.Wait(1);
+        player.TapInRow(companion, "invite");
+    }
+
+    /// <summary>Ends the fight with a victory, and waits until the reward cards have appeared.</summary>
+    private static void WinAtOnce(Player player)
+    {
+        player.WinStage();
+        player.WaitFor(() => player.HasWonStage);
+        player.Wait(3);
+    }
+
+    /// <summary>Turns and closes the reward cards, until the result below them can be used.</summary>
+    private static void CloseRewardCards(Player player)
+    {
+        while (!player.CanTap("againRaid"))
         {
-            player.WaitAndTap(seat);
-            player.WaitForText(companion);
+            player.Back();
             player.Wait(1);
-            player.TapInRow(companion, "invite");
         }
     }
 }

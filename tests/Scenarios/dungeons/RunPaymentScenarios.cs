@@ -10,8 +10,9 @@ public sealed class RunPaymentScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>The service charges used potions when the game reports the result of a run.</summary>
     [Fact]
-    public void Potions_used_in_a_run_with_a_lost_reply_are_not_charged_again_in_the_next_run()
+    public void Potions_are_not_charged_again_in_the_next_run_if_the_reply_to_the_result_was_lost()
     {
         // Drink a potion.
         var player = scenario.StartHero(level: 20).EnterStage(StageIds.Adventure);
@@ -19,15 +20,16 @@ public sealed class RunPaymentScenarios : IDisposable
         player.WaitAndTap("drink");
         player.WaitFor(() => player.Account.a_iUsePotionCount > 0);
 
-        // The reply to the victory report is lost. The game sends the report again when the player leaves, and that
-        // reply is lost too.
+        // The game reports the victory, and once more when the player leaves. No reply to these reports arrives.
         scenario.Faults.Fail(KQ_API.kq_stage_result, Fault.Lost, times: 2);
         var stage = player.Win().Stage;
         player.LoseAnswer(scenario.Faults, KQ_API.kq_stage_result, () => player.Tap("lobby"));
         player.WaitFor(() => !stage.Exists() && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+
+        // Now the game asks the service how many potions are left.
         long potionsAfterFirstRun = player.LoadAgain().Account.a_iHPPotion;
 
-        // The second run needs no potions.
+        // The hero drinks nothing in the second run.
         player.EnterStage(StageIds.Adventure).Win().LeaveStage();
 
         Assert.Equal(potionsAfterFirstRun, player.Account.a_iHPPotion);
@@ -63,37 +65,37 @@ public sealed class RunPaymentScenarios : IDisposable
         Assert.Equal(keysBeforeRun - 1, player.AmountOf(kaya_key));
     }
 
-    /// <summary>A run in the tower costs a key. A victory on the first floor pays ancient blessings.</summary>
+    /// <summary>Each run on a floor of the tower costs a key. Only a victory pays ancient blessings.</summary>
     [Fact]
-    public void Playing_a_lost_floor_again_costs_only_one_key_if_a_reply_is_lost()
+    public void Playing_a_lost_floor_again_costs_only_one_key_if_the_reply_to_its_start_is_lost()
     {
         var player = scenario.StartInTown(level: 14);
         EnterTower(player);
-        long keysInFirstRun = player.AmountOf(kaya_key);
+        long keysAfterFirstStart = player.AmountOf(kaya_key);
         Player.KillHero(player.HeroInStage);
         player.WaitAndTap("giveUp");
 
-        PlayAgainWithLostReply(player);
+        StartFloorAgainWithLostReply(player);
 
-        // The second run has cost one key. Without a victory, the floor has paid nothing.
-        Assert.Equal(keysInFirstRun - 1, player.AmountOf(kaya_key));
+        // The service has not charged a second key for the start whose reply was lost.
+        Assert.Equal(keysAfterFirstStart - 1, player.AmountOf(kaya_key));
         Assert.Equal(0, player.AmountOf(ancient_bless));
     }
 
-    /// <summary>A run in the tower costs a key. A victory on the first floor pays ancient blessings.</summary>
+    /// <summary>Each run on a floor of the tower costs a key. Only a victory pays ancient blessings.</summary>
     [Fact]
-    public void Playing_a_cleared_floor_again_with_a_lost_reply_pays_the_victory_once()
+    public void A_victory_is_paid_once_if_the_reply_to_the_next_start_is_lost()
     {
         const int BlessingsOnFirstFloor = 46;
         var player = scenario.StartInTown(level: 14);
         EnterTower(player);
-        long keysInFirstRun = player.AmountOf(kaya_key);
+        long keysAfterFirstStart = player.AmountOf(kaya_key);
         player.Win();
 
-        PlayAgainWithLostReply(player);
+        StartFloorAgainWithLostReply(player);
 
-        // The second run has cost one key, and only the first one has paid its reward so far.
-        Assert.Equal(keysInFirstRun - 1, player.AmountOf(kaya_key));
+        // The second run has cost one key. It is not won yet, so only the first one has paid.
+        Assert.Equal(keysAfterFirstStart - 1, player.AmountOf(kaya_key));
         Assert.Equal(BlessingsOnFirstFloor, player.AmountOf(ancient_bless));
     }
 
@@ -103,7 +105,7 @@ public sealed class RunPaymentScenarios : IDisposable
         player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter)).Wait(1);
     }
 
-    private void PlayAgainWithLostReply(Player player)
+    private void StartFloorAgainWithLostReply(Player player)
     {
         // The service charges a key, but neither its reply nor that to the automatic retry arrives.
         scenario.Faults.Fail(KQ_API.kq_pve_stage_start, Fault.Lost, times: 2);

@@ -46,7 +46,8 @@ public sealed class RunRefundScenarios : IDisposable
     }
 
     /// <summary>
-    /// The game must not charge odin instead of the key, whether the player has enough for that or not.
+    /// A run in the daily dungeon costs a key, or 20 odin if the player has no key. The player has one key here, so the
+    /// game must not charge any odin, even if there is enough.
     /// </summary>
     [Theory]
     [InlineData(1)]

@@ -23,11 +23,9 @@ public sealed class TrialScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>
-    /// In a trial, all players fight the same boss. It drops ancient tokens, which they collect in town.
-    /// </summary>
+    /// <summary>In a trial, all players fight the same boss. The first one appears after a minute.</summary>
     [Fact]
-    public void A_trial_opens_at_12_and_its_drops_are_collected_in_town_at_first_for_free()
+    public void Players_in_town_can_follow_a_trial_in_its_menu_and_in_the_chat()
     {
         scenario.AdvanceTo(11, 50);
         var ada = scenario.StartInTown("Ada", level: 20);
@@ -35,71 +33,111 @@ public sealed class TrialScenarios : IDisposable
         ada.OpenTrial().CloseHelp("suppression.html").WaitForText("Opens at 12:00");
         ada.Picture("trial_closed");
 
-        // Ada enters as soon as the trial opens. The menu shows Bo that one player is there, and then the boss.
+        // Ada enters the trial as soon as it opens. Bo stays in town, and sees in the menu that one player is there.
         scenario.AdvanceTo(12);
         ada.WaitFor(() => ada.CanTap("trialStart"));
         ada.Enters(Trial, () => ada.Tap("trialStart"));
+        bo.WaitFor(() => bo.HasRead("Trial of Valour is open!"));
         bo.OpenTrial().CloseHelp("suppression.html").WaitFor(() => bo.TextOf("players") == "1");
+
+        // The boss appears, also in Bo's menu.
         scenario.Advance(UntilFirstBoss);
+        bo.WaitFor(() => bo.HasRead("New boss in "));
         bo.WaitFor(() => bo.Find("boss0") != null);
         bo.Picture("trial_open");
-        bo.Enters(Trial, () => bo.Tap("trialStart"));
 
-        KillBossTogether(ada, bo);
-        ada.Picture("trial_stage");
-        ada.Back();
-        ada.Picture("trial_pause");
-        ada.WaitAndTap("exit");
-        ada.SettleInTown();
-        long oldOdin = ada.AmountOf(odin);
-        CollectDrops(ada, "free", "Collect now?");
-        Assert.Equal(TokensOfBoss, ada.AmountOf(ancient_token));
+        ada.KillBoss(BossId);
+        bo.WaitFor(() => bo.HasRead("Boss gone from "));
 
-        // To collect the drops of the next boss costs odin.
-        ada.OpenTrial().Enters(Trial, () => ada.Tap("trialStart"));
-        scenario.Advance(UntilNextBoss);
-        KillBossTogether(ada, bo);
-        ada.Back();
-        ada.WaitAndTap("exit");
-        ada.SettleInTown();
-        CollectDrops(ada, "button", "Collect for 10 Odin?");
-        Assert.Equal(2 * TokensOfBoss, ada.AmountOf(ancient_token));
-        Assert.Equal(oldOdin - 10, ada.AmountOf(odin));
-
-        // The trial closes while Bo is still there. He gets the drops of both bosses by mail.
+        // The trial closes.
         scenario.AdvanceTo(12, 55);
-        bo.WaitFor(() => bo.Stage.a_vResultUI.Exists(), frames: 3000);
-        bo.Picture("trial_end", afterSeconds: 1.5f);
-        bo.Back();
-        bo.SettleInTown().AssertInSync();
-        long accountOfBo = bo.Account.a_lSerialNO;
-        var mails = scenario.InService(service => Mailbox.GetMails(service, accountOfBo));
-        Assert.Contains(mails, mail => mail.Resource == ancient_token && mail.Count == 2 * TokensOfBoss);
+        bo.WaitFor(() => bo.HasRead("Trial of Valour is over"));
+    }
 
-        // The chat has told Bo of everything.
-        Assert.True(bo.HasRead("Trial of Valour is open!"));
-        Assert.True(bo.HasRead("New boss in "));
-        Assert.True(bo.HasRead("Boss gone from "));
-        Assert.True(bo.HasRead("Trial of Valour is over"));
+    /// <summary>In a trial, all players fight the same boss.</summary>
+    [Fact]
+    public void At_half_of_its_health_a_boss_switches_to_its_stronger_attacks_for_all_players()
+    {
+        const int NormalAttacks = 0;
+        const int StrongerAttacks = 1;
+        var ada = Enter("Ada");
+        var bo = Enter("Bo");
+        scenario.Advance(UntilFirstBoss);
+        var bossSeenByAda = ada.WaitForBoss(BossId);
+        var bossSeenByBo = bo.WaitForBoss(BossId);
+
+        HitBoss(bo, percent: 30);
+        ada.WaitForText("30%");
+        Assert.Equal(NormalAttacks, bossSeenByAda.a_iAI);
+        Assert.Equal(NormalAttacks, bossSeenByBo.a_iAI);
+
+        // Now the boss has lost 55 percent.
+        HitBoss(bo, percent: 25);
+        ada.WaitFor(() => bossSeenByAda.a_iAI == StrongerAttacks);
+        bo.WaitFor(() => bossSeenByBo.a_iAI == StrongerAttacks);
     }
 
     /// <summary>In a trial, a boss drops ancient tokens, which the players collect in town.</summary>
     [Fact]
-    public void The_list_of_drops_and_its_question_close_when_the_trial_does()
+    public void The_first_drops_of_a_trial_are_collected_for_free_and_the_next_ones_for_odin()
     {
+        const int Price = 10;
+        var player = scenario.StartInTown(level: 20);
+        long oldOdin = player.AmountOf(odin);
+
+        AddDrops(player, TokensOfBoss);
+        CollectDrops(player, button: "free", question: "Collect now?");
+        Assert.Equal(TokensOfBoss, player.AmountOf(ancient_token));
+        Assert.Equal(oldOdin, player.AmountOf(odin));
+
+        AddDrops(player, TokensOfBoss);
+        CollectDrops(player, button: "button", question: $"Collect for {Price} Odin?");
+        Assert.Equal(2 * TokensOfBoss, player.AmountOf(ancient_token));
+        Assert.Equal(oldOdin - Price, player.AmountOf(odin));
+    }
+
+    /// <summary>In a trial, a boss drops ancient tokens, which the players collect in town.</summary>
+    [Fact]
+    public void Drops_that_are_not_collected_arrive_by_mail_when_the_trial_closes()
+    {
+        // Kill two bosses.
+        var player = scenario.StartInTown(level: 20).EnterStage(Trial);
+        scenario.Advance(UntilFirstBoss);
+        player.KillBoss(BossId);
+        scenario.Advance(UntilNextBoss);
+        player.KillBoss(BossId);
+        player.WaitFor(() => player.DroppedAmountOf(ancient_token) == 2 * TokensOfBoss);
+        player.Picture("trial_stage");
+
+        // The trial closes at 10:55, and the player has to return to town.
+        scenario.AdvanceTo(10, 55);
+        player.WaitFor(() => player.HasResultWindow, frames: 3000);
+        player.Picture("trial_end", afterSeconds: 1.5f);
+        player.Back();
+        player.SettleInTown().AssertInSync();
+
+        long account = player.Account.a_lSerialNO;
+        var mails = scenario.InService(service => Mailbox.GetMails(service, account));
+        Assert.Contains(mails, mail => mail.Resource == ancient_token && mail.Count == 2 * TokensOfBoss);
+    }
+
+    /// <summary>In a trial, a boss drops ancient tokens, which the players collect in town.</summary>
+    [Fact]
+    public void The_list_of_drops_is_emptied_and_its_open_question_closes_when_the_trial_closes()
+    {
+        // The trial is open from 12:00 to 12:55.
         scenario.AdvanceTo(12);
         var player = scenario.StartInTown(level: 20);
 
-        // The player can collect what a boss has dropped.
+        // A boss has dropped something. The player taps the button to collect it, but has not confirmed that yet.
         AddDrops(player, TokensOfBoss);
         player.WaitAndTap("valorRewards");
         player.WaitAndTap("free");
         player.WaitForText("Collect now?");
 
-        // Now the drops arrive by mail.
+        // The trial closes, and the drops are sent by mail. So there is nothing left to collect here.
         scenario.AdvanceTo(12, 55);
 
-        // The list is empty, and nobody is asked any more.
         player.WaitFor(() => player.Shows("Defeat the boss to earn rewards.") && !player.Shows("Collect now?"));
     }
 
@@ -122,40 +160,50 @@ public sealed class TrialScenarios : IDisposable
         Assert.Equal(TokensOfBoss, player.LoadAgain().AmountOf(ancient_token));
     }
 
-    /// <summary>In a trial, the first boss appears after a minute.</summary>
+    /// <summary>
+    /// In a trial, the first boss appears after a minute. Three minutes after a boss has gone, the next one appears.
+    /// </summary>
     [Fact]
-    public void A_boss_leaves_after_ten_minutes_without_drops_and_another_one_comes()
+    public void A_boss_that_nobody_attacks_leaves_after_ten_minutes_without_drops_and_another_one_comes()
     {
         var player = scenario.StartHero(level: 30).StopAutoPlay().EnterStage(Trial);
-        for (int boss = 1; boss <= 2; boss++)
-        {
-            scenario.Advance(boss == 1 ? UntilFirstBoss : UntilNextBoss);
-            player.WaitForBoss(BossId);
+        scenario.Advance(UntilFirstBoss);
+        WaitUntilBossLeaves();
 
-            // Nobody attacks the boss, so it leaves after ten minutes.
+        scenario.Advance(UntilNextBoss);
+        WaitUntilBossLeaves();
+
+        var drops = player.Stage.a_vReinforceMaterialData!.a_DicLog;
+        Assert.Empty(drops);
+
+        void WaitUntilBossLeaves()
+        {
+            player.WaitForBoss(BossId);
             scenario.Advance(TimeSpan.FromMinutes(10));
             player.WaitFor(() => player.FindLiving(BossId) == null, frames: 2000);
             player.WaitLong(5);
         }
-
-        // Neither of the two bosses has dropped anything.
-        Assert.Empty(player.Stage.a_vReinforceMaterialData!.a_DicLog);
     }
 
+    /// <summary>Each trial belongs to a territory, which guilds can conquer.</summary>
     [Fact]
-    public void The_menu_and_the_trial_name_the_guild_that_holds_its_territory()
+    public void The_menu_of_a_trial_and_the_trial_itself_name_the_guild_that_holds_the_territory()
     {
         const string Holder = "Dawnwatch";
+        const int TerritoryOfTrial = 1;
         var player = scenario.StartInTown(level: 30);
 
-        // A guild has conquered the first territory, to which this trial belongs.
+        // Let another player's guild hold the territory.
         scenario.InService(service =>
         {
-            long account = Veterans.CreatePlayer(service, "Owner", level: 30, device: "elsewhere").Account;
-            Guilds.JoinOrCreate(service, account, Holder);
-
-            // The numbers are the world, the territory, the guild and its points.
-            service.Db.Execute($"INSERT INTO war_holder SELECT 1, 1, min(id), 1 FROM guild WHERE world = 1");
+            long owner = Veterans.CreatePlayer(service, "Owner", level: 30, device: "elsewhere").Account;
+            Guilds.JoinOrCreate(service, owner, Holder);
+            service.Db.Execute(
+                $"""
+                INSERT INTO war_holder (world, territory, guild, points)
+                SELECT world, {TerritoryOfTrial}, id, 1 FROM guild WHERE name = {Holder}
+                """
+            );
         });
 
         player.OpenTrial().CloseHelp("suppression.html").WaitForText(Holder);
@@ -165,20 +213,32 @@ public sealed class TrialScenarios : IDisposable
         player.Picture("trial_entrance");
     }
 
-    /// <summary>In a trial, a boss drops ancient tokens, which the players collect in town.</summary>
+    /// <summary>Players who win a live raid get a buff for some time.</summary>
     [Fact]
-    public void A_raid_buff_raises_the_drops_and_they_are_counted_in_every_channel()
+    public void The_buff_of_a_live_raid_raises_the_drops_of_trials_by_some_percent()
     {
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
             Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid3)
         );
-
-        // The hero has won a raid, whose buff raises the drops of trials by some percent.
-        float bonusPercent = player
-            .Account.GetCharacterDB()!
-            .a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StageType.count);
+        float bonusPercent = player.HeroRecord.a_vBuffCMD.GetTotalBuffOptionRate(
+            KQ_BuffOptionType.subjugate_reward,
+            KQ_StageType.count
+        );
         Assert.True(bonusPercent > 0);
+
         player.StopAutoPlay().EnterStage(Trial);
+        scenario.Advance(UntilFirstBoss);
+        player.KillBoss(BossId);
+
+        int raisedTokens = (int)MathF.Round(TokensOfBoss * (1 + bonusPercent / 100));
+        player.WaitFor(() => player.DroppedAmountOf(ancient_token) == raisedTokens);
+    }
+
+    /// <summary>A trial has several channels, which are copies of the same place for different players.</summary>
+    [Fact]
+    public void Drops_from_another_channel_of_a_trial_can_be_collected_in_town_too()
+    {
+        var player = scenario.StartInTown(level: 30).StopAutoPlay().EnterStage(Trial);
 
         // Change the channel.
         player.WaitAndTap("channel");
@@ -187,27 +247,28 @@ public sealed class TrialScenarios : IDisposable
         player.Picture("trial_channels");
         player.Enters(Trial, () => player.Press(Key.Enter)).WaitForText("Channel 2");
 
+        // Kill the boss there.
         scenario.Advance(UntilFirstBoss);
         player.WaitForBoss(BossId);
         player.Picture("trial_boss", afterSeconds: 2);
         player.KillBoss(BossId);
-        int expectedTokens = (int)MathF.Round(TokensOfBoss * (1 + bonusPercent / 100));
-        player.WaitFor(() => player.DroppedAmountOf(ancient_token) == expectedTokens);
+        player.WaitFor(() => player.DroppedAmountOf(ancient_token) == TokensOfBoss);
         player.Picture("trial_drops");
 
-        // The chest shows the drops. A ticket, which bosses drop rarely, is announced in addition.
+        // The chest in the stage lists rare drops, such as a ticket.
         DropTicket(player);
         player.WaitAndTap("chest");
         player.Picture("trial_chest", afterSeconds: 2.5f);
         player.Back();
 
-        // The drops are waiting in town.
+        // Return to town, where the drops are waiting.
         player.Back();
+        player.Picture("trial_pause");
         player.WaitAndTap("exit");
         player.SettleInTown().AssertInSync();
         player.WaitAndTap("valorRewards");
         player.WaitFor(() => player.CanTap("free"));
-        player.Picture("trial_buff_drops");
+        player.Picture("trial_waiting_drops");
     }
 
     [Fact]
@@ -247,75 +308,76 @@ public sealed class TrialScenarios : IDisposable
     }
 
     [Fact]
-    public void A_trial_that_ends_while_the_computer_sleeps_can_be_left()
+    public void A_trial_that_closes_while_the_computer_sleeps_can_be_left()
     {
-        var player = scenario.StartHero(level: 30).EnterStage(Trial);
-        player.WaitFor(() => player.CanTap("pause"));
+        var player = scenario.StartHero(level: 30).EnterStage(Trial).WaitForFight();
 
-        // The trial has ended at 10:55. The message about that arrives while the computer sleeps.
+        // The trial closes at 10:55. The message about that arrives while the computer sleeps.
+        player.FallAsleep();
         scenario.AdvanceTo(10, 56);
-        player.Client.SetPaused(true);
         scenario.Lockstep.Deliver(seconds: 0);
-        player.Client.SetPaused(false);
+        player.WakeUp();
 
-        // The player wakes up in the closed trial, and can return to town.
+        // The hero is still in the closed trial, but the player can leave it.
         player.WaitAndTap("exit", frames: 3000);
-
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
+        player.WaitUntilOutOfStage();
     }
 
-    /// <summary>In a trial, monsters come first, and then a boss.</summary>
+    /// <summary>In a trial, monsters come first, and then a boss, which leaves after ten minutes.</summary>
     [Fact]
-    public void A_single_hero_of_the_trials_level_kills_its_boss_in_time()
+    public void A_single_hero_whose_level_fits_the_trial_kills_its_boss_in_time()
     {
+        // This trial is made for heroes of level 15.
         var player = scenario.StartHero(level: 16).EnterStage(Trial);
 
         // First the hero kills monsters. Then the boss appears.
         player.Fight(() => player.HeroInStage.a_iMonsterKILL > 20, seconds: 120);
         scenario.Advance(TimeSpan.FromMinutes(1));
 
-        // Either the boss drops something, or the hero is dead and a window opens.
-        var drops = player.Stage.a_vReinforceMaterialData!;
-        player.Fight(() => drops.a_iReceiveIndex > 0 || player.Stage.a_vResultUI.Exists(), seconds: 600);
+        // If the boss dies, it drops tokens. If the hero dies first, a window opens.
+        player.Fight(() => player.DroppedAmountOf(ancient_token) > 0 || player.HasResultWindow, seconds: 600);
 
-        Assert.False(player.Stage.a_vResultUI.Exists());
+        Assert.False(player.HasResultWindow, "The hero has died.");
     }
 
-    /// <summary>In a trial, all players fight the same boss. The first one appears after a minute.</summary>
+    /// <summary>
+    /// In a trial, all players fight the same boss. Its death counts for the missions of all who have done enough
+    /// damage.
+    /// </summary>
     [Fact]
-    public void Players_asleep_when_a_boss_appears_and_dies_still_get_mission_progress()
+    public void A_boss_counts_for_the_mission_of_a_player_who_hit_it_but_sleeps_when_it_dies()
     {
         var ada = EnterWithBossMission("Ada");
         var bo = EnterWithBossMission("Bo");
 
-        // Bo sleeps until Ada has taken half of the boss's health. He hits it once, and sleeps again.
-        bo.Client.SetPaused(true);
+        // Bo's computer already sleeps when the boss appears. Then it wakes up, and he hits the boss once.
+        bo.FallAsleep();
         scenario.Advance(UntilFirstBoss);
         HitBoss(ada, percent: 50);
         ada.Wait(1);
-        bo.Client.SetPaused(false);
+        bo.WakeUp();
         bo.WaitForText("50%", frames: 1200);
         HitBoss(bo, percent: 20);
         bo.Wait(1);
-        bo.Client.SetPaused(true);
-        ada.Wait(1);
 
-        // Ada kills the boss, and the trial closes before Bo is back.
+        // While his computer sleeps again, Ada kills the boss, and the trial closes.
+        bo.FallAsleep();
+        ada.Wait(1);
         ada.KillBoss(BossId);
         ada.WaitInFight(() => CountKilledBosses(ada) == 1, seconds: 80);
         scenario.AdvanceTo(10, 55);
         ada.Wait(3);
-        bo.Client.SetPaused(false);
+        bo.WakeUp();
 
-        // Bo can only leave the closed trial. His mission has counted the boss all the same.
+        // Bo can only leave the closed trial, but the boss has counted for him too.
         bo.WaitAndTap("exit", frames: 3000);
         bo.SettleInTown();
         Assert.Equal(1, CountKilledBosses(bo));
     }
 
-    /// <summary>One player's computer sleeps, and the game of another has crashed.</summary>
+    /// <summary>A list in the trial shows how much of the boss's health each player has taken.</summary>
     [Fact]
-    public void Players_away_when_a_boss_dies_see_the_same_damage_shares_as_the_others()
+    public void Players_who_were_away_when_a_boss_died_see_the_same_damage_shares_as_the_others()
     {
         var ada = Enter("Ada");
         var bo = Enter("Bo");
@@ -325,23 +387,24 @@ public sealed class TrialScenarios : IDisposable
         HitBoss(bo, percent: 20);
         HitBoss(cy, percent: 30);
 
-        // While the others are away, Ada kills the boss. Damage beyond its remaining health does not count.
-        bo.Client.SetPaused(true);
+        // Bo's computer falls asleep, and Cy's game crashes. Then Ada kills the boss with more damage than necessary.
+        bo.FallAsleep();
         cy = scenario.Restart(cy, afterCrash: true);
         var boss = ada.FindLiving(BossId)!;
         ada.Strike(boss, boss.a_iHP * 2);
         ada.WaitLong(8);
-        bo.Client.SetPaused(false);
-        cy.ReturnToTown().StopAutoPlay().EnterStage(Trial);
 
+        // Both return.
+        bo.WakeUp();
+        cy.ReturnToTown().StopAutoPlay().EnterStage(Trial);
         Player[] players = [ada, bo, cy];
         Array.ForEach(players, player => player.WaitInFight(() => player.Stage.a_vDicCHARs.Count == 3, seconds: 60));
         ada.Wait(1);
 
-        // Ada has done 10 percent at first, and then the rest, which was slightly less than 40 percent.
+        // Ada has done all the damage that is not from the others. The list rounds her 49.9 percent down.
         Assert.All(players, player => Assert.Equal("Ada 49%, Bo 20%, Cy 30%", DescribeDamageShares(player)));
 
-        // The shares begin again with the next boss.
+        // With the next boss, the shares begin at 0 again.
         scenario.Advance(UntilNextBoss);
         Array.ForEach(players, player => player.WaitForBoss(BossId));
         HitBoss(bo, percent: 10);
@@ -349,15 +412,15 @@ public sealed class TrialScenarios : IDisposable
         Assert.All(players, player => Assert.Equal("Ada 0%, Bo 10%, Cy 0%", DescribeDamageShares(player)));
     }
 
-    /// <summary>In a trial, all players fight the same boss. The first one appears after a minute.</summary>
+    /// <summary>In a trial, all players fight the same boss, and all who have done enough damage get drops.</summary>
     [Fact]
-    public void A_disconnect_as_a_boss_dies_does_not_cost_the_reward()
+    public void A_player_whose_connection_breaks_as_a_boss_dies_gets_the_same_drops_as_the_others()
     {
         var bo = scenario.StartInTown("Bo", level: 20, slot: 1).EnterStage(Trial);
         scenario.Advance(UntilFirstBoss);
         bo.WaitForBoss(BossId);
 
-        // The room has counted Bo's hit, but the reply is lost, and no other player has seen the hit.
+        // Bo hits the boss. His connection breaks before his game hears that the service has counted the hit.
         scenario.Faults.Delay = TimeSpan.FromSeconds(1);
         HitBoss(bo, percent: 60);
         bo.Wait(0.25f);
@@ -365,55 +428,50 @@ public sealed class TrialScenarios : IDisposable
         scenario.Faults.Delay = TimeSpan.Zero;
         bo.WaitForText("60%");
 
-        // His connection breaks again, just when Ada kills the boss.
+        // The connection breaks again, just when Ada kills the boss.
         var ada = scenario.StartInTown("Ada", level: 20).EnterStage(Trial);
         ada.WaitForBoss(BossId);
         scenario.Disconnect(bo);
         ada.KillBoss(BossId);
 
-        // Bo still gets his part of what the boss has dropped.
+        ada.WaitFor(() => ada.DroppedAmountOf(ancient_token) == TokensOfBoss);
         bo.WaitFor(() => bo.DroppedAmountOf(ancient_token) == TokensOfBoss);
     }
 
-    /// <summary>
-    /// The client disappears without notice, and is the only one that the room has asked to spawn the boss.
-    /// </summary>
+    /// <summary>The service asks the game of only one player to create the boss for everybody.</summary>
     [Fact]
-    public void A_boss_appears_even_if_the_client_that_should_spawn_it_has_crashed()
+    public void A_boss_appears_even_if_the_game_that_should_create_it_has_crashed()
     {
         var ada = Enter("Ada");
         var bo = Enter("Bo");
         bo.Wait(2);
-        scenario.Advance(UntilFirstBoss);
 
-        // Ada's game crashes before it has created the boss. Bo still sees one.
+        // It is time for the boss. Ada was there first, so the service asks her game, but that crashes.
+        scenario.Advance(UntilFirstBoss);
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.Kill(ada);
 
         bo.WaitForBoss(BossId);
     }
 
-    /// <summary>In a trial, monsters come first, and then a boss.</summary>
+    /// <summary>In a trial, the first boss appears a minute after the first player.</summary>
     [Fact]
-    public void A_boss_appears_even_if_the_only_player_is_asleep_at_that_moment()
+    public void A_boss_appears_even_if_the_computer_of_the_only_player_sleeps_at_that_moment()
     {
         var player = scenario.StartHero(level: 20).EnterStage(SecondTrial);
         player.Wait(2);
 
-        // The first boss appears a minute after the player. At that moment, the computer sleeps.
-        player.Client.SetPaused(true);
+        player.FallAsleep();
         player.Wait(1);
         scenario.Advance(UntilFirstBoss);
-        player.Client.SetPaused(false);
+        player.WakeUp();
 
-        // After waking up, the player sees a boss.
-        player.WaitInFight(
-            () => player.Stage.a_dicUNIT.Values.Any(unit => unit.OrNull()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss),
-            seconds: 60
-        );
+        player.WaitInFight(IsBossThere, seconds: 60);
+
+        bool IsBossThere() =>
+            player.Stage.a_dicUNIT.Values.Any(unit => unit.OrNull()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss);
     }
 
-    /// <summary>Enters the trial with a player whose hero stands still.</summary>
     private Player Enter(string nickname, Action<Hero, Ledger>? prepare = null) =>
         scenario.StartHero(level: 20, nickname: nickname, prepare: prepare).StopAutoPlay().EnterStage(Trial);
 
@@ -448,26 +506,8 @@ public sealed class TrialScenarios : IDisposable
         player.Wait(0.5f);
     }
 
-    /// <summary>
-    /// Bo takes more than half of the boss's health, and Ada the rest. At half health, a boss switches to its stronger
-    /// attacks.
-    /// </summary>
-    private static void KillBossTogether(Player ada, Player bo)
-    {
-        var bossSeenByAda = ada.WaitForBoss(BossId);
-        var bossSeenByBo = bo.WaitForBoss(BossId);
-        bo.Strike(bossSeenByBo, bossSeenByBo.a_iMaxHP * 305 / 1000);
-        ada.WaitForText("30%");
-        Assert.Equal(0, bossSeenByAda.a_iAI);
-        Assert.Equal(0, bossSeenByBo.a_iAI);
-
-        bo.Strike(bossSeenByBo, bossSeenByBo.a_iMaxHP / 4);
-        ada.WaitFor(() => bossSeenByAda.a_iAI == 1 && bossSeenByBo.a_iAI == 1);
-
-        ada.KillBoss(BossId);
-        ada.WaitFor(() => ada.DroppedAmountOf(ancient_token) == TokensOfBoss);
-    }
-
+    /// <summary>Collects the drops in town.</summary>
+    /// <param name="button">"free", or "button" if it costs odin.</param>
     private static void CollectDrops(Player player, string button, string question)
     {
         player.WaitAndTap("valorRewards");

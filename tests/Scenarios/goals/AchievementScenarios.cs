@@ -18,44 +18,57 @@ public sealed class AchievementScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>Each new level of a hero earns a reward. The world map pays one of them on each visit.</summary>
     [Fact]
-    public void The_world_map_pays_rewards_for_levels_and_announces_achievements()
+    public void The_world_map_pays_a_reward_for_a_level_and_then_announces_an_achievement()
     {
-        const int SecondLevelReward = 1002;
+        const int RewardForLevel2 = 2000;
+        const int MissionToReachLevel3 = 1002;
         var player = scenario.StartInTown(level: 3);
 
-        // Complete the missions for levels, and the achievement to kill 200 monsters.
-        player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
-        player.AddMissionProgress(mon_kill, 230);
+        // The hero has reached the levels 2 and 3, and has completed the achievement to kill 200 monsters.
+        player.Missions.AddLevelReached(player.HeroRecord);
+        player.AddMissionProgress(mon_kill, 200);
         long oldGold = player.AmountOf(KQ_ResourceType.gold);
 
-        // The map pays the first reward for a level by itself.
-        player.GoTo(Map).WaitForText("Level reward: 2,000 gold");
+        player.GoTo(Map).WaitForText($"Level reward: {RewardForLevel2:N0} gold");
         player.Picture("level reward");
-        Assert.Equal(oldGold + 2000, player.AmountOf(KQ_ResourceType.gold));
+        Assert.Equal(oldGold + RewardForLevel2, player.AmountOf(KQ_ResourceType.gold));
+        player.WaitForText($"{Announcement}: Defeat 200 monsters");
 
-        // Enter opens the list of achievements, where the player claims the reward.
-        player.RequireReactionTime();
+        // The reward for level 3 is still waiting.
+        Assert.True(player.Missions.GetMission(loop, MissionToReachLevel3)!.a_bClaimable);
+    }
+
+    [Fact]
+    public void Enter_on_the_announcement_of_an_achievement_opens_the_list_with_its_reward()
+    {
+        const int KilledMonsters = 230;
+        var player = scenario.StartInTown(level: 3);
+        player.AddMissionProgress(mon_kill, KilledMonsters);
+
+        // Enter only counts if the player has had time to read the announcement.
+        player.GoTo(Map).RequireReactionTime();
         player.WaitForText($"{Announcement}: Defeat 200 monsters");
         player.Wait(1);
         player.Press(Key.Enter);
         player.Feed.ReactionSeconds = 0;
+
         player.Picture("achievements");
         player.TapInRow("Defeat 200 monsters", "claim");
         player.WaitForReward("You received: 5,000 gold");
 
-        // The next achievement for monsters has the same progress. The next reward for a level can be claimed too.
-        Assert.Equal(230, player.Missions.GetMission(loop, KillMoreMonsters)!.a_iProgressValue);
-        Assert.True(player.Missions.GetMission(loop, SecondLevelReward)!.a_bClaimable);
+        // The next achievement is to kill even more monsters. The same ones count for it too.
+        Assert.Equal(KilledMonsters, player.Missions.GetMission(loop, KillMoreMonsters)!.a_iProgressValue);
     }
 
+    /// <summary>
+    /// Each stage has an exploration: a mission to win the stage several times. After its reward, it begins again.
+    /// </summary>
     [Fact]
-    public void Exploring_a_stage_pays_again_and_again_and_keeps_surplus_victories()
+    public void An_exploration_keeps_surplus_victories_when_its_reward_is_claimed()
     {
-        // Each stage has a mission to win it several times. The service stores it under ten times the number of the
-        // stage.
         const int Stage = StageIds.Adventure;
-        const int PlaceOfMission = 10 * Stage;
         var player = scenario.StartInTown(level: 3).GoTo(Map);
 
         // Open the window of the stage, as a click on the map does.
@@ -64,29 +77,21 @@ public sealed class AchievementScenarios : IDisposable
 
         // The player has won the stage once more than necessary.
         var exploration = player.Missions.GetMission(advloop, btSlot: 0, Stage)!;
-        int victories = exploration.a_vMissionData.a_iGoal + 1;
-        long account = player.Account.a_lSerialNO;
-        scenario.InService(service =>
-            service.Db.Execute($"INSERT INTO explored VALUES ({account}, {PlaceOfMission}, {victories})")
-        );
-        player.Missions.AddMissionValue(new Dictionary<KQ_MissionConditionType, int> { [adv_complete] = victories });
-        player.Missions.ProgressMission();
-        KQ_UIBase.a_vCurrentUI!.OnMissionRewarded();
+        int requiredVictories = exploration.a_vMissionData.a_iGoal;
+        AddVictories(player, Stage, requiredVictories + 1);
 
         // This stage pays a tenth more than the mission table says.
         int reward = exploration.a_vMissionData.a_iRewardValue * 11 / 10;
         player.WaitAndTap("claimExploration");
         player.WaitForReward($"You received: {reward:N0} gold");
 
-        // The mission has begun again with the surplus victory, in the game and in the service.
+        // The exploration has begun again with one victory, in the game and in the service.
         Assert.Equal(1, exploration.a_iProgressValue);
         Assert.False(exploration.a_bComplete);
         Assert.False(exploration.a_bRewarded);
-        var stored = scenario
-            .InService(service => Missions.Load(service.Db, account))
-            .Single(mission => mission.Guid == PlaceOfMission);
-        Assert.Equal(1, stored.Progress);
-        Assert.False(stored.Rewarded);
+        var storedExploration = LoadExploration(player, Stage);
+        Assert.Equal(1, storedExploration.Progress);
+        Assert.False(storedExploration.Rewarded);
     }
 
     [Fact]
@@ -97,22 +102,20 @@ public sealed class AchievementScenarios : IDisposable
             hero.Give(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)
         );
 
-        // Prepare three popups: the results of repeated runs, the achievement to kill 200 monsters, and a better
-        // weapon.
+        // The town will show the results of a stage that was repeated automatically.
         KQ_AccountMGR.a_inst.a_vContinuityReward = new() { m_lGold = 1, m_lExp = 1 };
-        player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
-        player.AddMissionProgress(mon_kill, 230);
-        player
-            .Account.GetCharacterDB()!
-            .a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
 
-        // Leave the town, and come back. Now the popups appear.
+        // It will pay a reward for the hero's level, and announce the achievement to kill 200 monsters.
+        player.Missions.AddLevelReached(player.HeroRecord);
+        player.AddMissionProgress(mon_kill, 200);
+
+        // It will suggest equipping the sword, which is better than the hero's weapon.
+        player.HeroRecord.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+
+        // Leave the town, and come back. From now on, presses on something that has just appeared do not count.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
-
-        // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
 
-        // Each popup appears although the player has pressed twice to close the one before.
         ReadAndPressTwice("Repeat results", Key.Enter);
         ReadAndPressTwice(Announcement, Key.Escape);
         ReadAndPressTwice("Better gear", Key.Escape);
@@ -127,30 +130,27 @@ public sealed class AchievementScenarios : IDisposable
             Assert.True(player.Shows(title), $"{title} has been answered already");
             player.Picture(title);
 
-            // The second press must not answer the next popup.
+            // The first press closes the popup. The second one must not close the next popup.
             player.Press(key);
             player.Wait(0.1f);
             player.Press(key);
         }
     }
 
+    /// <summary>The first victory in some stages earns an extra item, which the town pays.</summary>
     [Fact]
-    public void A_reward_blocked_by_a_full_bag_does_not_block_later_popups()
+    public void If_the_bag_is_too_full_for_an_extra_item_the_town_still_announces_achievements()
     {
         var player = scenario.StartInTown(level: 30);
-        var hero = player.Account.GetCharacterDB()!;
+        var hero = player.HeroRecord;
         while (!hero.IsFullInventory())
             hero.a_vITEMs.Add(hero.a_vITEMs[0]);
 
-        // A stage still owes the hero an item. The hero has also completed the achievement to kill 200 monsters.
-        var stagesWithItem = KQ_GlobalChartMGR
-            .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
-            .Where(row => row.a_vExtraRewardDATA?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment);
-        var clearedStage = stagesWithItem.Select(row => hero.GetStageDB(row.a_iID)).First(stage => stage != null)!;
-        clearedStage.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
-        player.AddMissionProgress(mon_kill, 230);
+        // The hero has not got the item of one stage yet, and has completed the achievement to kill 200 monsters.
+        FindClearedStageWithExtraItem(hero).a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
+        player.AddMissionProgress(mon_kill, 200);
 
-        // The item doesn't fit into the bag. After this message, the game still announces the achievement.
+        // Leave the town, and come back.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
 
         player.WaitForText("Your bag is full.");
@@ -183,4 +183,34 @@ public sealed class AchievementScenarios : IDisposable
         // After a restart, the game reminds the player once more.
         scenario.Restart(player).SignIn().GoTo(Map).WaitForText(Announcement);
     }
+
+    private static KQ_StageDB FindClearedStageWithExtraItem(KQ_CharacterDB hero) =>
+        KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
+            .Where(row => row.a_vExtraRewardDATA?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment)
+            .Select(row => hero.GetStageDB(row.a_iID))
+            .First(stage => stage != null)!;
+
+    /// <summary>Adds victories to the exploration of a stage, in the game and in the service.</summary>
+    private void AddVictories(Player player, int stage, int victories)
+    {
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service =>
+            service.Db.Execute($"INSERT INTO explored VALUES ({account}, {PlaceOfExploration(stage)}, {victories})")
+        );
+        player.Missions.AddMissionValue(new Dictionary<KQ_MissionConditionType, int> { [adv_complete] = victories });
+        player.Missions.ProgressMission();
+        KQ_UIBase.a_vCurrentUI!.OnMissionRewarded();
+    }
+
+    private StoredMission LoadExploration(Player player, int stage)
+    {
+        long account = player.Account.a_lSerialNO;
+        return scenario
+            .InService(service => Missions.Load(service.Db, account))
+            .Single(mission => mission.Guid == PlaceOfExploration(stage));
+    }
+
+    /// <summary>Returns the number under which the service stores the exploration of a stage.</summary>
+    private static int PlaceOfExploration(int stage) => 10 * stage;
 }

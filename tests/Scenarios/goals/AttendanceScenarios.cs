@@ -19,9 +19,9 @@ public sealed class AttendanceScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>A new player gets a calendar for seven days, and a reward for each day that they stamp.</summary>
+    /// <summary>New players get a calendar for seven days, the welcome week. It opens by itself in town.</summary>
     [Fact]
-    public void The_welcome_week_stamps_one_day_for_each_day_played()
+    public void The_welcome_week_offers_one_stamp_on_each_day_on_which_the_player_comes()
     {
         var player = scenario.StartHero(level: 10);
         WaitForCalendar(player, WelcomeWeek);
@@ -29,18 +29,20 @@ public sealed class AttendanceScenarios : IDisposable
         Close(player, WelcomeWeek);
 
         // On the same day, the calendar doesn't open again.
-        player.GoTo(Map).GoTo(Town).WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup, frames: 3000);
-        Assert.True(player.Hides("text_key_ui_newbie_attend_check"));
+        player.GoTo(Map).GoTo(Town);
+        player.WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup, frames: 3000);
+        Assert.False(player.Shows(WelcomeWeek));
 
-        // Three days later, the player stamps the second day, and only that.
+        // Three days later, the player gets the second reward.
         scenario.Advance(TimeSpan.FromDays(3));
         player.GoTo(Map).GoTo(Town);
         WaitForCalendar(player, WelcomeWeek);
         Stamp(player, SecondRewardOfWeek);
         Close(player, WelcomeWeek);
 
-        // There is no other day that could be stamped.
-        Assert.False(player.Missions.CheckAttendReward());
+        // The days between can't be stamped now.
+        bool canStampAgain = player.Missions.CheckAttendReward();
+        Assert.False(canStampAgain);
     }
 
     /// <summary>Players can stamp one day of the calendar on each day that they play.</summary>
@@ -53,21 +55,32 @@ public sealed class AttendanceScenarios : IDisposable
         var player = scenario.Start("Aldric").WaitForSignIn();
         player.AcceptQuestionsUntil(() => Scenes.Current == Town);
         WaitForCalendar(player, MonthlyCheckIn);
+
+        // After the stamp of the day, the button is only for closing the calendar.
         Stamp(player, FirstRewardOfMonth);
         player.WaitForText("Close");
 
-        // On the next day, the button of the open calendar is for stamps again.
+        // On the next day, it is for stamps again.
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("Stamp");
+        Stamp(player, SecondRewardOfMonth);
+    }
 
-        // The bag is full, but the second reward is points, which need no space in it. Escape also stamps the day.
-        var hero = player.Account.GetCharacterDB()!;
-        hero.a_vITEMs.AddRange(Enumerable.Repeat(hero.a_vITEMs[0], hero.GetInventoryMaxCount()));
+    [Fact]
+    public void Escape_stamps_the_day_even_if_the_bag_is_full_and_then_closes_the_calendar()
+    {
+        var player = scenario.StartHero(level: 10);
+        WaitForCalendar(player, WelcomeWeek);
+
+        // The reward is gold, which needs no space in the bag.
+        var hero = player.HeroRecord;
+        while (!hero.IsFullInventory())
+            hero.a_vITEMs.Add(hero.a_vITEMs[0]);
         player.Back();
-        player.WaitForReward(SecondRewardOfMonth);
+        player.WaitForReward(FirstRewardOfWeek);
 
         player.Back();
-        player.WaitFor(() => player.Find("popup_attend") == null);
+        player.WaitFor(() => !player.Shows(WelcomeWeek));
     }
 
     /// <summary>New players begin with a calendar for seven days. After that, they get one for a month.</summary>
@@ -116,29 +129,35 @@ public sealed class AttendanceScenarios : IDisposable
     }
 
     [Fact]
-    public void An_open_calendar_of_the_welcome_week_switches_to_the_monthly_check_in_when_it_ends()
+    public void A_tap_on_a_day_of_the_calendar_says_what_its_reward_is()
     {
         var player = scenario.StartHero(level: 10);
         WaitForCalendar(player, WelcomeWeek);
-        Stamp(player, FirstRewardOfWeek);
-        player.Wait(1);
 
-        // A tap on a day names its reward.
-        var calendar = player.Town.a_vMissionCTRL!;
-        player.Tap(calendar.m_vWeek!.Children[3]);
+        var fourthDay = player.Town.a_vMissionCTRL!.m_vWeek!.Children[3];
+        player.Tap(fourthDay);
+
         player.WaitForText("Gear for your hero.");
         player.Picture("gear_of_a_day", afterSeconds: 0.6f);
-        player.Back();
+    }
+
+    /// <summary>New players begin with a calendar for seven days. After that, they get one for a month.</summary>
+    [Fact]
+    public void An_open_calendar_switches_to_the_monthly_check_in_when_the_welcome_week_ends()
+    {
+        const int DaysOfMonth = 28;
+        var player = scenario.StartHero(level: 10);
+        WaitForCalendar(player, WelcomeWeek);
+        Stamp(player, FirstRewardOfWeek);
 
         // The welcome week ends while the calendar is open.
         scenario.Advance(TimeSpan.FromDays(8));
 
         player.WaitForText(MonthlyCheckIn);
         player.Picture("month");
-
-        // The calendar of the month, which has 28 days, has replaced that of the week.
-        Assert.Equal(28, calendar.m_vMonth!.Children.Count(day => day.ActiveInTree));
+        var calendar = player.Town.a_vMissionCTRL!;
         Assert.False(calendar.m_vWeek!.ActiveInTree);
+        Assert.Equal(DaysOfMonth, calendar.m_vMonth!.Children.Count(day => day.ActiveInTree));
         Stamp(player, FirstRewardOfMonth);
     }
 

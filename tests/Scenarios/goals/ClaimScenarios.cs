@@ -35,21 +35,25 @@ public sealed class ClaimScenarios : IDisposable
             ledger.SendMail(new Mail("text_key_mail_gift", gold, 100));
         });
 
-        // Claim the gold, and then the weapon, which appears on a card.
+        // Claim the mail with gold, and then the one with the weapon, which appears on a card.
         player.Tap("mail");
         player.WaitAndTap("collect");
         player.WaitFor(() => KQ_MailMGR.a_inst.a_vMail.Count == 1);
         player.WaitAndTap("goods");
         player.WaitAndTap("collect");
         player.WaitFor(() => player.Town.a_vShopResultCTRL.Exists());
+
+        // While the card is there, the game does not suggest equipping the weapon.
         player.Wait(3);
         Assert.False(IsGearSuggested());
 
-        // Turn the card, and close it. Now the game suggests the weapon, but only once.
+        // Turn the card, and close it. Now the suggestion appears.
         player.Back();
         player.Wait(2);
         player.Back();
         player.WaitFor(() => player.CanTap("wear"));
+
+        // The player declines, and is not asked again.
         player.Tap("skip");
         player.Wait(3);
         Assert.False(IsGearSuggested());
@@ -57,6 +61,10 @@ public sealed class ClaimScenarios : IDisposable
         static bool IsGearSuggested() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists();
     }
 
+    /// <summary>
+    /// Each claim moves the rows of the list. Players who go on pressing in the same place must not hit a button "Go",
+    /// which leaves the list.
+    /// </summary>
     /// <param name="input">"mouse", "touch" or the name of a key.</param>
     /// <param name="row">The row whose reward the player claims each time, from 0. Any order must work.</param>
     [Theory]
@@ -69,26 +77,16 @@ public sealed class ClaimScenarios : IDisposable
     public void Repeated_presses_while_claiming_rewards_keep_the_mission_list_open(string input, string tab, int row)
     {
         const int CompleteMissions = 3;
-
-        // Most tests remove all achievements, but this one needs them.
-        scenario.Meets = Meets.Achievements;
-
-        // The tab lists several missions, of which the first three are complete. They are given by their IDs.
-        int[] missions = tab == AchievementTab ? Achievements : [102, 103, 104, 105, 106, 107];
-        var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
-        {
-            foreach (var (index, id) in missions.Index())
-                hero.StoreMission(id, id, isComplete: index < CompleteMissions, hero.Service.Now.Date);
-        });
+        var player = StartWithMissions(tab, CompleteMissions);
         player.Ask(() => player.Town).OpenMissionPopup();
         player.WaitAndTap(tab);
-        player.WaitFor(() => FindClaimButtons().Count == CompleteMissions);
+        player.WaitFor(() => FindClaimButtons(player).Count == CompleteMissions);
         player.Wait(Calm);
 
         // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
 
-        while (FindClaimButtons() is { Count: > 0 } buttons)
+        while (FindClaimButtons(player) is { Count: > 0 } buttons)
         {
             // Press the same place again and again, at first slowly and then fast.
             var button = buttons[Math.Min(row, buttons.Count - 1)];
@@ -97,28 +95,20 @@ public sealed class ClaimScenarios : IDisposable
             hand.PressRepeatedly(pace: 8, seconds: 3);
 
             Assert.True(player.Town.a_vMissionCTRL.Exists(), "The list has closed.");
-            Assert.True(FindClaimButtons().Count < buttons.Count, "No reward was claimed.");
+            Assert.True(FindClaimButtons(player).Count < buttons.Count, "No reward was claimed.");
         }
 
-        // After the last reward, a click on the button "Go" works again.
+        // The player has stopped pressing. Now a click on "Go" leaves the list.
         player.Picture($"{tab} claimed", afterSeconds: 0);
         HandOn(player, "mouse", player.Widget("go")).Press();
         player.WaitFor(
             () => !player.Ask(() => player.Town.a_vMissionCTRL.Exists()) || KQ_ResMGR.a_inst.a_bIsSwitching,
             frames: 30
         );
-
-        List<SceneObject> FindClaimButtons()
-        {
-            var list = player.Ask(() => player.Town).a_vMissionCTRL!.Owner;
-            var buttons = list.FindAll<Button>().Select(one => one.Owner).Where(one => one.Name == "claim");
-            return [.. buttons.OrderByDescending(one => one.Get<Widget>()!.ScreenBounds.Y)];
-        }
     }
 
     /// <summary>
-    /// In each round, the player presses the same four buttons, slowly or fast: the price, the confirmation, and those
-    /// that turn and close the cards.
+    /// Players who draw gear press four buttons: the price, the confirmation, and those that turn and close the cards.
     /// </summary>
     [Theory]
     [InlineData("mouse", Quick)]
@@ -130,37 +120,39 @@ public sealed class ClaimScenarios : IDisposable
     public void Drawing_gear_three_times_takes_one_press_per_button(string input, float secondsBetweenPresses)
     {
         const int PriceOfTenCards = 900;
-        var player = scenario.StartInShop((odin, 3000));
+        var player = scenario.StartInShop((odin, 3 * PriceOfTenCards));
         player.TapShopTab("gear");
         player.Wait(Calm);
         player.RequireReactionTime();
+
+        // Keys press the button that has the focus. From here, the game has to move it to the right button each time.
         player.FocusedControl = player.Card(ShopItems.TenDraws);
 
-        // Each round draws ten pieces of gear, which appear on cards.
         for (int draw = 0; draw < 3; draw++)
         {
             long oldOdin = player.AmountOf(odin);
             player.Wait(secondsBetweenPresses);
-            Press(player.Card(ShopItems.TenDraws), () => player.CanTap("confirm"));
-            Press(player.Widget("confirm"), () => player.CanTap("open"));
-            Press(player.Widget("open"), () => player.CanTap("close"));
-            Press(player.Widget("close"), () => !player.CanTap("close"));
+            PressOnce(player.Card(ShopItems.TenDraws), leadsTo: "confirm");
+            PressOnce(player.Widget("confirm"), leadsTo: "open");
+            PressOnce(player.Widget("open"), leadsTo: "close");
+            PressOnce(player.Widget("close"), leadsTo: null);
+            player.WaitFor(() => !player.CanTap("close"));
             Assert.Equal(oldOdin - PriceOfTenCards, player.AmountOf(odin));
 
             // Skip all suggestions to equip better gear.
             player.Wait(0.5f);
             while (player.CanTap("skip"))
             {
-                Press(player.Widget("skip"), () => true);
+                PressOnce(player.Widget("skip"), leadsTo: null);
                 player.Wait(0.5f);
             }
         }
 
-        // Keys press the button that has the focus. The game moves it to the right button each time.
-        void Press(SceneObject button, Func<bool> isNextButtonThere)
+        void PressOnce(SceneObject button, string? leadsTo)
         {
             new Hand(player, input, CentreOf(button)).Press();
-            player.WaitFor(isNextButtonThere);
+            if (leadsTo != null)
+                player.WaitFor(() => player.CanTap(leadsTo));
             player.Wait(secondsBetweenPresses);
         }
     }
@@ -187,31 +179,31 @@ public sealed class ClaimScenarios : IDisposable
         player.Ask(() => player.Town).OpenMissionPopup();
         player.WaitAndTap(AchievementTab);
         player.WaitFor(() => player.CanTap("claim"));
-        var list = player.Widget("claim").FindAbove<ListView>()!.Owner;
-        var firstButton = list.FindAll<Button>().First(button => button.Owner.Name == "claim").Owner;
-        ClaimTen(firstButton, () => player.Missions.Missions.Count(mission => mission.a_bRewarded));
+        var firstButton = FindClaimButtons(player)[0];
+        PressTenTimes(firstButton, () => player.Missions.Missions.Count(mission => mission.a_bRewarded));
         player.Back();
         player.Wait(Calm);
 
         // Begin with the last visible mail. After the last one of the list, the focus goes back to those above.
         player.Tap("mail");
         player.WaitFor(() => player.CanTap("collect"));
-        ClaimTen(player.Widget("collect"), () => 10 - KQ_MailMGR.a_inst.a_vMail.Count);
+        PressTenTimes(player.Widget("collect"), () => 10 - KQ_MailMGR.a_inst.a_vMail.Count);
 
-        void ClaimTen(SceneObject startOfFocus, Func<int> countClaims)
+        void PressTenTimes(SceneObject startOfFocus, Func<int> countClaimedRewards)
         {
             string button = startOfFocus.Name;
             player.Wait(Calm);
             player.RequireReactionTime();
             player.FocusedControl = startOfFocus;
-            int oldClaims = player.Ask(countClaims);
+            int claimedBefore = player.Ask(countClaimedRewards);
 
-            // Each press claims exactly one reward. The first five are slow, and the others fast.
             for (int press = 1; press <= 10; press++)
             {
                 new Hand(player, input, CentreOf(player.Widget(button))).Press();
+
+                // The player is slow at first, and then fast.
                 player.Wait(press <= 5 ? Calm : Quick);
-                Assert.Equal(oldClaims + press, player.Ask(countClaims));
+                Assert.Equal(claimedBefore + press, player.Ask(countClaimedRewards));
                 if (press == 5)
                     player.Picture($"{button} by {input}", afterSeconds: 0);
             }
@@ -299,6 +291,27 @@ public sealed class ClaimScenarios : IDisposable
 
         // Now the focus is on the button of the other reward.
         player.WaitFor(() => player.FocusedControl?.Name == "claim");
+    }
+
+    /// <summary>Starts in town with several missions in this tab, of which the first ones are complete.</summary>
+    private Player StartWithMissions(string tab, int completeMissions)
+    {
+        // Most tests remove all achievements, but this one needs them.
+        scenario.Meets = Meets.Achievements;
+        int[] missions = tab == AchievementTab ? Achievements : [102, 103, 104, 105, 106, 107];
+        return scenario.StartInTown(level: 30, prepare: (hero, _) =>
+        {
+            foreach (var (index, id) in missions.Index())
+                hero.StoreMission(place: id, id, isComplete: index < completeMissions, hero.Service.Now.Date);
+        });
+    }
+
+    /// <summary>Returns the buttons that claim a reward in the mission list, from top to bottom.</summary>
+    private static List<SceneObject> FindClaimButtons(Player player)
+    {
+        var list = player.Ask(() => player.Town).a_vMissionCTRL!.Owner;
+        var buttons = list.FindAll<Button>().Select(button => button.Owner).Where(button => button.Name == "claim");
+        return [.. buttons.OrderByDescending(button => button.Get<Widget>()!.ScreenBounds.Y)];
     }
 
     private static Vector2 CentreOf(SceneObject button) => button.Get<Widget>()!.ScreenBounds.Centre;

@@ -13,6 +13,9 @@ public sealed class MissionScenarios : IDisposable
 {
     private const string Map = KQ_Constant.m_strSceneStage;
 
+    /// <summary>The service stores weekly missions under the numbers from 201 on.</summary>
+    private const int PlaceOfHalconMission = 201;
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
@@ -24,19 +27,34 @@ public sealed class MissionScenarios : IDisposable
 
         player.EnterStage(StageIds.Adventure).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
 
-        // The hero has killed monsters, cleared one stage and earned gold.
+        // The hero has killed some monsters, cleared one stage and earned some gold.
         Assert.InRange(ProgressOf(player, KillMonstersToday), 5, 30);
         Assert.Equal(1, ProgressOf(player, ClearStagesToday));
         Assert.InRange(ProgressOf(player, EarnGoldToday), 200, 4999);
 
-        string oldMissions = DescribeMissions(player);
+        string missionsBeforeRestart = DescribeMissions(player);
         player = scenario.Restart(player).ReturnToTown();
-        Assert.Equal(oldMissions, DescribeMissions(player));
+        Assert.Equal(missionsBeforeRestart, DescribeMissions(player));
+    }
+
+    [Fact]
+    public void The_menu_marks_the_missions_if_one_of_them_has_a_reward()
+    {
+        var player = StartWithDailyMissions(KillMonstersToday);
+        player.AddMissionProgress(mon_kill, 100);
+
+        // L opens the menu, which leads to missions, achievements and challenges.
+        player.Press(Key.L);
+        player.Picture("archive");
+
+        Assert.NotNull(player.Find("missionsNew"));
+        Assert.Null(player.Find("challengesNew"));
     }
 
     [Fact]
     public void A_double_click_on_the_reward_of_a_mission_pays_it_once()
     {
+        const int Reward = 3000;
         var player = StartWithDailyMissions(
             CompleteOtherDailyMissions,
             FindWeaponsToday,
@@ -44,30 +62,24 @@ public sealed class MissionScenarios : IDisposable
             ClearStagesToday,
             EarnGoldToday
         );
+        long oldGold = player.AmountOf(KQ_ResourceType.gold);
 
-        // Complete the mission to kill monsters.
+        // Complete the mission to kill monsters, and find the button for its reward.
         player.AddMissionProgress(mon_kill, 100);
-
-        // Open the list. In the menu before it, only the missions are marked, not the challenges.
-        player.Press(Key.L);
-        player.Picture("archive");
-        Assert.NotNull(player.Find("missionsNew"));
-        Assert.Null(player.Find("challengesNew"));
-        player.WaitAndTap("missions");
+        player.Town.OpenMissionPopup();
         player.WaitFor(() => player.CanTap("claim"));
         player.Picture("daily");
-
-        // Click the reward twice. It is paid once.
-        long oldGold = player.AmountOf(KQ_ResourceType.gold);
         var claimButton = player.Widget("claim");
         var placeOfButton = claimButton.Get<Widget>()!.ScreenBounds.Centre;
         var mission = claimButton.FindAbove<KQ_MissionCtrl>()!;
-        mission.OnReceiveButtonClick();
-        mission.OnReceiveButtonClick();
-        player.WaitForReward("You received: 3,000 gold");
-        Assert.Equal(oldGold + 3000, player.AmountOf(KQ_ResourceType.gold));
 
-        // A late click on the same place does nothing. One of the other four missions is complete.
+        mission.OnReceiveButtonClick();
+        mission.OnReceiveButtonClick();
+
+        player.WaitForReward($"You received: {Reward:N0} gold");
+        Assert.Equal(oldGold + Reward, player.AmountOf(KQ_ResourceType.gold));
+
+        // A late click on the same place does nothing. The list still shows that one of the other missions is complete.
         player.Wait(2);
         player.TapAt(placeOfButton);
         player.Wait(1);
@@ -76,20 +88,27 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
+    public void A_tab_without_missions_says_that_all_of_them_are_done()
+    {
+        var player = scenario.StartInTown();
+        player.Town.OpenMissionPopup();
+        player.WaitAndTap("monthlyTab");
+        player.Picture("monthly");
+
+        // The player has no achievements, so this tab is empty.
+        player.WaitAndTap("loopTab");
+
+        player.WaitForText("All done.");
+    }
+
+    [Fact]
     public void The_go_button_of_a_mission_leads_to_the_place_where_it_can_be_done()
     {
         var player = StartWithDailyMissions(DrawGearToday, ClearStagesToday);
-        player.Ask(() => player.Town).OpenMissionPopup();
-
-        // Look at the other tabs. The player has no achievements, so their tab ("loopTab") is empty.
-        player.WaitAndTap("monthlyTab");
-        player.Picture("monthly");
-        player.WaitAndTap("loopTab");
-        player.WaitForText("All done.");
-        player.WaitAndTap("dailyTab");
-        player.Step(2);
 
         // Stages can be cleared from the map.
+        player.Town.OpenMissionPopup();
+        player.WaitForText("Clear 5 stages");
         player.TapInRow("Clear 5 stages", "go");
         player.RunTo(Map);
 
@@ -175,7 +194,7 @@ public sealed class MissionScenarios : IDisposable
         Assert.Equal("go", player.FocusedControl?.Name);
         Assert.Equal("place1", player.FocusedControl?.Parent!.Name);
 
-        // The list opens again, and Enter opens the daily missions.
+        // Nothing can be claimed any more. So when the menu opens again, Enter leads to the daily missions.
         player.Back();
         player.Wait(1);
         player.Press(Key.L);
@@ -186,50 +205,62 @@ public sealed class MissionScenarios : IDisposable
 
     /// <summary>Challenges are missions that lead new players from chapter to chapter.</summary>
     [Fact]
+    public void A_challenge_can_be_done_ahead_but_is_claimed_after_those_before_it()
+    {
+        var player = scenario.StartInTown(slot: 1);
+        player.Tap("challenge");
+        player.WaitForText("Chapter 1 challenges (0/8)");
+
+        // Complete the second challenge, which is to kill 60 monsters.
+        player.AddMissionProgress(mon_kill, 60);
+
+        player.Picture("done_ahead");
+        Assert.True(player.Shows("60 / 60"));
+        Assert.False(player.CanTap("claim"));
+        Assert.True(player.Shows("Chapter 1 challenges (0/8)"));
+    }
+
+    /// <summary>
+    /// Challenges are missions that lead new players from chapter to chapter. A panel in town shows the next one.
+    /// </summary>
+    [Fact]
     public void The_challenge_panel_in_town_leads_through_chapter_1_into_chapter_2()
     {
         var player = scenario.StartInTown(slot: 1);
         player.Picture("panel");
-        player.Tap("challenge");
-        player.WaitForText("Chapter 1 challenges (0/8)");
 
-        // The second challenge can already be done, but the first one has to be claimed before it.
-        player.AddMissionProgress(mon_kill, 60);
-        player.Picture("done_ahead");
-        Assert.True(player.Shows("60 / 60"));
-        Assert.True(player.Shows("Chapter 1 challenges (0/8)"));
+        // Complete the first seven challenges one after the other, and claim their rewards.
+        CompleteAndClaim(1, adv_complete, 2);
+        CompleteAndClaim(2, mon_kill, 60);
+        CompleteAndClaim(3, gear_levelup, 1);
+        CompleteAndClaim(4, earn_gear, 5);
+        CompleteAndClaim(5, earn_star, 22);
 
-        // Complete the first seven challenges, and claim their rewards. Nothing is missing for those that were done
-        // ahead.
-        Complete(1, adv_complete, missingProgress: 2);
-        Complete(2, mon_kill, missingProgress: 0);
-        Complete(3, gear_levelup, missingProgress: 1);
-        Complete(4, earn_gear, missingProgress: 5);
-        Complete(5, earn_star, missingProgress: 22);
-
-        // The hero already has the level that the sixth challenge requires.
-        player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
-        Complete(6, char_levelup, missingProgress: 0);
-        Complete(7, daydungeon_complete, missingProgress: 1);
+        // The sixth is to reach a level that the hero already has.
+        player.Missions.AddLevelReached(player.HeroRecord);
+        CompleteAndClaim(6, char_levelup, 0);
+        CompleteAndClaim(7, daydungeon_complete, 1);
 
         // The eighth challenge is to complete the others. Its prize is an item, and then the next chapter begins.
-        int oldItemCount = player.Account.GetCharacterDB()!.a_vITEMs.Count;
+        int oldItemCount = player.HeroRecord.a_vITEMs.Count;
         player.WaitAndTap("claimPrize");
         player.WaitForReward("You received");
-        Assert.Equal(oldItemCount + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
+        Assert.Equal(oldItemCount + 1, player.HeroRecord.a_vITEMs.Count);
         Assert.True(player.Shows("Chapter 2 challenges (0/8)"));
 
-        // The player can turn back to the first chapter. The panel in town shows the first challenge of the second one.
+        // The player can turn back to the first chapter.
         player.Tap("before");
         player.WaitForText("Chapter 1 challenges (8/8)");
+
+        // The panel in town shows the first challenge of the second chapter.
         player.SettleInTown();
         Assert.True(player.Shows("Draw a piece of gear in the shop"));
         player.AssertInSync();
 
-        void Complete(int number, KQ_MissionConditionType condition, int missingProgress)
+        void CompleteAndClaim(int number, KQ_MissionConditionType condition, int requiredProgress)
         {
             player.SettleInTown();
-            player.AddMissionProgress(condition, missingProgress);
+            player.AddMissionProgress(condition, requiredProgress);
             player.Town.ResetChallengeUI();
             Assert.True(player.Shows("Claim your reward!"));
             player.Tap("challenge");
@@ -240,76 +271,73 @@ public sealed class MissionScenarios : IDisposable
         }
     }
 
+    /// <summary>A new week begins on Tuesday.</summary>
     [Fact]
     public void New_daily_weekly_and_monthly_missions_appear_while_the_game_is_open()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
-        long account = player.Account.a_lSerialNO;
 
-        // The test begins on a Wednesday. The current week has begun on the day before.
-        Assert.Equal(new DateTime(2030, 1, 9), scenario.Service.Now.Date);
-        AssertMissionsBeganOn(day: new(2030, 1, 9), week: new(2030, 1, 8), month: new(2030, 1, 1));
+        // Tests begin on a Wednesday.
+        Assert.Equal(January(9), scenario.Service.Now.Date);
+        AssertMissionsBeganOn(day: January(9), week: January(8), month: January(1));
 
+        // On Thursday, only the daily missions are new.
         scenario.Advance(TimeSpan.FromDays(1));
-        AssertMissionsBeganOn(day: new(2030, 1, 10), week: new(2030, 1, 8), month: new(2030, 1, 1));
+        AssertMissionsBeganOn(day: January(10), week: January(8), month: January(1));
 
-        // A new week begins on Tuesday.
+        // On the next Tuesday, the weekly missions are new too.
         scenario.Advance(TimeSpan.FromDays(5));
-        AssertMissionsBeganOn(day: new(2030, 1, 15), week: new(2030, 1, 15), month: new(2030, 1, 1));
+        AssertMissionsBeganOn(day: January(15), week: January(15), month: January(1));
 
+        // In the next month, all are new.
+        var firstOfFebruary = new DateTime(2030, 2, 1);
         scenario.Advance(TimeSpan.FromDays(17));
-        AssertMissionsBeganOn(day: new(2030, 2, 1), week: new(2030, 1, 29), month: new(2030, 2, 1));
+        AssertMissionsBeganOn(day: firstOfFebruary, week: January(29), month: firstOfFebruary);
+
+        static DateTime January(int day) => new(2030, 1, day);
 
         void AssertMissionsBeganOn(DateTime day, DateTime week, DateTime month)
         {
-            // The days of the check-in calendar are stored as missions too, but they are not tested here.
-            const int FirstPlaceOfCalendar = 400;
             player.Step(2);
             player.Run(player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
-            var stored = scenario
-                .InService(service => Missions.Load(service.Db, account))
-                .FindAll(mission => mission.Guid < FirstPlaceOfCalendar);
-
-            // There are five missions of each type, and the game has the same ones as the service.
-            var beginnings = stored.Select(mission => new DateTime(mission.Created));
-            Assert.Equal(
-                [day, day, day, day, day, week, week, week, week, week, .. Enumerable.Repeat(month, 5)],
-                beginnings
-            );
-            Assert.All(stored, mission =>
-                Assert.Equal(mission.Id, player.Missions.GetMission(mission.Guid)!.a_vMissionData.a_iID)
-            );
+            AssertFiveMissions(player, firstPlace: 101, begin: day);
+            AssertFiveMissions(player, firstPlace: 201, begin: week);
+            AssertFiveMissions(player, firstPlace: 301, begin: month);
         }
     }
 
+    /// <summary>
+    /// Players get a random choice of missions every day. The last row of the table is a fallback, which is only used
+    /// if there are too few others.
+    /// </summary>
     [Fact]
     public void Every_daily_mission_except_the_fallback_can_be_drawn_for_an_experienced_hero()
     {
-        // Players get a random choice of missions every day. Those about these dungeons are only drawn for heroes who
-        // have cleared them.
+        // Missions about these dungeons are only drawn for heroes who have cleared them.
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (hero, ledger) =>
-            Array.ForEach([StageIds.DailyDungeon, StageIds.TowerFloor, StageIds.Raid], dungeon =>
-                StageRun
-                    .StartWithoutCharging(hero, StageRun.FindStageData(dungeon)!)
-                    .End(ledger, KQ_StageResult.Perfect)
-            )
-        );
+        {
+            ClearStage(hero, ledger, StageIds.DailyDungeon);
+            ClearStage(hero, ledger, StageIds.TowerFloor);
+            ClearStage(hero, ledger, StageIds.Raid);
+        });
 
-        // Draw new missions so often that each of them appears at least once.
+        // After so many days, each mission has appeared at least once.
         HashSet<int> drawnMissions = [];
         for (int day = 0; day < 300; day++)
         {
             player.Missions.ResetMission(daily);
-            drawnMissions.UnionWith(
-                player.Missions.GetMissionBase(daily).Select(mission => mission.a_vMissionData.a_iID)
-            );
+            var missionsOfDay = player.Missions.GetMissionBase(daily);
+            drawnMissions.UnionWith(missionsOfDay.Select(mission => mission.a_vMissionData.a_iID));
         }
 
-        // The last row of the table fills up the list if there are too few others.
-        var expectedMissions = KQ_MissionData.a_dicMissionData[daily].SkipLast(1).Select(row => row.a_iID);
-        Assert.Equal(expectedMissions, drawnMissions.Order());
+        var allExceptFallback = KQ_MissionData.a_dicMissionData[daily].SkipLast(1).Select(row => row.a_iID);
+        Assert.Equal(allExceptFallback, drawnMissions.Order());
+
+        static void ClearStage(Hero hero, Ledger ledger, int stage) =>
+            StageRun.StartWithoutCharging(hero, StageRun.FindStageData(stage)!).End(ledger, KQ_StageResult.Perfect);
     }
 
+    /// <summary>Ancient gear belongs to sets. One of the challenges is to find four pieces of a set.</summary>
     [Fact]
     public void New_gear_counts_for_missions_of_its_kind_and_for_the_ancient_set_challenge()
     {
@@ -320,21 +348,13 @@ public sealed class MissionScenarios : IDisposable
             {
                 hero.SetDailyMissions(FindWeaponsToday, FindGauntletToday, FindArmorToday, FindAccessoryToday);
                 hero.AddMission(FindFourPiecesOfAncientSet, isComplete: false);
-
-                // Send four pieces of an ancient set, a weapon, gauntlets, a cape and a ring, by mail.
                 hero.DeleteMail();
-                var pieces = AncientSets.GetPieces(hero.Record.a_vAncientForce!.a_iSetGroupID).ToList();
-                foreach (var part in parts)
-                {
-                    var piece = pieces.First(row => row.a_eEquipPartID == part);
-                    ledger.SendMail(Mail.WithItem(Items.CreateItem(piece, KQ_ItemGradeType.ancient)));
-                }
+                SendPiecesOfAncientSet(hero, ledger, parts);
             }
         );
-
         player.Picture("longest_title");
 
-        // Claim the four pieces one after the other.
+        // Claim the four pieces from the mailbox one after the other.
         foreach (var _ in parts)
         {
             player.Tap("mail");
@@ -355,13 +375,12 @@ public sealed class MissionScenarios : IDisposable
     [Fact]
     public void A_reward_of_Halcons_can_be_claimed_with_Enter_and_lets_the_player_choose_an_element()
     {
+        const int CompleteFourWeeklyMissions = 201;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
             {
                 StoreCompleteHalconMission(hero);
-
-                // Add the weekly mission to complete four others. The week has begun yesterday.
-                hero.StoreMission(place: 202, id: 201, isComplete: false, hero.Service.Now.Date.AddDays(-1));
+                hero.StoreMission(place: 202, CompleteFourWeeklyMissions, isComplete: false, BeginOfWeek(hero));
             }
         );
         long oldHalcons = player.AmountOf(KQ_ResourceType.ice_halcon);
@@ -382,13 +401,13 @@ public sealed class MissionScenarios : IDisposable
         player.WaitForReward("You received: Ice Halcon ×20");
         Assert.Equal(oldHalcons + 20, player.AmountOf(KQ_ResourceType.ice_halcon));
 
-        // The claimed mission counts for the one to complete four others.
+        // The claimed mission counts for the one to complete four weekly missions.
         Assert.True(player.Shows("1 / 4"));
     }
 
     /// <summary>Halcons are materials for gear, one for each of five elements.</summary>
     [Fact]
-    public void Halcons_are_paid_by_their_own_mission_even_if_another_tab_opens_meanwhile()
+    public void Chosen_Halcons_are_paid_by_the_right_mission_even_if_another_tab_opens_meanwhile()
     {
         const int Achievement = 2083;
 
@@ -411,12 +430,13 @@ public sealed class MissionScenarios : IDisposable
         player.WaitAndTap("claim");
         ChooseIce(player);
 
-        // The tab of the weekly missions also has a reward of halcons.
+        // Before the player confirms the choice, the tab of the weekly missions opens. It has a reward of halcons too.
         Scenes.Find<KQ_MissionInfoCtrl>()!.OnTabSelect(weekly);
         player.WaitAndTap("confirm");
 
         player.WaitForReward("You received: Ice Halcon ×20");
         Assert.True(player.Missions.GetMission(Achievement)!.a_bRewarded);
+        Assert.False(player.Missions.GetMission(PlaceOfHalconMission)!.a_bRewarded);
         Assert.Equal(oldHalcons + 20, player.AmountOf(KQ_ResourceType.ice_halcon));
     }
 
@@ -424,7 +444,7 @@ public sealed class MissionScenarios : IDisposable
     [Fact]
     public void A_reward_that_expires_while_the_player_chooses_an_element_arrives_by_mail()
     {
-        const int HalconBundle = 201010;
+        const int Halcons = 201010;
         var player = scenario.StartInTown(prepare: (hero, _) => StoreCompleteHalconMission(hero));
         player.Town.OpenMissionPopup();
         player.WaitAndTap("weeklyTab");
@@ -436,13 +456,15 @@ public sealed class MissionScenarios : IDisposable
         player.WaitAndTap("confirm");
 
         player.WaitForText("This mission has expired");
+
+        // Load the missions of the new week.
         player.Run(player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
         player.AssertInSync();
 
         // The service has sent the halcons by mail instead.
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
-        Assert.Single(mails, mail => mail.ShopId == HalconBundle);
+        Assert.Single(mails, mail => mail.ShopId == Halcons);
     }
 
     private Player StartWithDailyMissions(params int[] missions) =>
@@ -455,8 +477,38 @@ public sealed class MissionScenarios : IDisposable
     private static void StoreCompleteHalconMission(Hero hero)
     {
         const int ClearDailyDungeons = 210;
-        var beginOfWeek = hero.Service.Now.Date.AddDays(-1);
-        hero.StoreMission(201, ClearDailyDungeons, isComplete: true, beginOfWeek);
+        hero.StoreMission(PlaceOfHalconMission, ClearDailyDungeons, isComplete: true, BeginOfWeek(hero));
+    }
+
+    /// <summary>Returns the first day of the current week. Tests begin on the second one.</summary>
+    private static DateTime BeginOfWeek(Hero hero) => hero.Service.Now.Date.AddDays(-1);
+
+    /// <summary>Sends one piece of the hero's ancient set by mail for each of these parts of the body.</summary>
+    private static void SendPiecesOfAncientSet(Hero hero, Ledger ledger, KQ_EquipPart[] parts)
+    {
+        var pieces = AncientSets.GetPieces(hero.Record.a_vAncientForce!.a_iSetGroupID).ToList();
+        foreach (var part in parts)
+        {
+            var piece = pieces.First(row => row.a_eEquipPartID == part);
+            ledger.SendMail(Mail.WithItem(Items.CreateItem(piece, KQ_ItemGradeType.ancient)));
+        }
+    }
+
+    /// <summary>
+    /// Checks that five missions, which are stored from this place on, have this begin, and that the game knows them.
+    /// </summary>
+    private void AssertFiveMissions(Player player, int firstPlace, DateTime begin)
+    {
+        long account = player.Account.a_lSerialNO;
+        var missions = scenario
+            .InService(service => Missions.Load(service.Db, account))
+            .FindAll(mission => mission.Guid >= firstPlace && mission.Guid < firstPlace + 100);
+        Assert.Equal(5, missions.Count);
+        foreach (var mission in missions)
+        {
+            Assert.Equal(begin, new DateTime(mission.Created));
+            Assert.Equal(mission.Id, player.Missions.GetMission(mission.Guid)!.a_vMissionData.a_iID);
+        }
     }
 
     private static void ChooseIce(Player player)

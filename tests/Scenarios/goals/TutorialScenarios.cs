@@ -22,6 +22,10 @@ public sealed class TutorialScenarios : IDisposable
     private const KQ_TutorialTYPE DailyDungeon = KQ_TutorialTYPE.LordOfElemental;
     private const KQ_TutorialTYPE Trial = KQ_TutorialTYPE.Suppression;
 
+    // Presses per second.
+    private const float Slow = 0.7f;
+    private const float Fast = 6;
+
     /// <summary>The game returns this if no tutorial can start now.</summary>
     private const KQ_TutorialTYPE NoTutorial = KQ_TutorialTYPE.Count;
 
@@ -31,6 +35,7 @@ public sealed class TutorialScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>New players get a tutorial in town after each of the first three stages.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
@@ -44,7 +49,7 @@ public sealed class TutorialScenarios : IDisposable
         // Show everything that opens by itself for a new player. Most tests switch that off.
         scenario.Meets = Meets.Everything;
         var player = scenario.StartHero(slot: heroClass);
-        var hero = player.Account.GetCharacterDB()!;
+        var hero = player.HeroRecord;
         float startTime = Time.UnscaledNow;
         WinAndReturnToTown(player);
         Assert.Equal(2, hero.a_iLevel);
@@ -67,7 +72,8 @@ public sealed class TutorialScenarios : IDisposable
         // The third one levels up a skill for free.
         long oldGold = player.Account.a_lGold;
         Follow(player, KQ_TutorialTYPE.Skill);
-        player.WaitFor(() => hero.GetBySkillGroups(KQ_SkillGroup.Stun)[0].a_iSkillLevel![0] == 2);
+        var skill = hero.GetBySkillGroups(KQ_SkillGroup.Stun)[0];
+        player.WaitFor(() => skill.a_iSkillLevel![0] == 2);
         Assert.Equal(oldGold, player.Account.a_lGold);
 
         // Then the town shows the check-in and a challenge, and no further tutorial.
@@ -79,15 +85,18 @@ public sealed class TutorialScenarios : IDisposable
         Assert.InRange(Time.UnscaledNow - startTime, 60, 600);
     }
 
-    /// <summary>The key for attacks doesn't close the result window, but the answer key does.</summary>
+    /// <summary>
+    /// Players often go on pressing the key for attacks after a fight. It does not close the result window, which needs
+    /// another key, but it answers the questions and texts after that.
+    /// </summary>
     [Theory]
-    [InlineData("Space", 0.7f, "Enter")]
-    [InlineData("PadSouth", 0.7f, "PadSelect")]
-    [InlineData("PadSouth", 6, "PadSelect")]
-    public void Repeated_presses_after_the_first_victory_get_through_the_next_tutorial(
+    [InlineData("Space", Slow, "Enter")]
+    [InlineData("PadSouth", Slow, "PadSelect")]
+    [InlineData("PadSouth", Fast, "PadSelect")]
+    public void Repeated_attack_presses_after_the_first_victory_get_through_the_next_tutorial(
         string attackKey,
         float pressesPerSecond,
-        string answerKey
+        string keyToLeaveStage
     )
     {
         // Show everything that opens by itself for a new player. Most tests switch that off.
@@ -95,19 +104,15 @@ public sealed class TutorialScenarios : IDisposable
         var player = scenario.StartHero();
         Win(player);
         player.RequireReactionTime();
-        var hand = new Hand(player, attackKey);
 
-        // Go on attacking after the victory, and then leave the stage.
-        hand.PressRepeatedly(pressesPerSecond, seconds: 8);
-        new Hand(player, answerKey).Press();
+        var attacks = new Hand(player, attackKey);
+        attacks.PressRepeatedly(pressesPerSecond, seconds: 8);
+        new Hand(player, keyToLeaveStage).Press();
 
-        // Press the key for attacks until the tutorial is finished.
-        for (int turn = 0; IsUnfinished(KQ_TutorialTYPE.Adventure); turn++)
-        {
-            if (turn == 30)
-                player.Fail("The tutorial does not end.");
-            hand.PressRepeatedly(pressesPerSecond, seconds: 2);
-        }
+        // The tutorial must end within a minute.
+        for (int turn = 0; turn < 30 && IsUnfinished(KQ_TutorialTYPE.Adventure); turn++)
+            attacks.PressRepeatedly(pressesPerSecond, seconds: 2);
+        Assert.False(IsUnfinished(KQ_TutorialTYPE.Adventure));
     }
 
     [Fact]
@@ -141,8 +146,12 @@ public sealed class TutorialScenarios : IDisposable
         player.RunTo(Map);
     }
 
+    /// <summary>
+    /// Fights pause when the player leaves the game's window. The first fight is a tutorial, which can't be paused: a
+    /// message says so if the player tries.
+    /// </summary>
     [Fact]
-    public void Switching_windows_during_the_first_fight_shows_no_tutorial_warning()
+    public void Leaving_the_window_during_the_first_fight_opens_neither_a_pause_nor_a_message()
     {
         var player = scenario.StartHero();
 
@@ -159,29 +168,26 @@ public sealed class TutorialScenarios : IDisposable
         LeaveAndReturn(isAway => player.Client.SetFocused(!isAway));
         LeaveAndReturn(isAway => player.Client.SetPaused(isAway));
 
-        Assert.False(player.Stage.a_vResultUI.Exists());
-
         void LeaveAndReturn(Action<bool> setAway)
         {
             setAway(true);
             player.WaitLong(10);
             setAway(false);
             player.Step(10);
+            Assert.False(player.HasResultWindow, "The pause window has opened.");
             Assert.True(player.Hides("text_key_cannot_cancel_tutorial"));
         }
     }
 
     /// <summary>A developer can raise a hero's level with a command to the service.</summary>
     [Fact]
-    public void Raising_a_heros_level_during_the_intro_skips_the_tutorials_of_lower_levels()
+    public void Raising_a_heros_level_during_the_first_stage_skips_the_tutorials_of_lower_levels()
     {
-        var player = scenario.StartHero();
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bTutorialSTAGE: true }, Player.FramesToAScene);
+        // A new player needs all tutorials.
+        var player = scenario.StartHero().WaitForStage();
+        Assert.All(Tutorials.a_vCanEXEC, isNeeded => Assert.True(isNeeded));
 
-        // At first, no tutorial is finished. Then a developer raises the hero to level 15.
-        Assert.All(Tutorials.a_vCanEXEC, Assert.True);
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Aldric 15");
-
         player = scenario.Restart(player).ReturnToTown();
 
         // Only the tutorials of higher levels are left.
@@ -192,46 +198,45 @@ public sealed class TutorialScenarios : IDisposable
         Assert.Equal([Trial, KQ_TutorialTYPE.Battlefield, KQ_TutorialTYPE.Guild], unfinished);
     }
 
+    /// <summary>
+    /// Some tutorials let the hero walk to a person, whose menu continues them. The player can't do anything meanwhile.
+    /// </summary>
     [Fact]
-    public void A_tutorial_with_a_missing_message_or_an_unreachable_target_still_ends()
+    public void A_tutorial_that_does_not_go_on_after_a_walk_unlocks_the_town_again()
     {
-        const int SecondMessage = 141;
+        const int MessageOfSecondStep = 141;
         var player = scenario.StartInTown(level: 30);
-        KQ_MessageData.a_dicMessageDATA.Remove(SecondMessage);
 
-        // Start only the second step of a tutorial, whose message is missing now.
+        // Start only the second step of a tutorial, whose message is missing in the tables.
+        KQ_MessageData.a_dicMessageDATA.Remove(MessageOfSecondStep);
         Tutorials.ResetTutorial(DailyDungeon, iINDEX: 1, iPAUSE: 1);
 
-        // Click the spot that the tutorial highlights.
+        // The step highlights its target all the same. The click on it sends the hero there, and locks the town.
         player.WaitAndTap("tutorialHole");
         player.Wait(1);
         Assert.False(player.Town.EnableKeyINPUT());
 
-        // The tutorial can't go on, so it gives up after a while.
+        // Nothing continues the tutorial there, so it gives up after a while.
         player.WaitLong(15);
-
-        // The player can use the town again.
         Assert.False(player.Town.a_isMoveTutorial);
         Assert.True(player.Town.a_vUICamera!.Enabled);
     }
 
-    /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
+    /// <summary>Raids can't be started with a full bag, and players can't make room during a tutorial.</summary>
     [Fact]
-    public void Tutorials_that_lead_into_a_stage_wait_until_the_bag_has_room()
+    public void The_raid_tutorial_waits_until_the_bag_has_room()
     {
-        var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
-
-        // The hero has not finished any tutorial yet.
-        Array.Fill(Tutorials.a_vCanEXEC, true);
+        var hero = scenario.StartInTown(level: 30).HeroRecord;
+        MarkAllTutorialsUnfinished();
         Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Raid));
 
-        // Fill the bag. A raid could bring an item, for which there is no room now.
+        // Fill the bag.
         while (!hero.IsFullInventory())
             hero.a_vITEMs.Add(hero.a_vITEMs[0]);
 
         Assert.False(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Raid));
 
-        // These tutorials give no gear.
+        // These tutorials need no room in the bag.
         Assert.True(Tutorials.CanEXEC(hero, DailyDungeon));
         Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Guild));
     }
@@ -240,26 +245,22 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void Players_who_have_been_to_the_battlefield_need_no_tutorial_for_it()
     {
-        var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
-
-        // The hero has not finished any tutorial yet.
-        Array.Fill(Tutorials.a_vCanEXEC, true);
+        var hero = scenario.StartInTown(level: 30).HeroRecord;
+        MarkAllTutorialsUnfinished();
         Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
 
-        // The player has lost a fight there.
+        // The hero has lost a fight there.
         hero.GetStageDB(StageIds.Battlefield)!.a_eResult = KQ_StageResult.Failed;
 
         Assert.False(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
     }
 
-    /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
+    /// <summary>The smithy tutorial shows how to level up a cape.</summary>
     [Fact]
     public void The_smithy_tutorial_needs_a_cape_that_can_be_levelled_up()
     {
-        var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
-
-        // The hero has not finished any tutorial yet.
-        Array.Fill(Tutorials.a_vCanEXEC, true);
+        var hero = scenario.StartInTown(level: 30).HeroRecord;
+        MarkAllTutorialsUnfinished();
         Assert.True(Tutorials.CanEXEC(hero, Smithy));
 
         // The cape already has the highest level.
@@ -271,35 +272,35 @@ public sealed class TutorialScenarios : IDisposable
 
     /// <summary>The hero has cleared a stage after which a tutorial waits in town.</summary>
     [Fact]
-    public void The_map_mentions_a_tutorial_in_town_once_and_does_not_block_the_stage()
+    public void The_map_mentions_a_tutorial_in_town_once_and_does_not_block_the_next_stage()
     {
         const int NextStage = 10700;
         const string Hint = "Something new has opened in town!";
         var player = StartTutorialAfter(StageBeforeDailyDungeon);
+
+        // The player does not follow the tutorial, but goes to the map.
         player.GoTo(Map).WaitForText(Hint);
 
-        // The player can still open the next stage, and play it.
-        var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
-        map.OnSTAGE(NextStage, true);
+        // The next stage can still be opened and played.
+        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(NextStage, true);
         player.Picture("called_to_town", afterSeconds: 0.6f);
         player.Press(Key.Enter);
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+        player.WaitForStage().Win().LeaveStage();
 
-        // The tutorial still starts in town. The map doesn't mention it again.
-        player.Win().LeaveStage().GoTo(Town);
+        // Back in town, the tutorial starts again. The map doesn't mention it a second time.
+        player.GoTo(Town);
         player.WaitFor(() => Tutorials.a_vTutorialCTRL != null);
         player.GoTo(Map).Wait(1);
-        Assert.True(player.Hides("text_key_tutorial_town"));
+        Assert.False(player.Shows(Hint));
     }
 
     /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
     [Fact]
-    public void A_town_tutorial_is_still_available_after_later_stages_are_cleared()
+    public void A_tutorial_that_was_missed_is_still_available_after_later_stages_are_cleared()
     {
         const int LaterStage = 11000;
         Assert.True(LaterStage > StageBeforeDailyDungeon);
 
-        // The hero has cleared more than the stage that this tutorial requires, but has not seen the tutorial yet.
         StartTutorialAfter(LaterStage);
 
         Assert.Equal(DailyDungeon, Tutorials.FindAvailableTutorial());
@@ -335,37 +336,30 @@ public sealed class TutorialScenarios : IDisposable
         Assert.Equal(NoTutorial, Tutorials.FindAvailableTutorial());
     }
 
-    /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
+    /// <summary>The smithy tutorial shows how to level up a cape.</summary>
     [Fact]
-    public void The_smithy_tutorial_works_with_an_empty_bag_and_returns_to_it()
+    public void The_smithy_tutorial_needs_no_spare_items_and_leads_back_to_the_bag()
     {
         // The hero has only the items that are equipped.
-        var player = StartTutorialAfter(StageBeforeSmithy, (hero, ledger) =>
-        {
-            var spareItems = hero
-                .Record.a_vITEMs.OfType<KQ_GearItem>()
-                .Where(item => item.IsEquipped(hero.Record) == KQ_EquipType.none)
-                .ToList();
-            spareItems.ForEach(item => ledger.RemoveItem(hero, item));
-        });
+        var player = StartTutorialAfter(StageBeforeSmithy, RemoveSpareItems);
 
         // Read the texts, and click what the tutorial highlights.
         Follow(player, Smithy);
-
-        // The tutorial has levelled up an item. Enter closes the result, and the bag is open again.
         player.WaitFor(() => player.Shows("Levelled up") && player.CanTap("done"));
+
+        // Enter closes the result, and the bag is open again.
         player.Press(Key.Enter);
         player.WaitFor(() => player.Inventory.IsEquipMode && player.CanTap("weaponTab"));
         player.Picture("after_the_lesson");
     }
 
-    /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
+    /// <summary>The smithy tutorial levels up a cape, with a material that it lends to the player.</summary>
     [Fact]
-    public void The_smithy_tutorial_removes_its_practice_material_if_levelling_up_fails()
+    public void The_smithy_tutorial_takes_its_material_back_if_levelling_up_fails()
     {
         var player = StartTutorialAfter(StageBeforeSmithy);
 
-        // The service refuses to level up the item, but the player follows the tutorial to its end.
+        // The service refuses to level up the cape. Enter leads through the tutorial all the same.
         scenario.Faults.Fail(KQ_API.kq_item_grow, Fault.Refused, times: 99);
         for (int press = 0; press < 40 && IsUnfinished(Smithy); press++)
         {
@@ -377,7 +371,7 @@ public sealed class TutorialScenarios : IDisposable
         player.WaitForText("Can't connect to the server");
         player.Back();
 
-        // The tutorial had selected a material for practice. Now no material is selected.
+        // No material is selected any more, and the player can leave the smithy.
         player.WaitFor(() => player.Inventory.GrowPanel!.a_vGrowItemList.Count == 0);
         player.WaitAndTap("leave");
         player.WaitFor(() => player.Inventory.IsEquipMode);
@@ -386,49 +380,43 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_daily_dungeon_tutorial_leads_into_a_free_run()
     {
-        // The hero has just cleared the stage after which this tutorial starts, and has finished all others.
-        var player = StartTutorialAfter(StageBeforeDailyDungeon, Owing(DailyDungeon));
+        var player = StartTutorialAfter(StageBeforeDailyDungeon, prepare: Owing(unfinishedTutorial: DailyDungeon));
         long oldOdin = player.AmountOf(KQ_ResourceType.odin);
         long oldKeys = player.AmountOf(KQ_ResourceType.daily_key);
 
         // Read the texts, and click what the tutorial highlights.
         Follow(player, DailyDungeon);
-
-        player.WaitFor(
-            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.daily },
-            Player.FramesToAScene
-        );
+        player.WaitForStage();
+        Assert.Equal(KQ_StageType.daily, player.Stage.a_eStageType);
 
         // The run has cost neither odin nor a key.
         Assert.Equal(oldOdin, player.AmountOf(KQ_ResourceType.odin));
         Assert.Equal(oldKeys, player.AmountOf(KQ_ResourceType.daily_key));
     }
 
+    /// <summary>Two companions fight beside the hero in a raid. The tutorial chooses them.</summary>
     [Fact]
     public void The_raid_tutorial_fills_both_companion_seats_and_is_not_repeated()
     {
-        // The hero has just cleared the stage after which this tutorial starts, and has finished all others.
-        var player = StartTutorialAfter(StageBeforeRaid, Owing(KQ_TutorialTYPE.Raid));
+        var player = StartTutorialAfter(StageBeforeRaid, prepare: Owing(unfinishedTutorial: KQ_TutorialTYPE.Raid));
 
         // Read the texts, and click what the tutorial highlights.
         Follow(player, KQ_TutorialTYPE.Raid);
 
-        // Two companions are ready for the raid.
-        Assert.Equal(2, Scenes.Find<KQ_RaidPrepareCtrl>()!.a_vAlongFriends.Count(companion => companion != null));
+        var seats = Scenes.Find<KQ_RaidPrepareCtrl>()!.a_vAlongFriends;
+        Assert.Equal(2, seats.Count(companion => companion != null));
         AssertFinishedAfterRestart(player, KQ_TutorialTYPE.Raid);
     }
 
+    /// <summary>The trials have opening hours. Their tutorial only starts while they are open.</summary>
     [Fact]
     public void The_trial_tutorial_leads_through_the_menu_and_is_not_repeated()
     {
-        // Start again with a timetable, in which the trials are open at 14:01.
-        scenario.Dispose();
-        scenario = new(setup: new() { Timetable = true }) { Meets = Meets.Tutorials };
-        scenario.AdvanceTo(14, 1);
+        // At 14:01, the trials are open.
+        UseTimetable(hour: 14, minute: 1);
+        var player = StartHeroAfter(StageBeforeTrial, prepare: Owing(unfinishedTutorial: Trial));
 
-        // The hero has finished all other tutorials. The trials have opening hours, so their tutorial only starts in
-        // town, and not on the first visit.
-        var player = StartHeroAfter(StageBeforeTrial, Owing(Trial));
+        // The tutorial does not start on the first visit to town, but on the second one.
         player.SettleInTown().GoTo(Map).GoTo(Town);
         player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
 
@@ -482,6 +470,18 @@ public sealed class TutorialScenarios : IDisposable
         }
     }
 
+    /// <summary>Makes the game forget which tutorials the player has finished.</summary>
+    private static void MarkAllTutorialsUnfinished() => Array.Fill(Tutorials.a_vCanEXEC, true);
+
+    private static void RemoveSpareItems(Hero hero, Ledger ledger)
+    {
+        var spareItems = hero
+            .Record.a_vITEMs.OfType<KQ_GearItem>()
+            .Where(item => item.IsEquipped(hero.Record) == KQ_EquipType.none)
+            .ToList();
+        spareItems.ForEach(item => ledger.RemoveItem(hero, item));
+    }
+
     private static bool IsUnfinished(KQ_TutorialTYPE tutorial) => Tutorials.a_vCanEXEC[(int)tutorial];
 
     private static void AssertSpotIsHighlighted(Player player, TutorialSpot spot)
@@ -508,6 +508,14 @@ public sealed class TutorialScenarios : IDisposable
 
         Assert.Equal("0", player.TextOf(price));
         Assert.True(player.Widget(price).FindAbove<Button>()!.Usable);
+    }
+
+    /// <summary>Replaces the service by one whose modes have opening hours, and sets its clock.</summary>
+    private void UseTimetable(int hour, int minute)
+    {
+        scenario.Dispose();
+        scenario = new(setup: new() { Timetable = true }) { Meets = Meets.Tutorials };
+        scenario.AdvanceTo(hour, minute);
     }
 
     private void AssertFinishedAfterRestart(Player player, KQ_TutorialTYPE tutorial)
