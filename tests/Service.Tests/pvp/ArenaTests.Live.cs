@@ -21,30 +21,41 @@ public partial class ArenaTests
         ada.Enter();
         bo.Enter();
 
-        // Bo begins his search eleven seconds after Ada, which is too late.
+        // Bo searches eleven seconds after Ada, which is too late.
         Assert.Equal(NoOpponent, SearchOpponent(ada));
         Service.Advance(TimeSpan.FromSeconds(11));
         Assert.Equal(NoOpponent, SearchOpponent(bo));
 
-        // Ada searches again, and Bo has only just begun to wait.
+        // Ada's next search comes in time, so she is matched with Bo.
         int duel = SearchOpponent(ada);
         Assert.NotEqual(NoOpponent, duel);
+
+        // Bo's game repeats its search, and so learns of the same duel.
         Assert.Equal(duel, SearchOpponent(bo));
     }
 
     /// <summary>In the arena, two players who search for an opponent are matched for a duel.</summary>
     [Fact]
-    public void Players_who_are_in_no_room_or_have_cancelled_are_not_matched()
+    public void A_player_who_is_in_no_room_is_not_matched()
+    {
+        ada.Enter();
+
+        // Cy is in no room, so nobody could tell him about the duel.
+        SearchOpponent(cy);
+
+        Assert.Equal(NoOpponent, SearchOpponent(ada));
+    }
+
+    /// <summary>In the arena, two players who search for an opponent are matched for a duel.</summary>
+    [Fact]
+    public void A_player_who_has_cancelled_the_search_is_not_matched()
     {
         ada.Enter();
         bo.Enter();
 
-        // Cy is in no room, so nobody could tell him about the duel.
-        SearchOpponent(cy);
-        Assert.Equal(NoOpponent, SearchOpponent(ada));
-
-        // Bo does not find Ada, because she has stopped searching.
+        SearchOpponent(ada);
         Cancel(ada);
+
         Assert.Equal(NoOpponent, SearchOpponent(bo));
     }
 
@@ -65,7 +76,7 @@ public partial class ArenaTests
 
     /// <summary>In the arena, two players who search for an opponent are matched for a duel.</summary>
     [Fact]
-    public void Either_player_can_cancel_a_match_until_it_has_a_room()
+    public void A_player_can_cancel_a_match_and_the_opponent_then_gets_no_room()
     {
         ada.Enter();
         var boInTown = bo.Enter();
@@ -75,8 +86,15 @@ public partial class ArenaTests
 
         Assert.Equal(Result.Success, Cancel(ada));
 
-        // The match no longer exists, so Bo gets no room for it.
         Assert.False(AskForRoom(boInTown, duel, opponent: ada));
+    }
+
+    [Fact]
+    public void A_match_cannot_be_cancelled_after_it_has_got_a_room()
+    {
+        MatchAdaAndBoInRoom();
+
+        Assert.Equal(Result.Refused, Cancel(ada));
     }
 
     [Fact]
@@ -88,11 +106,13 @@ public partial class ArenaTests
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
 
-        // Ada's game has not heard of the match yet, and asks for an AI.
-        var opponent = ada.Call(kq_1vs1arena_bot, "01", ada.Account, ada.Hero);
+        // Ada's game has not heard of the match yet.
+        var reply = AskForAiOpponent(ada);
 
-        Assert.Equal(duel, Read(opponent, "Serial No"));
-        Assert.Equal(bo.Hero, Read(opponent, "Target No"));
+        int duelInReply = Read(reply, "Serial No");
+        int opponentInReply = Read(reply, "Target No");
+        Assert.Equal(duel, duelInReply);
+        Assert.Equal(bo.Hero, opponentInReply);
     }
 
     [Fact]
@@ -114,14 +134,13 @@ public partial class ArenaTests
     [Fact]
     public void The_arena_room_admits_only_the_two_players_and_only_after_they_have_paid()
     {
-        var match = MatchAdaAndBo();
+        var match = MatchAdaAndBoInRoom();
 
-        // Cy does not belong to the match, and Ada has not paid yet.
+        // Cy does not belong to the match.
         Assert.Equal(RoomLogin.Refused, EnterDuel(cy, match).LoginResult());
-        Assert.Equal(RoomLogin.Refused, EnterDuel(ada, match).LoginResult());
 
-        // It is too late to cancel the search now.
-        Assert.Equal(Result.Refused, Cancel(ada));
+        // Ada does, but she has not paid yet.
+        Assert.Equal(RoomLogin.Refused, EnterDuel(ada, match).LoginResult());
 
         Pay(ada, match.Duel);
         Assert.Equal(RoomLogin.Accepted, EnterDuel(ada, match).LoginResult());
@@ -130,26 +149,38 @@ public partial class ArenaTests
     [Fact]
     public void A_player_whose_hero_dies_loses_the_duel()
     {
-        var match = MatchAdaAndBo();
+        var match = MatchAdaAndBoInRoom();
         var (adaInDuel, boInDuel) = PayAndEnter(match);
-        adaInDuel.Report(ActionOnHero(KQ_DefendAction.SetHP, ada.Account, health: 100));
+        ReportHealth(adaInDuel, 100);
+        boInDuel.Drain();
 
-        // There is no healing in a duel, neither with a second report of the health nor with a potion.
-        Assert.False(adaInDuel.Report(ActionOnHero(KQ_DefendAction.SetHP, ada.Account, health: 900)));
-        Assert.False(adaInDuel.Report(ActionOnHero(KQ_DefendAction.Potion, ada.Account, health: 90)));
-
-        // Bo kills her. His game first receives the report of her health, and then the hit.
+        // Bo's hit takes all her health. His game is told about the hit, and then about the end of the duel.
         HitOnHero(bo.Account, ada.Account, damage: 100).Send(boInDuel);
-        boInDuel.Next<CS_DEFEND_ACK>();
         boInDuel.Next<CS_DEFEND_ACK>();
 
         AssertAdaHasLost(match, boInDuel);
     }
 
     [Fact]
+    public void Heroes_cannot_be_healed_in_a_duel()
+    {
+        var match = MatchAdaAndBoInRoom();
+        var (adaInDuel, boInDuel) = PayAndEnter(match);
+        ReportHealth(adaInDuel, 100);
+
+        // The room accepts neither a new value for her health nor a potion.
+        Assert.False(ReportHealth(adaInDuel, 900));
+        Assert.False(adaInDuel.Report(ActionOnHero(KQ_DefendAction.Potion, ada.Account, health: 90)));
+
+        // So Ada still has 100 health, and this hit kills her.
+        boInDuel.Report(HitOnHero(bo.Account, ada.Account, damage: 100));
+        Assert.True(HasWon(bo, match));
+    }
+
+    [Fact]
     public void A_player_who_gives_up_loses_the_duel()
     {
-        var match = MatchAdaAndBo();
+        var match = MatchAdaAndBoInRoom();
         var (adaInDuel, boInDuel) = PayAndEnter(match);
 
         adaInDuel.Broadcast(new CC_ARENAGIVEUP { m_lUnitID = ada.Account });
@@ -160,7 +191,7 @@ public partial class ArenaTests
     [Fact]
     public void A_player_who_reports_a_result_before_the_end_loses_the_duel()
     {
-        var match = MatchAdaAndBo();
+        var match = MatchAdaAndBoInRoom();
         var (_, boInDuel) = PayAndEnter(match);
 
         // Both heroes are still alive, so nobody can have won.
@@ -172,19 +203,18 @@ public partial class ArenaTests
     [Fact]
     public void A_player_who_arrives_late_wins_if_the_opponent_has_already_left()
     {
-        var match = MatchAdaAndBo();
-
-        // Both have paid, but Ada leaves the room before Bo has entered it.
+        var match = MatchAdaAndBoInRoom();
         Pay(ada, match.Duel);
         Pay(bo, match.Duel);
+
+        // Ada leaves the room before Bo enters it.
         EnterDuel(ada, match).Leave();
+        var boInDuel = EnterDuel(bo, match);
+        boInDuel.FinishLoading();
+        boInDuel.Next<CS_OBJACT_LIST_ACK>();
 
-        var late = EnterDuel(bo, match);
-        late.FinishLoading();
-        late.Next<CS_OBJACT_LIST_ACK>();
-
-        // The game ends the duel when it gets this message.
-        Assert.Equal(ada.Account, late.Next<CS_LEAVE_ACK>().lUserID);
+        // After loading, Bo's game is told that Ada has left, and so it ends the duel.
+        Assert.Equal(ada.Account, boInDuel.Next<CS_LEAVE_ACK>().lUserID);
         Assert.False(HasWon(ada, match));
         Assert.True(HasWon(bo, match));
     }
@@ -202,8 +232,10 @@ public partial class ArenaTests
         return session.Next<CS_PVP_ACK>().btResult == 0;
     }
 
-    /// <summary>Matches Ada, who is only in a chat, with Bo in town. Both get the address of the room.</summary>
-    private Match MatchAdaAndBo()
+    /// <summary>
+    /// Matches Ada, who is only in a chat, with Bo in town. Both get the address of the room for their duel.
+    /// </summary>
+    private Match MatchAdaAndBoInRoom()
     {
         var chat = ada.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
         var town = bo.Enter();
@@ -235,6 +267,10 @@ public partial class ArenaTests
         Assert.NotEqual(adaInDuel.Login.btTeam, boInDuel.Login.btTeam);
         return (adaInDuel, boInDuel);
     }
+
+    /// <summary>Reports the health of the player's own hero. Returns true if the room has accepted it.</summary>
+    private static bool ReportHealth(BareSession player, int health) =>
+        player.Report(ActionOnHero(KQ_DefendAction.SetHP, player.Account, health));
 
     private static bool HasWon(BarePlayer player, Match match)
     {

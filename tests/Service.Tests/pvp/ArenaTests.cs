@@ -15,6 +15,8 @@ public partial class ArenaTests : RunningService
     private const byte OdinFee = 0;
     private const byte KeyFee = 1;
     private const int TutorialDuel = 0;
+    private const int KeysAtStart = 5;
+    private const int OdinAtStart = 200;
 
     private readonly BarePlayer ada;
     private readonly BarePlayer bo;
@@ -25,7 +27,8 @@ public partial class ArenaTests : RunningService
         ada = LogInWithHero("Ada", level: 30);
         bo = LogInWithHero("Bo", level: 30);
         cy = LogInWithHero("Cy", level: 30);
-        SetAmount(ada, arena_key, 5);
+        SetAmount(ada, arena_key, KeysAtStart);
+        SetAmount(ada, odin, OdinAtStart);
     }
 
     private enum Result
@@ -37,18 +40,11 @@ public partial class ArenaTests : RunningService
     }
 
     [Fact]
-    public void Only_the_player_who_has_started_a_duel_can_pay_and_report_it()
+    public void Only_the_player_who_has_started_a_duel_can_pay_for_it_and_report_its_result()
     {
-        // In the arena, players pay for each duel. The opponent is played by an AI here.
         int duel = StartAiDuel(ada);
 
-        // Ada has not paid yet, so there is nothing to report.
-        Assert.Equal(Result.Refused, Report(ada, duel, hasWon: true));
-
-        // Bo cannot pay for her duel, and she cannot pay for one that does not exist.
         Assert.Equal(Result.Refused, Pay(bo, duel));
-        int unknownDuel = duel + 1;
-        Assert.Equal(Result.Refused, Pay(ada, unknownDuel));
         Assert.Equal(Result.Success, Pay(ada, duel));
 
         Assert.Equal(Result.Refused, Report(bo, duel, hasWon: true));
@@ -56,27 +52,61 @@ public partial class ArenaTests : RunningService
     }
 
     [Fact]
-    public void A_duel_is_charged_and_rewarded_only_once()
+    public void The_result_of_a_duel_is_accepted_only_after_the_payment()
     {
-        long fameBefore = AmountOf(ada.Account, fame);
-        // The opponent in this duel is played by an AI.
         int duel = StartAiDuel(ada);
 
-        // The other call keeps the service from treating the second payment as a repeated request.
+        Assert.Equal(Result.Refused, Report(ada, duel, hasWon: true));
+
         Pay(ada, duel);
+        Assert.Equal(Result.Success, Report(ada, duel, hasWon: true));
+    }
+
+    [Fact]
+    public void Players_cannot_pay_for_an_unknown_duel()
+    {
+        int duel = StartAiDuel(ada);
+        int unknownDuel = duel + 1;
+
+        Assert.Equal(Result.Refused, Pay(ada, unknownDuel));
+    }
+
+    [Fact]
+    public void A_duel_is_charged_only_once()
+    {
+        int duel = StartAiDuel(ada);
+        Pay(ada, duel);
+
+        // Any other call will do. Without it, the service would only repeat its reply to the first payment.
         LoadStanding(ada);
         Pay(ada, duel);
 
-        // Ada had five keys, and one duel costs one key.
-        Assert.Equal(4, AmountOf(ada.Account, arena_key));
+        // A duel costs one key.
+        Assert.Equal(KeysAtStart - 1, AmountOf(ada.Account, arena_key));
+    }
 
-        // Only the first report counts. It is a loss, which brings 10 points and as much fame.
+    [Fact]
+    public void Only_the_first_reported_result_of_a_duel_counts()
+    {
+        long fameBefore = AmountOf(ada.Account, fame);
+        int duel = StartAiDuel(ada);
+        Pay(ada, duel);
+
         Report(ada, duel, hasWon: false);
         Report(ada, duel, hasWon: true);
+
+        // A loss brings 10 points and 10 fame. A win would bring more.
         Assert.Equal(10, PointsOf(ada));
         Assert.Equal(fameBefore + 10, AmountOf(ada.Account, fame));
+    }
 
-        // The duel is over, so nobody can pay for it any more.
+    [Fact]
+    public void A_duel_that_is_over_can_no_longer_be_paid_for()
+    {
+        int duel = StartAiDuel(ada);
+        Pay(ada, duel);
+        Report(ada, duel, hasWon: false);
+
         Assert.Equal(Result.Refused, Pay(ada, duel));
     }
 
@@ -94,21 +124,22 @@ public partial class ArenaTests : RunningService
         Assert.Equal(20 + 25 + 30, PointsOf(ada));
     }
 
+    /// <summary>In the arena, an AI can play the hero of another player as the opponent.</summary>
     [Fact]
-    public void Nobody_meets_the_same_opponent_twice_in_a_row()
+    public void Nobody_meets_the_same_AI_opponent_twice_in_a_row()
     {
         string lastOpponent = "";
-        for (int duel = 0; duel < 5; duel++)
+        for (int duel = 1; duel <= 5; duel++)
         {
-            // This draws an opponent, whose hero is played by an AI.
-            var opponent = ada.Call(kq_1vs1arena_bot, "01", ada.Account, ada.Hero)["table0"]![0];
-            string name = KQ_JSONCtrl.Get(opponent, "NickName", "");
-            Assert.NotEqual(lastOpponent, name);
-            lastOpponent = name;
+            string opponent = NicknameIn(AskForAiOpponent(ada));
+            Assert.NotEqual(lastOpponent, opponent);
+            lastOpponent = opponent;
 
-            // The service would take the next draw for a repeated request if there was no other call.
+            // Any other call will do. Without it, the service would only repeat its last reply.
             LoadStanding(ada);
         }
+
+        static string NicknameIn(JsonNode reply) => KQ_JSONCtrl.Get(reply["table0"]![0], "NickName", "");
     }
 
     [Fact]
@@ -120,49 +151,68 @@ public partial class ArenaTests : RunningService
         int pointsBefore = PointsOf(ada);
 
         // Ada leaves the third duel without a result, and looks for the next opponent.
-        BeginAiDuel(ada);
+        PayAndBeginAiDuel(ada);
         Search(ada);
 
         // A loss brings 10 points.
         Assert.Equal(pointsBefore + 10, PointsOf(ada));
         Assert.Equal(0, StreakOf(ada));
-
-        // Her longest streak is still remembered.
-        Assert.Equal(2, Read(LoadStanding(ada), "Win MR"));
     }
 
     [Fact]
-    public void A_streak_that_a_loss_has_ended_can_be_restored_once_for_odin()
+    public void The_longest_streak_is_remembered_after_a_loss()
     {
-        // Three wins in a row are a streak, which ends with the next loss.
         WinAiDuel(ada);
         WinAiDuel(ada);
-        WinAiDuel(ada);
-        int lostDuel = BeginAiDuel(ada);
-        Report(ada, lostDuel, hasWon: false);
-        int pointsBefore = PointsOf(ada);
-        SetAmount(ada, odin, 200);
+        LoseAiDuel(ada);
 
-        // This costs 100 odin.
+        int longestStreak = Read(LoadStanding(ada), "Win MR");
+        Assert.Equal(2, longestStreak);
+    }
+
+    [Fact]
+    public void A_streak_that_a_loss_has_ended_can_be_restored_for_100_odin()
+    {
+        int lostDuel = WinThreeAiDuelsAndLoseOne(ada);
+
         RestoreStreak(ada, lostDuel);
+
         Assert.Equal(3, StreakOf(ada));
-        Assert.Equal(100, AmountOf(ada.Account, odin));
+        Assert.Equal(OdinAtStart - 100, AmountOf(ada.Account, odin));
+    }
 
-        // She also gets the bonus for a streak of three wins again: five points for each win after the first.
+    [Fact]
+    public void A_restored_streak_brings_the_bonus_of_its_last_win_again()
+    {
+        int lostDuel = WinThreeAiDuelsAndLoseOne(ada);
+        int pointsBefore = PointsOf(ada);
+
+        RestoreStreak(ada, lostDuel);
+
+        // The third win in a row has brought a bonus of 10 points.
         Assert.Equal(pointsBefore + 10, PointsOf(ada));
+    }
 
-        // A game that repeats its request has not received the reply.
+    [Fact]
+    public void A_repeated_request_does_not_restore_a_streak_again()
+    {
+        int lostDuel = WinThreeAiDuelsAndLoseOne(ada);
+        RestoreStreak(ada, lostDuel);
+        int pointsBefore = PointsOf(ada);
+        long odinBefore = AmountOf(ada.Account, odin);
+
+        // If the first reply was lost, Ada's game asks again. She has already paid.
         Assert.Equal(Result.Success, RestoreStreak(ada, lostDuel));
-        Assert.Equal(100, AmountOf(ada.Account, odin));
-        Assert.Equal(pointsBefore + 10, PointsOf(ada));
+
+        Assert.Equal(odinBefore, AmountOf(ada.Account, odin));
+        Assert.Equal(pointsBefore, PointsOf(ada));
     }
 
     [Fact]
     public void Without_a_streak_there_is_nothing_to_restore()
     {
         // Ada has won no duel before this one.
-        int lostDuel = BeginAiDuel(ada);
-        Report(ada, lostDuel, hasWon: false);
+        int lostDuel = LoseAiDuel(ada);
 
         Assert.Equal(Result.Refused, RestoreStreak(ada, lostDuel));
     }
@@ -216,52 +266,94 @@ public partial class ArenaTests : RunningService
     }
 
     [Fact]
-    public void The_tutorial_duel_is_free_until_it_is_finished_and_gives_no_points()
+    public void The_tutorial_duel_is_free_until_it_is_finished()
     {
-        // The player leaves the first duel and starts again, which costs and earns nothing.
-        long fameBefore = AmountOf(ada.Account, fame);
-        PayForTutorial();
-        PayForTutorial();
-        Assert.Equal(fameBefore, AmountOf(ada.Account, fame));
+        PayForTutorialDuel(ada);
+        Report(ada, TutorialDuel, hasWon: true);
+        Assert.Equal(KeysAtStart, AmountOf(ada.Account, arena_key));
+
+        // The tutorial is finished, so the duel now costs a key like any other.
+        PayForTutorialDuel(ada);
+        Assert.Equal(KeysAtStart - 1, AmountOf(ada.Account, arena_key));
+    }
+
+    [Fact]
+    public void The_tutorial_duel_gives_no_points()
+    {
+        PayForTutorialDuel(ada);
 
         Report(ada, TutorialDuel, hasWon: true);
-        // Ada still has all her five keys.
-        Assert.Equal(5, AmountOf(ada.Account, arena_key));
+
+        Assert.Equal(0, PointsOf(ada));
+    }
+
+    [Fact]
+    public void Leaving_the_tutorial_duel_and_starting_it_again_costs_and_earns_nothing()
+    {
+        long fameBefore = AmountOf(ada.Account, fame);
+
+        // Ada leaves the first duel without a result, so it gives no points.
+        PayForTutorialDuel(ada);
         Assert.Equal(0, PointsOf(ada));
 
-        // The tutorial is finished, so it costs a key like any other duel.
-        PayForTutorial();
-        Assert.Equal(4, AmountOf(ada.Account, arena_key));
-
-        void PayForTutorial() => Pay(ada, TutorialDuel, isTutorial: true);
+        PayForTutorialDuel(ada);
+        Assert.Equal(KeysAtStart, AmountOf(ada.Account, arena_key));
+        Assert.Equal(fameBefore, AmountOf(ada.Account, fame));
     }
 
     [Fact]
     public void Weekly_rewards_depend_on_the_league_and_the_rank_in_it()
     {
-        // Players with fewer than 200 points are in the lowest league, which has the number 0.
+        var firstInHighestLeague = AddToRanking("Top", points: 2800);
+        var firstInSilverLeague = AddToRanking("First", points: 499);
+        var secondInSilverLeague = AddToRanking("Second", points: 200);
+        var thirdInSilverLeague = AddToRanking("Third", points: 200);
+        var firstInLowestLeague = AddToRanking("Low", points: 199);
+
+        Service.Advance(TimeSpan.FromDays(7));
+
+        // These are amounts of odin.
+        Assert.Equal([500], WeeklyRewardsOf(firstInHighestLeague));
+        Assert.Equal([80], WeeklyRewardsOf(firstInSilverLeague));
+        Assert.Equal([60], WeeklyRewardsOf(secondInSilverLeague));
+        Assert.Equal([45], WeeklyRewardsOf(thirdInSilverLeague));
+        Assert.Equal([50], WeeklyRewardsOf(firstInLowestLeague));
+    }
+
+    [Fact]
+    public void Players_get_a_weekly_reward_only_for_weeks_in_which_they_have_fought()
+    {
+        var fighter = AddToRanking("Fighter", points: 200, wins: 1);
+        var idle = AddToRanking("Idle", points: 200, wins: 0);
+
+        // Nobody fights in the second week.
+        Service.Advance(TimeSpan.FromDays(14));
+
+        Assert.Single(WeeklyRewardsOf(fighter));
+        Assert.Empty(WeeklyRewardsOf(idle));
+    }
+
+    /// <summary>
+    /// The arena has leagues from 0 to 6, and ranks all players together. The reward has grade 1 for the best player of
+    /// each league, grade 2 for the next one, and so on.
+    /// </summary>
+    [Fact]
+    public void The_arena_shows_the_league_rank_and_next_reward_of_a_player()
+    {
         var inHighestLeague = AddToRanking("Top", points: 2800);
         var idle = AddToRanking("Idle", points: 499, wins: 0);
         var secondInLeague = AddToRanking("Second", points: 200);
         var thirdInLeague = AddToRanking("Third", points: 200);
         var inLowestLeague = AddToRanking("Low", points: 199);
 
-        // The rank is among all players, and the grade of the reward depends on the place in the league. Players who
-        // have not won or lost a duel in this week have a rank, but get no reward, which is grade 0.
         AssertStanding(inHighestLeague, league: 6, rank: 1, rewardGrade: 1);
-        AssertStanding(idle, league: 1, rank: 2, rewardGrade: 0);
         AssertStanding(secondInLeague, league: 1, rank: 3, rewardGrade: 2);
         AssertStanding(thirdInLeague, league: 1, rank: 4, rewardGrade: 3);
         AssertStanding(inLowestLeague, league: 0, rank: 5, rewardGrade: 1);
 
-        // The reward for the second week would be another mail.
-        Service.Advance(TimeSpan.FromDays(14));
-
-        Assert.Equal([500], RewardsOf(inHighestLeague));
-        Assert.Empty(RewardsOf(idle));
-        Assert.Equal([60], RewardsOf(secondInLeague));
-        Assert.Equal([45], RewardsOf(thirdInLeague));
-        Assert.Equal([50], RewardsOf(inLowestLeague));
+        // A player who has not fought this week has a rank, but gets no reward.
+        const int NoReward = 0;
+        AssertStanding(idle, league: 1, rank: 2, rewardGrade: NoReward);
     }
 
     [Fact]
@@ -301,9 +393,12 @@ public partial class ArenaTests : RunningService
     private static JsonNode CallSearch(BarePlayer player, byte fee = KeyFee) =>
         player.Call(kq_1vs1arena_check_fee, "01", player.Name, player.Account, player.Hero, fee, (byte)0);
 
-    /// <summary>Draws an opponent whose hero is played by an AI. Returns the number of the duel.</summary>
-    private static int StartAiDuel(BarePlayer player) =>
-        Read(player.Call(kq_1vs1arena_bot, "01", player.Account, player.Hero), "Serial No");
+    /// <summary>Draws an opponent whose hero is played by an AI.</summary>
+    private static JsonNode AskForAiOpponent(BarePlayer player) =>
+        player.Call(kq_1vs1arena_bot, "01", player.Account, player.Hero);
+
+    /// <summary>Starts a duel against an AI, which is not paid for yet. Returns the number of the duel.</summary>
+    private static int StartAiDuel(BarePlayer player) => Read(AskForAiOpponent(player), "Serial No");
 
     private static Result Pay(BarePlayer player, int duel, bool isTutorial = false) =>
         (Result)
@@ -320,6 +415,8 @@ public partial class ArenaTests : RunningService
                 )
             );
 
+    private static void PayForTutorialDuel(BarePlayer player) => Pay(player, TutorialDuel, isTutorial: true);
+
     /// <summary>
     /// Pays for a duel, but does not tell the service that the game has received the reply to the payment.
     /// </summary>
@@ -333,13 +430,16 @@ public partial class ArenaTests : RunningService
     /// <summary>Checks that a player has paid for one duel only, and has won it.</summary>
     private void AssertRefundedWithStreak(BarePlayer player)
     {
-        Assert.Equal(4, AmountOf(player.Account, arena_key));
+        Assert.Equal(KeysAtStart - 1, AmountOf(player.Account, arena_key));
         Assert.Equal(20, PointsOf(player));
         Assert.Equal(1, StreakOf(player));
     }
 
-    /// <summary>Pays for a duel and begins it. From then on, it counts even if the player leaves.</summary>
-    private static int BeginAiDuel(BarePlayer player)
+    /// <summary>
+    /// Starts a duel, pays for it and begins it. From then on, it counts even if the player leaves. Returns the number
+    /// of the duel.
+    /// </summary>
+    private static int PayAndBeginAiDuel(BarePlayer player)
     {
         int duel = StartAiDuel(player);
         Pay(player, duel);
@@ -347,7 +447,24 @@ public partial class ArenaTests : RunningService
         return duel;
     }
 
-    private static void WinAiDuel(BarePlayer player) => Report(player, BeginAiDuel(player), hasWon: true);
+    private static void WinAiDuel(BarePlayer player) => Report(player, PayAndBeginAiDuel(player), hasWon: true);
+
+    /// <summary>Loses a duel, and returns its number.</summary>
+    private static int LoseAiDuel(BarePlayer player)
+    {
+        int duel = PayAndBeginAiDuel(player);
+        Report(player, duel, hasWon: false);
+        return duel;
+    }
+
+    /// <summary>Returns the number of the lost duel, which has ended a streak of three wins.</summary>
+    private static int WinThreeAiDuelsAndLoseOne(BarePlayer player)
+    {
+        WinAiDuel(player);
+        WinAiDuel(player);
+        WinAiDuel(player);
+        return LoseAiDuel(player);
+    }
 
     private static Result Report(BarePlayer player, int duel, bool hasWon) =>
         (Result)BarePlayer.ResultOf(CallReport(player, duel, hasWon));
@@ -366,7 +483,7 @@ public partial class ArenaTests : RunningService
         return player;
     }
 
-    private List<long> RewardsOf(BarePlayer player) =>
+    private List<long> WeeklyRewardsOf(BarePlayer player) =>
         InService(() =>
             Mailbox
                 .GetMails(Service, player.Account)

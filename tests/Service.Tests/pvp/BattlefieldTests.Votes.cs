@@ -10,23 +10,42 @@ public partial class BattlefieldTests
 {
     /// <summary>A team can vote to expel a player who does not fight.</summary>
     [Fact]
-    public void Only_teammates_who_have_been_idle_for_a_minute_can_be_expelled()
+    public void A_team_can_vote_only_about_a_player_who_has_not_fought_for_a_minute()
     {
         var team = EnterTeam();
-        // Nobody has been idle for long enough yet.
         Assert.False(ProposeVote(team.Ada, about: team.Idle));
 
         Service.Advance(TimeSpan.FromSeconds(60));
-        team.Ada.ReportMonster(Boss, BossHealth);
+
+        // Bo has just hit a boss, which Ada's game has spawned.
+        SpawnBoss(team.Ada);
         team.Bo.HitMonster(Boss, damage: 10);
-
-        // The foe is in the other team, Bo has just fought, and Ada cannot propose to expel herself.
-        Assert.False(ProposeVote(team.Foe, about: team.Idle));
         Assert.False(ProposeVote(team.Ada, about: team.Bo));
-        Assert.False(ProposeVote(team.Ada, about: team.Ada));
-        Assert.True(ProposeVote(team.Ada, about: team.Idle));
 
-        // Each team has only one vote at a time.
+        Assert.True(ProposeVote(team.Ada, about: team.Idle));
+    }
+
+    /// <summary>A team can vote to expel a player who does not fight.</summary>
+    [Fact]
+    public void Players_cannot_propose_to_expel_an_opponent_or_themselves()
+    {
+        var team = EnterTeam();
+
+        // Nobody has fought for a minute, so a vote about anybody would be possible.
+        Service.Advance(TimeSpan.FromSeconds(60));
+
+        Assert.False(ProposeVote(team.Foe, about: team.Idle));
+        Assert.False(ProposeVote(team.Ada, about: team.Ada));
+    }
+
+    /// <summary>A team can vote to expel a player who does not fight.</summary>
+    [Fact]
+    public void Each_team_has_only_one_vote_at_a_time()
+    {
+        var team = EnterTeam();
+        StartVoteAboutIdlePlayer(team);
+
+        // Ada has not fought either, but the first vote still goes on.
         Assert.False(ProposeVote(team.Bo, about: team.Ada));
     }
 

@@ -15,6 +15,7 @@ public partial class BattlefieldTests : RunningService
 
     /// <summary>A boss starts with half of its maximum.</summary>
     private const int BossHealth = 1000;
+    private const int MaxBossHealth = 2 * BossHealth;
 
     /// <summary>In this hour, a round takes place from five past to five to.</summary>
     private const int HourOfRound = 11;
@@ -26,25 +27,33 @@ public partial class BattlefieldTests : RunningService
 
     /// <summary>On the battlefield, a round takes place every second hour, for example from 11:05 to 11:55.</summary>
     [Fact]
-    public void Players_are_told_when_a_round_opens_and_ends()
+    public void Players_are_told_when_each_phase_of_a_round_begins()
     {
         var session = LogIn("Ada").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
 
+        // The round is announced five minutes before its start.
         AdvanceTo(11, 0);
         Assert.Equal([new Status(ready, Minutes: 5)], NewStatuses(session));
 
-        // The round takes 50 minutes, the extra time five, and the rewards three.
+        // The fight takes 50 minutes, the extra time five, and the rewards three.
         AdvanceTo(11, 59);
         Assert.Equal(
             [new Status(start, 50), new Status(addition, 5), new Status(reward, 3), new Status(normal, 0)],
             NewStatuses(session)
         );
+    }
 
-        // After a jump into the middle of a round, players only learn how long it still takes.
+    /// <summary>On the battlefield, a round takes place every second hour, for example from 11:05 to 11:55.</summary>
+    [Fact]
+    public void Players_are_not_told_about_phases_that_the_clock_has_skipped()
+    {
+        var session = LogIn("Ada").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+
+        // The clock jumps into the middle of a round, which still takes 45 minutes.
         AdvanceTo(13, 10);
         Assert.Equal([new Status(start, 45)], NewStatuses(session));
 
-        // This jump ends one round, and leads into another one.
+        // It jumps into a later round. Players are only told that the first one has ended, and that this one goes on.
         AdvanceTo(17, 10);
         Assert.Equal([new Status(normal, 0), new Status(start, 45)], NewStatuses(session));
     }
@@ -55,31 +64,43 @@ public partial class BattlefieldTests : RunningService
         var ada = LogIn("Ada");
         var chat = ada.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
         var town = ada.Enter();
+
+        // The town has sent the present status. Only the next one counts here.
         NewStatuses(town);
 
         // The next round is announced at 11:00.
         AdvanceTo(11, 0);
 
-        // Only one of the two sessions gets the message.
         Assert.Single(NewStatuses(town));
         Assert.Empty(NewStatuses(chat));
     }
 
     [Fact]
-    public void Players_can_enter_until_the_extra_time_ends_and_return_from_a_lost_connection_until_the_rewards()
+    public void Players_can_enter_from_the_start_of_a_round_until_the_end_of_the_extra_time()
     {
-        var ada = LogInWithHero("Ada", level: 23);
+        var early = LogInWithHero("Early", level: 23);
         var late = LogInWithHero("Late", level: 23);
 
-        // The round begins at 11:05.
+        // The round begins at 11:05, and the extra time ends at 11:55.
         AdvanceTo(11, 2);
-        Assert.Equal(RoomLogin.Refused, Enter(ada).LoginResult());
-        AdvanceTo(11, 5);
-        Assert.Equal(RoomLogin.Accepted, Enter(ada).LoginResult());
+        Assert.Equal(RoomLogin.Refused, Enter(early).LoginResult());
 
-        // The extra time is over. Only players who were already there can still enter.
+        AdvanceTo(11, 5);
+        Assert.Equal(RoomLogin.Accepted, Enter(early).LoginResult());
+
         AdvanceTo(11, 55);
         Assert.Equal(RoomLogin.Refused, Enter(late).LoginResult());
+    }
+
+    [Fact]
+    public void Players_who_have_lost_the_connection_can_return_until_the_rewards_are_over()
+    {
+        AdvanceTo(HourOfRound, minute: 10);
+        var ada = LogInWithHero("Ada", level: 23);
+        Enter(ada);
+
+        // At 11:55, the extra time ends, and three minutes for the rewards begin.
+        AdvanceTo(11, 55);
         Assert.Equal(RoomLogin.Accepted, Enter(ada, isReconnect: true).LoginResult());
 
         AdvanceTo(11, 58);
@@ -114,53 +135,56 @@ public partial class BattlefieldTests : RunningService
         AdvanceTo(HourOfRound, minute: 10);
         var host = Play("Host");
 
-        Assert.True(InviteIntoSameTeam("Guest1"));
-        Assert.True(InviteIntoSameTeam("Guest2"));
-        Assert.True(InviteIntoSameTeam("Guest3"));
-        Assert.False(InviteIntoSameTeam("Guest4"));
+        // A team has four places.
+        Assert.True(JoinsTeamOfHost("Guest1"));
+        Assert.True(JoinsTeamOfHost("Guest2"));
+        Assert.True(JoinsTeamOfHost("Guest3"));
+        Assert.False(JoinsTeamOfHost("Guest4"));
 
-        bool InviteIntoSameTeam(string name)
+        bool JoinsTeamOfHost(string name)
         {
             var guest = LogInWithHero(name, level: 23);
-            using var town = guest.Enter();
-            host.Invite(town);
-            return Enter(guest).Login.btTeam == host.Login.btTeam;
+            using var guestInTown = guest.Enter();
+            host.Invite(guestInTown);
+
+            var guestOnBattlefield = Enter(guest);
+            return guestOnBattlefield.Login.btTeam == host.Login.btTeam;
         }
     }
 
     [Fact]
-    public void A_player_who_returns_after_minutes_finds_the_boss_unchanged_although_the_room_was_empty()
+    public void The_boss_stays_as_it_is_while_the_only_player_is_disconnected()
     {
         AdvanceTo(HourOfRound, minute: 10);
-        var player = LogInWithHero("Ada", level: 23);
-        var session = Enter(player);
-        session.ReportMonster(Boss, BossHealth);
-        session.HitMonster(Boss, damage: 100);
+        var ada = LogInWithHero("Ada", level: 23);
+        var adaOnBattlefield = Enter(ada);
+        SpawnBoss(adaOnBattlefield);
+        LowerBossHealth(adaOnBattlefield, by: 100);
 
-        // Ada loses the connection, and nobody else is in the room.
-        session.Dispose();
+        // Ada loses the connection, so the room is empty for five minutes.
+        adaOnBattlefield.Dispose();
         Service.Advance(TimeSpan.FromMinutes(5));
 
-        AssertBossHealthOnReturn(player, BossHealth - 100);
+        AssertBossHealthOnReturn(ada, BossHealth - 100);
     }
 
     [Fact]
-    public void A_player_who_returns_after_the_last_opponent_has_left_finds_the_boss_unchanged()
+    public void The_boss_stays_as_it_is_for_a_disconnected_player_if_the_last_opponent_leaves()
     {
         AdvanceTo(HourOfRound, minute: 10);
-        var player = LogInWithHero("Ada", level: 23);
-        var session = Enter(player);
-        session.ReportMonster(Boss, BossHealth);
-        session.HitMonster(Boss, damage: 100);
+        var ada = LogInWithHero("Ada", level: 23);
+        var adaOnBattlefield = Enter(ada);
+        SpawnBoss(adaOnBattlefield);
+        LowerBossHealth(adaOnBattlefield, by: 100);
         var opponent = Play("Bo");
 
-        // Ada loses the connection, and then Bo leaves, too.
-        session.Dispose();
+        // Ada loses the connection. Bo is told so, and then leaves for good.
+        adaOnBattlefield.Dispose();
         opponent.Next<CS_LEAVE_ACK>();
         opponent.Leave();
         Service.Advance(TimeSpan.FromMinutes(5));
 
-        AssertBossHealthOnReturn(player, BossHealth - 100);
+        AssertBossHealthOnReturn(ada, BossHealth - 100);
     }
 
     /// <summary>The service cannot spawn monsters, so it asks the game of a player.</summary>
@@ -182,7 +206,7 @@ public partial class BattlefieldTests : RunningService
         bo.Leave();
         Assert.True(IsAskedToSpawnBoss(ada));
 
-        ada.ReportMonster(Boss, BossHealth);
+        SpawnBoss(ada);
         Service.Advance(TimeSpan.FromSeconds(5));
         Assert.False(IsAskedToSpawnBoss(ada));
     }
@@ -191,22 +215,41 @@ public partial class BattlefieldTests : RunningService
     /// One team wins by lowering the health of the boss to 0, and the other one by raising it to its maximum.
     /// </summary>
     [Fact]
-    public void A_boss_pays_only_the_fighters_of_the_winning_team_and_only_once()
+    public void Only_players_of_the_winning_team_who_have_hit_the_boss_are_rewarded()
     {
         AdvanceTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var opponent = Play("Bo");
         var idleTeammate = Play("Cy");
-        ada.ReportMonster(Boss, BossHealth);
+        SpawnBoss(ada);
 
-        // The boss has 1000 health, and then 1600. Ada brings it to 0, so the last hit comes too late.
-        Raise(opponent, by: 600);
-        Lower(ada, by: 1600);
-        Raise(opponent, by: 5000);
+        // Ada brings the health to 0.
+        RaiseBossHealth(opponent, by: 600);
+        LowerBossHealth(ada, by: BossHealth + 600);
 
-        Assert.Equal(1, CountWins(ada));
-        Assert.Equal(0, CountWins(opponent));
-        Assert.Equal(0, CountWins(idleTeammate));
+        Assert.Equal(1, CountRewards(ada));
+        Assert.Equal(0, CountRewards(opponent));
+        Assert.Equal(0, CountRewards(idleTeammate));
+    }
+
+    /// <summary>
+    /// One team wins by lowering the health of the boss to 0, and the other one by raising it to its maximum.
+    /// </summary>
+    [Fact]
+    public void A_dead_boss_cannot_be_won_by_the_other_team()
+    {
+        AdvanceTo(HourOfRound, minute: 10);
+        var ada = Play("Ada");
+        var opponent = Play("Bo");
+        SpawnBoss(ada);
+        RaiseBossHealth(opponent, by: 600);
+        LowerBossHealth(ada, by: BossHealth + 600);
+
+        // This would be enough for the maximum, but it comes too late.
+        RaiseBossHealth(opponent, by: MaxBossHealth);
+
+        Assert.Equal(1, CountRewards(ada));
+        Assert.Equal(0, CountRewards(opponent));
     }
 
     /// <summary>
@@ -218,36 +261,53 @@ public partial class BattlefieldTests : RunningService
         AdvanceTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var opponent = Play("Bo");
-        ada.ReportMonster(Boss, BossHealth);
+        SpawnBoss(ada);
 
-        // The boss starts with half of its maximum. The opponent makes up for Ada's hit, and adds the other half.
-        Lower(ada, by: 100);
-        Raise(opponent, by: 100 + BossHealth);
+        LowerBossHealth(ada, by: 100);
+        int remainingHealth = BossHealth - 100;
+        RaiseBossHealth(opponent, by: MaxBossHealth - remainingHealth);
 
-        Assert.Equal(0, CountWins(ada));
-        Assert.Equal(1, CountWins(opponent));
+        Assert.Equal(0, CountRewards(ada));
+        Assert.Equal(1, CountRewards(opponent));
     }
 
+    /// <summary>
+    /// On the battlefield, a round begins at 11:05, and its extra time at 11:50. The service cannot spawn monsters, so
+    /// it asks the game of a player.
+    /// </summary>
     [Fact]
     public void New_bosses_spawn_until_the_extra_time()
     {
-        // The round has begun at 11:05.
         AdvanceTo(11, 48);
         var ada = Play("Ada");
         Assert.True(IsAskedToSpawnBoss(ada));
-        KillBoss(ada);
+        SpawnAndKillBoss(ada);
 
         // The next boss comes a minute later.
         Service.Advance(TimeSpan.FromSeconds(70));
         Assert.True(IsAskedToSpawnBoss(ada));
-        KillBoss(ada);
-        Assert.Equal(2, CountWins(ada));
+        SpawnAndKillBoss(ada);
+        Assert.Equal(2, CountRewards(ada));
 
-        // The extra time begins at 11:50. A boss that a game invents then brings no win.
         AdvanceTo(11, 54);
         Assert.False(IsAskedToSpawnBoss(ada));
-        KillBoss(ada);
-        Assert.Equal(2, CountWins(ada));
+    }
+
+    /// <summary>On the battlefield, a round begins at 11:05, and its extra time at 11:50.</summary>
+    [Fact]
+    public void A_boss_that_a_game_spawns_in_the_extra_time_brings_no_reward()
+    {
+        // The next boss would come a minute later, but then the extra time has begun.
+        AdvanceTo(11, 49);
+        var ada = Play("Ada");
+        SpawnAndKillBoss(ada);
+        Assert.Equal(1, CountRewards(ada));
+
+        // Ada's game spawns a boss for which the service has not asked.
+        AdvanceTo(11, 54);
+        SpawnAndKillBoss(ada);
+
+        Assert.Equal(1, CountRewards(ada));
     }
 
     /// <summary>
@@ -259,19 +319,33 @@ public partial class BattlefieldTests : RunningService
         AdvanceTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var opponent = Play("Bo");
-        ada.ReportMonster(Boss, BossHealth);
+        SpawnBoss(ada);
 
         // The boss has more health than at the start, so the opponent is ahead.
-        Lower(ada, by: 200);
-        Raise(opponent, by: 500);
+        LowerBossHealth(ada, by: 200);
+        RaiseBossHealth(opponent, by: 500);
 
-        // The clock jumps into another round.
+        // The clock jumps into a later round, so this one is over.
         AdvanceTo(15, 10);
 
+        // The reward for a boss is 40 fame.
         Assert.Equal(0, MailedFame(ada));
         Assert.Equal(40, MailedFame(opponent));
-        opponent.AwaitClose();
-        Assert.True(IsAskedToSpawnBoss(Play("Cy")));
+    }
+
+    /// <summary>The service cannot spawn monsters, so it asks the game of a player.</summary>
+    [Fact]
+    public void When_the_round_ends_the_players_are_disconnected_and_the_next_round_has_a_new_boss()
+    {
+        AdvanceTo(HourOfRound, minute: 10);
+        var ada = Play("Ada");
+        SpawnBoss(ada);
+
+        // The clock jumps into a later round, so this one is over.
+        AdvanceTo(15, 10);
+
+        ada.AwaitClose();
+        Assert.True(IsAskedToSpawnBoss(Play("Bo")));
     }
 
     /// <summary>
@@ -283,13 +357,13 @@ public partial class BattlefieldTests : RunningService
         AdvanceTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var opponent = Play("Bo");
-        ada.ReportMonster(Boss, BossHealth);
+        SpawnBoss(ada);
 
         // In the end, the boss has as much health as at the start.
-        Lower(ada, by: 200);
-        Raise(opponent, by: 200);
+        LowerBossHealth(ada, by: 200);
+        RaiseBossHealth(opponent, by: 200);
 
-        // The clock jumps into another round.
+        // The clock jumps into a later round, so this one is over.
         AdvanceTo(15, 10);
 
         Assert.Equal(0, MailedFame(ada));
@@ -328,18 +402,20 @@ public partial class BattlefieldTests : RunningService
         return player.Drain().Contains(CS_PROTOCOL.CS_MONSPAWN_ACK);
     }
 
-    private static void Lower(BareSession attacker, int by) => attacker.HitMonster(Boss, damage: by);
+    private static void LowerBossHealth(BareSession attacker, int by) => attacker.HitMonster(Boss, damage: by);
 
-    private static void Raise(BareSession attacker, int by) => attacker.HitMonster(Boss, damage: -by);
+    private static void RaiseBossHealth(BareSession attacker, int by) => attacker.HitMonster(Boss, damage: -by);
 
-    private static void KillBoss(BareSession player)
+    private static void SpawnBoss(BareSession player) => player.ReportMonster(Boss, BossHealth);
+
+    private static void SpawnAndKillBoss(BareSession player)
     {
-        player.ReportMonster(Boss, BossHealth);
-        Lower(player, by: BossHealth);
+        SpawnBoss(player);
+        LowerBossHealth(player, by: BossHealth);
     }
 
-    /// <summary>Each won boss brings fame, besides other drops.</summary>
-    private static int CountWins(BareSession player) =>
+    /// <summary>Counts the bosses for which the player was rewarded. Each brings fame, besides other drops.</summary>
+    private static int CountRewards(BareSession player) =>
         player.GetDrops(Boss).Count(drop => drop.Resource == KQ_ResourceType.fame);
 
     /// <summary>Returns how much fame the player has got by mail for bosses.</summary>

@@ -25,16 +25,42 @@ public partial class FreeFightTests
         var ada = Join("Ada");
         EarnLowestReward(ada);
 
-        // Each of these three lines claims the reward, and checks what Ada has then. The fight is still going on.
-        AssertRewards(ada.Player, tickets: 0, meleePoints: 0);
+        // The fight is still going on, so there is nothing to claim.
+        ClaimReward(ada);
+        AssertOwns(ada, tickets: 0, meleePoints: 0);
 
-        // The fight is over. The second claim brings nothing more.
         AdvanceToMinute(FightEnds);
-        AssertRewards(ada.Player, tickets: 1, meleePoints: 400);
-        AssertRewards(ada.Player, tickets: 1, meleePoints: 400);
+        ClaimReward(ada);
+        AssertOwns(ada, tickets: 1, meleePoints: 400);
 
-        // The players have a minute to leave.
-        AdvanceToMinute(41);
+        // The second claim brings nothing more.
+        ClaimReward(ada);
+        AssertOwns(ada, tickets: 1, meleePoints: 400);
+    }
+
+    [Fact]
+    public void Players_who_stay_after_the_end_are_disconnected_within_a_minute()
+    {
+        AdvanceToMinute(FightBegins);
+        var ada = Join("Ada");
+
+        // Until then, players can leave by themselves.
+        AdvanceToMinute(FightEnds);
+        AdvanceToMinute(FightEnds + 1);
+
+        ada.Room.AwaitClose();
+    }
+
+    [Fact]
+    public void Players_are_disconnected_after_a_fight_even_if_the_clock_jumps_past_its_end()
+    {
+        AdvanceToMinute(FightBegins);
+        var ada = Join("Ada");
+
+        // The fight ends during the first jump. Players can then leave by themselves for a moment.
+        Service.Advance(TimeSpan.FromHours(5));
+        Service.Advance(TimeSpan.FromMinutes(1));
+
         ada.Room.AwaitClose();
     }
 
@@ -48,8 +74,9 @@ public partial class FreeFightTests
         KillBot(ada, times: 12);
 
         AdvanceToMinute(FightEnds);
+        ClaimReward(ada);
 
-        AssertRewards(ada.Player, tickets: 2, meleePoints: 600);
+        AssertOwns(ada, tickets: 2, meleePoints: 600);
     }
 
     [Fact]
@@ -64,117 +91,167 @@ public partial class FreeFightTests
         disconnected.Room.Dispose();
         leaver.Room.Leave();
         AdvanceToMinute(FightEnds);
+        ClaimReward(disconnected);
+        ClaimReward(leaver);
 
-        // The fight is over. The lowest reward is one ticket and 400 melee points.
-        AssertRewards(disconnected.Player, tickets: 1, meleePoints: 400);
-        AssertRewards(leaver.Player, tickets: 0, meleePoints: 0);
+        // The lowest reward is one ticket and 400 melee points.
+        AssertOwns(disconnected, tickets: 1, meleePoints: 400);
+        AssertOwns(leaver, tickets: 0, meleePoints: 0);
     }
 
+    /// <summary>A free fight takes place in several channels at once. Each of them is a room of its own.</summary>
     [Fact]
     public void A_disconnected_player_who_enters_another_room_is_paid_for_the_fight_there()
     {
         AdvanceToMinute(FightBegins);
-        Join("Bo");
-        var inSecondChannel = Join(LogInWithHero("Ada", level: 30), channel: 2);
+        var bo = Join("Bo");
+        var adaInSecondRoom = Join(LogInWithHero("Ada", level: 30), channel: 2);
 
-        // Ada loses the connection, and then enters the first channel, where Bo is.
-        inSecondChannel.Room.Dispose();
+        // Ada loses the connection before she has any points, and then enters the room in which Bo is.
+        adaInSecondRoom.Room.Dispose();
+        var adaInFirstRoom = Join(adaInSecondRoom.Player, channel: 1);
+        Assert.Equal(bo.Room.Login.nGroupID, adaInFirstRoom.Room.Login.nGroupID);
 
-        var inFirstChannel = Join(inSecondChannel.Player);
-        EarnLowestReward(inFirstChannel);
+        EarnLowestReward(adaInFirstRoom);
         AdvanceToMinute(FightEnds);
+        ClaimReward(adaInFirstRoom);
 
-        AssertRewards(inFirstChannel.Player, tickets: 1, meleePoints: 400);
+        // The lowest reward is one ticket and 400 melee points.
+        AssertOwns(adaInFirstRoom, tickets: 1, meleePoints: 400);
     }
 
     [Fact]
-    public void An_unclaimed_reward_and_its_points_survive_a_restart()
+    public void After_a_restart_of_the_service_the_reward_can_still_be_claimed_but_only_once()
     {
         AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
         EarnLowestReward(ada);
         AdvanceToMinute(FightEnds);
 
-        // The first claim pays the reward, and the second one adds nothing.
         Service.Restart();
-        AssertRewards(ada.Player, tickets: 1, meleePoints: 400);
+        ClaimReward(ada);
+        AssertOwns(ada, tickets: 1, meleePoints: 400);
+
+        // After another restart, the second claim brings nothing more.
         Service.Restart();
-        AssertRewards(ada.Player, tickets: 1, meleePoints: 400);
+        ClaimReward(ada);
+        AssertOwns(ada, tickets: 1, meleePoints: 400);
     }
 
     [Fact]
-    public void A_reward_that_is_not_claimed_before_the_next_fight_comes_once_by_mail()
+    public void A_reward_that_is_not_claimed_before_the_next_fight_comes_by_mail()
     {
         AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
         EarnLowestReward(ada);
 
-        // A fight begins in each hour, so several have begun by then. Only one mail must come.
+        // The clock jumps over the next fights. Then another one takes place.
         Service.Advance(TimeSpan.FromHours(5));
         Service.Advance(TimeSpan.FromHours(1));
-        ada.Room.AwaitClose();
 
-        // The ticket comes by mail, but the melee points are paid directly.
+        // Only one mail has come, with the ticket.
         var mails = InService(() => Mailbox.GetMails(Service, ada.Player.Account));
         var mail = Assert.Single(mails, mail => mail.Heading == "text_key_mail_melee_reward");
         Assert.Equal(free_fight_buff_ticket, mail.Resource);
         Assert.Equal(1, mail.Count);
-        AssertRewards(ada.Player, tickets: 0, meleePoints: 400);
+
+        // Mail cannot contain melee points, so these were paid directly. There is nothing left to claim.
+        ClaimReward(ada);
+        AssertOwns(ada, tickets: 0, meleePoints: 400);
     }
 
     /// <summary>
-    /// From time to time, the room announces a buff. Each bet costs a ticket, and one of the bettors gets it.
+    /// In a free fight, a buff is announced from time to time. Players can bet a ticket on it, and 15 seconds later one
+    /// of them gets it.
     /// </summary>
     [Fact]
-    public void Players_can_bet_one_ticket_on_an_announced_buff()
+    public void Players_can_bet_only_while_a_buff_is_announced()
     {
-        AdvanceToMinute(31);
+        AdvanceToMinute(FightBegins);
+        var ada = Join("Ada");
+        SetAmount(ada.Player, free_fight_buff_ticket, 2);
+        Assert.Equal(BetResult.NotNow, Bet(ada));
+
+        AdvanceToAnnouncedBuff();
+        Assert.Equal(BetResult.Accepted, Bet(ada));
+
+        Service.Advance(TimeSpan.FromSeconds(15));
+        Assert.Equal(BetResult.NotNow, Bet(ada));
+    }
+
+    /// <summary>
+    /// In a free fight, a buff is announced from time to time. Players can bet a ticket on it, and 15 seconds later one
+    /// of them gets it.
+    /// </summary>
+    [Fact]
+    public void Each_player_can_bet_one_ticket_on_a_buff()
+    {
+        AdvanceToMinute(FightBegins);
         var withoutTicket = Join("Ada");
+        var withTwoTickets = Join("Bo");
+        SetAmount(withTwoTickets.Player, free_fight_buff_ticket, 2);
+        AdvanceToAnnouncedBuff();
+
+        Assert.Equal(BetResult.NoTicket, Bet(withoutTicket));
+        Assert.Equal(BetResult.Accepted, Bet(withTwoTickets));
+        Assert.Equal(BetResult.AlreadyBet, Bet(withTwoTickets));
+
+        Assert.Equal(1, AmountOf(withTwoTickets.Player.Account, free_fight_buff_ticket));
+    }
+
+    /// <summary>
+    /// In a free fight, a buff is announced from time to time. Players can bet a ticket on it, and 15 seconds later one
+    /// of them gets it.
+    /// </summary>
+    [Fact]
+    public void Everybody_is_told_who_has_bet_on_a_buff_and_who_gets_it()
+    {
+        AdvanceToMinute(FightBegins);
+        var observer = Join("Ada");
         var bettor = Join("Bo");
         SetAmount(bettor.Player, free_fight_buff_ticket, 2);
-        Assert.Equal(BetResult.NotNow, Bet(bettor));
+        AdvanceToAnnouncedBuff();
+        observer.Room.Drain();
 
-        // Now a buff is announced.
+        // The second bet is refused, so the others are not told about it.
+        Bet(bettor);
+        Bet(bettor);
+        Assert.Equal([CS_PROTOCOL.CS_MELEEBETTING_ACK], observer.Room.Drain());
+
+        // Nobody else has bet, so Bo gets the buff.
         Service.Advance(TimeSpan.FromSeconds(15));
-        Assert.Equal(BetResult.NoTicket, Bet(withoutTicket));
-        Assert.Equal(BetResult.Accepted, Bet(bettor));
-        Assert.Equal(BetResult.AlreadyBet, Bet(bettor));
-        Assert.Equal(1, AmountOf(bettor.Player.Account, free_fight_buff_ticket));
-
-        // The others see that somebody has bet.
-        Assert.Equal([CS_PROTOCOL.CS_MELEEBETTING_ACK], withoutTicket.Room.Drain());
-
-        Service.Advance(TimeSpan.FromSeconds(15));
-
-        // Nobody else has bet, so Bo gets the buff. Everybody is told.
-        Assert.Equal(bettor.Player.Account, withoutTicket.Room.Next<CS_MELEEBUFF_ACK>().lAccountNo);
-        Assert.Equal(BetResult.NotNow, Bet(bettor));
-
-        static BetResult Bet(Fighter player)
-        {
-            player.Room.Drain();
-            new CS_MELEEBETTING_REQ().Send(player.Room);
-            return (BetResult)player.Room.Next<CS_MELEEBETTING_ACK>().nResult;
-        }
+        Assert.Equal(bettor.Player.Account, observer.Room.Next<CS_MELEEBUFF_ACK>().lAccountNo);
     }
 
     /// <summary>One kill with the strongest skill brings enough points for the lowest reward.</summary>
     private static void EarnLowestReward(Fighter fighter) =>
         Assert.True(HitBot(fighter, MaxAttackRate, damage: HeroHealth));
 
-    /// <summary>
-    /// Claims the highest reward, and checks what the player has then. The service pays only what the player has
-    /// earned.
-    /// </summary>
-    private void AssertRewards(BarePlayer player, int tickets, int meleePoints)
+    /// <summary>Claims the highest reward. The service pays only what the player has earned.</summary>
+    private static void ClaimReward(Fighter fighter)
     {
+        var player = fighter.Player;
         var reply = player.Call(KQ_API.kq_melee_reward, 1, player.Account, player.Hero, 30, 6, 0, 9000);
         Assert.Equal(ResultCode.Success, BarePlayer.ResultOf(reply));
+    }
 
+    private void AssertOwns(Fighter fighter, int tickets, int meleePoints)
+    {
+        var player = fighter.Player;
         Assert.Equal(tickets, AmountOf(player.Account, free_fight_buff_ticket));
         Assert.Equal(
             meleePoints,
             InService(() => MercenaryRecord.Load(Hero.FindById(Service, player.Hero)!).MeleePoints)
         );
+    }
+
+    /// <summary>Advances from the start of the fight to the first buff, which is announced after 75 seconds.</summary>
+    private void AdvanceToAnnouncedBuff() => Service.Advance(TimeSpan.FromSeconds(75));
+
+    private static BetResult Bet(Fighter player)
+    {
+        player.Room.Drain();
+        new CS_MELEEBETTING_REQ().Send(player.Room);
+        return (BetResult)player.Room.Next<CS_MELEEBETTING_ACK>().nResult;
     }
 }

@@ -55,54 +55,49 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.Equal(RoomLogin.Refused, TryEnter(ada, FreeFightOfNextLeague));
     }
 
+    /// <summary>In the melee field, players only watch until they enter the fight.</summary>
     [Fact]
     public void In_the_melee_field_only_players_who_have_entered_the_fight_can_hit_and_be_hit()
     {
         var ada = EnterStage(LogInWithHero("Ada", level: 30), StageIds.Melee);
         var bo = EnterStage(LogInWithHero("Bo", level: 30), StageIds.Melee);
 
-        // Everybody only watches at first. Ada has entered the fight, but Bo has not.
-        EnterFight(ada);
-        Assert.False(IsHit(bo, by: ada));
-        Assert.False(IsHit(ada, by: bo));
+        // Bo still watches.
+        EnterMeleeFight(ada);
+        Assert.False(CanHit(ada, target: bo));
+        Assert.False(CanHit(bo, target: ada));
 
-        EnterFight(bo);
-        Assert.True(IsHit(ada, by: bo));
+        EnterMeleeFight(bo);
+        Assert.True(CanHit(bo, target: ada));
 
-        // Bo leaves the fight again.
-        const byte Spectator = 2;
-        ChangeRole(bo, Spectator, isRemoved: true);
-        Assert.False(IsHit(ada, by: bo));
-
-        static void EnterFight(BareSession player)
-        {
-            player.Broadcast(new CC_ENTER(new CC_UNIT_DATA()) { m_lUnitID = player.Account });
-            player.Drain();
-        }
+        LeaveMeleeFight(bo);
+        Assert.False(CanHit(bo, target: ada));
     }
 
+    /// <summary>In the melee field, players fight or watch. Their games tell each other about these roles.</summary>
     [Fact]
-    public void Unknown_roles_in_the_melee_field_are_ignored()
+    public void Unknown_roles_in_the_melee_field_are_not_passed_on()
     {
-        // In the melee field, a player can only fight or watch.
         const byte UnknownRole = 9;
         var ada = EnterStage(LogInWithHero("Ada", level: 30), StageIds.Melee);
         ada.Drain();
 
-        Assert.False(ChangeRole(ada, UnknownRole));
+        bool isPassedOn = ReportMeleeRole(ada, UnknownRole);
+
+        Assert.False(isPassedOn);
     }
 
     /// <summary>While a free fight has fewer than four players, each of them also controls a bot.</summary>
     [Fact]
-    public void Every_player_and_every_bot_fights_alone()
+    public void Every_player_and_every_bot_is_in_a_team_of_their_own()
     {
         AdvanceToMinute(FightBegins);
-        Fighter[] players = [Join("Ada"), Join("Bo"), Join("Cy")];
+        var ada = Join("Ada");
+        var bo = Join("Bo");
+        var cy = Join("Cy");
 
-        var teams = players.Select(player => player.Room.Login.btTeam).Concat(players.Select(player => player.BotTeam));
-
-        // Three players and their three bots are six teams.
-        Assert.Equal(6, teams.Distinct().Count());
+        byte[] teams = [ada.Team, ada.BotTeam, bo.Team, bo.BotTeam, cy.Team, cy.BotTeam];
+        Assert.Distinct(teams);
     }
 
     /// <summary>While a free fight has fewer than four players, each of them also controls a bot.</summary>
@@ -132,20 +127,20 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Join("Cy");
         ada.Room.Drain();
 
+        // Ada's game is told that all three bots leave.
         var fourthPlayer = EnterStage(LogInWithHero("Di", level: 30), StageIds.FreeFight);
+        int leavingBots = ada.Room.Drain().Count(message => message == CS_PROTOCOL.CS_LEAVE_ACK);
+        Assert.Equal(3, leavingBots);
 
-        // Each of the three players had a bot.
-        Assert.Equal(3, ada.Room.Drain().Count(message => message == CS_PROTOCOL.CS_LEAVE_ACK));
-
+        // Then it is told that the player leaves, and gets a new bot.
         fourthPlayer.Leave();
         ada.Room.Next<CS_LEAVE_ACK>();
-
-        // Ada gets a new bot.
-        Assert.NotEqual(ada.Bot, ada.Room.Next<CS_BOTADD_ACK>().lUnitID);
+        long newBot = ada.Room.Next<CS_BOTADD_ACK>().lUnitID;
+        Assert.NotEqual(ada.Bot, newBot);
     }
 
     [Fact]
-    public void Eight_players_fill_a_room()
+    public void A_free_fight_has_places_for_eight_players_who_all_fight_alone()
     {
         AdvanceToMinute(FightBegins);
         var players = Enumerable
@@ -153,12 +148,13 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
             .Select(number => EnterStage(LogInWithHero($"Hero{number}", level: 30), StageIds.FreeFight).Login)
             .ToList();
 
+        int firstRoom = players[0].nGroupID;
         var firstEight = players.Take(8).ToList();
-        Assert.Single(firstEight.Select(player => player.nGroupID).Distinct());
-        Assert.Equal(8, firstEight.Select(player => player.btTeam).Distinct().Count());
+        Assert.All(firstEight, player => Assert.Equal(firstRoom, player.nGroupID));
+        Assert.Distinct(firstEight.Select(player => player.btTeam));
 
         // The ninth player gets another room.
-        Assert.NotEqual(players[0].nGroupID, players[8].nGroupID);
+        Assert.NotEqual(firstRoom, players[8].nGroupID);
     }
 
     [Fact]
@@ -175,22 +171,40 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.True(HitBot(ada, rate: 1));
     }
 
+    /// <summary>In a free fight, a streak is the number of kills without a revival.</summary>
     [Fact]
-    public void The_room_counts_points_and_streaks_and_ignores_what_a_game_claims()
+    public void The_room_counts_points_and_streaks_itself_and_ignores_what_a_game_reports()
+    {
+        AdvanceToMinute(FightBegins);
+        var ada = Join("Ada");
+        KillBot(ada, times: 4);
+
+        var scoreFromRoom = ReportScore(ada, points: 9000, streak: 99);
+
+        // Each of the four hits brings 5 points. The kills bring more and more points.
+        Assert.Equal(4 * 5 + 150 + 155 + 160 + 165, scoreFromRoom.Points);
+        Assert.Equal(4, scoreFromRoom.Streak);
+        Assert.Equal(4, scoreFromRoom.LongestStreak);
+    }
+
+    /// <summary>In a free fight, a streak is the number of kills without a revival.</summary>
+    [Fact]
+    public void From_the_eleventh_kill_of_a_streak_on_there_are_extra_points()
     {
         AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
         KillBot(ada, times: 12);
 
-        var score = ClaimScore(ada, points: 9000, streak: 99);
+        var scoreFromRoom = ReportScore(ada, points: 0, streak: 12);
 
-        // Each kill brings 150 points, and 5 more for each kill of the streak. The twelve hits bring 3 points.
-        int pointsOfKills = Enumerable.Range(1, 12).Sum(kill => 150 + 5 * kill);
-        Assert.Equal(pointsOfKills + 3, (int)score.m_fFreeFightPoint);
-        Assert.Equal(12, score.m_iContinuityKILL);
-        Assert.Equal(12, score.m_iBestContinuityKILL);
+        // The first kill brings 150 points, the second one 155, and so on.
+        int pointsOfHits = 12 * 5;
+        int pointsOfKills = Enumerable.Range(1, 12).Sum(kill => 145 + 5 * kill);
+        const int ExtraPoints = 3;
+        Assert.Equal(pointsOfHits + pointsOfKills + ExtraPoints, scoreFromRoom.Points);
     }
 
+    /// <summary>In a free fight, a streak is the number of kills without a revival.</summary>
     [Fact]
     public void A_revival_ends_the_streak_even_if_the_game_does_not_report_that()
     {
@@ -199,18 +213,20 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         KillBot(ada, times: 3);
 
         // The bot kills Ada, and she is revived.
-        var hit = HitOnHero(ada.Bot, ada.Room.Account, HeroHealth);
-        Assert.True(ada.Room.Report(hit));
-        Assert.True(ada.Room.Report(ActionOnHero(KQ_DefendAction.Revival, ada.Room.Account, HeroHealth)));
+        var deadlyHit = HitOnHero(attacker: ada.Bot, target: ada.Room.Account, damage: HeroHealth);
+        var revival = ActionOnHero(KQ_DefendAction.Revival, ada.Room.Account, HeroHealth);
+        Assert.True(ada.Room.Report(deadlyHit));
+        Assert.True(ada.Room.Report(revival));
 
-        // Her game claims that the streak continues.
-        var score = ClaimScore(ada, points: 9000, streak: 3);
-        Assert.Equal(0, score.m_iContinuityKILL);
-        Assert.Equal(3, score.m_iBestContinuityKILL);
+        // Her game still reports the three kills as a streak.
+        var scoreFromRoom = ReportScore(ada, points: 9000, streak: 3);
+        Assert.Equal(0, scoreFromRoom.Streak);
+        Assert.Equal(3, scoreFromRoom.LongestStreak);
     }
 
+    /// <summary>In a free fight, each game reports its score, and the room sends it to all players.</summary>
     [Fact]
-    public void An_infinite_score_is_not_passed_on()
+    public void An_infinite_score_is_not_sent_to_the_players()
     {
         AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
@@ -219,7 +235,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
             new CC_FREE_FIGHT_DATA { m_lUnitID = ada.Room.Account, m_fFreeFightPoint = float.PositiveInfinity }
         );
 
-        // The sender would also get the score, like everybody in the room.
+        // Ada would get her own score, too.
         Assert.DoesNotContain(CS_PROTOCOL.CS_BROADCASTING, ada.Room.Drain());
     }
 
@@ -255,11 +271,20 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         return new Fighter(player, room, bot.lUnitID, bot.btTeam);
     }
 
-    private static bool IsHit(BareSession target, BareSession by) =>
-        by.Report(HitOnHero(by.Account, target.Account, damage: 1));
+    private static bool CanHit(BareSession attacker, BareSession target) =>
+        attacker.Report(HitOnHero(attacker.Account, target.Account, damage: 1));
+
+    private static void EnterMeleeFight(BareSession player)
+    {
+        player.Broadcast(new CC_ENTER(new CC_UNIT_DATA()) { m_lUnitID = player.Account });
+        player.Drain();
+    }
+
+    private static void LeaveMeleeFight(BareSession player) =>
+        ReportMeleeRole(player, (byte)KQ_MeleeBattleType.Watch, isRemoved: true);
 
     /// <summary>Reports a new role in the melee field, and returns whether the room passes it on.</summary>
-    private static bool ChangeRole(BareSession player, byte role, bool isRemoved = false)
+    private static bool ReportMeleeRole(BareSession player, byte role, bool isRemoved = false)
     {
         player.Broadcast(
             new CC_MELEE_WATCH
@@ -290,7 +315,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     }
 
     /// <summary>Reports a score to the others, and returns the one that the room has sent them instead.</summary>
-    private static CC_FREE_FIGHT_DATA ClaimScore(Fighter fighter, float points, int streak)
+    private static Score ReportScore(Fighter fighter, float points, int streak)
     {
         fighter.Room.Drain();
         fighter.Room.Broadcast(
@@ -301,9 +326,20 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
                 m_iContinuityKILL = streak,
             }
         );
-        return fighter.Room.NextBroadcast<CC_FREE_FIGHT_DATA>();
+
+        var sentScore = fighter.Room.NextBroadcast<CC_FREE_FIGHT_DATA>();
+        return new Score(
+            (int)sentScore.m_fFreeFightPoint,
+            sentScore.m_iContinuityKILL,
+            sentScore.m_iBestContinuityKILL
+        );
     }
 
     /// <param name="Bot">The id of the bot that this player's game controls.</param>
-    private sealed record Fighter(BarePlayer Player, BareSession Room, long Bot, byte BotTeam);
+    private sealed record Fighter(BarePlayer Player, BareSession Room, long Bot, byte BotTeam)
+    {
+        public byte Team => Room.Login.btTeam;
+    }
+
+    private sealed record Score(int Points, int Streak, int LongestStreak);
 }

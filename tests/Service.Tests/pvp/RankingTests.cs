@@ -9,34 +9,59 @@ public class RankingTests : RunningService
     private const int Burster = 1;
     private const int Saber = 2;
 
+    // Orders of the hall of honour.
+    private const int ByTotalTime = 0;
+    private const int ByLongestReign = 1;
+
     [Fact]
-    public void Heroes_are_ranked_by_experience_within_their_world_and_class()
+    public void Heroes_are_ranked_by_experience()
     {
         var ada = LogInWithHero("Ada", level: 5);
-        CreateHero("Strongest", level: 12, Burster);
-        CreateHero("AsStrongAsAda", level: 5, Burster);
-        CreateHero("OtherClass", level: 20, Saber);
-        CreateHero("OtherWorld", level: 30, Burster);
-        InService(() => Service.Db.Execute($"UPDATE account SET world = 2 WHERE nickname = 'OtherWorld'"));
+        CreateHero("Stronger", level: 12, Burster);
+        CreateHero("Strongest", level: 20, Saber);
 
         // Of two equals, the hero who was created first is better.
-        var bursters = LoadHeroes(ada, Burster);
-        Assert.Equal(["Strongest", "Ada", "AsStrongAsAda"], Names(bursters));
-        Assert.Equal(2, OwnRank(bursters));
+        CreateHero("AsStrongAsAda", level: 5, Burster);
 
-        var sabers = LoadHeroes(ada, Saber);
-        Assert.Equal(["OtherClass"], Names(sabers));
+        var ranking = LoadHeroes(ada, AllClasses);
 
-        // Ada's hero is a burster, and has no rank among the sabers.
-        Assert.Equal(0, OwnRank(sabers));
-
-        var all = LoadHeroes(ada, AllClasses);
-        Assert.Equal(["OtherClass", "Strongest", "Ada", "AsStrongAsAda"], Names(all));
-        Assert.Equal(3, OwnRank(all));
+        Assert.Equal(["Strongest", "Stronger", "Ada", "AsStrongAsAda"], Names(ranking));
+        Assert.Equal(3, OwnRank(ranking));
     }
 
     [Fact]
-    public void A_ranking_has_pages_of_twenty_heroes_and_is_loaded_again_at_the_next_full_hour()
+    public void Each_class_has_a_ranking_of_its_own()
+    {
+        // Ada's hero is a burster.
+        var ada = LogInWithHero("Ada", level: 5);
+        CreateHero("BetterBurster", level: 12, Burster);
+        CreateHero("BetterSaber", level: 20, Saber);
+
+        var bursters = LoadHeroes(ada, Burster);
+        Assert.Equal(["BetterBurster", "Ada"], Names(bursters));
+        Assert.Equal(2, OwnRank(bursters));
+
+        var sabers = LoadHeroes(ada, Saber);
+        Assert.Equal(["BetterSaber"], Names(sabers));
+        const int NoRank = 0;
+        Assert.Equal(NoRank, OwnRank(sabers));
+    }
+
+    [Fact]
+    public void Heroes_of_other_worlds_are_not_in_the_ranking()
+    {
+        var ada = LogInWithHero("Ada", level: 5);
+        CreateHero("OtherWorld", level: 30, Burster);
+        InService(() => Service.Db.Execute($"UPDATE account SET world = 2 WHERE nickname = 'OtherWorld'"));
+
+        var ranking = LoadHeroes(ada, AllClasses);
+
+        Assert.Equal(["Ada"], Names(ranking));
+        Assert.Equal(1, OwnRank(ranking));
+    }
+
+    [Fact]
+    public void A_ranking_has_pages_of_twenty_heroes()
     {
         var ada = LogInWithHero("Ada", level: 5);
         for (int number = 1; number <= 21; number++)
@@ -46,43 +71,61 @@ public class RankingTests : RunningService
         Assert.Equal(20, Names(LoadHeroes(ada, AllClasses, page: 0)).Count);
         Assert.Equal(["Better21", "Ada"], Names(LoadHeroes(ada, AllClasses, page: 1)));
 
-        var pageAfterEnd = LoadHeroes(ada, AllClasses, page: int.MaxValue);
-        Assert.Empty(Names(pageAfterEnd));
-
-        // The game loads the ranking again after this time. It is 10:10 now.
-        const int FiftyMinutes = 50 * 60;
-        Assert.Equal(FiftyMinutes, KQ_JSONCtrl.GetINT(pageAfterEnd["table2"]![0], "iSecond"));
+        // There are no more pages.
+        Assert.Empty(Names(LoadHeroes(ada, AllClasses, page: int.MaxValue)));
     }
 
+    [Fact]
+    public void The_game_loads_a_ranking_again_at_the_next_full_hour()
+    {
+        var ada = LogInWithHero("Ada", level: 5);
+        AdvanceTo(11, minute: 10);
+
+        var ranking = LoadHeroes(ada, AllClasses);
+
+        int secondsUntilNextLoad = KQ_JSONCtrl.GetINT(ranking["table2"]![0], "iSecond");
+        Assert.Equal(TimeSpan.FromMinutes(50), TimeSpan.FromSeconds(secondsUntilNextLoad));
+    }
+
+    /// <summary>The core level says how good an item is. Players can raise it by reinforcing the item.</summary>
     [Fact]
     public void Equipped_weapons_are_ranked_by_core_level()
     {
         var ada = LogInWithHero("Ada", level: 20);
         var bo = LogInWithHero("Bo", level: 20);
 
-        // Both have the same weapon, but Bo has improved the core of his five times. The core level says how good an
-        // item is.
-        GiveSameWeaponWithReinforcement(ada, reinforcement: 0, copyFrom: ada);
-        GiveSameWeaponWithReinforcement(bo, reinforcement: 5, copyFrom: ada);
+        // Both have the same weapon, but only Bo has reinforced it.
+        CopyWeapon(from: ada, to: bo);
+        SetReinforcement(ada, 0);
+        SetReinforcement(bo, 5);
 
         var ranking = LoadWeapons(ada);
 
         Assert.Equal(["Bo", "Ada"], Names(ranking));
         Assert.Equal(2, OwnRank(ranking));
-        // The ranking also shows how often the best weapon was improved.
-        Assert.Equal(5, KQ_JSONCtrl.GetINT(ranking["table1"]![0], "btTranscend"));
     }
 
     [Fact]
-    public void A_weapon_is_ranked_only_while_it_belongs_to_the_current_gear_set()
+    public void The_ranking_of_weapons_shows_how_often_they_were_reinforced()
+    {
+        var ada = LogInWithHero("Ada", level: 20);
+        SetReinforcement(ada, 5);
+
+        var firstWeapon = LoadWeapons(ada)["table1"]![0];
+
+        int shownReinforcement = KQ_JSONCtrl.GetINT(firstWeapon, "btTranscend");
+        Assert.Equal(5, shownReinforcement);
+    }
+
+    /// <summary>Heroes can prepare several gear sets, and use one of them at a time.</summary>
+    [Fact]
+    public void Only_weapons_of_the_current_gear_set_are_ranked()
     {
         var ada = LogInWithHero("Ada", level: 20);
         var bo = LogInWithHero("Bo", level: 20);
         Assert.Equal(2, Names(LoadWeapons(ada)).Count);
 
-        // Bo has equipped the weapon in his second gear set, but uses the first one.
-        long weapon = WeaponOf(bo);
-        InService(() => Service.Db.Execute($"UPDATE item SET worn0 = 0, worn1 = 1 WHERE guid = {weapon}"));
+        MoveWeaponToUnusedGearSet(bo);
 
         Assert.Equal(["Ada"], Names(LoadWeapons(ada)));
     }
@@ -95,11 +138,12 @@ public class RankingTests : RunningService
     }
 
     [Fact]
-    public void The_first_in_the_arena_becomes_champion_at_the_next_full_hour()
+    public void The_player_with_the_most_arena_points_becomes_champion_at_the_next_full_hour()
     {
         var ada = LogInWithHero("Ada", level: 20);
         var bo = LogInWithHero("Bo", level: 20);
 
+        // Ada is the first player with points, so there is no champion before 11:00.
         AddArenaPoints(ada, 10);
         Assert.Equal("", LoadChampion(ada));
         AdvanceTo(11);
@@ -112,66 +156,70 @@ public class RankingTests : RunningService
         Assert.Equal("Bo", LoadChampion(ada));
     }
 
+    /// <summary>In the hall of honour, players see who has been the champion of the arena for how long.</summary>
     [Fact]
-    public void The_hall_of_honour_ranks_champions_by_their_total_time_and_by_their_longest_reign()
+    public void The_hall_of_honour_ranks_champions_by_their_total_time_or_by_their_longest_reign()
     {
-        const int ByTotalTime = 0;
-        const int ByLongestReign = 1;
-        var ada = LogInWithHero("Ada", level: 20);
-        var bo = LogInWithHero("Bo", level: 20);
+        // Ada is champion for two hours, then Bo for three, and then Ada for two again.
+        var ada = LetAdaAndBoReign();
 
-        // Ada is champion from 11:00 to 13:00 and from 16:00 to 18:00, and Bo for the three hours in between.
-        AddArenaPoints(ada, 10);
-        AdvanceTo(12, 30);
-        AddArenaPoints(bo, 20);
-        AdvanceTo(15, 30);
-        AddArenaPoints(ada, 20);
-        AdvanceTo(18);
-
-        var hall = LoadHall(ByTotalTime);
-        Assert.Equal(["Ada", "Bo"], Names(hall, "NickName"));
-        Assert.Equal(["Bo", "Ada"], Names(LoadHall(ByLongestReign), "NickName"));
-
-        var own = hall["table0"]![0];
-
-        // Ada is the first by her total of four hours, and the second by her longest reign of two hours.
-        Assert.Equal(1, KQ_JSONCtrl.GetINT(own, "My RankS"));
-        Assert.Equal(TimeSpan.FromHours(4), TimeSpan.FromSeconds(KQ_JSONCtrl.GetINT(own, "SumSec")));
-        Assert.Equal(2, KQ_JSONCtrl.GetINT(own, "My RankC"));
-        Assert.Equal(TimeSpan.FromHours(2), TimeSpan.FromSeconds(KQ_JSONCtrl.GetINT(own, "ConSec")));
-
-        JsonNode LoadHall(int order) => ada.Call(KQ_API.kq_load_hall_of_honor, "01", ada.Account, ada.Hero, order);
+        Assert.Equal(["Ada", "Bo"], Names(LoadHall(ada, ByTotalTime), "NickName"));
+        Assert.Equal(["Bo", "Ada"], Names(LoadHall(ada, ByLongestReign), "NickName"));
     }
 
+    /// <summary>In the hall of honour, players see who has been the champion of the arena for how long.</summary>
     [Fact]
-    public void The_champions_blessing_needs_a_champion_and_has_a_cooldown_of_four_hours()
+    public void The_hall_of_honour_shows_the_times_and_ranks_of_the_player()
+    {
+        // Ada is champion for two hours, then Bo for three, and then Ada for two again.
+        var ada = LetAdaAndBoReign();
+
+        var own = LoadHall(ada, ByTotalTime)["table0"]![0];
+
+        // She is the first by her total time.
+        Assert.Equal(1, KQ_JSONCtrl.GetINT(own, "My RankS"));
+        Assert.Equal(TimeSpan.FromHours(4), TimeSpan.FromSeconds(KQ_JSONCtrl.GetINT(own, "SumSec")));
+
+        // She is the second by her longest reign.
+        Assert.Equal(2, KQ_JSONCtrl.GetINT(own, "My RankC"));
+        Assert.Equal(TimeSpan.FromHours(2), TimeSpan.FromSeconds(KQ_JSONCtrl.GetINT(own, "ConSec")));
+    }
+
+    /// <summary>The statue of the arena's champion can bless a hero, who then does 10 % more damage.</summary>
+    [Fact]
+    public void The_champions_blessing_needs_a_champion()
     {
         var ada = LogInWithHero("Ada", level: 20);
 
-        // There is no champion yet.
-        AskForBlessing();
-        Assert.Equal(0, GetDamageBonus());
+        AskForBlessing(ada);
+        Assert.Equal(0, DamageBonusOf(ada));
 
+        // At 11:00, Ada becomes champion herself, because nobody else has points.
         AddArenaPoints(ada, 10);
         AdvanceTo(11);
-        AskForBlessing();
-        // Ada is the champion now, because nobody else has points. The blessing raises the damage by 10 %.
-        Assert.Equal(10, GetDamageBonus());
+        AskForBlessing(ada);
+        Assert.Equal(10, DamageBonusOf(ada));
+    }
 
-        // The first blessing has ended, but the cooldown still lasts for ten minutes.
+    /// <summary>The statue of the arena's champion can bless a hero, who then does 10 % more damage.</summary>
+    [Fact]
+    public void The_champions_blessing_has_a_cooldown_of_four_hours()
+    {
+        var ada = LogInWithHero("Ada", level: 20);
+
+        // At 11:00, Ada becomes champion herself, because nobody else has points.
+        AddArenaPoints(ada, 10);
+        AdvanceTo(11);
+        AskForBlessing(ada);
+
+        // The blessing has ended, but the cooldown still lasts for ten minutes.
         AdvanceTo(14, 50);
-        AskForBlessing();
-        Assert.Equal(0, GetDamageBonus());
+        AskForBlessing(ada);
+        Assert.Equal(0, DamageBonusOf(ada));
 
-        // The cooldown is over.
         AdvanceTo(15, 10);
-        AskForBlessing();
-        Assert.Equal(10, GetDamageBonus());
-
-        void AskForBlessing() => ada.Call(KQ_API.kq_save_buffs, "01", ada.Account, ada.Hero, (int)KQ_BuffID.GodOfFight);
-
-        float GetDamageBonus() =>
-            InService(() => Buffs.GetBonusPercent(Hero.FindById(Service, ada.Hero)!, KQ_BuffOptionType.damage_up));
+        AskForBlessing(ada);
+        Assert.Equal(10, DamageBonusOf(ada));
     }
 
     private static List<string> Names(JsonNode ranking, string column = "strNickName") =>
@@ -194,20 +242,59 @@ public class RankingTests : RunningService
     private long WeaponOf(BarePlayer player) =>
         InService(() => Hero.FindById(Service, player.Hero)!.Record.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID);
 
-    private void GiveSameWeaponWithReinforcement(BarePlayer player, int reinforcement, BarePlayer copyFrom)
+    /// <summary>Replaces the weapon of a hero by a copy of another hero's weapon.</summary>
+    private void CopyWeapon(BarePlayer from, BarePlayer to)
     {
-        long weapon = WeaponOf(player);
-        long original = WeaponOf(copyFrom);
+        long original = WeaponOf(from);
+        long replaced = WeaponOf(to);
         InService(() =>
             Service.Db.Execute(
                 $"""
-                UPDATE item SET (item_id, grade, level, reinforcement) =
-                    (SELECT item_id, grade, level, {reinforcement} FROM item WHERE guid = {original})
-                WHERE guid = {weapon}
+                UPDATE item SET (item_id, grade, level) =
+                    (SELECT item_id, grade, level FROM item WHERE guid = {original})
+                WHERE guid = {replaced}
                 """
             )
         );
     }
+
+    private void SetReinforcement(BarePlayer player, int step)
+    {
+        long weapon = WeaponOf(player);
+        InService(() => Service.Db.Execute($"UPDATE item SET reinforcement = {step} WHERE guid = {weapon}"));
+    }
+
+    /// <summary>The hero keeps using the first gear set.</summary>
+    private void MoveWeaponToUnusedGearSet(BarePlayer player)
+    {
+        long weapon = WeaponOf(player);
+        InService(() => Service.Db.Execute($"UPDATE item SET worn0 = 0, worn1 = 1 WHERE guid = {weapon}"));
+    }
+
+    private static void AskForBlessing(BarePlayer player) =>
+        player.Call(KQ_API.kq_save_buffs, "01", player.Account, player.Hero, (int)KQ_BuffID.GodOfFight);
+
+    private float DamageBonusOf(BarePlayer player) =>
+        InService(() => Buffs.GetBonusPercent(Hero.FindById(Service, player.Hero)!, KQ_BuffOptionType.damage_up));
+
+    /// <summary>
+    /// Lets Ada be champion from 11:00 to 13:00, Bo until 16:00, and Ada again until 18:00. Returns Ada.
+    /// </summary>
+    private BarePlayer LetAdaAndBoReign()
+    {
+        var ada = LogInWithHero("Ada", level: 20);
+        var bo = LogInWithHero("Bo", level: 20);
+        AddArenaPoints(ada, 10);
+        AdvanceTo(12, 30);
+        AddArenaPoints(bo, 20);
+        AdvanceTo(15, 30);
+        AddArenaPoints(ada, 20);
+        AdvanceTo(18);
+        return ada;
+    }
+
+    private static JsonNode LoadHall(BarePlayer player, int order) =>
+        player.Call(KQ_API.kq_load_hall_of_honor, "01", player.Account, player.Hero, order);
 
     private void AddArenaPoints(BarePlayer player, int points) =>
         InService(() => ArenaStandings.AddPoints(Hero.FindById(Service, player.Hero)!, points));

@@ -33,130 +33,196 @@ public sealed class EconomyTests : RunningService
     /// <summary>All rows that players see in the shop.</summary>
     private IEnumerable<ShopRow> Offers => Catalogue.Rows(Service).Where(row => row.Tab < KQ_ShopTabType.count);
 
+    /// <summary>
+    /// Players own some resources from the start. They get others from the shop, from missions, or for the first
+    /// victory in a stage.
+    /// </summary>
     [Fact]
-    public void Every_useful_resource_can_be_obtained_and_useless_ones_are_never_paid()
+    public void Every_useful_resource_can_be_obtained()
     {
-        long account = LogIn("Ada").Account;
+        var obtainable = FindObtainable();
 
-        // New players own some resources from the start. Within two days, they also have those that recharge.
-        Service.Advance(TimeSpan.FromDays(2));
-        InService(() =>
-        {
-            var ledger = new Ledger(Service, account, "test");
-            var allResources = LoadResources();
+        Assert.Empty(LoadUsefulResources().Except(obtainable));
+    }
 
-            // All others come from the shop, from missions, or from the first victory in a stage.
-            HashSet<KQ_ResourceType> obtainable =
-            [
-                .. allResources.Where(type => ledger.AmountOf(type) > 0),
-                .. Catalogue.Rows(Service).SelectMany(ContentsOf).Select(content => content.Type),
-                .. Rows<KQ_MissionData>(KQ_ChartType.Mission).Select(RewardOf),
-                .. ExtraRewardsOf(Rows<KQ_StageData>(KQ_ChartType.Stage)),
-            ];
+    /// <summary>The tables list some resources that players could not spend anywhere.</summary>
+    [Fact]
+    public void Players_never_get_useless_resources()
+    {
+        var obtainable = FindObtainable();
 
-            Assert.Empty(obtainable.Intersect(Useless));
-            Assert.Empty(allResources.Except(obtainable).Except(Useless).Except(InNoTable));
-        });
+        Assert.Empty(Useless.Intersect(obtainable));
     }
 
     [Fact]
-    public void Every_currency_can_be_obtained_by_the_time_it_is_first_needed()
+    public void Every_useful_resource_can_be_spent()
     {
-        long account = LogIn("Ada").Account;
+        var spendable = InService(FindChaptersOfFirstUse).Keys;
 
-        // New players own some resources from the start. Within two days, they also have those that recharge.
-        Service.Advance(TimeSpan.FromDays(2));
+        Assert.Empty(LoadUsefulResources().Except(spendable));
+    }
+
+    /// <summary>The adventure has several chapters. Most of them open new ways to spend resources.</summary>
+    [Fact]
+    public void Every_resource_can_be_obtained_in_the_chapter_in_which_players_first_need_it()
+    {
+        var ownedFromStart = FindOwnedFromStart();
         InService(() =>
         {
-            var ledger = new Ledger(Service, account, "test");
-
-            // The adventure has several chapters. For each resource, find the first one in which players can spend it.
-            var firstChapterOfUse = FindUses()
-                .GroupBy(use => use.Type, use => use.Chapter)
-                .ToDictionary(uses => uses.Key, uses => uses.Min());
-
-            // Players can use everything that they get.
-            Assert.Empty(LoadResources().Except(firstChapterOfUse.Keys).Except(Useless).Except(InNoTable));
-
-            // In that chapter, players must already be able to earn or buy the resource.
-            foreach (var resourcesOfChapter in firstChapterOfUse.GroupBy(use => use.Value, use => use.Key))
+            var firstChapters = FindChaptersOfFirstUse();
+            foreach (int chapter in firstChapters.Values.Distinct())
             {
-                var obtainable = FindObtainableBy(chapter: resourcesOfChapter.Key, ledger);
-                Assert.Empty(resourcesOfChapter.Except(obtainable).Except(InNoTable));
+                var neededFromHere = firstChapters.Keys.Where(resource => firstChapters[resource] == chapter);
+                var obtainable = FindObtainableBy(chapter, ownedFromStart);
+                Assert.Empty(neededFromHere.Except(obtainable));
             }
         });
     }
 
     /// <summary>
-    /// Tries all orders in which a player can buy one thing and pay with it for the next. All prices are those of a
-    /// sale, the club bonus is active, and drawn items are sold again. Offers that can be bought only once are gifts,
-    /// so they are left out.
+    /// Tries all ways to buy something, pay with it for the next purchase, and so on. All prices are those of a sale,
+    /// the club bonus is active, and drawn items are sold. Offers that can be bought only once are gifts, so they are
+    /// left out.
     /// </summary>
     [Fact]
-    public void No_cycle_of_buying_and_selling_makes_a_profit() =>
-        InService(() =>
-        {
-            var trades = Offers
+    public void No_cycle_of_buying_and_selling_makes_a_profit()
+    {
+        var trades = InService(() =>
+            Offers
                 .Where(row => row is { Currency: not null, Once: false, IsBundle: false })
                 .Select(CreateTrade)
-                .ToList();
-            foreach (var start in trades.Select(trade => trade.Currency).Distinct())
-            {
-                // Begin with one unit of a currency. For each resource, this is how much of that currency one unit can
-                // be turned into. Each round adds one more purchase to the cycle.
-                var worth = new Dictionary<KQ_ResourceType, double> { [start] = 1 };
-                for (int round = 0; round < trades.Count; round++)
-                {
-                    foreach (var trade in trades)
-                    {
-                        double worthOfContents = trade.Contents.Sum(content =>
-                            content.Amount * worth.GetValueOrDefault(content.Type)
-                        );
-                        double worthOfCurrency = trade.Bonus * worthOfContents / trade.Price;
-                        // A cycle must always lose something, so getting everything back counts as a profit, too.
-                        bool isProfit = trade.Currency == start && worthOfCurrency >= 1;
-                        Assert.False(
-                            isProfit,
-                            $"A cycle that begins with row {trade.Id} turns one {start} into {worthOfCurrency:0.00}"
-                        );
+                .ToList()
+        );
 
-                        double knownWorth = worth.GetValueOrDefault(trade.Currency);
-                        worth[trade.Currency] = Math.Max(knownWorth, worthOfCurrency);
-                    }
-                }
-            }
-        });
+        foreach (var currency in trades.Select(trade => trade.Currency).Distinct())
+        {
+            // A cycle must always lose something, so getting everything back counts as a profit, too.
+            var (amount, firstRow) = FindBestCycle(currency, trades);
+            Assert.True(amount < 1, $"A cycle that begins with row {firstRow} turns one {currency} into {amount:0.00}");
+        }
+    }
 
+    /// <summary>Without this rule, players could earn any amount of gold in the smithy.</summary>
     [Fact]
-    public void No_smithy_upgrade_raises_the_sale_price_of_an_item_by_more_than_it_costs() =>
+    public void Levelling_up_an_item_costs_more_than_it_adds_to_the_sale_price()
+    {
+        ForEachCoreLevelAndGrade(item =>
+        {
+            var levelledUp = item.Copy(copy => Growth.AddExperience(copy, Growth.GetMaterialExperience(item)));
+            int gain = levelledUp.SalePrice - item.SalePrice;
+
+            // This uses up an item of the same kind, which could have been sold, too.
+            int costs = item.SalePrice + Growth.GetPrice(item, item, bOdin: false);
+            Assert.True(gain < costs, $"{item.a_eGrade}");
+        });
+    }
+
+    /// <summary>Without this rule, players could earn any amount of gold in the smithy.</summary>
+    [Fact]
+    public void Raising_the_grade_of_an_item_costs_more_than_it_adds_to_the_sale_price()
+    {
+        ForEachCoreLevelAndGrade(item =>
+        {
+            // Only items of the highest level can get the next grade.
+            var before = item.Copy(copy => copy.a_iUpgrade = Smithing.BaseMaxLevel);
+            var after = before.Copy(Smithing.Advance);
+            int gain = after.SalePrice - before.SalePrice;
+
+            // The cheapest way to the next grade is to combine two items.
+            Assert.True(gain < Smithing.GetMixPrice(before), $"{item.a_eGrade}");
+        });
+    }
+
+    /// <summary>Without this rule, players could earn any amount of gold in the smithy.</summary>
+    [Fact]
+    public void Reinforcing_an_item_costs_more_than_it_adds_to_the_sale_price()
+    {
+        ForEachCoreLevelAndGrade(item =>
+        {
+            var before = item.Copy(copy => copy.a_iUpgrade = Smithing.BaseMaxLevel);
+            var after = before.Copy(copy => copy.a_iReinforce++);
+            int gain = after.SalePrice - before.SalePrice;
+
+            int priceOfFirstStep = KQ_ReinforceData.GetData(1)!.a_iGoldCost;
+            Assert.True(gain < priceOfFirstStep, $"{item.a_eGrade}");
+        });
+    }
+
+    /// <summary>Checks one item of each core level, in each grade below the highest one.</summary>
+    private void ForEachCoreLevelAndGrade(Action<KQ_GearItem> check) =>
         InService(() =>
         {
-            // Try one item of each core level, in each grade below the highest one.
             foreach (var row in Rows<KQ_ItemData>(KQ_ChartType.Item).DistinctBy(row => row.a_iCoreLevel))
             {
                 for (var grade = KQ_ItemGradeType.normal; grade < KQ_ItemGradeType.imperishability; grade++)
-                    AssertNoUpgradePaysOff(Items.CreateItem(row, grade));
+                    check(Items.CreateItem(row, grade));
             }
         });
 
-    private static void AssertNoUpgradePaysOff(KQ_GearItem item)
+    /// <summary>
+    /// Finds the purchases that turn one unit of a currency into the most of the same currency. Returns this amount,
+    /// and the row of the shop with which they begin.
+    /// </summary>
+    private static (double Amount, int FirstRow) FindBestCycle(KQ_ResourceType currency, List<Trade> trades)
     {
-        // Levelling up uses up another item, which could have been sold, too.
-        var levelledUp = item.Copy(copy => Growth.AddExperience(copy, Growth.GetMaterialExperience(item)));
-        int costsOfLevellingUp = item.SalePrice + Growth.GetPrice(item, item, bOdin: false);
-        Assert.True(levelledUp.SalePrice - item.SalePrice < costsOfLevellingUp, $"Levelling up {item.a_eGrade}");
+        // For each resource, this is how much of the currency one unit can be turned into. Each round adds one more
+        // purchase to the cycle.
+        var worth = new Dictionary<KQ_ResourceType, double> { [currency] = 1 };
+        var best = (Amount: 0.0, FirstRow: 0);
+        for (int round = 0; round < trades.Count; round++)
+        {
+            foreach (var trade in trades)
+            {
+                double worthOfContents = trade.Contents.Sum(content =>
+                    content.Amount * worth.GetValueOrDefault(content.Type)
+                );
+                double worthOfPaidUnit = trade.Bonus * worthOfContents / trade.Price;
+                if (trade.Currency != currency)
+                    worth[trade.Currency] = Math.Max(worth.GetValueOrDefault(trade.Currency), worthOfPaidUnit);
+                else if (worthOfPaidUnit > best.Amount)
+                    best = (worthOfPaidUnit, trade.Id);
+            }
+        }
 
-        var ofHighestLevel = item.Copy(copy => copy.a_iUpgrade = Smithing.BaseMaxLevel);
-        var upgraded = ofHighestLevel.Copy(Smithing.Advance);
-        Assert.True(
-            upgraded.SalePrice - ofHighestLevel.SalePrice < Smithing.GetMixPrice(ofHighestLevel),
-            $"Upgrading {item.a_eGrade}"
-        );
-
-        var reinforced = ofHighestLevel.Copy(copy => copy.a_iReinforce++);
-        int priceOfFirstStep = KQ_ReinforceData.GetData(1)!.a_iGoldCost;
-        Assert.True(reinforced.SalePrice - ofHighestLevel.SalePrice < priceOfFirstStep, $"Reinforcing {item.a_eGrade}");
+        return best;
     }
+
+    /// <summary>
+    /// Returns what players own without doing anything: the resources from the start, and those that recharge within
+    /// two days.
+    /// </summary>
+    private HashSet<KQ_ResourceType> FindOwnedFromStart()
+    {
+        long account = LogIn("Ada").Account;
+        Service.Advance(TimeSpan.FromDays(2));
+        return InService(() =>
+        {
+            var ledger = new Ledger(Service, account, "test");
+            return LoadResources().Where(type => ledger.AmountOf(type) > 0).ToHashSet();
+        });
+    }
+
+    /// <summary>
+    /// Returns all resources that players can get: from the start, from the shop, from missions, or for the first
+    /// victory in a stage.
+    /// </summary>
+    private HashSet<KQ_ResourceType> FindObtainable()
+    {
+        var ownedFromStart = FindOwnedFromStart();
+        return InService(() =>
+            (HashSet<KQ_ResourceType>)
+                [
+                    .. ownedFromStart,
+                    .. Catalogue.Rows(Service).SelectMany(ContentsOf).Select(content => content.Type),
+                    .. Rows<KQ_MissionData>(KQ_ChartType.Mission).Select(RewardOf),
+                    .. ExtraRewardsOf(Rows<KQ_StageData>(KQ_ChartType.Stage)),
+                ]
+        );
+    }
+
+    /// <summary>Returns all resources that players need, without those that no table pays.</summary>
+    private List<KQ_ResourceType> LoadUsefulResources() =>
+        InService(() => LoadResources().Except(Useless).Except(InNoTable).ToList());
 
     private static IEnumerable<T> Rows<T>(KQ_ChartType table)
         where T : KQ_ChartData => KQ_GlobalChartMGR.a_inst.GetRows<T>(table);
@@ -201,6 +267,10 @@ public sealed class EconomyTests : RunningService
             { a_vRequired: null, a_iLevelREV: > 0 } => (stage.a_iLevelREV - 1) / 12 + 1,
             _ => ChapterOf(stage.a_vRequired),
         };
+
+    /// <summary>Returns the first chapter in which players can spend each resource.</summary>
+    private Dictionary<KQ_ResourceType, int> FindChaptersOfFirstUse() =>
+        FindUses().GroupBy(use => use.Type, use => use.Chapter).ToDictionary(uses => uses.Key, uses => uses.Min());
 
     /// <summary>
     /// Returns each resource that players can spend, with the chapter in which its use opens. The screens in town are
@@ -252,7 +322,7 @@ public sealed class EconomyTests : RunningService
     /// <summary>
     /// Returns the resources that a player in the given chapter can earn, and those that they can buy with them.
     /// </summary>
-    private HashSet<KQ_ResourceType> FindObtainableBy(int chapter, Ledger ledger)
+    private HashSet<KQ_ResourceType> FindObtainableBy(int chapter, HashSet<KQ_ResourceType> ownedFromStart)
     {
         var stages = Rows<KQ_StageData>(KQ_ChartType.Stage).Where(stage => ChapterOf(stage) <= chapter);
         var missions = Rows<KQ_MissionData>(KQ_ChartType.Mission)
@@ -263,7 +333,7 @@ public sealed class EconomyTests : RunningService
         HashSet<KQ_ResourceType> obtainable =
         [
             gold,
-            .. LoadResources().Where(type => ledger.AmountOf(type) > 0),
+            .. ownedFromStart,
             .. ExtraRewardsOf(stages),
             .. missions.Select(RewardOf),
         ];
@@ -284,6 +354,7 @@ public sealed class EconomyTests : RunningService
             obtainable.UnionWith(contents);
         } while (obtainable.Count > countBefore);
 
+        obtainable.UnionWith(InNoTable);
         return obtainable;
     }
 

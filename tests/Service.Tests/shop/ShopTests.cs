@@ -25,6 +25,10 @@ public sealed class ShopTests : RunningService
 
     private const int OdinAtStart = 5000;
 
+    // The tests begin on Wednesday, 9 January. The week of the shop ends on Tuesday.
+    private const string EndOfDay = "2030-01-10 00:00";
+    private const string EndOfWeek = "2030-01-15 00:00";
+
     private readonly Caller ada;
 
     public ShopTests()
@@ -91,11 +95,13 @@ public sealed class ShopTests : RunningService
     [Fact]
     public void A_purchase_needs_its_full_price()
     {
+        // The tickets cost fame, and the boosts odin.
         SetAmount(ada.Player, fame, PriceOf(SweepTickets) - 1);
         SetAmount(ada.Player, odin, PriceOf(GoldBoosts) - 1);
 
-        // The tickets cost fame, and the boosts odin. For odin, the service has no error code of its own.
         Assert.Equal(PurchaseResult.NotEnoughFame, Buy(SweepTickets));
+
+        // A lack of odin has no error code of its own.
         Assert.Equal(PurchaseResult.Refused, Buy(GoldBoosts));
     }
 
@@ -110,12 +116,12 @@ public sealed class ShopTests : RunningService
         Assert.Equal(OdinAtStart, Amount(odin));
     }
 
-    // The tests begin on Wednesday, 9 January. The week of the shop ends on Tuesday.
+    /// <summary>Players can buy some offers only a certain number of times each day or each week.</summary>
     [Theory]
-    [InlineData(FreeDraw, 1, "2030-01-10 00:00")]
-    [InlineData(DailyGift, 1, "2030-01-10 00:00")]
-    [InlineData(AdventurePoints, 5, "2030-01-10 00:00")]
-    [InlineData(SmithPackage, 1, "2030-01-15 00:00")]
+    [InlineData(FreeDraw, 1, EndOfDay)]
+    [InlineData(DailyGift, 1, EndOfDay)]
+    [InlineData(AdventurePoints, 5, EndOfDay)]
+    [InlineData(SmithPackage, 1, EndOfWeek)]
     public void A_purchase_limit_lasts_until_the_time_shown_in_the_shop(int row, int limit, string expectedEnd)
     {
         for (int purchase = 1; purchase <= limit; purchase++)
@@ -125,28 +131,46 @@ public sealed class ShopTests : RunningService
         var shownEnd = KQ_JSONCtrl.GetDateTime(LoadRow("table2", row), "EnableTime");
         Assert.Equal(expectedEnd, $"{shownEnd:yyyy-MM-dd HH:mm}");
 
+        // The limit still applies one second before that time.
         Service.Advance(shownEnd - Service.Now - TimeSpan.FromSeconds(1));
         Assert.Equal(PurchaseResult.Refused, Buy(row));
+
         Service.Advance(TimeSpan.FromSeconds(1));
         Assert.Equal(PurchaseResult.Bought, Buy(row));
     }
 
+    /// <summary>The daily supply is an offer of the shop that lasts for fifteen days.</summary>
     [Fact]
-    public void The_daily_supply_sends_fifteen_mails_even_for_days_when_the_service_was_off()
+    public void The_daily_supply_sends_one_mail_for_each_of_its_fifteen_days()
     {
         const string Heading = "text_key_mail_package_daily";
-        Assert.Equal(PurchaseResult.Bought, Buy(DailySupply));
-        Assert.Equal(PurchaseResult.Refused, Buy(DailySupply));
 
-        // The first mail comes at once, and the next ones with each new day.
+        // The first mail comes at once.
+        Assert.Equal(PurchaseResult.Bought, Buy(DailySupply));
+        Assert.Single(FindMails(Heading));
+
+        // The clock jumps, as if the service had been off for four days. Their mails come, too.
         Service.Advance(TimeSpan.FromDays(4));
         Assert.Equal(1 + 4, FindMails(Heading).Count);
 
-        // The shop shows the remaining days, including the present one.
-        Assert.Equal(15 - 4, LoadNumber("table2", DailySupply, "DailyBuyCount"));
-
+        // After the last day, there are no more mails.
         Service.Advance(TimeSpan.FromDays(60));
         Assert.Equal(15, FindMails(Heading).Count);
+    }
+
+    /// <summary>The daily supply is an offer of the shop that lasts for fifteen days.</summary>
+    [Fact]
+    public void The_daily_supply_can_be_bought_again_only_after_its_last_day()
+    {
+        Assert.Equal(PurchaseResult.Bought, Buy(DailySupply));
+        Assert.Equal(PurchaseResult.Refused, Buy(DailySupply));
+
+        // The shop shows how many days remain. The present day counts, too.
+        Service.Advance(TimeSpan.FromDays(4));
+        int remainingDays = LoadNumber("table2", DailySupply, "DailyBuyCount");
+        Assert.Equal(15 - 4, remainingDays);
+
+        Service.Advance(TimeSpan.FromDays(60));
         Assert.Equal(PurchaseResult.Bought, Buy(DailySupply));
     }
 
@@ -154,27 +178,38 @@ public sealed class ShopTests : RunningService
     [Fact]
     public void The_challenge_mails_the_reward_of_each_level_once()
     {
-        const string Heading = "text_key_mail_package_level";
-        const int BuffOfChallenge = 5;
-
         // The hero has level 30, so the rewards for the levels 10 and 25 come at once.
         Assert.Equal(PurchaseResult.Bought, Buy(Challenge));
-        Assert.Equal(["10", "25"], FindMails(Heading).Select(mail => mail.Title));
-        const int NextLevelWithReward = 50;
-        Assert.Equal(NextLevelWithReward, LoadNumber("table2", Challenge, "PackageLevel"));
+        Assert.Equal(["10", "25"], FindRewardedLevels());
 
-        // The challenge also gives the hero a buff.
-        var buffs = ada.Arrange((hero, _) => Buffs.GetActiveSince(hero, Service.Now));
-        Assert.Contains(buffs, buff => buff.a_iID == BuffOfChallenge);
+        // The next reward is for level 50.
+        LevelUpHero(to: 50);
+        Assert.Equal(["10", "25", "50"], FindRewardedLevels());
 
-        ada.Arrange(
-            (hero, ledger) =>
-            {
-                while (hero.Level <= NextLevelWithReward)
-                    ledger.AddExperience(hero, 10_000);
-            }
-        );
-        Assert.Equal(["10", "25", "50"], FindMails(Heading).Select(mail => mail.Title));
+        IEnumerable<string> FindRewardedLevels() => FindMails("text_key_mail_package_level").Select(mail => mail.Title);
+    }
+
+    /// <summary>The challenge is an offer of the shop that rewards a hero for reaching certain levels.</summary>
+    [Fact]
+    public void The_shop_shows_the_next_level_that_the_challenge_rewards()
+    {
+        // The hero has level 30, and there are rewards for the levels 25 and 50.
+        Buy(Challenge);
+
+        int nextLevel = LoadNumber("table2", Challenge, "PackageLevel");
+        Assert.Equal(50, nextLevel);
+    }
+
+    /// <summary>The challenge is an offer of the shop that rewards a hero for reaching certain levels.</summary>
+    [Fact]
+    public void The_challenge_also_gives_the_hero_a_buff()
+    {
+        const int BuffOfChallenge = 5;
+
+        Buy(Challenge);
+
+        var activeBuffs = ada.Arrange((hero, _) => Buffs.GetActiveSince(hero, Service.Now));
+        Assert.Contains(activeBuffs, buff => buff.a_iID == BuffOfChallenge);
     }
 
     /// <summary>
@@ -189,23 +224,38 @@ public sealed class ShopTests : RunningService
         Service.Advance(TimeSpan.FromDays(DaysOfChallenge + 1));
 
         Assert.Equal(PurchaseResult.Refused, Buy(Challenge));
-        Assert.Equal(0, LoadNumber("table1", Challenge, "Enable"));
+
+        // The shop also shows that it is not available.
+        const int NotAvailable = 0;
+        Assert.Equal(NotAvailable, LoadNumber("table1", Challenge, "Enable"));
     }
 
     [Fact]
-    public void Each_week_another_row_is_on_sale_and_its_tab_is_marked()
+    public void Each_week_another_offer_is_on_sale()
     {
-        HashSet<int> rowsOnSale = [];
+        int inFirstWeek = FindOnlyRowOnSale().Id;
+        Service.Advance(TimeSpan.FromDays(7));
+        int inSecondWeek = FindOnlyRowOnSale().Id;
+        Service.Advance(TimeSpan.FromDays(7));
+        int inThirdWeek = FindOnlyRowOnSale().Id;
+
+        Assert.Distinct([inFirstWeek, inSecondWeek, inThirdWeek]);
+    }
+
+    [Fact]
+    public void The_tab_of_the_shop_that_has_the_sale_is_marked()
+    {
+        // Each week, another offer is on sale.
         for (int week = 1; week <= 3; week++)
         {
-            // The reply lists the rows of the shop, and then also its tabs.
             var shop = LoadShop();
-            var rowOnSale = Assert.Single(shop.Rows("table1"), IsOnSale);
-            var markedTab = Assert.Single(shop.Rows("table5"), tab => KQ_JSONCtrl.GetINT(tab, "Active") == 1);
+            var offers = shop.Rows("table1");
+            var tabs = shop.Rows("table5");
 
-            Assert.Equal(KQ_JSONCtrl.GetINT(rowOnSale, "TabIndex"), KQ_JSONCtrl.GetINT(markedTab, "TabID"));
-            bool isNew = rowsOnSale.Add(KQ_JSONCtrl.GetINT(rowOnSale, "ID"));
-            Assert.True(isNew);
+            var offerOnSale = offers.Single(IsOnSale);
+            var markedTab = Assert.Single(tabs, tab => KQ_JSONCtrl.GetINT(tab, "Active") == 1);
+            Assert.Equal(KQ_JSONCtrl.GetINT(offerOnSale, "TabIndex"), KQ_JSONCtrl.GetINT(markedTab, "TabID"));
+
             Service.Advance(TimeSpan.FromDays(7));
         }
     }
@@ -213,130 +263,137 @@ public sealed class ShopTests : RunningService
     [Fact]
     public void The_shop_charges_the_sale_price_that_it_shows()
     {
+        // Each week, another offer is on sale.
         for (int week = 1; week <= 3; week++)
         {
-            var row = FindRowOnSale();
-            long balanceBefore = Amount(row.Currency!.Value);
+            var offer = FindOnlyRowOnSale();
+            var currency = offer.Currency!.Value;
+            long balanceBefore = Amount(currency);
 
             // In a sale, everything is 20 % cheaper.
-            int salePrice = row.Price * 80 / 100;
+            int salePrice = offer.Price * 80 / 100;
+            Assert.Equal(salePrice, PriceOf(offer.Id));
 
-            Assert.Equal(salePrice, PriceOf(row.Id));
-            // If the row is a bundle, the player buys one of its choices.
-            Assert.Equal(PurchaseResult.Bought, Buy(ChoiceOf(row)));
+            Assert.Equal(PurchaseResult.Bought, Buy(offer));
+            Assert.Equal(balanceBefore - salePrice, Amount(currency));
 
-            Assert.Equal(balanceBefore - salePrice, Amount(row.Currency.Value));
             Service.Advance(TimeSpan.FromDays(7));
         }
     }
 
     [Fact]
-    public void After_a_sale_has_ended_the_full_price_is_charged_only_once_it_has_been_shown()
+    public void After_a_sale_the_full_price_is_charged_only_if_the_player_has_seen_it()
     {
-        var row = FindRowOnSale();
-        long balanceBefore = Amount(row.Currency!.Value);
+        var offer = FindOnlyRowOnSale();
+        var currency = offer.Currency!.Value;
+        long balanceBefore = Amount(currency);
+
+        // The sale ends while Ada has the shop open. She still sees the sale price, so she cannot buy.
         var endOfSale = new DateTime(2030, 1, 15);
         Service.Advance(endOfSale - Service.Now);
+        Assert.Equal(PurchaseResult.PriceHasRisen, Buy(offer));
+        Assert.Equal(balanceBefore, Amount(currency));
 
-        // The player still sees the sale price.
-        Assert.Equal(PurchaseResult.PriceHasRisen, Buy(ChoiceOf(row)));
-        Assert.Equal(balanceBefore, Amount(row.Currency.Value));
-
+        // Her game loads the shop again, and so shows the full price.
         LoadShop();
-        Assert.Equal(PurchaseResult.Bought, Buy(ChoiceOf(row)));
-        Assert.Equal(balanceBefore - row.Price, Amount(row.Currency.Value));
+        Assert.Equal(PurchaseResult.Bought, Buy(offer));
+        Assert.Equal(balanceBefore - offer.Price, Amount(currency));
     }
 
+    /// <summary>The shop sells items that are drawn at random. Its cards say how likely each grade is.</summary>
     [Theory]
     [InlineData(GoldDraw)]
     [InlineData(RoyalDraw)]
     [InlineData(TenRoyalDraws)]
-    public void Item_draws_have_the_odds_stated_on_their_cards(int id)
+    public void Item_draws_have_the_odds_stated_on_their_cards(int rowId)
     {
-        const int DrawCount = 100_000;
-        var row = InService(() => Catalogue.Find(Service, id)!);
-        var drawnGrades = InService(() =>
-        {
-            var prizes = Prize.GetGroup(Service, row.Draw);
-            return Enumerable.Range(0, DrawCount).Select(_ => Prize.DrawOne(prizes).Grade!.Value).ToList();
-        });
-        var percentages = drawnGrades
-            .CountBy(grade => grade)
-            .OrderBy(group => group.Key)
-            .Select(group => 100.0 * group.Value / DrawCount)
-            .ToList();
+        var row = InService(() => Catalogue.Find(Service, rowId)!);
+        double[] drawnPercentages = DrawManyItems(row);
 
-        // The text of the card names the chance of each grade, first in English, then in Korean.
-        string textsOfCard = File.ReadLines(Path.Combine(Repository.Root, "content/text/shop_goods.csv"))
-            .Single(line => line.StartsWith(row.Contents + ",", StringComparison.Ordinal));
-        int[] statedPercentages =
-        [
-            .. Regex.Matches(textsOfCard, @"(\d+)%").Select(match => int.Parse(match.Groups[1].Value)),
-        ];
-        double[] expectedPercentages = [.. percentages, .. percentages];
-        Assert.Equal(expectedPercentages.Length, statedPercentages.Length);
-        for (int index = 0; index < statedPercentages.Length; index++)
-            Assert.Equal(statedPercentages[index], expectedPercentages[index], tolerance: 0.5);
+        // The card has one text for each language. All of them list the grades in the same order, the lowest first.
+        foreach (int[] statedPercentages in ReadPercentagesOnCard(row))
+        {
+            Assert.Equal(statedPercentages.Length, drawnPercentages.Length);
+            foreach (var (stated, drawn) in statedPercentages.Zip(drawnPercentages))
+                Assert.Equal(stated, drawn, tolerance: 0.5);
+        }
     }
 
     [Fact]
-    public void Ten_royal_draws_start_with_an_ancient_item_and_all_items_fit_the_hero() =>
-        ada.Arrange(
-            (hero, _) =>
-            {
-                var row = Catalogue.Find(Service, TenRoyalDraws)!;
-                for (int purchase = 0; purchase < 30; purchase++)
-                {
-                    var items = Catalogue.DrawPrizes(hero, row).ConvertAll(prize => prize.Item!);
-                    Assert.Equal(10, items.Count);
-                    Assert.True(items[0].a_eGrade >= KQ_ItemGradeType.ancient);
-                    foreach (var item in items)
-                    {
-                        Assert.True(hero.Record.CheckClassCode(item.a_vItemData!.a_iClassCode));
-
-                        // From the ancient grade on, all items belong to sets.
-                        bool belongsToSet = item.a_vItemData.a_iSetGroup > 0;
-                        Assert.Equal(item.a_eGrade >= KQ_ItemGradeType.ancient, belongsToSet);
-                    }
-                }
-            }
-        );
+    public void The_first_of_ten_royal_draws_always_gives_at_least_an_ancient_item()
+    {
+        foreach (var items in DrawTenRoyalItems(times: 30))
+        {
+            Assert.Equal(10, items.Count);
+            Assert.True(items[0].a_eGrade >= KQ_ItemGradeType.ancient);
+        }
+    }
 
     [Fact]
-    public void A_mystery_box_grants_only_one_of_the_four_prizes_that_it_shows()
+    public void Royal_draws_give_only_items_for_the_class_of_the_hero()
+    {
+        var items = DrawTenRoyalItems(times: 30).SelectMany(items => items);
+
+        var heroRecord = ada.Arrange((hero, _) => hero.Record);
+        Assert.All(items, item => Assert.True(heroRecord.CheckClassCode(item.a_vItemData!.a_iClassCode)));
+    }
+
+    [Fact]
+    public void Only_drawn_items_of_the_ancient_grade_or_higher_belong_to_a_set()
+    {
+        foreach (var item in DrawTenRoyalItems(times: 30).SelectMany(items => items))
+        {
+            bool belongsToSet = item.a_vItemData!.a_iSetGroup > 0;
+            Assert.Equal(item.a_eGrade >= KQ_ItemGradeType.ancient, belongsToSet);
+        }
+    }
+
+    [Fact]
+    public void A_mystery_box_shows_four_prizes_and_grants_only_the_last_one()
     {
         SetAmount(ada.Player, mysterybox_key, 1);
-        // The ledger has an entry for everything that is paid or granted.
         long entriesBefore = CountLedgerEntries();
 
         var shownPrizes = ada.Send(KQ_API.kq_mystery_reward, new { iShopID = KeyBox }).Rows("table1");
 
-        // The first three are only shown, and the last one is the real prize.
-        Assert.Equal([1, 1, 1, 0], shownPrizes.Select(prize => KQ_JSONCtrl.GetINT(prize, "Fake")));
+        const int Fake = 1;
+        const int Real = 0;
+        Assert.Equal([Fake, Fake, Fake, Real], shownPrizes.Select(prize => KQ_JSONCtrl.GetINT(prize, "Fake")));
 
-        // One entry is the price, and the other the prize.
+        // The ledger has one new entry for the key that was paid, and one for the prize.
         Assert.Equal(entriesBefore + 2, CountLedgerEntries());
     }
 
     [Fact]
-    public void A_mystery_box_needs_its_price_and_room_in_the_bag()
+    public void A_mystery_box_needs_its_full_price()
     {
         // One box costs a key, and the other 50 odin.
         SetAmount(ada.Player, mysterybox_key, 0);
         SetAmount(ada.Player, odin, 49);
+
         Assert.Equal(BoxResult.NotEnoughKeys, OpenBox(KeyBox));
         Assert.Equal(BoxResult.NotEnoughOdin, OpenBox(OdinBox));
+    }
 
-        // This row of the shop is not a box.
-        Assert.Equal(BoxResult.Refused, OpenBox(FreeDraw));
-
-        SetAmount(ada.Player, odin, 50);
+    [Fact]
+    public void A_mystery_box_needs_room_in_the_bag()
+    {
         FillBag(freeSlots: 0);
+
         Assert.Equal(BoxResult.Refused, OpenBox(OdinBox));
+    }
+
+    [Fact]
+    public void Other_offers_of_the_shop_cannot_be_opened_like_a_mystery_box()
+    {
+        Assert.Equal(BoxResult.Refused, OpenBox(FreeDraw));
     }
 
     private PurchaseResult Buy(int row) =>
         (PurchaseResult)BarePlayer.ResultOf(ada.Send(KQ_API.kq_shop_purchase, new { iShopID = row }));
+
+    /// <summary>Buys a row of the shop. If it is a bundle, players choose one part, and this takes the first.</summary>
+    private PurchaseResult Buy(ShopRow row) => Buy(row.IsBundle ? row.Id + 1 : row.Id);
 
     private BoxResult OpenBox(int row) =>
         (BoxResult)BarePlayer.ResultOf(ada.Send(KQ_API.kq_mystery_reward, new { iShopID = row }));
@@ -354,14 +411,64 @@ public sealed class ShopTests : RunningService
     private static bool IsOnSale(JsonNode row) =>
         KQ_JSONCtrl.GetINT(row, "SaleRate") > 0 && KQ_JSONCtrl.GetINT(row, "Enable") == 1;
 
-    private ShopRow FindRowOnSale()
+    private ShopRow FindOnlyRowOnSale()
     {
-        int id = KQ_JSONCtrl.GetINT(LoadShop().Rows("table1").First(IsOnSale), "ID");
+        int id = KQ_JSONCtrl.GetINT(Assert.Single(LoadShop().Rows("table1"), IsOnSale), "ID");
         return InService(() => Catalogue.Find(Service, id)!);
     }
 
-    /// <summary>Returns what a player buys of a row: its first choice if it is a bundle, or the row itself.</summary>
-    private static int ChoiceOf(ShopRow row) => row.IsBundle ? row.Id + 1 : row.Id;
+    /// <summary>
+    /// Draws items from a row of the shop, and returns how many per cent had each grade, the lowest grade first.
+    /// </summary>
+    private double[] DrawManyItems(ShopRow row)
+    {
+        const int DrawCount = 100_000;
+        var drawnGrades = InService(() =>
+        {
+            var prizes = Prize.GetGroup(Service, row.Draw);
+            return Enumerable.Range(0, DrawCount).Select(_ => Prize.DrawOne(prizes).Grade!.Value).ToList();
+        });
+        return
+        [
+            .. drawnGrades
+                .CountBy(grade => grade)
+                .OrderBy(group => group.Key)
+                .Select(group => 100.0 * group.Value / DrawCount),
+        ];
+    }
+
+    /// <summary>Returns the percentages in the text of a row's card, for each of the two languages.</summary>
+    private static IEnumerable<int[]> ReadPercentagesOnCard(ShopRow row)
+    {
+        string texts = File.ReadLines(Path.Combine(Repository.Root, "content/text/shop_goods.csv"))
+            .Single(line => line.StartsWith(row.Contents + ",", StringComparison.Ordinal));
+        int[] percentages = [.. Regex.Matches(texts, @"(\d+)%").Select(match => int.Parse(match.Groups[1].Value))];
+        return percentages.Chunk(percentages.Length / 2);
+    }
+
+    /// <summary>
+    /// Draws the ten items of a purchase several times, because they are random. Returns the items of each purchase.
+    /// </summary>
+    private List<List<KQ_GearItem>> DrawTenRoyalItems(int times) =>
+        ada.Arrange(
+            (hero, _) =>
+            {
+                var row = Catalogue.Find(Service, TenRoyalDraws)!;
+                return Enumerable
+                    .Range(0, times)
+                    .Select(_ => Catalogue.DrawPrizes(hero, row).ConvertAll(prize => prize.Item!))
+                    .ToList();
+            }
+        );
+
+    private void LevelUpHero(int to) =>
+        ada.Arrange(
+            (hero, ledger) =>
+            {
+                while (hero.Level < to)
+                    ledger.AddExperience(hero, 10_000);
+            }
+        );
 
     private long Amount(KQ_ResourceType type) => AmountOf(ada.Account, type);
 

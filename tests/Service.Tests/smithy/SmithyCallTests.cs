@@ -22,6 +22,9 @@ public sealed class SmithyCallTests : RunningService
 
     private const int MaxLevel = 20;
 
+    /// <summary>Stands in a request for no item.</summary>
+    private const long NoItem = 0;
+
     private readonly Caller caller;
 
     public SmithyCallTests()
@@ -50,21 +53,39 @@ public sealed class SmithyCallTests : RunningService
 
     /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
-    public void Levelling_up_uses_up_only_unlocked_and_unequipped_items_and_each_once()
+    public void Locked_and_equipped_items_cannot_be_materials()
     {
         long target = Add(Sword, normal);
         long material = Add(Sword, normal);
         long locked = Add(Sword, normal, change: item => item.a_bLock = true);
         long equipped = caller.Arrange((hero, _) => hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID);
 
-        // The material cannot be the target itself, an equipped or locked item, or the same item twice.
-        Assert.Equal(Refused, LevelUp(target, target));
-        Assert.Equal(Refused, LevelUp(target, equipped));
         Assert.Equal(Refused, LevelUp(target, material, locked));
-        Assert.Equal(Refused, LevelUp(target, material, material));
-        Assert.Equal(Refused, LevelUpFromList(target, $"{material},{material}", count: 2));
+        Assert.Equal(Refused, LevelUp(target, equipped));
 
         Assert.Equal(Success, LevelUp(target, material));
+    }
+
+    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
+    [Fact]
+    public void An_item_cannot_be_its_own_material()
+    {
+        long target = Add(Sword, normal);
+
+        Assert.Equal(Refused, LevelUp(target, target));
+    }
+
+    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
+    [Fact]
+    public void The_same_item_cannot_be_used_up_twice()
+    {
+        long target = Add(Sword, normal);
+        long material = Add(Sword, normal);
+
+        Assert.Equal(Refused, LevelUp(target, material, material));
+
+        // For many materials, the game has another call with a list.
+        Assert.Equal(Refused, LevelUpFromList(target, $"{material},{material}", count: 2));
     }
 
     /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
@@ -74,16 +95,18 @@ public sealed class SmithyCallTests : RunningService
         long target = Add(Sword, normal);
         long material = Add(Sword, normal);
 
-        // The first request has no material, and the others name two but contain only one.
+        // This request has no material at all.
         Assert.Equal(Refused, LevelUp(target));
+
+        // The other two announce two materials, but contain only one.
         Assert.Equal(Refused, LevelUpFromList(target, $"{material},x", count: 2));
-        var requestWithWrongCount = new
+        var request = new
         {
             lBaseSerialNo = target,
             lMatSerialNo1 = material,
             btMatCnt = 2,
         };
-        Assert.Equal(Refused, Request(kq_item_grow, requestWithWrongCount));
+        Assert.Equal(Refused, Request(kq_item_grow, request));
     }
 
     /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
@@ -98,50 +121,63 @@ public sealed class SmithyCallTests : RunningService
         long target = Add(Sword, normal);
         long goldBefore = Amount(gold);
 
+        // A sword of the lowest grade costs 100 gold as material.
         LevelUp(target, Add(Sword, normal));
-
-        // The tables set this price and this experience for a material of the lowest grade. The sword had level 1, and
-        // now has level 6 and 90 points towards the next one.
         Assert.Equal(goldBefore - 100, Amount(gold));
+
+        // Its experience raises the target from level 1 to 6, and 90 points of it remain for the next level.
         Assert.Equal(6, Find(target).a_iUpgrade);
         Assert.Equal(90, Find(target).a_lEXP);
     }
 
     /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
-    public void Materials_can_be_paid_in_odin_and_experience_beyond_the_highest_level_is_lost()
+    public void Materials_can_be_paid_for_with_odin_instead_of_gold()
+    {
+        long target = Add(Sword, normal);
+        long firstMaterial = Add(Sword, normal);
+        long secondMaterial = Add(Sword, normal);
+        long goldBefore = Amount(gold);
+        long odinBefore = Amount(odin);
+
+        LevelUpFromList(target, $"{firstMaterial},{secondMaterial}", count: 2, payWithOdin: true);
+
+        // Each material costs one odin.
+        Assert.Equal(odinBefore - 2, Amount(odin));
+        Assert.Equal(goldBefore, Amount(gold));
+    }
+
+    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
+    [Fact]
+    public void Experience_beyond_the_highest_level_is_lost()
     {
         long target = Add(Sword, normal);
 
         // Twelve of these better swords give more experience than the target needs for the highest level.
         const int Count = 12;
         var materials = Enumerable.Range(0, Count).Select(_ => Add(SwordOfASet, legend)).ToList();
-        long goldBefore = Amount(gold);
-        long odinBefore = Amount(odin);
+        LevelUpFromList(target, string.Join(',', materials), Count);
 
-        LevelUpFromList(target, string.Join(',', materials), Count, payWithOdin: true);
-
-        // Each material costs one odin.
-        Assert.Equal(odinBefore - Count, Amount(odin));
-        Assert.Equal(goldBefore, Amount(gold));
         Assert.Equal(MaxLevel, Find(target).a_iUpgrade);
         Assert.Equal(0, Find(target).a_lEXP);
     }
 
+    /// <summary>The tutorial levels up an item with a material that the player does not own.</summary>
     [Fact]
     public void The_tutorial_levels_up_an_item_for_free_but_only_once()
     {
         long target = Add(Sword, normal);
         long goldBefore = Amount(gold);
 
-        // The tutorial raises the item to level 6, without an item of the player as material. A player who repeats it
-        // can finish it, but the item stays as it is.
-        for (int time = 1; time <= 3; time++)
-        {
-            Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: 0));
-            Assert.Equal(6, Find(target).a_iUpgrade);
-            Assert.Equal(goldBefore, Amount(gold));
-        }
+        Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: NoItem));
+        Assert.Equal(6, Find(target).a_iUpgrade);
+
+        // Players who repeat the tutorial can finish it, but the item stays as it is.
+        Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: NoItem));
+        Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: NoItem));
+        Assert.Equal(6, Find(target).a_iUpgrade);
+
+        Assert.Equal(goldBefore, Amount(gold));
     }
 
     /// <summary>In the tutorial, the material is free. A request that names an item of the player is refused.</summary>
@@ -153,13 +189,17 @@ public sealed class SmithyCallTests : RunningService
     [Fact]
     public void Only_items_of_the_same_kind_and_grade_and_level_20_can_be_combined()
     {
-        long target = Add(Sword, rare, MaxLevel);
+        long target = Add(Sword, rare, level: 20);
+        long ofLowerLevel = Add(Sword, rare, level: 19);
+        long ofOtherGrade = Add(Sword, advanced, level: 20);
+        long ofOtherKind = Add(Armour, rare, level: 20);
+        long suitable = Add(Sword, rare, level: 20);
 
-        Assert.Equal(Refused, Combine(target, Add(Sword, rare, level: 19)));
-        Assert.Equal(Refused, Combine(target, Add(Sword, advanced, MaxLevel)));
-        Assert.Equal(Refused, Combine(target, Add(Armour, rare, MaxLevel)));
+        Assert.Equal(Refused, Combine(target, ofLowerLevel));
+        Assert.Equal(Refused, Combine(target, ofOtherGrade));
+        Assert.Equal(Refused, Combine(target, ofOtherKind));
 
-        Assert.Equal(Success, Combine(target, Add(Sword, rare, MaxLevel)));
+        Assert.Equal(Success, Combine(target, suitable));
     }
 
     /// <summary>Combining uses up two items, and gives a new one.</summary>
@@ -167,45 +207,55 @@ public sealed class SmithyCallTests : RunningService
     public void A_locked_item_cannot_be_combined()
     {
         long locked = Add(Sword, rare, MaxLevel, item => item.a_bLock = true);
-        long material = Add(Sword, rare, MaxLevel);
+        long unlocked = Add(Sword, rare, MaxLevel);
 
-        // This call combines by chance. The target would be used up, too.
-        Assert.Equal(Refused, Request(kq_item_rate_mix, new { lBaseSerialNo = locked, lMatSerialNo = material }));
+        Assert.Equal(Refused, Combine(locked, unlocked));
+
+        // This is also true for the way of combining that can fail.
+        Assert.Equal(Refused, CombineWithRisk(locked, unlocked));
     }
 
-    /// <summary>"Hero" is one of the higher grades of items.</summary>
+    /// <summary>The grade above "normal" is "advanced". Only items of high grades belong to sets.</summary>
     [Fact]
-    public void Combining_two_items_below_the_hero_grade_gives_one_without_a_set()
+    public void Combining_two_normal_items_gives_an_advanced_one_without_a_set()
     {
-        var result = CombineAndFind(Add(Sword, normal, MaxLevel), Add(BetterSword, normal, MaxLevel));
+        var result = CombineAndFind(Add(Sword, normal, MaxLevel), Add(Sword, normal, MaxLevel));
 
         Assert.Equal(advanced, result.a_eGrade);
         Assert.Equal(0, result.a_vItemData!.a_iSetGroup);
-
-        // The new item is as strong as the better one of the two.
-        int coreLevelOfBetterSword = InService(() => KQ_ItemData.GetItemData(BetterSword)!.a_iCoreLevel);
-        Assert.Equal(coreLevelOfBetterSword, result.a_vItemData.a_iCoreLevel);
     }
 
-    /// <summary>
-    /// "Hero" is one of the higher grades of items. Those of the highest grade, imperishability, need no level, but the
-    /// new item has a lower grade.
-    /// </summary>
-    [Theory]
-    [InlineData(KQ_ItemGradeType.hero, MaxLevel, ancient)]
-    [InlineData(imperishability, 1, mythology)]
-    public void Combining_two_items_of_the_hero_grade_or_higher_gives_one_of_a_set(
-        KQ_ItemGradeType grade,
-        int level,
-        KQ_ItemGradeType expectedGrade
-    )
+    /// <summary>Combining uses up two items, and gives a new one.</summary>
+    [Fact]
+    public void The_new_item_is_as_strong_as_the_better_one_of_the_two()
     {
-        var result = CombineAndFind(Add(Sword, grade, level), Add(BetterSword, grade, level));
+        var result = CombineAndFind(Add(Sword, normal, MaxLevel), Add(BetterSword, normal, MaxLevel));
 
-        Assert.Equal(expectedGrade, result.a_eGrade);
-        Assert.NotEqual(0, result.a_vItemData!.a_iSetGroup);
-        int coreLevelOfSets = InService(() => KQ_ItemData.GetItemData(SwordOfASet)!.a_iCoreLevel);
-        Assert.Equal(coreLevelOfSets, result.a_vItemData.a_iCoreLevel);
+        // The core level says how strong items of a kind are.
+        Assert.Equal(CoreLevelOf(BetterSword), result.a_vItemData!.a_iCoreLevel);
+    }
+
+    /// <summary>The grade above "hero" is "ancient". From there on, combined items belong to sets.</summary>
+    [Fact]
+    public void Combining_two_items_of_the_hero_grade_gives_an_ancient_one_of_a_set()
+    {
+        var result = CombineAndFind(
+            Add(Sword, KQ_ItemGradeType.hero, MaxLevel),
+            Add(BetterSword, KQ_ItemGradeType.hero, MaxLevel)
+        );
+
+        Assert.Equal(ancient, result.a_eGrade);
+        AssertBelongsToSet(result);
+    }
+
+    /// <summary>The highest grade of items is "imperishability", and the one below is "mythology".</summary>
+    [Fact]
+    public void Combining_two_items_of_the_highest_grade_needs_no_level_and_gives_one_of_the_grade_below()
+    {
+        var result = CombineAndFind(Add(Sword, imperishability, level: 1), Add(BetterSword, imperishability, level: 1));
+
+        Assert.Equal(mythology, result.a_eGrade);
+        AssertBelongsToSet(result);
     }
 
     /// <summary>
@@ -240,11 +290,13 @@ public sealed class SmithyCallTests : RunningService
 
     /// <summary>An upgrade gives an item the next grade.</summary>
     [Fact]
-    public void Only_items_of_level_20_can_be_upgraded_and_only_up_to_the_highest_grade()
+    public void Items_below_level_20_or_of_the_highest_grade_cannot_be_upgraded()
     {
-        // The first sword has level 1, and the second one already has the highest grade.
-        Assert.Equal(Refused, Upgrade(Add(Sword, normal)));
-        Assert.Equal(Refused, Upgrade(Add(Sword, imperishability, MaxLevel)));
+        long ofLevel19 = Add(Sword, normal, level: 19);
+        long ofHighestGrade = Add(Sword, imperishability, level: 20);
+
+        Assert.Equal(Refused, Upgrade(ofLevel19));
+        Assert.Equal(Refused, Upgrade(ofHighestGrade));
     }
 
     [Fact]
@@ -261,54 +313,72 @@ public sealed class SmithyCallTests : RunningService
 
     /// <summary>Transcending an item raises its highest level, and uses up another item.</summary>
     [Fact]
-    public void An_item_is_transcended_at_its_highest_level_with_another_of_the_highest_grade_and_the_same_set()
+    public void Only_an_item_of_its_highest_level_can_be_transcended_and_at_most_ten_times()
     {
-        long target = Add(Sword, imperishability, MaxLevel);
         long material = Add(Sword, imperishability);
-        long fullyTranscended = Add(Sword, imperishability, level: 40, item => item.a_iTranscendence = 10);
+        long ofLowLevel = Add(Sword, imperishability, level: 1);
+        long transcendedTenTimes = Add(Sword, imperishability, level: 40, item => item.a_iTranscendence = 10);
+        long suitable = Add(Sword, imperishability, MaxLevel);
 
-        // The first target only has level 1, and the second one cannot be transcended any further.
-        Assert.Equal(Refused, Transcend(Add(Sword, imperishability), material));
-        Assert.Equal(Refused, Transcend(fullyTranscended, material));
+        Assert.Equal(Refused, Transcend(ofLowLevel, material));
+        Assert.Equal(Refused, Transcend(transcendedTenTimes, material));
 
-        // The first material has a lower grade, and the second one belongs to another set.
-        Assert.Equal(Refused, Transcend(target, Add(Sword, ancient)));
-        Assert.Equal(Refused, Transcend(target, Add(SwordOfASet, imperishability)));
-
-        Assert.Equal(Success, Transcend(target, material));
+        Assert.Equal(Success, Transcend(suitable, material));
     }
 
-    /// <summary>Reinforcement improves an item in steps, from 0 to 20.</summary>
+    /// <summary>Transcending an item raises its highest level, and uses up another item.</summary>
     [Fact]
-    public void Standard_reinforcement_needs_a_high_grade_and_ends_at_step_17()
+    public void Transcending_uses_up_an_item_of_the_highest_grade_and_of_the_same_set()
     {
-        long ofLowGrade = Add(Sword, rare, MaxLevel);
+        long target = Add(Sword, imperishability, MaxLevel);
+        long ofLowerGrade = Add(Sword, ancient);
+        long ofOtherSet = Add(SwordOfASet, imperishability);
+        long suitable = Add(Sword, imperishability);
+
+        Assert.Equal(Refused, Transcend(target, ofLowerGrade));
+        Assert.Equal(Refused, Transcend(target, ofOtherSet));
+
+        Assert.Equal(Success, Transcend(target, suitable));
+    }
+
+    /// <summary>Reinforcement improves an item in steps, from 0 to 20. There is a standard and a premium way.</summary>
+    [Fact]
+    public void Standard_reinforcement_ends_at_step_17()
+    {
         long atStep17 = Add(Sword, imperishability, change: item => item.a_iReinforce = 17);
 
-        Assert.Equal(Refused, Reinforce(ofLowGrade, KQ_ReinforceCostType.normal));
         Assert.Equal(Refused, Reinforce(atStep17, KQ_ReinforceCostType.normal));
-
-        // From there on, only premium reinforcement is possible.
         Assert.Equal(Success, Reinforce(atStep17, KQ_ReinforceCostType.premium));
+    }
+
+    /// <summary>Reinforcement improves an item in steps, from 0 to 20. There is a standard and a premium way.</summary>
+    [Fact]
+    public void Items_of_a_low_grade_cannot_be_reinforced_in_the_standard_way()
+    {
+        long ofLowGrade = Add(Sword, rare, MaxLevel);
+
+        Assert.Equal(Refused, Reinforce(ofLowGrade, KQ_ReinforceCostType.normal));
     }
 
     /// <summary>Reforging changes the step of a reinforced item at random. The last step is 20.</summary>
     [Fact]
-    public void Only_items_between_the_first_and_the_last_step_can_be_reforged()
+    public void An_item_without_reinforcement_or_at_the_last_step_cannot_be_reforged()
     {
         long notReinforced = Add(Sword, ancient);
-        long fullyReinforced = Add(Sword, imperishability, change: item => item.a_iReinforce = 20);
+        long atLastStep = Add(Sword, imperishability, change: item => item.a_iReinforce = 20);
 
-        // The game calls reforging "back". The first item has step 0, and the second one the last step.
-        Assert.Equal(Refused, Reinforce(notReinforced, KQ_ReinforceCostType.back));
-        Assert.Equal(Refused, Reinforce(fullyReinforced, KQ_ReinforceCostType.back));
+        Assert.Equal(Refused, Reforge(notReinforced));
+        Assert.Equal(Refused, Reforge(atLastStep));
     }
 
-    /// <summary>Reinforcement improves an item. It costs tickets.</summary>
+    /// <summary>
+    /// There are several ways to reinforce an item. A request has no number for them, but names the tickets that the
+    /// chosen way costs.
+    /// </summary>
     [Fact]
-    public void A_reinforcement_request_must_name_the_tickets_in_the_right_order()
+    public void A_reinforcement_request_with_swapped_tickets_is_refused()
     {
-        // These two tickets are the wrong way round.
+        // The standard way costs the tickets B and C, in this order.
         var request = new
         {
             lBaseSerialNo = Add(Sword, ancient),
@@ -366,42 +436,79 @@ public sealed class SmithyCallTests : RunningService
     public void An_option_can_be_moved_only_from_an_item_of_the_same_kind_and_at_least_the_same_grade()
     {
         long ancientSword = Add(Sword, ancient);
+        long ancientArmour = Add(Armour, ancient);
+        long swordOfHigherGrade = Add(Sword, imperishability);
 
-        // Items below the ancient grade can't get options of others.
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: ancientSword, to: Add(Sword, rare)));
-
-        // The first option comes from an item of a lower grade, because imperishability is the highest one. The second
-        // option comes from another kind of item.
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: ancientSword, to: Add(Sword, imperishability)));
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: Add(Armour, ancient), to: ancientSword));
-
-        // An item cannot give an option to itself, and the player does not own the last one.
-        Assert.Equal(MoveOptionResult.Refused, MoveOption(from: ancientSword, to: ancientSword));
-        Assert.Equal(MoveOptionResult.NotOwned, MoveOption(from: 999_999, to: ancientSword));
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: ancientArmour, to: ancientSword));
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: ancientSword, to: swordOfHigherGrade));
     }
 
     /// <summary>
     /// An option is a bonus of an item for one stat. Moving it to another item uses up the first one.
     /// </summary>
     [Fact]
-    public void An_item_has_at_most_three_options_and_only_one_for_each_stat()
+    public void Items_below_the_ancient_grade_cannot_get_options_of_others()
+    {
+        long ancientSword = Add(Sword, ancient);
+        long rareSword = Add(Sword, rare);
+
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: ancientSword, to: rareSword));
+    }
+
+    /// <summary>
+    /// An option is a bonus of an item for one stat. Moving it to another item uses up the first one.
+    /// </summary>
+    [Fact]
+    public void Players_need_two_items_of_their_own_to_move_an_option()
+    {
+        const long UnknownItem = 999_999;
+        long sword = Add(Sword, ancient);
+
+        Assert.Equal(MoveOptionResult.Refused, MoveOption(from: sword, to: sword));
+        Assert.Equal(MoveOptionResult.NotOwned, MoveOption(from: UnknownItem, to: sword));
+    }
+
+    /// <summary>
+    /// An option is a bonus of an item for one stat. Moving it to another item uses up the first one.
+    /// </summary>
+    [Fact]
+    public void An_item_has_at_most_three_options()
     {
         long target = Add(Sword, ancient);
-        var options = Find(target).a_dicItemOptions;
-        long sameOptions = Add(Sword, ancient, change: item => item.a_dicItemOptions = options);
+        long material = AddWithSameOptions(target);
 
-        // Options are counted from 0, so number 3 would be a fourth one.
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: sameOptions, to: target, toIndex: 3));
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: sameOptions, to: target, fromIndex: 3));
+        // Options are counted from 0.
+        const int Fourth = 3;
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: material, to: target, toIndex: Fourth));
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: material, to: target, fromIndex: Fourth));
+    }
 
-        // The first two options of the target would then be for the same stat.
-        Assert.Equal(
-            MoveOptionResult.StatAlreadyPresent,
-            MoveOption(from: sameOptions, to: target, fromIndex: 0, toIndex: 1)
-        );
+    /// <summary>
+    /// An option is a bonus of an item for one stat. Moving it to another item uses up the first one.
+    /// </summary>
+    [Fact]
+    public void An_item_cannot_have_two_options_for_the_same_stat()
+    {
+        long target = Add(Sword, ancient);
+        long material = AddWithSameOptions(target);
 
+        // The target already has this option at index 0. At index 1, it would have it a second time.
+        var result = MoveOption(from: material, to: target, fromIndex: 0, toIndex: 1);
+
+        Assert.Equal(MoveOptionResult.StatAlreadyPresent, result);
+    }
+
+    /// <summary>
+    /// An option is a bonus of an item for one stat. Moving it to another item uses up the first one.
+    /// </summary>
+    [Fact]
+    public void Moving_an_option_costs_odin()
+    {
+        long target = Add(Sword, ancient);
+        long material = AddWithSameOptions(target);
         SetAmount(caller.Player, odin, 0);
-        Assert.Equal(MoveOptionResult.NotEnoughOdin, MoveOption(from: sameOptions, to: target));
+
+        Assert.Equal(MoveOptionResult.NotEnoughOdin, MoveOption(from: material, to: target));
     }
 
     /// <summary>Gives the hero a new item, and returns its serial number.</summary>
@@ -416,6 +523,22 @@ public sealed class SmithyCallTests : RunningService
                 return item.a_lGUID;
             }
         );
+
+    /// <summary>Gives the hero another ancient sword, which has the same options as an item.</summary>
+    private long AddWithSameOptions(long original)
+    {
+        var options = Find(original).a_dicItemOptions;
+        return Add(Sword, ancient, change: item => item.a_dicItemOptions = options);
+    }
+
+    private int CoreLevelOf(int itemId) => InService(() => KQ_ItemData.GetItemData(itemId)!.a_iCoreLevel);
+
+    /// <summary>Checks that an item belongs to a set, and has the core level that the items of all sets have.</summary>
+    private void AssertBelongsToSet(KQ_GearItem item)
+    {
+        Assert.NotEqual(0, item.a_vItemData!.a_iSetGroup);
+        Assert.Equal(CoreLevelOf(SwordOfASet), item.a_vItemData.a_iCoreLevel);
+    }
 
     private KQ_GearItem Find(long item) => caller.Arrange((hero, _) => hero.GetItem(item));
 
@@ -460,6 +583,9 @@ public sealed class SmithyCallTests : RunningService
     private int Combine(long target, long material) =>
         Request(kq_item_mix, new { lBaseSerialNo = target, lMatSerialNo = material });
 
+    private int CombineWithRisk(long target, long material) =>
+        Request(kq_item_rate_mix, new { lBaseSerialNo = target, lMatSerialNo = material });
+
     /// <summary>Combines two swords of the hero, and returns the new one. Both old ones must be gone.</summary>
     private KQ_GearItem CombineAndFind(long target, long material)
     {
@@ -501,6 +627,9 @@ public sealed class SmithyCallTests : RunningService
         Request(kq_item_trans, new { lBaseSerialNo = target, lMatSerialNo = material });
 
     private int Reinforce(long item, KQ_ReinforceCostType way) => ResultOf(CallReinforce(item, way));
+
+    /// <summary>The game calls reforging "back".</summary>
+    private int Reforge(long item) => Reinforce(item, KQ_ReinforceCostType.back);
 
     private JsonNode CallReinforce(long item, KQ_ReinforceCostType way)
     {

@@ -7,34 +7,45 @@ namespace Orvane.Service.Tests;
 public class ChatTests : RunningService
 {
     [Fact]
-    public void Chat_lines_lose_line_breaks_and_end_after_eighty_letters()
+    public void Chat_lines_lose_their_line_breaks()
     {
         var ada = EnterChannel(LogIn("Ada"));
 
-        ada.Broadcast(new CC_CHAT { m_strMSG = "a\nb" + new string('c', 99) });
+        ada.Broadcast(new CC_CHAT { m_strMSG = "Good\nmorning" });
 
-        // Without the line break, these are 2 + 78 letters.
-        Assert.Equal("ab" + new string('c', 78), ada.NextBroadcast<CC_CHAT>().m_strMSG);
+        Assert.Equal("Goodmorning", ada.NextBroadcast<CC_CHAT>().m_strMSG);
     }
 
     [Fact]
-    public void A_chat_line_cannot_look_like_an_announcement_or_come_from_another_group()
+    public void Chat_lines_end_after_eighty_letters()
     {
         var ada = EnterChannel(LogIn("Ada"));
 
-        // Ada's game sends a normal line, but says that it is an announcement in the guild's chat.
-        ada.Broadcast(
-            new CC_CHAT
-            {
-                m_strMSG = "Hello",
-                m_eShowType = SHOW_TYPE.Announce,
-                m_eTYPE = CHAT_GUILD,
-            }
-        );
+        // The line break is removed first, so it does not count.
+        ada.Broadcast(new CC_CHAT { m_strMSG = "\n" + new string('a', 99) });
 
-        var line = ada.NextBroadcast<CC_CHAT>();
-        Assert.Equal(SHOW_TYPE.None, line.m_eShowType);
-        Assert.Equal(CHAT_CHANNEL, line.m_eTYPE);
+        Assert.Equal(new string('a', 80), ada.NextBroadcast<CC_CHAT>().m_strMSG);
+    }
+
+    [Fact]
+    public void A_player_cannot_make_a_chat_line_look_like_an_announcement()
+    {
+        var ada = EnterChannel(LogIn("Ada"));
+
+        ada.Broadcast(new CC_CHAT { m_strMSG = "Hello", m_eShowType = SHOW_TYPE.Announce });
+
+        Assert.Equal(SHOW_TYPE.None, ada.NextBroadcast<CC_CHAT>().m_eShowType);
+    }
+
+    [Fact]
+    public void A_player_cannot_make_a_chat_line_look_like_one_from_another_chat()
+    {
+        var ada = EnterChannel(LogIn("Ada"));
+
+        // Ada writes in the chat of a channel, but her game names the chat of a guild.
+        ada.Broadcast(new CC_CHAT { m_strMSG = "Hello", m_eTYPE = CHAT_GUILD });
+
+        Assert.Equal(CHAT_CHANNEL, ada.NextBroadcast<CC_CHAT>().m_eTYPE);
     }
 
     [Fact]
@@ -43,65 +54,98 @@ public class ChatTests : RunningService
         var ada = EnterChannel(LogIn("Ada"));
         var bo = EnterChannel(LogIn("Bo"));
 
-        // One of these lines is too many.
-        for (int count = 0; count < 6; count++)
+        for (int line = 1; line <= 6; line++)
             ada.Broadcast(new CC_CHAT { m_strMSG = "again" });
 
-        // The last message tells Ada why her sixth line was dropped.
-        Assert.Equal(CS_PROTOCOL.CS_CHAT_ACK, ada.Drain()[^1]);
+        // Bo does not get the sixth line. Ada gets a message that says why.
         Assert.Equal(5, bo.Drain().Count);
+        var lastMessageToAda = ada.Drain()[^1];
+        Assert.Equal(CS_PROTOCOL.CS_CHAT_ACK, lastMessageToAda);
 
+        // After five seconds, she can write again.
         Service.Advance(TimeSpan.FromSeconds(5));
         ada.Broadcast(new CC_CHAT { m_strMSG = "later" });
         Assert.Equal("later", bo.NextBroadcast<CC_CHAT>().m_strMSG);
     }
 
+    /// <summary>For odin, players can send a message to all chat channels of their world.</summary>
     [Fact]
-    public void One_payment_buys_one_message_to_all_channels_of_the_world()
+    public void The_game_must_name_the_right_price_for_a_world_message()
     {
-        const int Price = 50;
-        var player = LogInWithHero("Ada", level: 30);
-        var ada = EnterChannel(player);
+        var ada = LogInWithHero("Ada", level: 30);
+
+        Assert.Equal(ResultCode.Refused, PayForWorldMessage(ada, price: 1));
+        Assert.Equal(ResultCode.Success, PayForWorldMessage(ada, price: 50));
+    }
+
+    /// <summary>For odin, players can send a message to all chat channels of their world.</summary>
+    [Fact]
+    public void A_world_message_reaches_all_channels_but_no_other_world()
+    {
+        var ada = LogInWithHero("Ada", level: 30);
+        var adaInChat = EnterChannel(ada);
         var inOtherChannel = EnterChannel(LogIn("Bo"), channel: 7);
         var inOtherWorld = EnterChannel(LogIn("Flo", world: 2));
 
-        // The game names the price, and the service accepts only the right one.
-        Assert.Equal(ResultCode.Refused, Pay(1));
-        Assert.Equal(ResultCode.Success, Pay(Price));
-
-        // Ada sends two messages, but has paid for only one. The other one is dropped. All channels of her
-        // world get the paid one, also her own.
-        new CS_CHAT_REQ { eShowType = SHOW_TYPE.Announce, strChat = "paid" }.Send(ada);
-        new CS_CHAT_REQ { strChat = "unpaid" }.Send(ada);
-        Assert.Single(ada.Drain());
+        PayForWorldMessage(ada);
+        new CS_CHAT_REQ { strChat = "hello" }.Send(adaInChat);
 
         var message = inOtherChannel.Next<CS_CHAT_ACK>();
         Assert.Equal("Ada", message.strName);
-        Assert.Equal("paid", message.strChat);
-
-        // It does not look like an announcement, although her game has asked for that.
-        Assert.Equal(SHOW_TYPE.None, message.eShowType);
-        Assert.Empty(inOtherChannel.Drain());
+        Assert.Equal("hello", message.strChat);
         Assert.Empty(inOtherWorld.Drain());
+    }
 
-        int Pay(int price) => BarePlayer.ResultOf(player.Call(KQ_API.kq_use_odin, 1, "Ada", player.Account, price));
+    /// <summary>For odin, players can send a message to all chat channels of their world.</summary>
+    [Fact]
+    public void Each_world_message_must_be_paid_for()
+    {
+        var ada = LogInWithHero("Ada", level: 30);
+        var adaInChat = EnterChannel(ada);
+        var inOtherChannel = EnterChannel(LogIn("Bo"), channel: 7);
+
+        PayForWorldMessage(ada);
+        new CS_CHAT_REQ { strChat = "paid" }.Send(adaInChat);
+        new CS_CHAT_REQ { strChat = "not paid" }.Send(adaInChat);
+
+        // Ada gets her own message, too. The second one reaches nobody.
+        Assert.Single(adaInChat.Drain());
+        Assert.Equal("paid", inOtherChannel.Next<CS_CHAT_ACK>().strChat);
+        Assert.Empty(inOtherChannel.Drain());
+    }
+
+    /// <summary>For odin, players can send a message to all chat channels of their world.</summary>
+    [Fact]
+    public void A_player_cannot_make_a_world_message_look_like_an_announcement()
+    {
+        var ada = LogInWithHero("Ada", level: 30);
+        var adaInChat = EnterChannel(ada);
+
+        PayForWorldMessage(ada);
+        new CS_CHAT_REQ { eShowType = SHOW_TYPE.Announce, strChat = "hello" }.Send(adaInChat);
+
+        Assert.Equal(SHOW_TYPE.None, adaInChat.Next<CS_CHAT_ACK>().eShowType);
     }
 
     [Fact]
     public void A_guild_message_is_free_and_reaches_only_guild_members()
     {
         var ada = LogIn("Ada");
-        var guildmate = EnterGuildChat(LogIn("Bo"), guild: 7);
-        var stranger = EnterChannel(LogIn("Cy"));
         EnterGuildChat(ada, guild: 7);
+        var guildmate = EnterGuildChat(LogIn("Bo"), guild: 7);
 
-        // Ada sends the message from her channel, and has not paid for it.
-        new CS_CHAT_REQ { btGuild = 1, strChat = "to arms" }.Send(EnterChannel(ada));
+        // Ada also has a chat channel, in which she meets a stranger.
+        var adaInChannel = EnterChannel(ada);
+        var stranger = EnterChannel(LogIn("Cy"));
+
+        // She has not paid for anything.
+        new CS_CHAT_REQ { btGuild = 1, strChat = "to arms" }.Send(adaInChannel);
 
         Assert.Equal("to arms", guildmate.Next<CS_CHAT_ACK>().strChat);
         Assert.Empty(stranger.Drain());
     }
 
+    /// <summary>In the guild war, players can call their guild for help against an enemy team.</summary>
     [Fact]
     public void A_call_for_help_reaches_the_guild_with_the_number_and_name_of_the_enemy_team()
     {
@@ -109,38 +153,48 @@ public class ChatTests : RunningService
         var guildmate = EnterGuildChat(LogIn("Bo"), guild: 7);
         EnterGuildChat(ada, guild: 7);
 
-        // Ada calls her guild for help against team 3.
+        const int Number = 3;
+        const string Name = "Team 3";
         new CS_SHOWOFF
         {
             eShowType = SHOW_TYPE.Guild,
             btShowKind = (byte)SHOW_KIND.Guild_Help,
             strShowKey = "text_key_showoff_guild_help",
-            iValue1 = 3,
-            strValue1 = "Team 3",
+            iValue1 = Number,
+            strValue1 = Name,
         }.Send(EnterChannel(ada));
 
-        // Some games show the number, and others the name.
+        // The other games write the name from the number, in their own language. The sent name is only a fallback.
         var call = guildmate.Next<CS_SHOWOFF>();
-        Assert.Equal(3, call.iValue1);
-        Assert.Equal("Team 3", call.strValue1);
+        Assert.Equal(Number, call.iValue1);
+        Assert.Equal(Name, call.strValue1);
     }
 
-    /// <summary>Games announce in the chat what their players have found or achieved.</summary>
+    /// <summary>Games announce in the chat what their players have found. The highest grade of an item is 6.</summary>
     [Theory]
-    [InlineData("text_key_showoff_grade_5", false)]
-    [InlineData("text_key_showoff_grade_6", true)]
-    public void Only_items_of_the_highest_grade_are_announced_in_all_channels(string grade, bool isForAllChannels)
+    [InlineData(5, false)]
+    [InlineData(6, true)]
+    public void Only_items_of_the_highest_grade_are_announced_in_all_channels(int grade, bool isForAllChannels)
     {
         var ada = EnterChannel(LogIn("Ada"));
         var inSameChannel = EnterChannel(LogIn("Bo"));
         var inOtherChannel = EnterChannel(LogIn("Cy"), channel: 2);
 
-        // Grade 6 is the highest one.
-        Announce(ada, SHOW_TYPE.Item, SHOW_KIND.Grade, grade, subject: "text_key_item");
+        AnnounceItem(ada, grade);
 
-        // Ada's message names another player, which the service corrects.
-        Assert.Equal("Ada", inSameChannel.Next<CS_SHOWOFF>().strName);
+        Assert.Contains(CS_PROTOCOL.CS_SHOWOFF, inSameChannel.Drain());
         Assert.Equal(isForAllChannels, inOtherChannel.Drain().Contains(CS_PROTOCOL.CS_SHOWOFF));
+    }
+
+    /// <summary>Games announce in the chat what their players have found or achieved.</summary>
+    [Fact]
+    public void An_announcement_names_its_sender_even_if_the_game_names_another_player()
+    {
+        var ada = EnterChannel(LogIn("Ada"));
+
+        AnnounceItem(ada, grade: 5, nickname: "Somebody else");
+
+        Assert.Equal("Ada", ada.Next<CS_SHOWOFF>().strName);
     }
 
     /// <summary>Games announce in the chat what their players have found or achieved.</summary>
@@ -233,8 +287,9 @@ public class ChatTests : RunningService
         Assert.Equal(1, CountWhispers(bo, partner: ada));
     }
 
+    /// <summary>When a player gets a mail, a notice tells the game to mark the mail button.</summary>
     [Fact]
-    public void Many_new_mails_cause_only_one_notice_which_waits_for_the_next_session()
+    public void Many_new_mails_cause_only_one_notice_which_waits_until_the_player_enters_the_chat()
     {
         var ada = LogIn("Ada");
         InService(() =>
@@ -244,8 +299,10 @@ public class ChatTests : RunningService
                 ledger.SendMailAndNotify(new Mail("text_key_mail_gift", KQ_ResourceType.gold, 1));
         });
 
-        // This message is the notice.
-        Assert.Equal([CS_PROTOCOL.CS_FRIEND_ACK], EnterChannel(ada).Drain());
+        var messages = EnterChannel(ada).Drain();
+
+        const CS_PROTOCOL MailNotice = CS_PROTOCOL.CS_FRIEND_ACK;
+        Assert.Equal([MailNotice], messages);
     }
 
     private static BareSession EnterChannel(BarePlayer player, int channel = 1) =>
@@ -265,10 +322,31 @@ public class ChatTests : RunningService
         });
     }
 
-    private static void Announce(BareSession player, SHOW_TYPE type, SHOW_KIND kind, string key, string subject) =>
+    /// <summary>Pays for a message to all channels, and returns the result code.</summary>
+    private static int PayForWorldMessage(BarePlayer player, int price = 50) =>
+        BarePlayer.ResultOf(player.Call(KQ_API.kq_use_odin, 1, player.Name, player.Account, price));
+
+    private static void AnnounceItem(BareSession player, int grade, string nickname = "") =>
+        Announce(
+            player,
+            SHOW_TYPE.Item,
+            SHOW_KIND.Grade,
+            $"text_key_showoff_grade_{grade}",
+            subject: "text_key_item",
+            nickname
+        );
+
+    private static void Announce(
+        BareSession player,
+        SHOW_TYPE type,
+        SHOW_KIND kind,
+        string key,
+        string subject,
+        string nickname = ""
+    ) =>
         new CS_SHOWOFF
         {
-            strName = "Somebody else",
+            strName = nickname,
             eType = COUNT,
             eShowType = type,
             btShowKind = (byte)kind,
