@@ -44,49 +44,50 @@ public sealed class GuildHallFailureScenarios : IDisposable
     [Fact]
     public void A_guild_created_with_a_lost_reply_appears_after_the_account_reloads()
     {
-        var ada = scenario.StartInTown("Ada", level: 60).OpenGuildHall();
-        scenario.Faults.Fail(KQ_API.kq_guild_create, Fault.Lost, times: 2);
-
-        // The button "found" creates the guild. The service does that, but neither its reply nor that to the automatic
-        // retry arrives.
+        var ada = scenario.StartInTown("Ada", level: 30).OpenGuildHall();
         ada.Tap("createTab");
         ada.Idle().Tap("guildName");
         ada.Type("Nightjar");
+
+        // The service creates the guild, but neither its reply nor that to the automatic retry arrives. So the game
+        // doesn't know the guild.
+        scenario.Faults.Fail(KQ_API.kq_guild_create, Fault.Lost, times: 2);
         ada.Tap("found");
         ada.WaitAndTap("Ignore");
         ada.Wait(1);
+        Assert.False(ada.IsInGuild);
 
-        // The player tries again. The game asks to reload the account first, and that shows the guild, which has one of
-        // 20 members.
+        // The player tries again. The game asks to reload the account first, and then shows the guild.
         ada.Tap("found");
         ada.WaitAndTap("confirm");
-
         Assert.True(ada.Idle().IsInGuild);
         ada.WaitForText("1 / 20");
     }
 
+    /// <summary>Players can't create a guild on the day on which they have left one.</summary>
     [Fact]
     public void The_focus_is_on_the_open_tab_after_the_service_has_refused_a_new_guild()
     {
-        var ada = scenario.StartGuildMember("Ada", "Nightjar", level: 60).OpenGuildHall();
+        var ada = scenario.StartGuildMember("Ada", "Nightjar").OpenGuildHall();
 
-        // Leave the guild.
+        // Leave the guild, so that the service refuses a new one.
         ada.Tap("manage");
         ada.Idle().Tap("leave");
         ada.Answer("text_key_ui_delete_guild_message", "text_key_ui_ok");
 
-        // Players can't create a guild on the day on which they have left one. The button "found" would create it.
+        // Try to create another guild with the keyboard.
         ada.WaitAndTap("createTab");
         ada.Idle().Tap("guildName");
         ada.Type("Kestrel");
-        ada.PressByKeys(ada.Widget("found").Find<Button>()!.Owner);
+        var createButton = ada.Widget("found").Find<Button>()!.Owner;
+        ada.PressByKeys(createButton);
 
-        // A message says so, and Enter closes it.
+        // A message says that this is not possible. Enter closes it.
         ada.WaitFor(() => ada.CanTap("ok"));
         ada.Idle().Press(Key.Enter);
         ada.Idle().Wait(1);
 
-        // The form has closed, and the tab with the list of guilds is open.
+        // The form has closed too. Now the tab with the list of guilds is open.
         Assert.Equal("searchTab", ada.FocusedControl?.Name);
     }
 }

@@ -7,110 +7,116 @@ namespace Orvane.Scenarios;
 public sealed class GuildHallUpdateScenarios : IDisposable
 {
     private const string GuildName = "Nightjar";
+    private const int FramesToReconnect = 3000;
 
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>Deputies can change the settings of the guild, and elders can only read them.</summary>
     [Fact]
-    public void Open_guild_windows_update_when_the_members_position_changes()
+    public void Open_guild_settings_follow_the_members_position_and_keep_unsaved_text()
     {
         var master = EnterHall("Bo");
         var member = EnterHall("Ada");
 
-        // The member becomes an elder, and then a deputy ("subowner"). Deputies can change the settings, and elders
-        // can't. While the position changes, the text that the member is writing is kept.
+        // Make the member a deputy ("subowner"). Only elders can become deputies.
         master.AppointInGuild(member, Position.elder);
         master.AppointInGuild(member, Position.subowner);
+
+        // The member is writing a new description. Meanwhile, the master makes them an elder again.
         member.Idle().Tap("manage");
         member.Idle().Tap("motto");
         member.Type("Raids at ni");
         master.AppointInGuild(member, Position.elder);
         member.WaitFor(() => !member.CanTap("apply") && member.Shows("Only the guild master"));
+
+        // As a deputy, the member can go on writing.
         master.AppointInGuild(member, Position.subowner);
         member.WaitFor(() => member.CanTap("apply"));
         Assert.Equal("Raids at ni", member.Widget("motto").Get<TextField>()!.Text);
-        member.Back();
+    }
 
-        // Only the master can level up guild skills.
-        member.Idle().Tap("guildSkills");
+    /// <summary>Each level of a guild skill costs the guild a point. A reset gives all points back.</summary>
+    [Fact]
+    public void Open_guild_skills_update_when_the_master_changes_them_or_hands_over_the_guild()
+    {
+        var master = EnterHall("Bo");
+        var member = EnterHall("Ada");
         master.Idle().Tap("guildSkills");
-        Assert.True(master.CanTap("raiseArmor"));
-        Assert.False(member.CanTap("raiseArmor"));
+        member.Idle().Tap("guildSkills");
+        Assert.Null(member.Idle().Find("raiseArmor"));
+
+        // The master levels up armourcraft, and two of three points are left.
+        master.Idle().Tap("raiseArmor");
+        master.WaitAndTap("Yes");
+        member.WaitFor(() => member.HasRead("Armourcraft is now level 1."));
+        Assert.Equal("2", member.TextOf("points"));
+        master.Idle().Picture("skills");
+
+        // After the reset, only the weapon skill has a level. Every guild has that from the beginning.
+        master.Tap("Reset");
+        master.WaitAndTap("Yes");
+        member.WaitFor(() => member.TextOf("points") == "3" && SumOfSkillLevels(member) == 1);
+
+        // Only the new master can level up skills now.
+        master.Idle();
         master.AppointInGuild(member, Position.owner);
         member.WaitFor(() => member.CanTap("raiseArmor") && !master.CanTap("raiseArmor"));
     }
 
     /// <summary>Members earn honour, which counts for themselves and for their guild.</summary>
     [Fact]
-    public void Honour_earned_by_a_member_updates_the_open_guild_hall_and_the_open_rankings()
+    public void Honour_earned_by_a_member_appears_at_once_in_the_guild_hall_and_in_open_rankings()
     {
         var bo = EnterHall("Bo");
         var ada = EnterHall("Ada");
 
-        // Bo earns honour, which Ada sees at once and after a new visit.
+        // Bo earns honour. Ada sees it in the list of members, at once and also after a new visit.
         EarnHonour(bo, 7);
-        ada.WaitFor(() => DescribeHonour(ada) == "7 in total: Bo 7, Ada 0");
+        ada.WaitFor(() => ada.TextOf("honour") == "7" && GetHonourInList(ada, of: "Bo") == "7");
         ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().OpenGuildHall();
-        ada.WaitFor(() => DescribeHonour(ada) == "7 in total: Bo 7, Ada 0");
+        ada.WaitFor(() => ada.TextOf("honour") == "7" && GetHonourInList(ada, of: "Bo") == "7");
+        Assert.Equal("0", GetHonourInList(ada, of: "Ada"));
 
-        // Ada earns honour, while she looks at the ranking in the hall, and Bo at the one in town.
+        // Now Ada looks at the ranking of guilds in the hall, and Bo at the one in town.
         ada.Idle().Tap("rankingTab");
         bo.GoTo(KQ_Constant.m_strSceneTown);
         bo.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Guild, iIndex: 0);
         bo.Idle().Picture("rankings");
         ada.Idle();
 
-        // Together, they have earned 12 honour.
+        // Ada earns honour too, so the guild has 12. The ranking in town shows that twice: in the list, and below it
+        // for the player's own guild.
         EarnHonour(ada, 5);
         ada.WaitFor(() => ada.TextOf("guildHonour") == "12" && ada.TextOf("ownHonour") == "5");
-        ada.Picture("ranking");
-
-        // The ranking in town shows the guild twice: in the list, and below it as the player's own guild.
         bo.WaitFor(() => bo.Texts.Count(text => text == "12") == 2);
-
-        void EarnHonour(Player player, int amount)
-        {
-            long account = player.Account.a_lSerialNO;
-            scenario.InService(service => Guild.FindByMember(service, account)!.AddHonour(account, amount));
-        }
-
-        static string DescribeHonour(Player viewer)
-        {
-            var rows = viewer.Ask(Scenes.FindAll<KQ_GuildMemberItemCtrl>);
-            var members = rows.ConvertAll(row => $"{row.a_vGuildMember!.a_strMemberName} {row.m_vHonor.PlainText}");
-            return $"{viewer.TextOf("honour")} in total: {string.Join(", ", members)}";
-        }
+        ada.Picture("ranking");
     }
 
     [Fact]
-    public void The_open_guild_board_gives_a_new_master_the_delete_and_pin_buttons()
+    public void Only_the_current_guild_master_can_delete_and_pin_posts_on_the_open_board()
     {
-        var master = EnterHall("Bo");
-        var member = EnterHall("Ada");
-        master.Idle().Tap("boardTab");
-        member.Idle().Tap("boardTab");
-        master.WritePost("Meet at nine");
-        master.Tap("post");
+        var oldMaster = EnterHall("Bo");
+        var newMaster = EnterHall("Ada");
+        oldMaster.Idle().Tap("boardTab");
+        newMaster.Idle().Tap("boardTab");
+        oldMaster.WritePost("Meet at nine");
+        oldMaster.Tap("post");
 
-        // Only the master can delete the posts of others.
-        member.WaitForText("Meet at nine");
-        Assert.False(member.CanTap("delete"));
+        // Ada can't delete the post of another member until she is the master.
+        newMaster.WaitForText("Meet at nine");
+        Assert.False(newMaster.CanTap("delete"));
+        oldMaster.AppointInGuild(newMaster, Position.owner);
+        newMaster.WaitFor(() => newMaster.CanTap("delete"));
 
-        // The master hands the guild over.
-        master.AppointInGuild(member, Position.owner);
-        member.WaitFor(() => member.CanTap("delete"));
-
-        // Only the master can pin posts.
-        member.Tap("write");
-        Assert.True(member.Idle().CanTap("pin"));
-        Assert.True(PinButton().Usable);
-
-        // The new master gives the guild back.
-        member.AppointInGuild(master, Position.owner);
-        member.WaitFor(() => !PinButton().Usable);
-
-        Button PinButton() => member.Widget("pin").Get<Button>()!;
+        // She can also pin a new post, until she gives the guild back.
+        newMaster.Tap("write");
+        Assert.True(newMaster.Idle().CanTap("pin"));
+        var pinButton = newMaster.Widget("pin").Get<Button>()!;
+        Assert.True(pinButton.Usable);
+        newMaster.AppointInGuild(oldMaster, Position.owner);
+        newMaster.WaitFor(() => !pinButton.Usable);
     }
 
     [Fact]
@@ -134,53 +140,42 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         viewer.WaitFor(() => viewer.Shows("2 / 20") && viewer.TextOf("points") == "2");
     }
 
-    /// <summary>A guild has skills, which are bonuses for all its members.</summary>
+    /// <summary>
+    /// Guild skills, such as armourcraft, are bonuses for all members. The game learns of a new level in the guild's
+    /// chat.
+    /// </summary>
     [Fact]
-    public void A_guild_skill_levelled_up_during_a_disconnect_also_counts_outside_the_hall()
-    {
-        var master = EnterHall("Bo");
-        var member = EnterHall("Ada");
-        member.GoTo(KQ_Constant.m_strSceneInven).Idle();
-
-        // The member is in the inventory, and misses the notice about the new level.
-        scenario.Disconnect(member, GROUP_TYPE.CHAT_GUILD);
-        master.LevelUpArmourcraft();
-
-        // After the reconnect, the member's game knows the new level, without a visit to the hall.
-        member.WaitFor(() => LevelOfArmourcraft(member) == 1, frames: 3000);
-    }
-
-    /// <summary>A guild has skills, which are bonuses for all its members.</summary>
-    [Fact]
-    public void A_guild_skill_levelled_up_during_a_members_hero_selection_counts_afterwards()
+    public void Guild_skills_levelled_up_while_a_member_is_not_in_the_guild_chat_count_afterwards()
     {
         var master = EnterHall("Bo");
 
-        // The member has started the game, but has not selected a hero yet.
+        // The member is still selecting a hero when the skill is levelled up. Nobody is in a chat there.
         var member = scenario.StartHero(
             KQ_ResMGR.CharacterScene,
             level: 30,
-            prepare: (hero, _) => Guilds.JoinOrCreate(hero.Service, hero.Account, GuildName),
+            prepare: (hero, _) => hero.JoinGuild(GuildName),
             nickname: "Ada"
         );
-
-        // The master's game learns the new level from the same notice as other members, so the notice has been sent.
         master.LevelUpArmourcraft();
         master.WaitFor(() => LevelOfArmourcraft(master) == 1);
-
-        // Now the member enters the town with the hero.
         member.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => member.IsOnline(GROUP_TYPE.CHAT_GUILD));
-
         Assert.Equal(1, LevelOfArmourcraft(member.Idle()));
+
+        // The member's chat is disconnected when the skill is levelled up again. The game knows the new level after it
+        // has reconnected, even in the inventory.
+        member.GoTo(KQ_Constant.m_strSceneInven).Idle();
+        scenario.Disconnect(member, GROUP_TYPE.CHAT_GUILD);
+        master.LevelUpArmourcraft();
+        member.WaitFor(() => LevelOfArmourcraft(member) == 2, FramesToReconnect);
     }
 
     [Fact]
-    public void A_new_post_can_be_written_while_the_last_one_is_sent_and_failed_drafts_return()
+    public void A_draft_for_the_guild_board_is_kept_while_another_post_is_sent_and_when_it_is_refused()
     {
         var ada = EnterHall("Ada");
         ada.Tap("boardTab");
 
-        // The request with the first post takes a while. Meanwhile, Ada writes the second one.
+        // Sending the first post takes a while. When it appears, Ada is already writing the second one.
         MakeSlow(KQ_API.kq_save_guild_notice_1);
         FillInPost("First");
         ada.Tap("post");
@@ -189,14 +184,14 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         ada.WaitForText("First");
         Assert.Equal("Second", GetDraftTitle());
 
-        // The service refuses the second post, and its automatic retry. When Ada opens the form again, it is still
-        // there.
+        // The service refuses the second post, and its automatic retry. Ada ignores the message, and opens the form
+        // again.
         ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle().Tap("write");
         Assert.Equal("Second", GetDraftTitle());
 
-        // Unlike WritePost, this doesn't wait until the player is idle.
+        // Unlike WritePost, this doesn't wait until the first post has been sent.
         void FillInPost(string title)
         {
             ada.WaitAndTap("write");
@@ -215,23 +210,25 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var ada = EnterHall("Ada");
         ada.Tap("boardTab");
 
-        // Close the form and open it again.
+        // Write a draft, and pin it.
         ada.Idle().Tap("write");
         ada.Idle().Type("Gate at nine");
+        ada.Press(Key.Enter);
+        ada.Type("Bring potions.");
         ada.Tap("pin");
+
+        // The draft stays pinned when the form is closed and opened again.
         ada.Back();
         ada.Idle().Tap("write");
         Assert.True(IsPinned());
 
-        // The service refuses the post, and its automatic retry. The draft is kept, and still has its pin.
-        ada.Idle().Tap("words");
-        ada.Type("Bring potions.");
+        // It also stays pinned when the service refuses the post and its automatic retry.
         ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
-        ada.Tap("post");
+        ada.Idle().Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle().Tap("write");
         Assert.True(IsPinned());
 
-        // The post has been sent, so the next one begins without a pin.
+        // Now the post is sent. The next draft is not pinned.
         ada.Idle().Tap("post");
         ada.WaitForText("Gate at nine");
         ada.Idle().Tap("write");
@@ -264,47 +261,45 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         Assert.Equal(2, ada.Idle().ListedPosts.Count(title => title == "Gate at nine"));
     }
 
+    /// <summary>The guild hall lists the members, and on further pages their ranks in the guild war.</summary>
     [Fact]
-    public void The_selected_ranking_stays_open_when_guild_members_change()
+    public void The_open_page_of_the_member_list_stays_open_when_guild_members_change()
     {
         var master = EnterHall("Bo");
         var viewer = EnterHall("Ada");
         var changedMember = EnterHall("Cy");
         viewer.Idle().Tap("nextCategory");
-        string selectedRanking = viewer.Idle().TextOf("category");
+        string openPage = viewer.Idle().TextOf("category");
 
-        // One member gets a new position, and is then removed from the guild. Two are left.
+        // Cy gets a new position, and is then removed from the guild. Two members are left.
         master.AppointInGuild(changedMember, Position.elder);
         master.RemoveFromGuild(changedMember);
         viewer.WaitForText("2 / 20");
 
-        Assert.Equal(selectedRanking, viewer.Idle().TextOf("category"));
+        Assert.Equal(openPage, viewer.Idle().TextOf("category"));
     }
 
     [Fact]
-    public void An_accepted_player_is_a_member_at_once_even_if_the_notice_precedes_the_reply()
+    public void An_accepted_player_is_a_member_at_once_even_if_the_request_disappears_before_the_reply()
     {
+        const string Guest = "Ada";
         var master = EnterHall("Bo");
-        var guest = EnterHallWithoutGuild("Ada");
-        int guild = master.GuildId;
-
-        // Ada has asked to join the guild (the 0 means that she was not invited), and the master looks at the list of
-        // requests.
-        long account = guest.Account.a_lSerialNO;
-        scenario.InService(service =>
-            service.Db.Execute($"INSERT INTO guild_application VALUES ({account}, {guild}, 0, {service.Now})")
-        );
+        var guest = EnterHallWithoutGuild(Guest);
+        AskToJoin(guest, master);
         master.OpenJoinRequests();
-        master.WaitForText("Ada");
+        master.WaitForText(Guest);
         master.Idle();
 
-        // The master accepts her. The reply to that takes longer than the notice to all members.
+        // The master accepts the guest. The reply is slow, so a notice to all members removes the request from the list
+        // first.
         MakeSlow(KQ_API.kq_guild_save_invite);
-        master.TapInRow("Ada", "accept");
-        master.WaitFor(() => !master.Shows("Ada"));
+        master.TapInRow(Guest, "accept");
+        master.WaitFor(() => !master.Shows(Guest));
+        Assert.False(guest.IsInGuild);
+
+        // The guest is a member as soon as the reply has arrived.
         master.WaitFor(() => master.Account.IsSyncAPI());
         master.Wait(0.25f);
-
         Assert.True(guest.IsInGuild);
     }
 
@@ -314,9 +309,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         const string Guest = "Ada";
         var master = EnterHall("Bo");
         var guest = EnterHallWithoutGuild(Guest);
-        scenario.RequireJoinRequests();
-        guest.AskToJoinGuildOf(master);
-        master.WaitFor(() => master.Account.a_bHasGuildRequests);
+        AskToJoin(guest, master);
 
         // The master opens the list. While it is still loading, the guest cancels the request.
         master.Idle().Tap("manage");
@@ -331,59 +324,87 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     }
 
     [Fact]
-    public void Deleting_an_account_removes_its_guild_join_request()
+    public void The_open_list_of_join_requests_contains_only_players_who_still_want_to_join()
     {
         var master = EnterHall("Bo");
-        var guest = EnterHallWithoutGuild("Ada");
-        scenario.RequireJoinRequests();
-        guest.AskToJoinGuildOf(master);
-        master.WaitFor(() => master.Account.a_bHasGuildRequests);
+        var ada = EnterHallWithoutGuild("Ada");
+        var cy = EnterHallWithoutGuild("Cy");
+        AskToJoin(ada, master);
         master.OpenJoinRequests();
         master.WaitForText("Ada");
 
-        // Ada deletes her account. Her request disappears from the open list, and so does the mark for new requests.
-        guest.Idle();
-        guest.Account.Start(guest.Account.DoAPI_DELETE_ACCOUNT());
+        // Cy asks to join too, and Ada cancels her request.
+        cy.AskToJoinGuildOf(master);
+        master.WaitForText("Cy");
+        ada.CancelJoinRequest(master);
+        master.WaitFor(() => !master.Shows("Ada"));
 
-        master.WaitFor(() => !master.Account.a_bHasGuildRequests && !master.Shows("Ada"));
+        // Cy's request is deleted without a notice. The list is loaded again when the master returns to its tab.
+        scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
+        master.Idle().Tap("settingsTab");
+        master.Idle().Tap("requestsTab");
+        master.WaitForText("No join requests.");
+
+        // Cy asks again, and then deletes his account. The mark for new requests disappears too.
+        cy.AskToJoinGuildOf(master);
+        master.WaitForText("Cy");
+        cy.Idle();
+        cy.Account.Start(cy.Account.DoAPI_DELETE_ACCOUNT());
+        master.WaitFor(() => !master.Shows("Cy") && !master.Account.a_bHasGuildRequests);
     }
 
+    /// <summary>The game gets no notice when a request or an invitation is deleted.</summary>
     [Fact]
-    public void A_deleted_invitation_disappears_from_the_open_list_when_clicked()
+    public void Deleted_join_requests_and_invitations_disappear_from_the_open_list_when_clicked()
     {
         var guest = EnterHallWithoutGuild("Ada");
+
+        // Ada withdraws a request that has been deleted. A message says so, and the list is loaded again.
+        AddApplication(guest, isInvitation: false);
+        guest.Idle().Tap("myRequests");
+        guest.WaitForText(GuildName);
+        scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
+        guest.Idle().Tap("withdraw");
+        guest.Answer("text_key_ui_guild_error_1104", "text_key_ui_ok");
+        guest.WaitForText("No requests sent yet.");
+        guest.Idle().Back();
+
+        // She refuses an invitation of a guild that has been deleted. The same happens.
         AddApplication(guest, isInvitation: true);
         guest.Idle().Tap("refresh");
         guest.WaitForText("Invites you!");
-
-        // The guild disappears, and the game gets no notice of that.
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild"));
         guest.Idle().TapInRow(GuildName, "refuse");
-
-        // A message says that the guild no longer exists. Then the list is loaded again.
         guest.Answer("text_key_ui_guild_error_1102", "text_key_ui_ok");
         guest.WaitForText("No guilds are recruiting.");
     }
 
-    [Fact]
-    public void A_deleted_join_request_disappears_from_the_open_list_when_clicked()
-    {
-        var guest = EnterHallWithoutGuild("Ada");
-        AddApplication(guest, isInvitation: false);
-        guest.Idle().Tap("myRequests");
-        guest.WaitForText(GuildName);
-
-        // The request disappears, and the game gets no notice of that.
-        scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
-        guest.Idle().Tap("withdraw");
-
-        // A message says that the request no longer exists. Then the list is loaded again.
-        guest.Answer("text_key_ui_guild_error_1104", "text_key_ui_ok");
-        guest.WaitForText("No requests sent yet.");
-    }
+    private static int SumOfSkillLevels(Player member) =>
+        member.Account.a_vGuild!.a_vSKILLs.Sum(skill => skill.a_btLevel);
 
     private static byte LevelOfArmourcraft(Player member) =>
         member.Account.a_vGuild!.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel;
+
+    /// <summary>Returns the honour that the open list of members shows for one of them.</summary>
+    private static string GetHonourInList(Player viewer, string of)
+    {
+        var rows = viewer.Ask(Scenes.FindAll<KQ_GuildMemberItemCtrl>);
+        return rows.Find(row => row.a_vGuildMember!.a_strMemberName == of)?.m_vHonor.PlainText ?? "";
+    }
+
+    private void EarnHonour(Player member, int amount)
+    {
+        long account = member.Account.a_lSerialNO;
+        scenario.InService(service => Guild.FindByMember(service, account)!.AddHonour(account, amount));
+    }
+
+    /// <summary>Lets a player ask to join the master's guild, and waits until the master's game knows that.</summary>
+    private void AskToJoin(Player guest, Player master)
+    {
+        scenario.RequireJoinRequests();
+        guest.AskToJoinGuildOf(master);
+        master.WaitFor(() => master.Account.a_bHasGuildRequests);
+    }
 
     private Player EnterHall(string nickname) => scenario.StartGuildMember(nickname, GuildName).OpenGuildHall();
 
@@ -396,16 +417,24 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         scenario.Lockstep.Fate = (_, call) => call == name ? Mishap.Slow : Mishap.None;
     }
 
-    /// <summary>Creates a guild, with an invitation for this player or a request by them.</summary>
+    /// <summary>
+    /// Stores an invitation for this player or a request by them, and creates the guild if necessary. The player's game
+    /// gets no notice of that.
+    /// </summary>
     private void AddApplication(Player guest, bool isInvitation)
     {
         long account = guest.Account.a_lSerialNO;
         scenario.InService(service =>
         {
-            long master = Veterans.CreatePlayer(service, "Host", level: 1, "host").Account;
-            int guild = Guilds.JoinOrCreate(service, master, GuildName).Id;
+            var guild = Guild.FindByName(service, world: 1, GuildName);
+            if (guild == null)
+            {
+                long master = Veterans.CreatePlayer(service, "Host", level: 1, "host").Account;
+                guild = Guilds.JoinOrCreate(service, master, GuildName);
+            }
+
             service.Db.Execute(
-                $"INSERT INTO guild_application VALUES ({account}, {guild}, {isInvitation}, {service.Now})"
+                $"INSERT INTO guild_application VALUES ({account}, {guild.Id}, {isInvitation}, {service.Now})"
             );
         });
     }

@@ -11,135 +11,122 @@ public sealed class GuildMembershipScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>In a plunder, guilds attack each other. It begins every day at 18:00.</summary>
     [Fact]
-    public void Joining_a_guild_shows_the_plunder_button_and_the_guild_chat_tab()
+    public void Only_guild_members_see_the_plunder_button()
     {
         var master = StartMember("Bo");
         var guest = StartWithoutGuild("Ada");
-
-        // The plunder begins, a battle between guilds. Only their members see its button.
+        Assert.False(master.CanTap("plunder"));
         scenario.AdvanceTo(18);
         master.WaitFor(() => master.CanTap("plunder"));
         Assert.False(guest.CanTap("plunder"));
 
-        // Once Ada is a member, her game shows the button and the tab.
+        // The button appears when Ada joins the guild.
         Join(guest, master);
-
         guest.WaitFor(() => guest.CanTap("plunder"));
-        guest.Tap("chat");
-        guest.WaitFor(() => guest.CanTap("guildTab"));
+
+        // It disappears when she is kicked. A message tells her that.
+        master.RemoveFromGuild(guest);
+        guest.WaitFor(() => !guest.CanTap("plunder"));
+        guest.Answer("text_key_guild_expelled", "text_key_ui_ok");
     }
 
+    /// <summary>Each guild has a chat of its own. It has a tab in the chat window of the members.</summary>
     [Fact]
-    public void An_open_chat_window_gets_the_guild_tab_when_the_player_joins_a_guild()
+    public void The_chat_window_gets_a_guild_tab_when_the_player_joins_a_guild()
     {
         var master = StartMember("Bo");
         var guest = StartWithoutGuild("Ada");
         guest.Tap("chat");
+        Assert.False(guest.Idle().CanTap("guildTab"));
 
-        // Each guild has a chat of its own, with a tab for its members.
+        // The tab appears in the open window.
         Join(guest, master);
+        guest.WaitFor(() => guest.CanTap("guildTab"));
 
+        // It is still there when the window opens again.
+        guest.Back();
+        guest.Idle().Tap("chat");
         guest.WaitFor(() => guest.CanTap("guildTab"));
     }
 
+    /// <summary>If the master of a guild has been away for a week, another member can take over.</summary>
     [Fact]
-    public void The_plunder_button_disappears_after_a_guild_kick()
+    public void Players_learn_at_the_next_start_that_they_were_kicked_or_replaced_as_the_guild_master()
     {
         var master = StartMember("Bo");
-        var member = StartMember("Ada");
-
-        // The plunder begins, a battle between guilds. Only their members see its button.
-        scenario.AdvanceTo(18);
-        member.WaitFor(() => member.CanTap("plunder"));
-
-        master.RemoveFromGuild(member);
-
-        member.WaitFor(() => !member.CanTap("plunder"));
-        member.Answer("text_key_guild_expelled", "text_key_ui_ok");
-    }
-
-    [Fact]
-    public void Kicks_and_master_changes_while_the_game_was_closed_are_reported_at_the_next_start()
-    {
-        var master = StartMember("Bo");
-        var member = StartMember("Ada");
+        var kickedMember = StartMember("Ada");
         var successor = StartMember("Cy");
 
-        // The master kicks a member whose game is closed.
-        long kickedAccount = member.Account.a_lSerialNO;
-        scenario.Quit(member);
+        // The master kicks Ada while her game is closed.
+        long kickedAccount = kickedMember.Account.a_lSerialNO;
+        scenario.Quit(kickedMember);
         master.ChangeGuild(GuildMemberAction.Remove, kickedAccount);
-        StartAgain(member).Answer("text_key_guild_expelled", "text_key_ui_ok");
+        master.Idle();
 
-        // The master has not played for a week, so another member can take over the guild.
+        // Cy takes over the guild while the master's game is closed.
         scenario.Quit(master);
         successor.Wait(1);
         scenario.Advance(TimeSpan.FromDays(8));
+        successor.OpenGuildHall().Tap("takeOver");
+        successor.WaitAndTap("OK");
+        successor.WaitFor(() => successor.GuildPosition == KQ_GuildMemberPositionType.owner);
+        successor.WaitFor(() => successor.Find("takeOver") == null);
 
-        // The game of the old master is closed, and hears of the change only at its next start.
-        successor.ChangeGuild(GuildMemberAction.Succeed, successor.Account.a_lSerialNO);
+        // The service must still know the news after a restart.
+        scenario.Service.Restart();
+        StartAgain(kickedMember).Answer("text_key_guild_expelled", "text_key_ui_ok");
         master = StartAgain(master);
         master.WaitFor(() => master.HasRead("Cy's new position: "));
-
-        Player StartAgain(Player player)
-        {
-            // The service holds the notice back for up to three seconds, to wait for the client that has caused it.
-            successor.Wait(4);
-            scenario.Service.Restart();
-            player = scenario.Start(Path.GetFileName(player.DataFolder));
-            player.AcceptQuestionsUntil(() => player.ScenesSeen.Contains(KQ_Constant.m_strSceneTown));
-            return player;
-        }
     }
 
+    /// <summary>Words for the guild must not reach strangers by mistake.</summary>
     [Fact]
-    public void A_guild_chat_draft_is_not_sent_after_a_kick_unless_another_channel_is_chosen()
+    public void A_line_for_the_guild_chat_is_not_sent_after_a_kick_until_another_chat_is_chosen()
     {
-        const string Draft = "Is anybody there?";
+        const string Line = "Is anybody there?";
         var master = StartMember("Bo");
         var member = StartMember("Ada");
         member.Tap("chat");
         member.WaitAndTap("guildTab");
         member.Wait(0.3f);
-        member.Type(Draft);
+        member.Type(Line);
 
-        // The player is kicked while writing, and then presses Enter to send the text.
+        // The master kicks Ada before she sends the line.
         master.RemoveFromGuild(member);
         member.Answer("text_key_guild_expelled", "text_key_ui_ok");
         member.Wait(0.5f);
+
+        // Enter doesn't send it, but shows a message. The button that closes the message has a countdown.
         member.Press(Key.Enter);
         member.WaitForText("You're no longer in a guild");
         member.Wait(1);
-        Assert.False(master.HasRead(Draft));
-
-        // Close the message with its button, which shows a countdown. Then select the chat of the town's channel, which
-        // everybody there can read.
+        Assert.False(master.HasRead(Line));
         member.Tap("countdown");
+
+        // Ada chooses the chat of the town, which everybody there can read.
         member.WaitAndTap("group");
         member.WaitAndTap("toChannel");
         member.Press(Key.Enter);
-        master.WaitFor(() => master.HasRead(Draft));
+        master.WaitFor(() => master.HasRead(Line));
     }
 
     [Fact]
-    public void Join_requests_mark_the_guild_masters_buttons_and_appear_in_the_open_list()
+    public void Marked_buttons_lead_the_guild_master_to_a_join_request()
     {
         var master = StartMember("Bo");
-        var firstGuest = StartWithoutGuild("Ada");
-        var secondGuest = StartWithoutGuild("Cy");
+        var guest = StartWithoutGuild("Ada");
         scenario.RequireJoinRequests();
-
-        // As long as nobody has asked to join, no button is marked.
         Assert.False(IsMarked(master, "more"));
         Assert.False(IsMarked(master, "guild"));
 
-        // The guest sends the request while the guild master is disconnected. The master sees it after reconnecting.
+        // Ada asks to join while the master is disconnected. The marks appear when the master is connected again.
         scenario.Disconnect(master, GROUP_TYPE.CHAT_GUILD);
-        firstGuest.AskToJoinGuildOf(master);
+        guest.AskToJoinGuildOf(master);
         master.WaitFor(() => IsMarked(master, "more") && IsMarked(master, "guild"));
 
-        // The marked buttons lead the master to the list of requests.
+        // In the guild hall, further marks lead to the list of requests.
         master.OpenGuildHall();
         master.WaitFor(() => IsMarked(master, "manage"));
         master.Picture("marked");
@@ -149,14 +136,8 @@ public sealed class GuildMembershipScenarios : IDisposable
         master.Tap("requestsTab");
         master.WaitForText("Ada");
 
-        // The open list shows a new request, and removes one that was cancelled.
-        secondGuest.AskToJoinGuildOf(master);
-        master.WaitForText("Cy");
-        firstGuest.CancelJoinRequest(master);
-        master.WaitFor(() => !master.Shows("Ada"));
-
-        // Without requests, the marks disappear.
-        master.Idle().TapInRow("Cy", "accept");
+        // The marks disappear with the last request.
+        master.Idle().TapInRow("Ada", "accept");
         master.WaitForText("No join requests.");
         Assert.False(IsMarked(master, "requestsTab"));
         Assert.False(IsMarked(master, "manage"));
@@ -180,28 +161,20 @@ public sealed class GuildMembershipScenarios : IDisposable
         Assert.False(member.Account.a_bHasGuildRequests);
     }
 
+    /// <summary>Members can invite their friends.</summary>
     [Fact]
-    public void A_guild_invitation_is_announced_in_chat_marked_and_can_be_accepted()
+    public void A_guild_invitation_is_announced_in_the_chat_and_marked_until_it_is_accepted()
     {
         var master = StartMember("Bo");
         var friend = StartWithoutGuild("Ada");
-        long masterAccount = master.Account.a_lSerialNO;
-        long friendAccount = friend.Account.a_lSerialNO;
-        scenario.InService(service => Friends.AddFriendship(service, masterAccount, friendAccount));
+        scenario.MakeFriends(master, friend);
 
-        // The master invites a friend. In town, marks on two buttons lead the friend to the invitation.
-        master.Account.Start(
-            master.Account.DoAPI_GUILD_SAVE_INVITE(
-                GuildInviteAction.Invite,
-                friendAccount,
-                master.GuildId,
-                vResult: null
-            )
-        );
+        InviteToGuild(friend, inviter: master);
+
+        // In town, two marked buttons lead Ada to the invitation.
         friend.WaitFor(() => friend.HasRead("The guild Nightjar invites you"));
         friend.WaitFor(() => IsMarked(friend, "more") && IsMarked(friend, "guild"));
 
-        // After the friend has accepted it, there is nothing new in the guild hall.
         friend.OpenGuildHall().TapInRow(GuildName, "accept");
         friend.WaitFor(() => friend.IsInGuild, frames: 1200);
         Assert.False(friend.Account.a_bHasGuildRequests);
@@ -234,7 +207,7 @@ public sealed class GuildMembershipScenarios : IDisposable
     }
 
     [Fact]
-    public void The_open_guild_board_updates_when_others_post_or_delete()
+    public void New_posts_appear_on_the_open_guild_board_without_disturbing_the_members()
     {
         var master = StartMember("Bo").OpenGuildHall();
         var member = StartMember("Ada").OpenGuildHall();
@@ -243,21 +216,20 @@ public sealed class GuildMembershipScenarios : IDisposable
         master.WaitForText("No posts yet.");
         member.WaitForText("No posts yet.");
 
-        // The master posts something while the member is writing. That doesn't interrupt the member.
+        // Bo's post appears while Ada is writing one. She keeps the focus, and can go on.
         member.Tap("write");
         member.Idle().Type("Half a ti");
         Post(master, "Meet at nine");
         member.WaitFor(() => member.ListedPosts is ["Meet at nine"]);
         Assert.True(member.HasFocus);
-
-        // The text field still has the focus, so the member goes on writing, and sends the post.
         member.Type("tle");
         member.Press(Key.Enter);
         member.Type("And a body");
         member.Tap("post");
         master.WaitFor(() => master.ListedPosts is ["Half a title", "Meet at nine"]);
 
-        // The master posts again, while the member is asked whether to delete a post. The right post is deleted.
+        // Ada deletes her post. While the game asks whether she is sure, Bo's next post moves hers down. Still, the
+        // right one is deleted.
         member.Idle().TapInRow("Half a title", "delete");
         member.WaitFor(() => member.CanTap("OK"));
         Post(master, "At ten");
@@ -266,7 +238,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         master.WaitFor(() => master.ListedPosts is ["At ten", "Meet at nine"]);
         Assert.Equal(["At ten", "Meet at nine"], member.Idle().ListedPosts);
 
-        // The member also gets a post that was written during a disconnect.
+        // Bo posts again while Ada is disconnected. That post appears when she is connected again.
         scenario.Disconnect(member, GROUP_TYPE.CHAT_GUILD);
         Post(master, "At eleven");
         member.WaitFor(() => member.ListedPosts is ["At eleven", "At ten", "Meet at nine"]);
@@ -286,6 +258,28 @@ public sealed class GuildMembershipScenarios : IDisposable
     {
         guest.AskToJoinGuildOf(member);
         guest.WaitFor(() => guest.IsInGuild && guest.IsOnline(GROUP_TYPE.CHAT_GUILD), frames: 1200);
+    }
+
+    /// <summary>Sends an invitation to the guild, as its panel for friends does.</summary>
+    private static void InviteToGuild(Player friend, Player inviter)
+    {
+        long friendAccount = friend.Account.a_lSerialNO;
+        inviter.Account.Start(
+            inviter.Account.DoAPI_GUILD_SAVE_INVITE(
+                GuildInviteAction.Invite,
+                friendAccount,
+                inviter.GuildId,
+                vResult: null
+            )
+        );
+    }
+
+    /// <summary>Starts the closed game of a player again, and goes to the town.</summary>
+    private Player StartAgain(Player player)
+    {
+        player = scenario.Start(Path.GetFileName(player.DataFolder));
+        player.AcceptQuestionsUntil(() => player.ScenesSeen.Contains(KQ_Constant.m_strSceneTown));
+        return player;
     }
 
     /// <summary>Starts a member in the town. The first one is the guild's master.</summary>

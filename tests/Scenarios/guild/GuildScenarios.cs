@@ -9,62 +9,84 @@ namespace Orvane.Scenarios;
 public sealed class GuildScenarios
 {
     private const string Hall = KQ_Constant.m_strSceneGuild;
+    private const string HelpPage = "popup_inapp_webview";
     private const string OK = "text_key_ui_ok";
     private const int PriceOfGuild = 10_000;
 
     private static ServiceSetup WithResidents => new() { Residents = true };
 
-    /// <summary>
-    /// The first visit to the guild hall, from the search for a guild to the name above the hero in town. All guilds
-    /// belong to residents, who are simulated players.
-    /// </summary>
     [Fact]
-    public void A_new_player_can_find_and_join_a_guild_take_it_over_and_visit_all_tabs_of_its_hall()
+    public void The_guild_hall_explains_guilds_only_on_the_first_visit()
     {
         using var scenario = new Scenario(setup: WithResidents);
         var ada = scenario.StartInTown("Ada", level: 20);
 
-        // The first visit explains guilds. A guild that invites new players is on top of the list, in row 0.
         ada.TapSideButton("guild");
-        ada.RunTo(Hall).WaitForText("Invites you!");
-        ada.WaitForText("Up to twenty players");
-        ada.Idle().Back();
-        ada.Idle().Picture("search");
-        Assert.Equal("0", ada.ScrollToRow("Dawn Patrol").Name);
+        ada.RunTo(Hall).WaitForText("Up to twenty players");
+        Assert.NotNull(ada.Find(HelpPage));
 
-        // Search for a name that no guild has, and then for one that exists. The first name contains a tag for bold
-        // text, which must appear as it is.
+        // Close the help page, go back to town, and come again.
+        ada.Idle().Back();
+        ada.Idle().Back();
+        ada.SettleInTown().TapSideButton("guild");
+        ada.RunTo(Hall).WaitForText("Invites you!");
+        Assert.Null(ada.Idle().Find(HelpPage));
+    }
+
+    [Fact]
+    public void Players_can_find_a_guild_by_its_name_look_at_its_members_and_join_it()
+    {
+        using var scenario = new Scenario(setup: WithResidents);
+        var ada = EnterHall(scenario);
+
+        // No guild has this name. The message repeats it as it is, although [b] is the tag for bold text.
         SearchFor(ada, "no [b]ody");
         ada.WaitForText("No guild named 'no [b]ody' found.");
         ada.Idle().Back();
+
+        // This guild exists. The list shows no other one.
         SearchFor(ada, "old oak inn");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
 
-        // Look at the guild and its members, and join it. Then it has six members.
+        // Look at the levels of the members, and when they were last online.
         ada.Idle().TapInRow("Old Oak Inn", "details");
-        ada.WaitForText("9d ago");
         ada.WaitForText("Lv. 4");
+        ada.WaitForText("9d ago");
         ada.Idle().Picture("details");
         ada.Back();
+
+        // Join the guild as its sixth member.
         ada.Idle().TapInRow("Old Oak Inn", "join");
         ada.WaitForText("6 / 20");
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD) && ada.HasRead("Ada has joined the guild."));
         ada.Idle().Picture("members");
 
-        // The master has not played for days, so every member can take over.
-        ada.Tap("takeOver");
-        ada.WaitAndTap("OK");
-        ada.WaitFor(() => ada.GuildPosition == KQ_GuildMemberPositionType.owner && ada.Find("takeOver") == null);
+        // In town, the name of the guild is above the hero.
+        ada.Idle().Back();
+        ada.SettleInTown().WaitForText("<Old Oak Inn>");
+        ada.Picture("town");
+    }
 
-        // Visit all tabs. In the one for the guild war, Ada is asked to choose the guild's targets, and puts that off.
-        ada.Idle().Tap("nextCategory");
+    [Fact]
+    public void Guild_members_can_visit_all_tabs_of_the_guild_hall_and_open_the_chat_there()
+    {
+        using var scenario = new Scenario(setup: WithResidents);
+        var ada = EnterHall(scenario, "Ada", "Old Oak Inn");
+
+        // The tab with the members has a second page, which ranks them.
+        ada.Tap("nextCategory");
         ada.WaitForText("Plunder");
+
+        // The guild war is about territories such as this one.
         ada.Tap("warTab");
         ada.WaitForText("Snows of Valour");
-        ada.Idle().Tap("aimByHand");
-        ada.Tap("rankingTab");
+
+        // Iron Crown is the best guild.
+        ada.Idle().Tap("rankingTab");
         ada.WaitForText("Iron Crown");
         ada.Idle().Picture("ranking");
+
+        // A member has written this on the board.
         ada.Tap("boardTab");
         ada.WaitForText("Gone travelling");
 
@@ -73,14 +95,6 @@ public sealed class GuildScenarios
         ada.WaitFor(() => ada.Find("popup_chat") != null);
         ada.Idle().Back();
         ada.WaitFor(() => ada.Find("popup_chat") == null);
-
-        // The name of the guild is above the hero in town. The help page doesn't open a second time.
-        ada.Idle().Back();
-        ada.SettleInTown().WaitForText("<Old Oak Inn>");
-        ada.Picture("town");
-        ada.TapSideButton("territory");
-        ada.RunTo(Hall).WaitForText("Snows of Valour");
-        Assert.Null(ada.Find("popup_inapp_webview"));
     }
 
     [Fact]
@@ -123,34 +137,30 @@ public sealed class GuildScenarios
         ada.Idle().Picture("greeting_board");
     }
 
+    /// <summary>Some guilds only accept players who ask first. A guild can also require a level.</summary>
     [Fact]
-    public void Join_requests_can_be_cancelled_and_are_accepted_while_the_player_is_in_town()
+    public void A_join_request_needs_the_guilds_level_and_can_be_cancelled_before_it_is_accepted()
     {
         using var scenario = new Scenario(setup: WithResidents);
         var ada = EnterHall(scenario);
 
-        // Ada's level is too low for the first guild.
+        // Ada has level 20, which is too low for the first guild.
         ada.TapInRow("Stormwatch", "ask");
         ada.WaitForText("Stormwatch only accepts heroes of level 40 or higher.");
         ada.Back();
 
-        // Find the second guild by its name. After the request, the list shows all guilds again.
-        SearchFor(ada, "ember pact");
-        ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
+        // She can ask the second one. Then she cancels her request.
         ada.Idle().TapInRow("Ember Pact", "ask");
         ada.WaitForText("You've asked to join Ember Pact.");
-        ada.WaitForText("Dawn Patrol");
-
-        // Cancel the request in the list of own requests, and then ask again.
         ada.Idle().Tap("myRequests");
         ada.WaitFor(() => ada.CanTap("withdraw"));
         ada.Picture("own_requests");
         ada.Tap("withdraw");
         ada.WaitForText("No requests sent yet.");
         ada.Idle().Back();
-        ada.Idle().TapInRow("Ember Pact", "ask");
 
-        // The guild belongs to residents (simulated players), who accept Ada after a moment.
+        // She asks again. After half a minute, the guild accepts her, and its name appears above her hero in town.
+        ada.Idle().TapInRow("Ember Pact", "ask");
         ada.Idle().GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
         scenario.Advance(TimeSpan.FromSeconds(30));
         ada.WaitForText("<Ember Pact>");
@@ -158,50 +168,58 @@ public sealed class GuildScenarios
     }
 
     /// <summary>
-    /// After the request, the list shows other guilds. The invitation of one of them is then under the pointer.
+    /// After the first click, the list shows other guilds. Then the button that accepts an invitation is under the
+    /// pointer.
     /// </summary>
     [Fact]
-    public void A_double_click_on_a_request_does_not_join_another_guild()
+    public void A_double_click_that_asks_to_join_a_guild_does_not_accept_the_invitation_of_another()
     {
-        const string HasInvitedAda = "Dawn Patrol";
+        const string InvitingGuild = "Dawn Patrol";
         using var scenario = new Scenario(setup: WithResidents);
         var ada = EnterHall(scenario);
+
+        // After this search, the list shows only Ember Pact.
         SearchFor(ada, "ember pact");
-        ada.WaitFor(() => !ada.Shows(HasInvitedAda));
+        ada.WaitFor(() => !ada.Shows(InvitingGuild));
         ada.Idle().RequireReactionTime();
 
-        DoubleClick(ada, ada.Widget("ask").Get<Widget>()!.ScreenBounds.Centre);
+        var askButton = ada.Widget("ask").Get<Widget>()!;
+        DoubleClick(ada, askButton.ScreenBounds.Centre);
 
-        // The invitation is visible, but has not been accepted.
-        Assert.True(ada.Shows(HasInvitedAda));
+        // The invitation is in the list, and can still be accepted.
+        Assert.True(ada.Shows(InvitingGuild));
         Assert.True(ada.CanTap("accept"));
+        Assert.False(ada.IsInGuild);
     }
 
-    /// <summary>The next guild moves up to where the player is clicking. Leaving it would cost a day.</summary>
+    /// <summary>
+    /// After the first click, the next guild moves up. Then the button that joins it is under the pointer.
+    /// </summary>
     [Fact]
     public void A_double_click_that_refuses_an_invitation_does_not_join_the_next_guild()
     {
-        const string Refused = "Dawn Patrol";
+        const string InvitingGuild = "Dawn Patrol";
         using var scenario = new Scenario(setup: WithResidents);
         var ada = EnterHall(scenario);
-        var refuse = ada.ScrollToRow(Refused).FindAll<Button>().Single(button => button.Owner.Name == "refuse");
-        var position = refuse.Owner.Get<Widget>()!.ScreenBounds.Centre;
-
-        // From now on, presses on something that has just appeared do not count.
         ada.RequireReactionTime();
 
+        // The invitation is in the first row of the list.
+        var row = ada.ScrollToRow(InvitingGuild);
+        Assert.Equal("0", row.Name);
+        var refuseButton = row.FindDescendant("refuse")!.Get<Widget>()!;
+        var position = refuseButton.ScreenBounds.Centre;
+
         DoubleClick(ada, position);
-        Assert.False(ada.Shows(Refused));
+        Assert.False(ada.Shows(InvitingGuild));
         Assert.False(ada.IsInGuild);
 
-        // A later click at the same position joins the next guild, which has moved up there, and then has six members.
+        // A later click at the same position joins the next guild. Ada is its sixth member.
         ada.TapAt(position);
         ada.WaitForText("6 / 20");
     }
 
     /// <summary>
-    /// Members earn honour for their guild with each victory. Afterwards, the player looks at the settings, and leaves
-    /// the guild.
+    /// Members earn honour for their guild with each victory. The guild's skills are bonuses for all its members.
     /// </summary>
     [Fact]
     public void A_player_accepted_into_a_guild_during_a_fight_earns_honour_and_gets_its_bonus()
@@ -210,78 +228,71 @@ public sealed class GuildScenarios
         var ada = EnterHall(scenario);
         ada.TapInRow("Ember Pact", "ask");
 
-        // The guild accepts Ada during a stage. The victory already brings honour.
+        // The guild accepts Ada after half a minute. By then, she is in a stage.
         ada.Idle().EnterStage(StageIds.Adventure);
         scenario.Advance(TimeSpan.FromSeconds(30));
         ada.WaitFor(() => ada.IsInGuild && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
         int oldHonour = ada.Account.a_vGuild!.a_iHonor;
         ada.Fight().LeaveStage();
 
-        // The guild's skill counts when Ada levels up a weapon.
+        // The guild's bonus appears when Ada levels up her weapon.
         ada.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
-        ada.TapItem(ada.Account.GetCharacterDB()!.GetGearItem(KQ_EquipPart.weapon)!);
+        var weapon = ada.Account.GetCharacterDB()!.GetGearItem(KQ_EquipPart.weapon)!;
+        ada.TapItem(weapon);
         ada.WaitAndTap("grow");
         ada.WaitForText("Guild Weaponcraft: +12%");
 
-        // The victory has brought one honour, which counts for the guild and for Ada.
+        // The victory has earned one honour, which counts for the guild and for Ada.
         ada.GoTo(Hall).WaitForText("7 / 20");
         Assert.Equal(oldHonour + 1, ada.Account.a_vGuild!.a_iHonor);
         Assert.Equal(1, ada.Account.a_vMyGuildMember!.a_iHonor);
+    }
 
-        // An ordinary member can read the settings, but not change them.
-        ada.Idle().Tap("manage");
+    [Fact]
+    public void An_ordinary_member_can_leave_the_guild_but_not_change_its_settings()
+    {
+        using var scenario = new Scenario(setup: WithResidents);
+        var ada = EnterHall(scenario, "Ada", "Ember Pact");
+
+        // The settings can be read, but there is no button that saves changes.
+        ada.Tap("manage");
         ada.Idle().Picture("settings_read");
         Assert.Null(ada.Find("apply"));
 
-        // A player who presses Enter twice stays in the guild.
-        ada.PressByKeys(ada.Widget("Leave").FindAbove<Button>()!.Owner);
+        // The game asks whether Ada really wants to leave. A second press of Enter keeps her in the guild.
+        var leaveButton = ada.Widget("Leave").FindAbove<Button>()!.Owner;
+        ada.PressByKeys(leaveButton);
         ada.Wait(1);
         ada.Press(Key.Enter);
         Assert.True(ada.Idle().IsInGuild);
 
+        // This time, she confirms it. The hall shows the tabs for players without a guild.
         ada.Tap("Leave");
         ada.Answer("text_key_ui_delete_guild_message", OK).WaitForText("My requests");
         Assert.True(ada.HasRead("Ada has left the guild."));
         Assert.False(ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
     }
 
-    /// <summary>
-    /// Follows a new guild until it has three members. The other two are residents, who are simulated players.
-    /// </summary>
     [Fact]
-    public void A_new_guild_keeps_its_emblem_and_description_and_accepts_members()
+    public void A_new_guild_keeps_its_name_emblem_region_and_description_after_a_restart()
     {
-        // The name looks like a tag for bold text and a placeholder.
+        // The name looks like a tag for bold text and a placeholder, but must stay as it is.
         const string OddName = "[b]{0} Co";
-        using var scenario = new Scenario(setup: WithResidents);
+        using var scenario = new Scenario();
         var ada = EnterHall(scenario);
-        long oldGold = ada.Account.a_lGold;
         OpenFormForNewGuild(ada, OddName);
-        SelectForEmblem("markColours", index: 2);
-        SelectForEmblem("frames", index: 3);
-        SelectForEmblem("frameColours", index: 7);
-        SelectForEmblem("marks", index: 9);
+
+        // Choose the four parts of the emblem. It is stored as one number, with two digits for each part.
+        SelectForEmblem(ada, "frameColours", index: 7);
+        SelectForEmblem(ada, "frames", index: 3);
+        SelectForEmblem(ada, "markColours", index: 2);
+        SelectForEmblem(ada, "marks", index: 9);
+        const int Emblem = 0x07_03_02_09;
 
         // The regions form a circle, so the last one comes before the first one.
         const int LastRegion = 3;
-        ada.Tap("nextType");
         ada.Tap("prevRegion");
-
-        // The new guild must never look as if it had no members, not even for one frame.
-        ada.Press(Key.Enter);
-        ada.WaitFor(() =>
-        {
-            Assert.True(ada.Hides("text_key_guild_no_members"));
-            Assert.DoesNotContain("0 / 20", ada.Texts);
-            return ada.Shows("1 / 20");
-        });
-        var guild = ada.Account.a_vGuild!;
-        Assert.Equal(OddName, guild.a_strGuildName);
-        Assert.Equal(LastRegion, guild.a_iGuildRecruitRegion);
-
-        // The emblem is stored as one number, with two digits for each of the four selected parts.
-        Assert.Equal(0x07_03_02_09, guild.a_iSymbolID);
-        Assert.Equal(oldGold - PriceOfGuild, ada.Account.a_lGold);
+        CreateGuild(ada, () => ada.Press(Key.Enter));
 
         // Write a description of two lines.
         ada.Idle().Tap("manage");
@@ -292,7 +303,30 @@ public sealed class GuildScenarios
         ada.Picture("settings");
         SaveSettings(ada);
 
-        // Residents ask to join. Refuse the first one, and accept the second one.
+        scenario.Service.Restart();
+        ada = scenario.Restart(ada);
+        ada.AcceptQuestionsUntil(() => ada.Account?.a_vGuild != null);
+
+        var guild = ada.Account.a_vGuild!;
+        Assert.Equal(OddName, guild.a_strGuildName);
+        Assert.Equal(Emblem, guild.a_iSymbolID);
+        Assert.Equal(LastRegion, guild.a_iGuildRecruitRegion);
+        Assert.Equal("First line\n둘째 줄", guild.a_strDescription);
+    }
+
+    /// <summary>Residents are simulated players. Some of them ask to join each new guild.</summary>
+    [Fact]
+    public void A_guild_master_can_accept_refuse_and_invite_residents()
+    {
+        using var scenario = new Scenario(setup: WithResidents);
+        var ada = EnterHall(scenario);
+        OpenFormForNewGuild(ada, "Newcomers");
+
+        // The next type is a guild that accepts only players who ask first.
+        ada.Tap("nextType");
+        CreateGuild(ada, () => ada.Tap("found"));
+
+        // After two minutes, two residents have asked. Refuse the first one, and accept the second one.
         scenario.Advance(TimeSpan.FromMinutes(2));
         ada.OpenJoinRequests();
         ada.WaitFor(() => ada.Find("accept") != null);
@@ -306,21 +340,18 @@ public sealed class GuildScenarios
         ada.WaitForText("2 / 20");
         ada.Idle().Back();
 
-        // Look at the profile of the new member, and send a friend request. Some residents send one to every new
-        // player. Delete these, so that Ada can send one to any resident.
+        // Send the new member a friend request from their profile. Residents may have sent Ada one before, so delete
+        // those.
+        scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
         ada.Idle().TapInRow(acceptedPlayer, "look");
         ada.WaitFor(() => ada.CanTap("addFriend"));
         ada.Picture("profile", afterSeconds: 1);
-        scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
         ada.Tap("addFriend");
         ada.Answer("text_key_complete_invite_friend", OK);
         ada.Idle().Back();
 
-        // The refused player becomes a friend, so Ada can invite them after all.
-        long account = ada.Account.a_lSerialNO;
-        scenario.InService(service =>
-            Friends.AddFriendship(service, account, Account.FindByNickname(service.Db, refusedPlayer, world: 1)!.Serial)
-        );
+        // Invite the refused player, who has become a friend. The player accepts after half a minute.
+        MakeFriends(scenario, ada, refusedPlayer);
         ada.Idle().Tap("invite");
         ada.WaitFor(() => ada.CanTap("send"));
         ada.Picture("invite");
@@ -330,48 +361,20 @@ public sealed class GuildScenarios
         scenario.Advance(TimeSpan.FromSeconds(30));
         ada.WaitForText("3 / 20");
         ada.AssertInSync();
-
-        // The description is still there after the service and the game have restarted.
-        scenario.Service.Restart();
-        ada = scenario.Restart(ada);
-        ada.AcceptQuestionsUntil(() => ada.Account?.a_vGuild != null);
-        Assert.Equal("First line\n둘째 줄", ada.Account.a_vGuild!.a_strDescription);
-
-        void SelectForEmblem(string tab, int index)
-        {
-            ada.Tap(tab);
-            ada.Idle().Tap(ada.Widget("cells").Get<ListView>()!.FindRow<KQ_GuildSymbolItemCtrl>(index)!.Owner);
-            ada.Picture(tab);
-        }
     }
 
+    /// <summary>Members can become elders, then deputies, and finally the master of the guild.</summary>
     [Fact]
-    public void Guild_changes_by_one_member_appear_at_once_for_the_others()
+    public void A_new_position_in_the_guild_is_shown_to_the_member_at_once()
     {
         using var scenario = new Scenario();
-        var ada = EnterHall(scenario, "Ada", "Dawn");
+        var ada = scenario.StartGuildMember("Ada", "Dawn");
         var bo = EnterHall(scenario, "Bo", "Dawn");
 
-        // Ada levels up a guild skill for one of three points, and takes it back. Bo sees both.
-        ada.Idle().Tap("guildSkills");
-        bo.Idle().Tap("guildSkills");
-        ada.Idle().Tap("raiseArmor");
-        ada.WaitAndTap("Yes");
-        bo.WaitFor(() => bo.HasRead("Armourcraft is now level 1."));
-        Assert.Equal("2", bo.TextOf("points"));
-        Assert.Null(bo.Find("raiseArmor"));
-        ada.Idle().Picture("skills");
-        ada.Tap("Reset");
-        ada.WaitAndTap("Yes");
-
-        // Only the weapon skill is left, which every guild has from the beginning.
-        bo.WaitFor(() => bo.TextOf("points") == "3" && SumOfSkillLevels(bo) == 1);
-        bo.Idle().Back();
-        ada.Idle().Back();
-
-        // Ada gives Bo other positions. The focus begins on the button for a higher one.
-        ada.GoTo(Hall).WaitForText("2 / 20");
-        ada.Idle().PressByKeys(ada.Widget("Bo").FindAbove<Button>()!.Owner);
+        // Ada, the master, opens the panel for Bo with the keyboard. The focus is on the button that promotes him.
+        ada.OpenGuildHall();
+        var rowOfBo = ada.Widget("Bo").FindAbove<Button>()!.Owner;
+        ada.PressByKeys(rowOfBo);
         ada.WaitFor(() => ada.FocusedControl?.Name == "promote");
         ChangePositionOfBo("promote", newPosition: "Elder");
         ChangePositionOfBo("promote", newPosition: "Deputy");
@@ -384,31 +387,6 @@ public sealed class GuildScenarios
         bo.WaitFor(() => bo.GuildPosition == KQ_GuildMemberPositionType.owner);
         ada.WaitFor(() => ada.GuildPosition == KQ_GuildMemberPositionType.member && ada.Find("handOver") == null);
 
-        // The master can't leave while there are other members.
-        bo.Idle().Tap("manage");
-        bo.Idle().Tap("leave");
-        bo.Answer("text_key_ui_delete_guild_message", OK).Answer("text_key_ui_guild_dont_secede", OK);
-        bo.Idle().Back();
-
-        // Bo kicks Ada while she writes a post. She can't join again on the same day.
-        ada.Idle().Tap("boardTab");
-        ada.Idle().Tap("write");
-        bo.Idle().TapInRow("Ada");
-        bo.Idle().Tap("expel");
-        bo.WaitAndTap("OK");
-        ada.WaitFor(() => ada.Shows("My requests") && ada.HasRead("Ada was kicked"));
-        ada.Answer("text_key_guild_expelled", OK);
-        ada.Idle().TapInRow("Dawn", "join");
-        ada.WaitForText("Try again in 23h 59m.");
-
-        // Now Bo is alone, and can close the guild.
-        bo.WaitForText("1 / 20");
-        bo.Idle().Tap("manage");
-        bo.Idle().Tap("Disband");
-        bo.Answer("text_key_ui_delete_guild_message", OK).WaitForText("No guilds are recruiting.");
-
-        static int SumOfSkillLevels(Player member) => member.Account.a_vGuild!.a_vSKILLs.Sum(skill => skill.a_btLevel);
-
         void ChangePositionOfBo(string button, string newPosition)
         {
             ada.Idle().Tap(button);
@@ -420,7 +398,41 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void The_guild_board_keeps_pinned_posts_on_top_and_pages_both_ways()
+    public void A_guild_master_has_to_kick_all_members_before_closing_the_guild()
+    {
+        using var scenario = new Scenario();
+        var master = scenario.StartGuildMember("Bo", "Dawn");
+        var member = EnterHall(scenario, "Ada", "Dawn");
+        master.OpenGuildHall();
+
+        // The master can't leave while there are other members.
+        master.Tap("manage");
+        master.Idle().Tap("leave");
+        master.Answer("text_key_ui_delete_guild_message", OK).Answer("text_key_ui_guild_dont_secede", OK);
+        master.Idle().Back();
+
+        // The master kicks Ada, who is writing a post. Her hall shows the tabs for players without a guild.
+        member.Tap("boardTab");
+        member.Idle().Tap("write");
+        master.Idle().TapInRow("Ada");
+        master.Idle().Tap("expel");
+        master.WaitAndTap("OK");
+        member.WaitFor(() => member.Shows("My requests") && member.HasRead("Ada was kicked"));
+        member.Answer("text_key_guild_expelled", OK);
+
+        // She can't join a guild again on the same day.
+        member.Idle().TapInRow("Dawn", "join");
+        member.WaitForText("Try again in 23h 59m.");
+
+        // Now the master is alone, and can close the guild.
+        master.WaitForText("1 / 20");
+        master.Idle().Tap("manage");
+        master.Idle().Tap("Disband");
+        master.Answer("text_key_ui_delete_guild_message", OK).WaitForText("No guilds are recruiting.");
+    }
+
+    [Fact]
+    public void The_guild_board_has_pages_of_seven_posts_and_keeps_pinned_ones_on_top()
     {
         using var scenario = new Scenario();
         var ada = EnterHall(scenario, "Ada", "Dawn");
@@ -433,21 +445,23 @@ public sealed class GuildScenarios
         ada.Picture("writing");
         ada.Tap("post");
 
-        // Two identical posts in a row are allowed. A text that looks like a colour and a placeholder stays as it is.
+        // Write eight more. Two of them are identical, which is allowed. Their text looks like a tag for red text and a
+        // placeholder, but must stay as it is.
+        const string OddText = "[FF0000]{0}";
         foreach (string title in (string[])["Twin", "Twin", "3", "4", "5", "6", "7", "8"])
         {
-            WritePost(title, "[FF0000]{0}");
+            WritePost(title, OddText);
             ada.Tap("post");
         }
 
-        // The newest posts come first, below the pinned one. A page has seven.
+        // The newest posts come first, below the pinned one.
         ada.Idle().Picture("board");
         Assert.Equal(["Pinned", "8", "7", "6", "5", "4", "3"], ada.Idle().ListedPosts);
-        Assert.True(ada.Shows("[FF0000]{0}"));
+        Assert.True(ada.Shows(OddText));
         ada.Tap("nextPage");
         Assert.Equal(["Twin", "Twin"], ada.Idle().ListedPosts);
 
-        // After a post was deleted, the next one moves up.
+        // When a post is deleted, the next one moves up from the second page.
         ada.Tap("prevPage");
         ada.Idle().TapInRow("8", "delete");
         ada.WaitAndTap("OK");
@@ -462,27 +476,27 @@ public sealed class GuildScenarios
         }
     }
 
+    /// <summary>Typing with a gamepad is slow, so the form for a new guild suggests a name.</summary>
     [Fact]
-    public void Gamepad_players_get_a_suggested_guild_name()
+    public void Gamepad_players_can_take_a_suggested_guild_name_or_type_their_own()
     {
         using var scenario = new Scenario();
         var ada = EnterHall(scenario);
         ada.RequireReactionTime();
-        long oldGold = ada.Account.a_lGold;
 
-        // The form already contains a name, which is kept when the player changes the tab.
+        // The form opens with a suggestion. A guild's name can have up to 12 characters.
         ada.PressByKeys(ada.Widget("createTab"), Key.PadSouth);
         ada.Wait(1);
         var nameField = ada.Widget("guildName").Get<TextField>()!;
         string suggestion = nameField.Text;
-
-        // The name of a guild can have up to 12 characters.
         Assert.InRange(suggestion.Length, 3, 12);
         ada.Picture("suggested");
+
+        // The form keeps it while another tab is open.
         ChangeTabAndComeBack();
         Assert.Equal(suggestion, nameField.Text);
 
-        // While the name field has the focus, each press of A suggests another name.
+        // In the name field, each press of A suggests another name.
         ada.Press(Key.PadDown);
         ada.FocusedControl = nameField.Owner;
         nameField.Focus();
@@ -494,17 +508,15 @@ public sealed class GuildScenarios
 
         Assert.NotEqual(suggestion, nameField.Text);
 
-        // Typed text replaces the suggestion. It is kept too.
+        // A typed name replaces the suggestion, and is kept in the same way.
         ada.Type("Pad Hall");
         Assert.Equal("Pad Hall", nameField.Text);
         ChangeTabAndComeBack();
         Assert.Equal("Pad Hall", nameField.Text);
 
-        // Create the guild with this name.
-        ada.PressByKeys(ada.Widget("found").Find<Button>()!.Owner, Key.PadSouth);
-        ada.WaitForText("1 / 20");
+        var createButton = ada.Widget("found").Find<Button>()!.Owner;
+        CreateGuild(ada, () => ada.PressByKeys(createButton, Key.PadSouth));
         Assert.Equal("Pad Hall", ada.Account.a_vGuild!.a_strGuildName);
-        Assert.Equal(oldGold - PriceOfGuild, ada.Account.a_lGold);
 
         void ChangeTabAndComeBack()
         {
@@ -519,56 +531,45 @@ public sealed class GuildScenarios
         using var scenario = new Scenario();
         var ada = EnterHall(scenario);
         ada.RequireReactionTime();
-        long oldGold = ada.Account.a_lGold;
         ada.PressByKeys(ada.Widget("createTab"));
         ada.Wait(1);
         ada.Widget("guildName").Get<TextField>()!.Focus();
         ada.Type("Moon Hall");
+        long oldGold = ada.Account.a_lGold;
 
         // The first press only ends the text input, and costs nothing.
         ada.Press(Key.Enter);
         ada.Wait(0.4f);
         Assert.Equal(oldGold, ada.Account.a_lGold);
 
-        // The second press creates the guild, whose only member is Ada.
-        ada.Press(Key.Enter);
-        ada.WaitForText("1 / 20");
-        Assert.Equal(oldGold - PriceOfGuild, ada.Account.a_lGold);
+        // The second press creates the guild.
+        CreateGuild(ada, () => ada.Press(Key.Enter));
     }
 
+    /// <summary>Residents are simulated players. They join small guilds that are open to everybody.</summary>
     [Fact]
-    public void Residents_join_an_open_guild_and_earn_honour_that_raises_its_grade()
+    public void Active_residents_join_an_open_guild_and_earn_honour_that_raises_its_grade()
     {
         using var scenario = new Scenario(setup: WithResidents);
         var ada = EnterHall(scenario);
         OpenFormForNewGuild(ada, "Newcomers");
+        CreateGuild(ada, () => ada.Tap("found"));
+        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
 
-        // The first press ends the text input, and the second one creates the guild.
-        ada.Press(Key.Enter);
-        ada.Press(Key.Enter);
-        ada.WaitFor(() => ada.Shows("1 / 20") && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
-
-        // One resident (a simulated player) joins every minute, but no more than four.
+        // One resident joins every minute, until the guild has five members.
         foreach (int memberCount in (int[])[2, 3, 4, 5, 5])
         {
             scenario.Advance(TimeSpan.FromSeconds(61));
             ada.Idle().WaitForText($"{memberCount} / 20");
         }
 
-        // All of them have been online in the last ten minutes.
-        scenario.InService(service =>
-        {
-            var members = service.Db.QueryColumn<long>(
-                $"SELECT account FROM guild_member JOIN guild ON guild = id WHERE name = {"Newcomers"}"
-            );
-            const int TenMinutes = 600;
-            Assert.All(members, member =>
-                Assert.InRange(Orvane.Service.Presence.SecondsSinceOnline(service, member), 0, TenMinutes)
-            );
-        });
+        // All members have been online in the last ten minutes.
+        const int TenMinutes = 600;
+        Assert.Equal(5, ada.Account.a_vGuildMembers.Count);
+        Assert.All(ada.Account.a_vGuildMembers, member => Assert.InRange(member.a_iLoginTime, 0, TenMinutes));
 
-        // In three days, the residents earn enough honour for the next grade, which brings three more skill points to
-        // the first three.
+        // In three days, the residents earn enough honour for the next grade. It brings three more skill points to the
+        // first three.
         scenario.Advance(TimeSpan.FromDays(3));
         ada.WaitFor(() => ada.HasRead("grade 2"));
         ada.Idle().Tap("guildSkills");
@@ -576,49 +577,42 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void The_guild_ranking_keeps_its_page_and_plain_members_cannot_accept_requests()
+    public void The_guild_ranking_stays_on_its_page_while_another_tab_is_open()
     {
-        // There are 21 guilds, so the last one is alone on the second page. Cy asks to join the first one, which has
-        // the ID 1. The 0 means that he was not invited.
+        // A page has twenty guilds, so the last one of these is alone on the second page.
         using var scenario = new Scenario();
-        scenario.InService(service =>
-        {
-            for (int number = 10; number <= 30; number++)
-            {
-                long master = Veterans.CreatePlayer(service, $"M{number}", level: 1, $"d{number}").Account;
-                Guilds.JoinOrCreate(service, master, $"Inn{number}");
-            }
+        for (int number = 1; number <= 21; number++)
+            AddGuildMember(scenario, $"M{number}", $"Inn {number}");
+        var ada = EnterHall(scenario, "Ada", "Inn 1");
 
-            long guest = Veterans.CreatePlayer(service, "Cy", level: 20, "cy").Account;
-            service.Db.Execute($"INSERT INTO guild_application VALUES ({guest}, 1, 0, {service.Now})");
-        });
-        var ada = EnterHall(scenario, "Ada", "Inn10");
-
-        // Turn to the second page of the ranking. It is still open after a look at another tab.
+        // Turn to the second page, look at another tab, and come back.
         ada.Tap("rankingTab");
         ada.Idle().Tap("nextPage");
         ada.Idle().Tap("membersTab");
         ada.Idle().Tap("rankingTab");
         Assert.Equal("2", ada.Idle().TextOf("page"));
-        Assert.True(ada.Shows("Inn30"));
+        Assert.Contains("Inn 21", ada.Texts);
+
+        // There is no third page, but the first one can be opened again.
         ada.Tap("nextPage");
         ada.Answer("text_key_ui_rank_last_page", OK).Idle().Tap("prevPage");
         Assert.Equal("1", ada.Idle().TextOf("page"));
-        Assert.True(ada.Shows("Inn11"));
+        Assert.Contains("Inn 2", ada.Texts);
+    }
 
-        // Ada sees the join request, but can't accept it. The game says so without asking the service.
-        ada.Tap("membersTab");
+    [Fact]
+    public void Ordinary_guild_members_see_join_requests_but_cannot_accept_them()
+    {
+        using var scenario = new Scenario();
+        AddGuildMember(scenario, "Bo", "Dawn");
+        var ada = EnterHall(scenario, "Ada", "Dawn");
+        AddJoinRequest(scenario, "Cy", "Dawn");
+
+        // The game refuses without asking the service.
         ada.OpenJoinRequests();
         ada.Idle().TapInRow("Cy", "accept");
         ada.WaitForBox("text_key_have_none_authority").Picture("no_authority");
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_guild_save_invite));
-        ada.Tap("countdown");
-
-        // The list is loaded again when the player comes back to its tab.
-        scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
-        ada.Idle().Tap("settingsTab");
-        ada.Idle().Tap("requestsTab");
-        ada.WaitForText("No join requests.");
     }
 
     [Fact]
@@ -643,33 +637,32 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void The_guild_tutorial_opens_the_guild_hall_and_joining_counts_for_the_challenge()
+    public void The_guild_tutorial_leads_to_the_guild_hall_where_joining_counts_for_a_challenge()
     {
         using var scenario = new Scenario(setup: WithResidents) { Meets = Meets.Tutorials };
         var ada = scenario.StartHero(level: 19, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Guild));
         ada.WaitForTown().Wait(6);
 
-        // Read the texts, and click what the tutorial highlights. It has explained guilds, so the help page doesn't
-        // open.
+        // Read the texts, and click what the tutorial highlights. It has explained guilds, so the hall doesn't explain
+        // them again.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Guild);
         Assert.Equal(Hall, Scenes.Current);
-        Assert.Null(ada.Find("popup_inapp_webview"));
+        Assert.Null(ada.Find(HelpPage));
 
-        // Accept the invitation of a guild, which then has seven members. The game counts that for the challenge to
-        // join one.
-        var countedGuilds = ada.Count(KQ_MissionConditionType.guild_join);
+        // Accept the invitation of a guild, as its seventh member. That makes progress in the challenge to join one.
+        var getProgress = ada.Count(KQ_MissionConditionType.guild_join);
         ada.Idle().TapInRow("Dawn Patrol", "accept");
         ada.WaitForText("7 / 20");
-        Assert.NotEqual([0], countedGuilds());
+        int progress = getProgress()[0];
+        Assert.True(progress > 0);
     }
 
+    /// <summary>The game learns in the guild's chat who has left the guild, even if it is the player.</summary>
     [Fact]
     public void Leaving_a_guild_while_the_chats_are_disconnected_takes_effect_after_a_reconnect()
     {
         using var scenario = new Scenario();
         var ada = EnterHall(scenario, "Ada", "Lanterns");
-
-        // The connections to the chats break, so no notice about the guild can arrive.
         scenario.Service.RoomServer.Disconnect();
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_CHANNEL) && !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
 
@@ -678,30 +671,75 @@ public sealed class GuildScenarios
         ada.WaitAndTap("settings/leave");
         ada.WaitAndTap("confirm");
 
-        // After a reconnect, the game hears that Ada has left.
-        ada.WaitFor(() => !ada.IsInGuild, seconds: 0.1f);
+        // The game connects to the chats again by itself. That takes a while, so use long frames.
+        const float LongFrame = 0.1f;
+        ada.WaitFor(() => !ada.IsInGuild, seconds: LongFrame);
         ada.AssertInSync();
     }
 
     /// <summary>Opens the guild hall for a player of level 20.</summary>
     /// <param name="guild">The player's guild, or null if they have none.</param>
-    /// <param name="position">The player's position there, or null for the one that they get by joining.</param>
-    private static Player EnterHall(
-        Scenario scenario,
-        string nickname = "Ada",
-        string? guild = null,
-        KQ_GuildMemberPositionType? position = null
-    )
+    private static Player EnterHall(Scenario scenario, string nickname = "Ada", string? guild = null)
     {
-        if (guild == null)
-            return scenario.StartInTown(nickname, level: 20).OpenGuildHall();
+        var player =
+            guild == null
+                ? scenario.StartInTown(nickname, level: 20)
+                : scenario.StartGuildMember(nickname, guild, level: 20);
+        return player.OpenGuildHall();
+    }
 
-        var member = scenario.StartGuildMember(nickname, guild, level: 20, prepare: (hero, _) =>
+    /// <summary>Creates a player whose game isn't running, and makes them a member of this guild.</summary>
+    private static void AddGuildMember(Scenario scenario, string nickname, string guild) =>
+        scenario.InService(service =>
         {
-            if (position != null)
-                Guild.FindByMember(hero.Service, hero.Account)!.Appoint(hero.Account, position.Value);
+            long account = Veterans.CreatePlayer(service, nickname, level: 1, device: nickname).Account;
+            Guilds.JoinOrCreate(service, account, guild);
         });
-        return member.OpenGuildHall();
+
+    /// <summary>Creates a player whose game isn't running, and who has asked to join this guild.</summary>
+    private static void AddJoinRequest(Scenario scenario, string nickname, string guild) =>
+        scenario.InService(service =>
+        {
+            long account = Veterans.CreatePlayer(service, nickname, level: 20, device: nickname).Account;
+            int guildId = Guild.FindByName(service, world: 1, guild)!.Id;
+            const bool IsInvitation = false;
+            service.Db.Execute(
+                $"INSERT INTO guild_application VALUES ({account}, {guildId}, {IsInvitation}, {service.Now})"
+            );
+        });
+
+    /// <summary>Makes a player and a resident friends.</summary>
+    private static void MakeFriends(Scenario scenario, Player player, string resident)
+    {
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service =>
+            Friends.AddFriendship(service, account, Account.FindByNickname(service.Db, resident, world: 1)!.Serial)
+        );
+    }
+
+    /// <summary>
+    /// Sends the form for a new guild, and checks that the player pays for it. The new guild must never look as if it
+    /// had no members, not even for one frame.
+    /// </summary>
+    private static void CreateGuild(Player founder, Action sendForm)
+    {
+        long oldGold = founder.Account.a_lGold;
+        sendForm();
+        founder.WaitFor(() =>
+        {
+            Assert.True(founder.Hides("text_key_guild_no_members"));
+            Assert.DoesNotContain("0 / 20", founder.Texts);
+            return founder.Shows("1 / 20");
+        });
+        Assert.Equal(oldGold - PriceOfGuild, founder.Account.a_lGold);
+    }
+
+    /// <summary>Opens a tab with parts of the new guild's emblem, and selects one of them.</summary>
+    private static void SelectForEmblem(Player founder, string tab, int index)
+    {
+        founder.Tap(tab);
+        founder.Idle().Tap(founder.Widget("cells").Get<ListView>()!.FindRow<KQ_GuildSymbolItemCtrl>(index)!.Owner);
+        founder.Picture(tab);
     }
 
     /// <summary>Opens the form for a new guild, and types its name.</summary>

@@ -15,22 +15,23 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
 
     /// <summary>In a plunder, guilds attack each other. Players choose their target in a list.</summary>
     [Fact]
-    public void Closing_the_target_list_before_the_room_is_ready_keeps_the_player_in_town()
+    public void Closing_the_target_list_before_the_battle_is_ready_keeps_the_player_in_town()
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         scenario.AdvanceTo(18);
         ada.OpenPlunderTargets();
+        var town = ada.Town;
 
-        // The player chooses a target, but then closes the list before the service has replied.
+        // Ada chooses a target, but closes the list before the service has replied.
         scenario.Faults.Delay = TimeSpan.FromSeconds(2);
         ada.TapInRow("Stormwatch", "attack");
         ada.Back();
         ada.Wait(4);
         scenario.Faults.Delay = TimeSpan.Zero;
         ada.Wait(1);
+        Assert.True(town.Exists());
 
-        // The game connects to the room of the town again, not to that of the battle.
-        var town = ada.Town;
+        // Even when the game connects again, it returns to the town, and not to the battle.
         scenario.Disconnect(ada);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM));
@@ -39,37 +40,38 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
 
     /// <summary>In a plunder, guilds attack each other. It ends every day at 22:00.</summary>
     [Fact]
-    public void An_adventure_left_for_a_plunder_leads_to_town_if_the_plunder_ends_meanwhile()
+    public void A_player_who_leaves_a_stage_for_a_plunder_comes_to_town_if_the_plunder_ends_meanwhile()
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         scenario.AdvanceTo(21, 59);
         ada.Wait(1);
         ada.EnterStage(StageIds.Adventure);
 
-        // Leave the stage for a plunder, a minute before all plunders end.
+        // Ada chooses a target. The plunder ends while her request is on its way.
         ada.OpenPlunderTargets().TapInRow("Stormwatch", "attack");
         ada.WaitFor(() => !ada.Account.IsIdle);
-
-        // All plunders end while the request for this one is on its way.
         scenario.AdvanceTo(22);
 
         ada.WaitForTown();
     }
 
-    /// <summary>In a plunder, guilds attack each other. Players choose their target in a list.</summary>
+    /// <summary>
+    /// In a plunder, guilds attack each other. When a player comes back from such a battle, the town opens the list of
+    /// targets, but only as long as the plunder goes on.
+    /// </summary>
     [Fact]
-    public void The_target_list_does_not_open_on_return_to_town_after_the_plunder_has_ended()
+    public void The_town_does_not_open_the_list_of_plunder_targets_after_the_plunder_has_ended()
     {
-        // While the player is in a stage, the game notices that the plunder has ended. This flag lets the town open the
-        // list of targets, but only as long as there is a plunder.
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         ada.EnterStage(StageIds.Adventure);
-        ada.Ask(() => KQ_TerritoryConfig.Held).a_bPlunderEndCheck = true;
 
+        // A battle sets this when the player leaves it, so that the town opens the list. There is no plunder now.
+        ada.Ask(() => KQ_TerritoryConfig.Held).a_bPlunderEndCheck = true;
         ada.GoTo(KQ_Constant.m_strSceneTown);
 
-        // While the list is open, the town does not finish its start.
+        // The town would wait until the player has closed the list.
         ada.WaitFor(() => ada.Town.HasStartedUp);
+        Assert.True(ada.Hides("text_key_ui_format_plunder_member_count"));
     }
 
     [Fact]
@@ -121,56 +123,50 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         const int ItemsForFirstWave = 3;
         const int PointsForFirstWave = 100;
         var ada = WinFirstWaveInTerritory();
-        long account = ada.Account.a_lSerialNO;
         int oldItemCount = ada.Account.GetCharacterDB()!.a_vITEMs.Count;
-        ada.Step(2);
 
-        // Two of the three waves are left when the game crashes.
+        // The game crashes as soon as it has reported the first wave.
+        ada.Step(2);
         ada = scenario.Restart(ada, afterCrash: true).ReturnToTown();
 
         Assert.Equal(oldItemCount + ItemsForFirstWave, ada.Account.GetCharacterDB()!.a_vITEMs.Count);
-        int points = scenario.InService(service =>
-            service.Db.QueryScalar<int>($"SELECT sum(points) FROM war_fighter WHERE account = {account}")
-        );
-        Assert.Equal(PointsForFirstWave, points);
+        Assert.Equal(PointsForFirstWave, GetTerritoryPoints(ada));
     }
 
     /// <summary>
     /// A battle for a territory costs a key. Up to four guildmates, whom the AI controls, fight beside the player.
     /// </summary>
     [Fact]
-    public void Retrying_a_territory_battle_after_a_lost_reply_costs_nothing_and_keeps_the_party()
+    public void A_territory_battle_started_again_after_a_lost_reply_costs_one_key_and_keeps_the_party()
     {
         // Ada has one key left, so a second payment would cost odin.
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol", prepare: (_, ledger) =>
             ledger.Charge(KQ_ResourceType.Territory_key, 2)
         );
-        ada.OpenWarTab().Tap("ready");
+        long oldOdin = ada.Account.a_lOdin;
 
-        // Fill the party with the guildmates who have the highest levels.
+        // Fill the party with the four guildmates who have the highest levels.
+        ada.OpenWarTab().Tap("ready");
         ada.Idle().Tap("byLevel");
         ada.Idle();
 
-        // The service has charged the key, but neither its reply nor that to the automatic retry arrives.
+        // The service charges the key, but neither its reply nor that to the automatic retry arrives.
         scenario.Faults.Fail(KQ_API.kq_guild_territory_join, Fault.Lost, times: 2);
         ada.Tap("startBattle");
         ada.WaitAndTap("Ignore");
         ada.Wait(1);
 
-        // After the lost reply the account may be outdated, so the game asks the player to reload it. This closes the
-        // panel, and gives the key back because the battle has not begun.
+        // Ada tries again. The game asks to reload the account first, which gives the key back.
         ada.Tap("startBattle");
         ada.WaitAndTap("confirm");
-        ada.Idle().Tap("ready");
-        ada.Idle();
 
-        long oldOdin = ada.Account.a_lOdin;
-        ada.Tap("startBattle");
+        // Now the battle starts for the same key, and with the same party.
+        ada.Idle().Tap("ready");
+        ada.Idle().Tap("startBattle");
         ada.RunTo("stage_keep_1").Wait(1);
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
-
-        // All four guildmates are there. The last one has the index 3.
-        Assert.True(ada.Stage.GetBotChar(iIndex: 3).Exists());
+        const int LastGuildmate = 3;
+        Assert.True(ada.Stage.GetBotChar(LastGuildmate).Exists());
     }
 
     /// <summary>In the war over territories, a guild can only fight for the targets that it has chosen.</summary>
@@ -196,52 +192,53 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     public void The_weekly_reset_shows_new_territory_holders_even_to_members_who_did_not_fight()
     {
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol").OpenWarTab();
-        int guild = ada.GuildId;
-        long account = ada.Account.a_lSerialNO;
+        int guildId = ada.GuildId;
 
-        // A guildmate wins enough points for the territory. Ada herself does not fight.
+        // The master of Ada's guild wins more points than anybody else. Ada herself does not fight.
         scenario.InService(service =>
         {
-            long guildmate = service.Db.QueryColumn<long>(
-                $"SELECT account FROM guild_member WHERE guild = {guild} AND account <> {account}"
-            )[0];
-            WarStandings.AddBattle(service, guild, guildmate, FirstTerritory, points: 9000);
+            long master = Guild.Find(service, guildId)!.Owner;
+            WarStandings.AddBattle(service, guildId, master, FirstTerritory, points: 900_000);
         });
+        EndWeek();
 
-        // The week ends, and Ada's game shows that the guild holds the territory.
-        scenario.Advance(TimeSpan.FromDays(6));
-
-        ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guild);
+        ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guildId);
     }
 
-    /// <summary>
-    /// Guilds fight for territories. At the end of the week, the guild with the most points gets the territory.
-    /// </summary>
+    /// <summary>Guilds fight for territories. The points of their members are ranked each week.</summary>
     [Fact]
-    public void War_results_that_are_open_in_the_guild_hall_update_at_the_weekly_reset()
+    public void The_open_list_of_last_weeks_best_fighters_updates_at_the_weekly_reset()
     {
-        // Ada has won 900,000 points for her guild this week, more than anybody else.
+        // Ada has won these points this week, more than anybody else.
+        const string Points = "900,000";
         var ada = StartBestFighter();
         ada.OpenWarTab().Tap("membersTab");
         ada.Idle().Tap("nextCategory");
         ada.WaitForText("Last week's best");
+        Assert.False(ada.Idle().Shows(Points));
 
-        // This week's points replace those of last week's best fighters, so Ada's points appear when the week ends.
-        AssertTextAppearsAtWeeklyReset(ada, "900,000");
+        EndWeek();
+
+        ada.WaitForText(Points);
     }
 
     /// <summary>
     /// Guilds fight for territories. At the end of the week, the guild with the most points gets the territory.
     /// </summary>
     [Fact]
-    public void War_results_that_are_open_in_town_update_at_the_weekly_reset()
+    public void The_open_list_of_territory_holders_updates_at_the_weekly_reset()
     {
-        // Ada has won 900,000 points for her guild this week, more than anybody else.
+        // Ada's guild, Dawn Patrol, has the most points in a territory.
         var ada = StartBestFighter();
         ada.TapSideButton("warResults");
+        ada.WaitForText("Plunder: every day from");
+        int oldCount = CountTerritoriesOf("Dawn Patrol");
 
-        // Ada's guild, Dawn Patrol, appears as the new holder of a territory.
-        AssertTextAppearsAtWeeklyReset(ada, "Dawn Patrol");
+        EndWeek();
+
+        ada.WaitFor(() => CountTerritoriesOf("Dawn Patrol") == oldCount + 1);
+
+        int CountTerritoriesOf(string guild) => ada.Texts.Count(text => text.Contains(guild));
     }
 
     /// <summary>Leaves a battle, loses the reply to the request with the result, and leaves again.</summary>
@@ -255,16 +252,16 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         player.Tap("exit");
     }
 
-    /// <summary>Checks that the open window shows a text once more after the end of the week.</summary>
-    private void AssertTextAppearsAtWeeklyReset(Player player, string text)
+    /// <summary>Moves the clocks behind the weekly reset, which is in the night to Tuesday.</summary>
+    private void EndWeek() => scenario.Advance(TimeSpan.FromDays(6));
+
+    /// <summary>Returns the points that a player has won in battles for territories this week.</summary>
+    private int GetTerritoryPoints(Player player)
     {
-        int oldCount = CountText();
-
-        scenario.Advance(TimeSpan.FromDays(6));
-
-        player.WaitFor(() => CountText() > oldCount);
-
-        int CountText() => player.Texts.Count(shown => shown.Contains(text));
+        long account = player.Account.a_lSerialNO;
+        return scenario.InService(service =>
+            service.Db.QueryScalar<int>($"SELECT sum(points) FROM war_fighter WHERE account = {account}")
+        );
     }
 
     /// <summary>Starts a member of Dawn Patrol who has won the most points in the first territory.</summary>

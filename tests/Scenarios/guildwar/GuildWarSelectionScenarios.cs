@@ -19,26 +19,14 @@ public sealed class GuildWarSelectionScenarios : IDisposable
         ada.WaitForText("Ember Pact");
 
         // Select the last guild, because the first one is selected anyway.
-        string lastTarget = ada.Idle()
-            .Widget("sides")
-            .FindAll<KQ_GuildListItemCtrl>()
-            .Select(NameOf)
-            .Last(name => name != OwnGuild);
+        string lastTarget = GetListedGuilds(ada).Last(guild => guild != OwnGuild);
         ada.TapInRow(lastTarget);
-        Assert.Equal(lastTarget, GetSelectedGuild());
+        Assert.Equal(lastTarget, GetSelectedGuild(ada));
 
         // After the reconnect, the game loads the guild again, and fills the list again.
         scenario.ReconnectGuildChat(ada);
 
-        Assert.Equal(lastTarget, GetSelectedGuild());
-
-        string GetSelectedGuild()
-        {
-            var rows = ada.Idle().Widget("sides").FindAll<KQ_GuildListItemCtrl>();
-            return NameOf(rows.Single(row => row.GetActiveOBJ(KQ_GuildListItemCtrl.KQ_GameObj.select_mark)!.Active));
-        }
-
-        static string NameOf(KQ_GuildListItemCtrl row) => row.a_vGuildPlunderDailyRankData!.a_strGuildName;
+        Assert.Equal(lastTarget, GetSelectedGuild(ada));
     }
 
     /// <summary>The war tab also ranks the guilds that fight for a territory.</summary>
@@ -61,6 +49,18 @@ public sealed class GuildWarSelectionScenarios : IDisposable
         int GetFirstRank() =>
             ada.Idle().Widget("guilds").FindAll<KQ_GuildListItemCtrl>()[0].a_vGuildTerriRankingData!.a_iRank;
     }
+
+    private static IEnumerable<string> GetListedGuilds(Player player) => GetTargetRows(player).Select(NameOf);
+
+    private static string GetSelectedGuild(Player player) =>
+        NameOf(
+            GetTargetRows(player).Single(row => row.GetActiveOBJ(KQ_GuildListItemCtrl.KQ_GameObj.select_mark)!.Active)
+        );
+
+    private static IEnumerable<KQ_GuildListItemCtrl> GetTargetRows(Player player) =>
+        player.Idle().Widget("sides").FindAll<KQ_GuildListItemCtrl>();
+
+    private static string NameOf(KQ_GuildListItemCtrl row) => row.a_vGuildPlunderDailyRankData!.a_strGuildName;
 
     /// <summary>Creates guilds named Foe1, Foe2 and so on, which have these ranks in the first territory.</summary>
     internal static void RankGuilds(LocalService service, int count, int pointsOfFirst)

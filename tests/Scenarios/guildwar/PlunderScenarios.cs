@@ -38,104 +38,110 @@ public sealed class PlunderScenarios : IDisposable
     /// In a plunder, guilds attack the cores of others. Small guilds form a team, which has one core.
     /// </summary>
     [Fact]
-    public void An_attacker_can_destroy_a_core_see_it_respawn_and_attack_another_team()
+    public void A_destroyed_core_brings_the_attacking_team_100_points_and_respawns_after_a_minute()
     {
-        const long KeysAtStart = 3;
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
-        Assert.False(ada.CanTap("plunder"));
         scenario.AdvanceTo(18);
-        ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("Plunder has begun"));
-
-        // Look at the guilds of a team, and at the standings.
-        ada.OpenPlunderTargets().WaitForText("Team 1");
-        ada.Picture("popup");
-        ada.TapInRow("Team 1", "details");
-        ada.WaitForText("Little Paws");
-        ada.Picture("team");
-        ada.Back();
-        ada.Idle().Tap("standings");
-        ada.WaitForText("Iron Crown");
-        ada.Picture("standings");
-        ada.Back();
-
-        // Attack the team. This costs a key, and the guild's chat calls the other members.
-        ada.Idle();
-        ada.EnterPlunder(() => ada.TapInRow("Team 1", "attack")).WaitForText("Attack!");
+        ada.AttackCoreOf("Team 1").WaitForText("Attack!");
         ada.Picture("opening");
-        ada.WaitFor(() => ada.HasRead("is plundering Team 1. Join in!"));
-        Assert.Equal(KeysAtStart - 1, ada.AmountOf(KQ_ResourceType.Plunder_key));
 
-        // The core is still damaged after a reconnect.
+        // The hero fights by itself, and reaches the core. Then Ada destroys it.
         ada.Fight(() => ada.PlunderCore is { a_fHPpercentage: < 97 }).Picture("fight");
-        scenario.Disconnect(ada);
-        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
-        ada.WaitFor(() =>
-            ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && ada.PlunderCore is { a_fHPpercentage: < 97 }
-        );
-
-        // Destroy the core. The team gets 100 points, and is first.
         ada.Strike(ada.PlunderCore!);
         ada.WaitForText("Core destroyed!");
         ada.Picture("victory");
         ada.Picture("shattered");
-        ada.WaitForText("Core respawns in");
+
+        // Her own team is in the lead now.
         ada.WaitFor(() => TextOf(ada, PanelLabel.guild_plunder_point) == "100" && ada.PlunderCore == null);
         Assert.Equal("1", TextOf(ada, PanelLabel.guild_plunder_rank));
 
-        // The core respawns after a minute.
+        // The core comes back with its full health.
+        ada.WaitForText("Core respawns in");
         ada.StopAutoPlay();
         scenario.Advance(TimeSpan.FromSeconds(60));
         ada.WaitFor(() => ada.PlunderCore is { a_fHPpercentage: 100 } && ada.HasRead("Team 1's core has respawned."));
+    }
+
+    /// <summary>In a plunder, guilds attack the cores of others. Each attack costs a key.</summary>
+    [Fact]
+    public void An_attacker_can_go_directly_from_one_core_to_another_for_a_second_key()
+    {
+        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
+        long oldKeys = ada.AmountOf(KQ_ResourceType.Plunder_key);
+        scenario.AdvanceTo(18);
+        ada.AttackCoreOf("Team 1");
+        Assert.Equal(oldKeys - 1, ada.AmountOf(KQ_ResourceType.Plunder_key));
+
+        // Look at the pause window, and go on.
         ada.Back();
         ada.WaitForText("Your battle points");
         ada.Picture("pause");
         ada.Tap("resume");
 
-        // Attack another team directly from this battle, for another key.
+        // Open the list of targets during the battle, and choose another team.
         ada.OpenPlunderTargets().WaitForText("You are here");
         ada.Picture("popup_in_stage");
         ada.EnterPlunder(() => ada.TapInRow("Team 2", "attack"));
         Assert.Equal("Team 2", TextOf(ada, PanelLabel.plunder_guild_name));
         ada.WaitFor(() => ada.PlunderCore != null);
+        Assert.Equal(oldKeys - 2, ada.AmountOf(KQ_ResourceType.Plunder_key));
 
-        // After the battle, the list of targets opens in town.
+        // Leave the battle. The list opens again in town.
         ada.Back();
         ada.WaitAndTap("exit");
         ada.WaitForTown().WaitForText("Team 3");
         ada.Idle().AssertInSync();
-        Assert.Equal(KeysAtStart - 2, ada.AmountOf(KQ_ResourceType.Plunder_key));
     }
 
     /// <summary>
-    /// In a plunder, guilds attack the cores of others. Here, the attackers are raiders whom the game controls.
+    /// In a plunder, guilds defend their cores against others. If no player attacks a core, raiders do, whom the game
+    /// controls.
     /// </summary>
     [Fact]
-    public void A_defender_fights_raiders_under_fury_revives_and_is_rewarded_when_plunder_ends()
+    public void The_longer_a_core_withstands_its_attackers_the_more_damage_all_fighters_do()
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown").SkipGuildHelp();
-        long oldPlunderKeys = ada.AmountOf(KQ_ResourceType.Plunder_key);
         scenario.AdvanceTo(18);
 
-        // Defend the own core, which costs no key. The button is in the guild hall.
+        // Defend the core of the own guild, with the button in the guild hall.
         ada.TapSideButton("territory");
         ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Stormwatch");
         ada.Idle().Picture("tab");
         ada.EnterPlunder(() => ada.Tap("defend")).WaitForText("Defend!");
-        Assert.Equal(oldPlunderKeys, ada.AmountOf(KQ_ResourceType.Plunder_key));
-        ada.WaitFor(() => ada.PlunderCore != null);
-        Assert.Equal(KQ_RelationType.alliance, ada.Ask(() => ada.HeroInStage.GetRelationType(ada.PlunderCore)));
 
-        // After five minutes, fury increases all damage, and raiders reach the core.
-        scenario.AdvanceTo(18, 5);
-        ReconnectChat();
+        // After five minutes, "fury" multiplies the damage by 1.5. Raiders have reached the core.
+        AdvanceBattleTo(minute: 5);
         WaitInBattle(ada, () => ada.Shows("Fury"));
         Assert.Equal(1.5f, ada.DamageFactor);
         ada.Picture("fury");
         WaitInBattle(ada, () => ada.PlunderCore!.a_fHPpercentage < 100);
         ada.Picture("raiders");
 
-        // The hero dies. The player wants to leave, but changes their mind, and the hero revives by itself.
+        // After ten minutes, the damage is doubled. The guild gets points for holding the core.
+        AdvanceBattleTo(minute: 10);
+        WaitInBattle(ada, () => ada.DamageFactor == 2 && ada.HasRead("We held our core"));
+        ada.Picture("frenzy");
+
+        void AdvanceBattleTo(int minute)
+        {
+            scenario.AdvanceTo(18, minute);
+
+            // The battle learns the new time from the service when the game connects to the chat again.
+            scenario.Disconnect(ada, GROUP_TYPE.CHAT_CHANNEL);
+        }
+    }
+
+    /// <summary>In a plunder, guilds attack each other. Only attackers lose the battle when they die.</summary>
+    [Fact]
+    public void A_dead_defender_revives_but_an_idle_one_has_to_leave_the_battle()
+    {
+        var ada = scenario.StartGuildMember("Ada", "Iron Crown");
+        scenario.AdvanceTo(18);
+        ada.DefendCoreOf("Iron Crown");
         var hero = ada.HeroInStage;
+
+        // The hero dies. Ada wants to leave, but changes her mind, and the hero revives.
         ada.Strike(hero);
         WaitInBattle(ada, () => ada.CanTap("revive"));
         ada.Picture("fallen", afterSeconds: 1.5f);
@@ -144,117 +150,138 @@ public sealed class PlunderScenarios : IDisposable
         ada.Back();
         WaitInBattle(ada, () => !hero.IsDie() && !ada.Stage.a_vResultUI.Exists());
 
-        // The hero dies again. This time, the game also calls what sends dead attackers home. A defender revives
-        // instead.
+        // The hero dies again. This method sends dead attackers home, but revives defenders.
         ada.Strike(hero);
         WaitInBattle(ada, hero.IsDie);
         ada.Stage.PlunderDeath();
         ada.WaitFor(() => !hero.IsDie(), frames: 60);
 
-        // After ten minutes, the fury grows. The guild gets points for holding the core.
-        scenario.Advance(TimeSpan.FromSeconds(330));
-        ReconnectChat();
-        WaitInBattle(ada, () => ada.DamageFactor == 2 && ada.HasRead("We held our core"));
-        ada.Picture("frenzy");
+        // Players who do nothing for too long have to leave. Half a second is left.
+        ada.StopAutoPlay();
+        WaitInBattle(ada, () => hero.a_vActiveSkill == null);
+        hero.a_fNOTATTACKTIME = 0.5f;
+        ada.WaitForText("You were removed from the battle");
+        WaitInBattle(ada, () => ada.IsInTown);
+    }
 
-        // Ada has earned five points for a reward, which comes by mail when the plunder ends.
-        long account = ada.Account.a_lSerialNO;
-        scenario.InService(service => PlunderFighters.AddPlunderPoints(service.Db, account, points: 5));
+    /// <summary>In a plunder, guilds attack each other. It ends at 22:00.</summary>
+    [Fact]
+    public void Fighters_return_to_town_and_get_a_reward_by_mail_when_the_plunder_ends()
+    {
+        var ada = scenario.StartGuildMember("Ada", "Iron Crown");
+        scenario.AdvanceTo(21, 58);
+        ada.DefendCoreOf("Iron Crown");
+
         scenario.AdvanceTo(22);
         ada.WaitForText("Plunder is over.");
         ada.Picture("settled");
         ada.WaitForTown().SettleInTown();
-        Assert.True(ada.HasRead("in the Master league"));
-        Assert.True(ada.Ask(() => KQ_MailMGR.a_inst.a_bNewMail));
         Assert.False(ada.CanTap("plunder"));
 
-        // Exchange the points for keys of the mystery box.
-        const int PointsForOneKey = 20;
-        ada.TapSideButton("territory");
-        ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Guild rank");
-        ada.Idle().WaitAndTap("exchange");
-        int points = ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint;
-        long oldBoxKeys = ada.AmountOf(KQ_ResourceType.mysterybox_key);
-        ada.WaitForText($"After Plunder, {PointsForOneKey} plunder points buy 1");
-        ada.Picture("exchange");
-        ada.WaitAndTap("trade");
-        ada.WaitFor(() =>
-            ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint == points % PointsForOneKey && ada.Find("noTrade") != null
-        );
-        Assert.Equal(oldBoxKeys + points / PointsForOneKey, ada.AmountOf(KQ_ResourceType.mysterybox_key));
-        ada.Back();
+        // The reward depends on the rank of the guild in its league. The chat names both.
+        Assert.True(ada.HasRead("in the Master league"));
+        Assert.True(ada.Ask(() => KQ_MailMGR.a_inst.a_bNewMail));
 
-        // The second tab of the war results has the prizes of the plunder.
-        ada.Ask(() => KQ_UIBase.a_vCurrentUI)!.OnOpenGuildWarPopupCTRL();
-        var results = ada.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vGuildWarPopupCTRL)!;
-        results.OnCategoryChange(results.m_vCategoryBUTTONs[1]);
-        ada.Idle().WaitFor(() => ada.Find("prize") != null);
-        ada.Picture("ranking");
-
-        // When the player reconnects to the chat, the service sends the time for the fury timer.
-        void ReconnectChat() => scenario.Disconnect(ada, GROUP_TYPE.CHAT_CHANNEL);
+        // The second page of the war results lists the guilds with their prizes.
+        ada.TapSideButton("warResults");
+        ada.WaitAndTap("nextResults");
+        ada.WaitFor(() => ada.Find("prize") != null);
+        ada.Idle().Picture("ranking");
     }
 
     /// <summary>
-    /// In a plunder, guilds attack the cores of others. Both sides earn points for what they do there.
+    /// In a plunder, guilds attack the cores of others. The service counts battle points, and the game shows them.
     /// </summary>
     [Fact]
-    public void Attacker_and_defender_earn_the_points_shown_and_a_dead_attacker_returns_to_town()
+    public void Attackers_and_defenders_earn_battle_points_and_killed_attackers_return_to_town()
     {
+        const int PointsForHittingCore = 5;
+        const int PointsForHittingAttacker = 2;
+        const int PointsForKillingAttacker = 5;
         var attacker = scenario.StartGuildMember("Ada", "Iron Crown");
         var defender = scenario.StartGuildMember("Bo", "Stormwatch");
+        long attackerAccount = attacker.Account.a_lSerialNO;
         scenario.AdvanceTo(18);
         attacker.AttackCoreOf("Stormwatch");
 
-        // The attacked guild is called to its core.
+        // Bo's guild is called to its core, and he follows.
         defender.WaitFor(() => defender.HasRead("Iron Crown is attacking us!") && defender.Find("call") != null);
         defender.OpenPlunderTargets().WaitForText("1 attacking, 0 defending");
         defender.Picture("under_attack");
         defender.EnterPlunder(() => defender.TapInRow("Stormwatch", "defend"));
         defender.WaitFor(() => FindAttacker() != null && defender.PlunderCore != null);
 
-        // The attacker hits the core. The defender fights until the first points appear, and then kills the attacker.
-        attacker.Strike(attacker.PlunderCore!, 10);
+        // Ada hits the core, and Bo hits Ada.
+        attacker.Strike(attacker.PlunderCore!, damage: 10);
         defender.Fight(() => defender.Stage.GetBattlePoint(isFinish: false) > 0).Picture("duel");
+
+        // Bo leaves Ada one point of health, and then kills her. She has to go back to town.
         var attackingHero = FindAttacker()!;
         defender.Strike(attackingHero, attackingHero.a_iHP - 1);
         defender.Fight(attackingHero.IsDie);
         WaitInBattle(attacker, () => attacker.Stage.a_vResultUI.Exists());
         attacker.Picture("attacker_fallen");
         attacker.WaitForTown().WaitForText("Stormwatch");
+        Assert.Null(scenario.InService(service => StageRun.Find(service, attackerAccount)));
 
-        // The service has counted what the players have seen. It lists first the attacker, and then the defender, whose
-        // points depend on the course of the fight.
-        var fighters = scenario.InService(service => PlunderFighters.Of(service.Db, world: 1));
-        const int PointsForHittingCore = 5;
-        Assert.Equal(PointsForHittingCore, fighters[0].BattlePoints);
-        Assert.Equal(defender.Account.GetCharacterDB()!.a_lBattlePoint, fighters[1].BattlePoints);
-        Assert.InRange(fighters[1].BattlePoints, 2, 7);
+        // Bo may have missed the points for the kill, because monsters fight too.
+        Assert.Equal(PointsForHittingCore, GetBattlePoints(attackerAccount));
+        int pointsOfDefender = GetBattlePoints(defender.Account.a_lSerialNO);
+        Assert.InRange(pointsOfDefender, PointsForHittingAttacker, PointsForHittingAttacker + PointsForKillingAttacker);
+        Assert.Equal(pointsOfDefender, defender.Account.GetCharacterDB()!.a_lBattlePoint);
 
-        // Players who do nothing for too long have to leave. Now the defender has only half a second left.
-        defender.StopAutoPlay();
-        WaitInBattle(defender, () => defender.HeroInStage.a_vActiveSkill == null);
-        defender.HeroInStage.a_fNOTATTACKTIME = 0.5f;
-        defender.WaitForText("You were removed from the battle");
-        WaitInBattle(defender, () => defender.IsInTown);
+        KQ_CharacterCtrl? FindAttacker() => defender.Stage.FindCHAR(attackerAccount);
 
-        KQ_CharacterCtrl? FindAttacker() => defender.Stage.FindCHAR(attacker.Account.a_lSerialNO);
+        int GetBattlePoints(long account) =>
+            scenario.InService(service =>
+                PlunderFighters.Of(service.Db, world: 1).Find(fighter => fighter.Account == account)!.BattlePoints
+            );
     }
 
     /// <summary>
     /// In a plunder, guilds attack the cores of others. An attack costs a key, and defending costs nothing.
     /// </summary>
     [Fact]
-    public void A_plunder_can_start_after_a_lost_request_after_a_missing_key_and_from_another_stage()
+    public void A_player_without_a_key_can_defend_a_core_but_not_attack_one()
     {
-        var ada = scenario.StartGuildMember("Ada", "Iron Crown");
-        long account = ada.Account.a_lSerialNO;
-        scenario.AdvanceTo(18);
+        const int Defenders = 0;
+        const int Attackers = 1;
 
         // Ada has spent all three keys.
-        scenario.InService(service => new Ledger(service, account, "test").TryCharge(KQ_ResourceType.Plunder_key, 3));
+        scenario.AdvanceTo(18);
+        var ada = scenario.StartGuildMember("Ada", "Iron Crown", prepare: (_, ledger) =>
+            ledger.Charge(KQ_ResourceType.Plunder_key, 3)
+        );
 
-        // The connection breaks while the request is on its way.
+        // She can't attack. The game says so, and loads the town again.
+        var oldTown = ada.Town;
+        ada.OpenPlunderTargets().TapInRow("Stormwatch", "attack");
+        ada.WaitForText("Not enough keys.");
+        WaitInBattle(ada, () => !oldTown.Exists());
+
+        // But she can defend, even if she comes from another stage.
+        ada.SettleInTown().EnterStage(StageIds.Adventure);
+        ada.DefendCoreOf("Iron Crown").WaitFor(() => ada.PlunderCore != null);
+        Assert.Equal(KQ_StageType.plunder, ada.Stage.a_eStageType);
+        Assert.Equal(Defenders, ada.HeroInStage.a_vTeam);
+        Assert.Equal(KQ_RelationType.alliance, ada.Ask(() => ada.HeroInStage.GetRelationType(ada.PlunderCore)));
+
+        // With a new key, she goes on to attack another guild.
+        long account = ada.Account.a_lSerialNO;
+        scenario.InService(service => new Ledger(service, account, "test").Pay(KQ_ResourceType.Plunder_key, 1));
+        ada.AttackCoreOf("Stormwatch");
+        Assert.Equal(Attackers, ada.HeroInStage.a_vTeam);
+    }
+
+    /// <summary>In a plunder, guilds attack each other. Each attack costs a key.</summary>
+    [Fact]
+    public void A_plunder_costs_one_key_even_if_it_starts_only_at_the_third_attempt()
+    {
+        var ada = scenario.StartGuildMember("Ada", "Iron Crown");
+        long oldKeys = ada.AmountOf(KQ_ResourceType.Plunder_key);
+        scenario.AdvanceTo(18);
+
+        // At the first attempt, the connection breaks while the request is on its way.
         ada.OpenPlunderTargets();
         scenario.Faults.Delay = TimeSpan.FromSeconds(20);
         ada.TapInRow("Stormwatch", "attack");
@@ -263,128 +290,52 @@ public sealed class PlunderScenarios : IDisposable
         scenario.Faults.Delay = TimeSpan.Zero;
         WaitInBattle(ada, () => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
 
-        // The second request arrives, but the player has no key for an attack. The game goes back to town.
-        var oldTown = ada.Town;
-        ada.TapInRow("Stormwatch", "attack");
-        ada.WaitForText("Not enough keys.");
-        WaitInBattle(ada, () => !oldTown.Exists());
-
-        // Defending the own core needs no key. This time, the player comes from a stage.
-        ada.SettleInTown().EnterStage(StageIds.Adventure);
-        ada.DefendCoreOf("Iron Crown");
-        Assert.Equal(KQ_StageType.plunder, ada.Stage.a_eStageType);
-        const int Defenders = 0;
-        Assert.Equal(Defenders, ada.HeroInStage.a_vTeam);
-
-        // With a new key, the defender becomes an attacker, and dies.
-        scenario.InService(service => new Ledger(service, account, "test").Pay(KQ_ResourceType.Plunder_key, 1));
-        ada.AttackCoreOf("Stormwatch").Stage.PlunderDeath();
-        ada.WaitForTown();
-        Assert.Null(scenario.InService(service => StageRun.Find(service, account)));
-    }
-
-    /// <summary>In a plunder, guilds attack each other. Each attack costs a key.</summary>
-    [Fact]
-    public void A_plunder_started_again_after_a_lost_reply_costs_one_key()
-    {
-        var ada = scenario.StartGuildMember("Ada", "Iron Crown");
-        long oldKeys = ada.AmountOf(KQ_ResourceType.Plunder_key);
-        scenario.AdvanceTo(18);
-
-        // The service has charged the key, but neither its reply nor that to the automatic retry arrives. So the game
-        // doesn't know, and loads the town again.
+        // At the second one, the service charges the key, but neither its reply nor that to the automatic retry
+        // arrives. The game doesn't know whether the battle has begun, and loads the town again.
         scenario.Faults.Fail(KQ_API.kq_guild_plunder_start, Fault.Lost, times: 2);
         var oldTown = ada.Town;
-        ada.OpenPlunderTargets().TapInRow("Stormwatch", "attack");
+        ada.TapInRow("Stormwatch", "attack");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         WaitInBattle(ada, () => !oldTown.Exists());
         ada.SettleInTown();
 
-        // The second attempt uses the key that was charged for the first one.
+        // The third one uses the key that was charged before.
         ada.AttackCoreOf("Stormwatch");
-
         Assert.Equal(oldKeys - 1, ada.AmountOf(KQ_ResourceType.Plunder_key));
         ada.AssertInSync();
     }
 
-    /// <summary>In a plunder, guilds attack the cores of others. It begins every day at 18:00.</summary>
+    /// <summary>
+    /// In a plunder, guilds attack the cores of others. It begins every day at 18:00. Each attack costs a key.
+    /// </summary>
     [Fact]
-    public void Players_can_join_a_plunder_from_a_trial()
+    public void Players_can_leave_a_territory_battle_the_tower_a_trial_or_the_battlefield_for_a_plunder()
     {
-        var ada = StartStrongMember();
+        // Ada has three keys, and needs four.
+        var ada = scenario.StartGuildMember("Ada", "Iron Crown", level: 45, prepare: (_, ledger) =>
+            ledger.Pay(KQ_ResourceType.Plunder_key, 1)
+        );
 
-        // At this time, there is both a trial and a plunder.
+        // A territory battle can't start during a plunder, but this one has begun before.
+        scenario.AdvanceTo(17, 10);
+        EnterTerritoryBattle(ada);
+        scenario.AdvanceTo(18);
+        LeaveStageForPlunderAndCheckReward(ada);
+
+        EnterTower(ada);
+        LeaveStageForPlunderAndCheckReward(ada);
+
+        // There is a trial at this time.
         scenario.AdvanceTo(18, 10);
         ada.Wait(1);
         ada.EnterStage(StageIds.Trial);
+        LeaveStageForPlunderAndCheckReward(ada);
 
-        // From there, Ada attacks another guild, and gets a reward.
-        AssertPlunderFromStage(ada);
-    }
-
-    /// <summary>In a plunder, guilds attack the cores of others. It begins every day at 18:00.</summary>
-    [Fact]
-    public void Players_can_join_a_plunder_from_the_battlefield()
-    {
-        var ada = StartStrongMember();
-
-        // At this time, there is both a battlefield and a plunder.
+        // The battlefield is open at this time.
         scenario.AdvanceTo(19, 10);
         ada.Wait(1);
         ada.EnterStage(StageIds.Battlefield);
-
-        // From there, Ada attacks another guild, and gets a reward.
-        AssertPlunderFromStage(ada);
-    }
-
-    /// <summary>In a plunder, guilds attack the cores of others. It begins every day at 18:00.</summary>
-    [Fact]
-    public void Players_can_join_a_plunder_from_the_tower()
-    {
-        var ada = StartStrongMember();
-        scenario.AdvanceTo(18, 10);
-        ada.Wait(1);
-        PayAndEnter(ada, StageIds.TowerFloor, onPaid =>
-            ada.Account.DoAPI_PVE_STAGE_START(
-                StageIds.TowerFloor,
-                KQ_ShopGoodsType.item,
-                iRate: 1,
-                bTutorial: false,
-                onPaid
-            )
-        );
-
-        // From there, Ada attacks another guild, and gets a reward.
-        AssertPlunderFromStage(ada);
-    }
-
-    /// <summary>In a plunder, guilds attack the cores of others. It begins every day at 18:00.</summary>
-    [Fact]
-    public void Players_can_join_a_plunder_from_a_territory_battle_that_began_before()
-    {
-        var ada = StartStrongMember();
-        scenario.AdvanceTo(17, 10);
-        ada.Wait(1);
-
-        // The hero fights for a territory, without any guildmates.
-        PayAndEnter(ada, StageIds.Territory, onPaid =>
-            ada.Account.DoAPI_GUILD_TERRITORY_JOIN(
-                StageIds.Territory,
-                bOdin: false,
-                lMemberID1: 0,
-                lMemberID2: 0,
-                lMemberID3: 0,
-                lMemberID4: 0,
-                lMemberID5: 0,
-                onPaid
-            )
-        );
-
-        // Now the plunder begins.
-        scenario.AdvanceTo(18);
-
-        // From there, Ada attacks another guild, and gets a reward.
-        AssertPlunderFromStage(ada);
+        LeaveStageForPlunderAndCheckReward(ada);
     }
 
     /// <summary>In a plunder, guilds attack each other. Players choose their target in a list.</summary>
@@ -404,8 +355,8 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     /// <summary>
-    /// The game can ask for these results, but shows them nowhere. Before, Dawn Patrol has destroyed the core of team
-    /// 2, and Little Paws that of Dawn Patrol's team.
+    /// The game can ask for these lists, but shows them nowhere. Here, Dawn Patrol has destroyed the core of Old Oak
+    /// Inn, and Little Paws that of Dawn Patrol.
     /// </summary>
     [Fact]
     public void Plunder_requests_that_no_screen_uses_return_the_destroyed_cores()
@@ -415,51 +366,53 @@ public sealed class PlunderScenarios : IDisposable
         int dawnPatrol = ada.GuildId;
         var reply = new ReceivedRows();
         scenario.AdvanceTo(18);
-        scenario.InService(service =>
-        {
-            int littlePaws = Guild.FindByName(service, world: 1, "Little Paws")!.Id;
+        DestroyCore("Old Oak Inn", attacker: "Dawn Patrol");
+        DestroyCore("Dawn Patrol", attacker: "Little Paws");
 
-            // The program counts teams from 0. So these are the cores of team 2 and of team 3, to which Dawn Patrol
-            // belongs.
-            Cores.Destroy(service, world: 1, KQ_Guild.GetTeamNumber(1), attackerGuilds: [dawnPatrol]);
-            Cores.Destroy(service, world: 1, KQ_Guild.GetTeamNumber(2), attackerGuilds: [littlePaws]);
-        });
-
-        // The results of the own guild: first its attack, then the attack on it.
+        // The first list contains both battles of the own guild: an attack that it has won, and one that it has lost.
         const byte Attack = 0;
         const byte Defence = 1;
         const int Won = 1;
         const int Lost = 0;
         ada.Run(ada.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(btTerritoryID: 1, reply.Callback));
-        var results = reply.Get<KQ_GuildTerriPlunderResultData>()!;
-        Assert.Equal(2, results.Length);
+        var battles = reply.Get<KQ_GuildTerriPlunderResultData>()!;
+        Assert.Equal([Attack, Defence], battles.Select(battle => battle.m_btType));
+        Assert.Equal(["Old Oak Inn", "Little Paws"], battles.Select(battle => battle.a_strGuildName));
+        Assert.Equal([Won, Lost], battles.Select(battle => (int)battle.a_btResult));
+        Assert.Equal([PointsForCore, PointsForCore], battles.Select(battle => battle.a_iPoint));
 
-        // The attacked team appears under the name of one of its guilds.
-        Assert.Equal(Attack, results[0].m_btType);
-        Assert.Equal("Old Oak Inn", results[0].a_strGuildName);
-        Assert.Equal(Won, results[0].a_btResult);
-        Assert.Equal(PointsForCore, results[0].a_iPoint);
-        Assert.Equal(Defence, results[1].m_btType);
-        Assert.Equal("Little Paws", results[1].a_strGuildName);
-        Assert.Equal(Lost, results[1].a_btResult);
-        Assert.Equal(PointsForCore, results[1].a_iPoint);
-
-        // The attacks on a guild.
+        // The second list contains only the attack on the own guild.
         ada.Run(ada.Account.DoAPI_PLUNDER_BATTLE_INFO(dawnPatrol, reply.Callback));
         var attack = Assert.Single(reply.Get<KQ_GuildPlunderBattleInfoData>()!);
         Assert.Equal("Little Paws", attack.a_strGuildName);
         Assert.Equal(dawnPatrol, attack.a_iDefGuildNo);
+    }
 
-        // The guilds of the first bronze team, with their ranks in it, their points and their levels.
-        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(iTeam: 0, reply.Callback));
-        var team = reply.Get<KQ_GuildPlunderDailyTeamInfoData>()!;
-        Assert.Equal([1, 2], team.Select(guild => guild.a_iTeamRank));
-        Assert.Equal([PointsForCore, 0], team.Select(guild => guild.a_iPoint));
-        Assert.Equal([2, 5], team.Select(guild => guild.a_iLevel));
+    /// <summary>
+    /// The game can ask for this list, but shows it nowhere. Small guilds form a team, and the one with the most points
+    /// has the first rank in it.
+    /// </summary>
+    [Fact]
+    public void The_plunder_request_for_a_team_returns_the_rank_points_and_level_of_its_guilds()
+    {
+        const int FirstTeam = 0;
+        const int UnknownTeam = 9;
+        const int PointsForCore = 100;
+        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
+        var reply = new ReceivedRows();
 
-        // There is no reply about a team that does not exist.
-        const int NoTeam = 9;
-        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(NoTeam, reply.Callback));
+        // Little Paws belongs to the first team, and has destroyed a core. The other guild there has no points.
+        scenario.AdvanceTo(18);
+        DestroyCore("Dawn Patrol", attacker: "Little Paws");
+        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(FirstTeam, reply.Callback));
+        var guilds = reply.Get<KQ_GuildPlunderDailyTeamInfoData>()!;
+        Assert.Equal("Little Paws", guilds[0].a_strGuildName);
+        Assert.Equal([1, 2], guilds.Select(guild => guild.a_iTeamRank));
+        Assert.Equal([PointsForCore, 0], guilds.Select(guild => guild.a_iPoint));
+        Assert.Equal([2, 5], guilds.Select(guild => guild.a_iLevel));
+
+        // There is no list for a team that does not exist.
+        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(UnknownTeam, reply.Callback));
         Assert.Null(reply.Get<KQ_GuildPlunderDailyTeamInfoData>());
     }
 
@@ -488,7 +441,7 @@ public sealed class PlunderScenarios : IDisposable
 
     /// <summary>In a plunder, guilds attack the cores of others. Players choose their target in a popup.</summary>
     [Fact]
-    public void The_plunder_popup_counts_the_fighters_even_if_the_chat_is_disconnected()
+    public void The_list_of_plunder_targets_works_even_if_the_chat_is_disconnected()
     {
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
         scenario.AdvanceTo(18);
@@ -496,82 +449,100 @@ public sealed class PlunderScenarios : IDisposable
         scenario.Disconnect(ada, GROUP_TYPE.CHAT_CHANNEL);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
 
+        // The list says how many players are fighting for each core.
         ada.WaitAndTap("plunder");
-
-        // The list still says how many players are fighting for each core.
         ada.WaitForText("0 attacking, 0 defending", frames: 1200);
+        ada.Idle().Picture("popup");
+
+        // Look at the guilds of a team.
+        ada.TapInRow("Team 1", "details");
+        ada.WaitForText("Little Paws");
+        ada.Picture("team");
+        ada.Back();
+
+        // Look at the standings, which also contain the bigger guilds.
+        ada.Idle().Tap("standings");
+        ada.WaitForText("Iron Crown");
+        ada.Picture("standings");
     }
 
-    /// <summary>
-    /// In a plunder, guilds attack each other. Each attack costs a key, and keys recharge by themselves.
-    /// </summary>
+    /// <summary>Each attack in a plunder costs a key, which recharges in eight hours.</summary>
     [Fact]
     public void A_recharged_plunder_key_appears_in_the_guild_hall()
     {
-        // One of the three keys has been spent.
+        // At 11:00, Ada has spent one of her three keys.
         scenario.AdvanceTo(11);
         var ada = scenario.StartGuildMember("Ada", "Iron Crown", prepare: (_, ledger) =>
             ledger.Charge(KQ_ResourceType.Plunder_key, 1)
         );
         ada.OpenGuildHall();
-        scenario.AdvanceTo(18, 5);
+
+        // The plunder begins at 18:00. The guild hall shows the keys for it.
+        scenario.AdvanceTo(18);
         ada.Idle().Tap("warTab");
         ada.WaitFor(() => ada.Find("plunderKey") != null);
         Assert.Equal("2/3", ada.TextOf("plunderKey/value"));
 
-        // The missing key has recharged by now.
+        // By 19:30, the missing key has recharged.
         scenario.AdvanceTo(19, 30);
-
         ada.WaitFor(() => ada.TextOf("plunderKey/value") == "3/3");
     }
 
     /// <summary>In a plunder, guilds attack the cores of others. A destroyed core comes back after a minute.</summary>
     [Fact]
-    public void A_core_keeps_its_damage_rewards_all_attackers_and_respawns_despite_disconnects()
+    public void A_core_takes_damage_brings_points_and_respawns_even_if_attackers_are_disconnected()
     {
+        const int PointsForCore = 100;
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         var bo = scenario.StartGuildMember("Bo", "Iron Crown");
         scenario.AdvanceTo(18);
 
-        // Bo takes 90 % of the core's health. Then his computer sleeps, so that nobody is in the battle.
+        // Bo takes 90 % of the core's health. It is still damaged after a reconnect.
         AttackStormwatch(bo);
         bo.Strike(bo.PlunderCore!, bo.PlunderCore!.a_iMaxHP * 9 / 10);
         bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: < 11 });
+        scenario.Disconnect(bo);
+        bo.WaitFor(() => !bo.IsOnline(GROUP_TYPE.GAME_ROOM));
+        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady);
+        bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: < 11 });
+
+        // Bo's computer sleeps for a while, so that nobody is in the battle.
         bo.Client.SetPaused(true);
         ada.Wait(1);
         scenario.Advance(TimeSpan.FromSeconds(40));
 
-        // Ada finds the damaged core, and destroys it. Bo returns, and both are rewarded.
+        // Ada finds the damaged core, and destroys it.
         AttackStormwatch(ada);
         Assert.InRange(ada.PlunderCore!.a_fHPpercentage, 0, 11);
         ada.Strike(ada.PlunderCore!);
         ada.WaitForText("Core respawns in");
+
+        // Bo comes back. The guild gets the points for both attackers.
         bo.Client.SetPaused(false);
         bo.WaitForText("Core respawns in", frames: 1200);
-        const int PointsForCore = 100;
-        int allPoints = scenario.InService(service =>
+        int guildPoints = scenario.InService(service =>
             service.Db.QueryScalar<int>($"SELECT sum(points) FROM plunder_feat")
         );
-        Assert.Equal(2 * PointsForCore, allPoints);
+        Assert.Equal(2 * PointsForCore, guildPoints);
 
-        // The core respawns for Bo, although Ada's game has crashed. The room had asked it to create the core.
+        // The room has asked Ada's game to create the new core, but that game crashes. So Bo's game has to do it.
         scenario.Advance(TimeSpan.FromSeconds(70));
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.Kill(ada);
-        bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: 100 }, frames: 900, Player.FightFrame, "the core");
+        WaitInBattle(bo, () => bo.PlunderCore is { a_fHPpercentage: 100 });
     }
 
     /// <summary>
     /// In a plunder, guilds attack the cores of others. A list shows how much damage each attacker has done.
     /// </summary>
     [Fact]
-    public void A_late_defender_sees_an_attackers_damage_share_even_after_the_attacker_reconnects()
+    public void A_defender_sees_an_attackers_share_of_the_damage_even_after_one_of_them_was_away()
     {
         var defender = scenario.StartGuildMember("Ada", "Stormwatch");
         var attacker = scenario.StartGuildMember("Bo", "Iron Crown");
         scenario.AdvanceTo(18);
 
-        // The defender arrives after the first hit, and also sees the second one.
+        // The attacker takes 36 % of the core's health before the defender arrives, and 9 % afterwards.
         AttackStormwatch(attacker);
         HitCore(percentOfHealth: 36);
         attacker.Wait(1);
@@ -580,7 +551,7 @@ public sealed class PlunderScenarios : IDisposable
         HitCore(percentOfHealth: 9);
         defender.WaitForText("45%");
 
-        // The attacker's share disappears with the attacker, and comes back.
+        // The attacker's computer sleeps, so that they leave the battle, and wakes up again.
         attacker.Client.SetPaused(true);
         defender.WaitFor(() => !defender.Shows("45%"));
         attacker.Client.SetPaused(false);
@@ -593,26 +564,34 @@ public sealed class PlunderScenarios : IDisposable
         }
     }
 
-    /// <summary>
-    /// Players earn points in a plunder, in which guilds attack each other. Before the next one, they can exchange them
-    /// for keys.
-    /// </summary>
+    /// <summary>Players earn points in a plunder, in which guilds attack each other.</summary>
     [Fact]
-    public void Plunder_points_cannot_be_exchanged_once_the_plunder_has_begun()
+    public void Plunder_points_can_be_exchanged_for_keys_except_during_a_plunder()
     {
-        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol").OpenWarTab();
+        const int PointsForOneKey = 20;
+        const int Rest = 5;
+        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol", prepare: (hero, _) =>
+            PlunderFighters.AddPlunderPoints(hero.Service.Db, hero.Account, 2 * PointsForOneKey + Rest)
+        );
+        long oldKeys = ada.AmountOf(KQ_ResourceType.mysterybox_key);
 
-        // Before the plunder, the points can be exchanged.
-        ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint = 100;
-        ada.Tap("exchange");
-        ada.Idle().Wait(0.5f);
-        Assert.True(ada.CanTap("trade"));
+        // Before the plunder, the exchange is possible.
+        ada.OpenWarTab().Tap("exchange");
+        ada.WaitForText($"After Plunder, {PointsForOneKey} plunder points buy 1");
+        ada.WaitFor(() => ada.CanTap("trade"));
+        ada.Picture("exchange");
 
+        // During the plunder, it is not.
         scenario.AdvanceTo(18);
-        ada.WaitFor(() => KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder);
-        ada.Idle().Wait(1);
+        ada.WaitFor(() => ada.Find("noTrade") != null);
+        Assert.False(ada.Idle().CanTap("trade"));
 
-        Assert.False(ada.CanTap("trade"));
+        // Afterwards, it is possible again. Ada gets two keys, and keeps the rest of her points.
+        scenario.AdvanceTo(22);
+        ada.WaitFor(() => ada.CanTap("trade"));
+        ada.Idle().Tap("trade");
+        ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint == Rest && ada.Find("noTrade") != null);
+        Assert.Equal(oldKeys + 2, ada.AmountOf(KQ_ResourceType.mysterybox_key));
     }
 
     /// <summary>Returns a text of the plunder's panel, such as the guild's points.</summary>
@@ -639,13 +618,46 @@ public sealed class PlunderScenarios : IDisposable
         player.Enters(stageId, () => player.Run(pay(onPaid)));
     }
 
-    private Player StartStrongMember() => scenario.StartGuildMember("Ada", "Iron Crown", level: 45);
+    private static void EnterTower(Player player) =>
+        PayAndEnter(player, StageIds.TowerFloor, onPaid =>
+            player.Account.DoAPI_PVE_STAGE_START(
+                StageIds.TowerFloor,
+                KQ_ShopGoodsType.item,
+                iRate: 1,
+                bTutorial: false,
+                onPaid
+            )
+        );
+
+    /// <summary>Starts a battle for a territory, without any guildmates.</summary>
+    private static void EnterTerritoryBattle(Player player) =>
+        PayAndEnter(player, StageIds.Territory, onPaid =>
+            player.Account.DoAPI_GUILD_TERRITORY_JOIN(
+                StageIds.Territory,
+                bOdin: false,
+                lMemberID1: 0,
+                lMemberID2: 0,
+                lMemberID3: 0,
+                lMemberID4: 0,
+                lMemberID5: 0,
+                onPaid
+            )
+        );
+
+    /// <summary>Lets a guild destroy the core of another, without a battle.</summary>
+    private void DestroyCore(string guild, string attacker) =>
+        scenario.InService(service =>
+        {
+            int side = Leagues.StandingOf(Guild.FindByName(service, world: 1, guild))!.Side;
+            int attackerId = Guild.FindByName(service, world: 1, attacker)!.Id;
+            Cores.Destroy(service, world: 1, side, attackerGuilds: [attackerId]);
+        });
 
     /// <summary>
     /// Checks that a player of level 45 can attack a core from the current stage, fights there with level 30 like
-    /// everybody else, and gets a reward for it.
+    /// everybody else, and gets a reward for it. The player is in town afterwards.
     /// </summary>
-    private void AssertPlunderFromStage(Player player)
+    private void LeaveStageForPlunderAndCheckReward(Player player)
     {
         const int LevelInPlunder = 30;
         const int Attackers = 1;
