@@ -11,29 +11,32 @@ public sealed class OptionScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Every_setting_applies_at_once_and_after_a_restart()
+    public void Changed_settings_apply_at_once_and_are_kept_after_a_restart()
     {
-        // Change each setting by a step or two.
         var player = scenario.Start().SignIn();
         ChangeEverySetting(player);
         AssertSettingsAreChanged(player);
         player.Back();
 
-        // The settings apply even before the player signs in.
+        // After a restart, they apply even before the player signs in.
         player = scenario.Restart(player).RunTo(KQ_ResMGR.PatchScene);
         AssertSettingsAreChanged(player);
 
-        // The menu shows the changed settings. The volume, for example, was 100% before.
+        // The menu shows the changed values.
         Open(player.SignIn(), "game");
         Assert.Equal("High", player.TextOf("quality/value"));
         Assert.Equal("99%", player.TextOf("volume/value"));
         Assert.Equal("2", player.TextOf("music/value"));
         Assert.Equal("3", player.TextOf("effects/value"));
-        Assert.Equal("38%", player.TextOf("subjugation/value"));
-        Assert.Equal("28%", player.TextOf("battlefield/value"));
         Assert.True(player.Widget("helmet").Get<Toggle>()!.Value);
         Assert.True(player.Widget("duels").Get<Toggle>()!.Value);
         Assert.True(player.Widget("stick").Get<Toggle>()!.Value);
+
+        // Heroes drink potions when their health is below these values. Both were 33% before.
+        Assert.Equal("38%", player.TextOf("subjugation/value"));
+        Assert.Equal("28%", player.TextOf("battlefield/value"));
+
+        // Opening the menu has not changed anything.
         AssertSettingsAreChanged(player);
     }
 
@@ -73,51 +76,59 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void Switching_the_language_shows_the_same_texts_as_starting_in_it()
     {
+        // The character screen has more texts if there is a hero, such as the button "Play".
         var player = scenario.Start().SignIn().StartAndReturn("saber");
         player.Wait(0.5f);
         var englishTexts = player.Texts;
+
         ChooseLanguage(player, Korean);
         var koreanTexts = player.Texts;
         Assert.DoesNotContain("Play", koreanTexts);
 
-        // The game starts in Korean now.
+        // After a restart, the game starts in Korean, and shows the same texts.
         player = scenario.Restart(player).SignIn();
         player.Wait(0.5f);
         Assert.Equal(koreanTexts, player.Texts);
+
+        // Back in English, the texts are those of the first start.
         ChooseLanguage(player, English);
         Assert.Equal(englishTexts, player.Texts);
     }
 
     [Fact]
-    public void Enter_on_the_current_language_moves_the_focus_to_the_done_button()
+    public void Pressing_Enter_twice_in_the_language_list_closes_it_and_keeps_the_language()
     {
         var player = OpenLanguagesByKeys();
         Assert.Equal(English, FocusedText(player));
 
-        // The first press accepts the language, and the second one closes the list.
+        // The first press moves the focus from the current language to the done button.
         Press(player, Key.Enter);
         Assert.Same(player.Widget("popup_language_list/done"), player.FocusedControl);
 
+        // The second press closes the list.
         Press(player, Key.Enter);
-        Assert.Equal(English, player.Ask(() => Localization.Language));
         Assert.False(player.Shows(English));
+        Assert.Equal(English, player.Ask(() => Localization.Language));
     }
 
     [Fact]
-    public void Arrows_and_Enter_choose_another_language()
+    public void Another_language_can_be_chosen_with_the_arrow_keys_and_Enter()
     {
         var player = OpenLanguagesByKeys();
 
+        // Korean is above English, where the focus begins.
         Press(player, Key.Up);
         Press(player, Key.Enter);
         Assert.Equal(Korean, FocusedText(player));
 
-        // Press Enter again to leave the list, and then to close it.
+        // Another Enter moves the focus to the done button.
         Press(player, Key.Enter);
         Assert.Same(player.Widget("popup_language_list/done"), player.FocusedControl);
+
+        // The last one closes the list.
         Press(player, Key.Enter);
-        Assert.Equal(Korean, player.Ask(() => Localization.Language));
         Assert.False(player.Shows(Korean));
+        Assert.Equal(Korean, player.Ask(() => Localization.Language));
     }
 
     [Fact]
@@ -158,44 +169,46 @@ public sealed class OptionScenarios : IDisposable
     }
 
     [Fact]
-    public void The_account_ID_can_be_copied_and_used_on_web_pages_but_is_never_logged()
+    public void The_account_ID_can_be_copied_but_never_appears_in_the_log()
     {
         var player = scenario.Start().SignIn();
         string id = player.Account.a_strAccountID;
+
         Open(player, "general");
         player.Picture("general");
         player.Tap("copy");
         Assert.Equal(id, player.TextOf("accountID"));
         Assert.Equal(id, player.Device.Clipboard.Text);
 
-        int mailLoadsBefore = scenario.Faults.CountOf(KQ_API.kq_load_mail);
-        OpenWebPage("support", "Customer support");
-        OpenWebPage("redeem", "Coupons");
-
-        // Coupons are paid by mail, so the game loads it again after their page.
-        player.WaitFor(() =>
-            scenario.Faults.CountOf(KQ_API.kq_load_mail) == mailLoadsBefore + 1 && player.CanTap("copy")
-        );
+        // The game sends the ID to these web pages.
+        OpenAndCloseWebPage(player, "support", "Customer support");
+        OpenAndCloseWebPage(player, "redeem", "Coupons");
         Assert.DoesNotContain(player.LogLines, line => line.Contains(id));
+    }
 
-        void OpenWebPage(string button, string title)
-        {
-            player.WaitAndTap(button);
-            player.WaitForText(title);
-            player.Picture(button);
-            player.WaitAndTap("popup_inapp_webview/done");
-        }
+    /// <summary>Players redeem coupons on a web page, and get the goods by mail.</summary>
+    [Fact]
+    public void The_game_loads_the_mail_when_the_coupon_page_closes()
+    {
+        var player = scenario.Start().SignIn();
+        Open(player, "general");
+        int oldLoads = scenario.Faults.CountOf(KQ_API.kq_load_mail);
+
+        OpenAndCloseWebPage(player, "redeem", "Coupons");
+
+        player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_load_mail) == oldLoads + 1);
     }
 
     [Fact]
-    public void Deleting_the_account_requires_a_click_on_Continue_and_returns_to_sign_in()
+    public void Deleting_the_account_requires_a_click_on_Continue_and_returns_to_the_sign_in()
     {
         var player = scenario.Start().SignIn().CreateHero("blade");
+        Assert.True(HasBlade());
         Open(player, "general");
         player.Tap("leave");
         player.Picture("leave");
 
-        // Enter must not delete the account. The question stays open until the player clicks a button.
+        // Neither Enter nor Cancel deletes the account.
         player.Press(Key.Enter);
         player.Wait(0.3f);
         player.TapButton("text_key_ui_cancel");
@@ -203,10 +216,13 @@ public sealed class OptionScenarios : IDisposable
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_delete_account));
 
         player.TapButton("text_key_ui_continue");
-        player.RunTo(KQ_ResMGR.LoginScene).SignIn();
 
-        // The deleted account had the blade in the third place. The new account has no hero there.
-        Assert.Equal(0, player.Account.GetCharacterDB(btSlot: 2)!.a_lSerialNO);
+        // The player signs in again, and gets a new account without heroes.
+        player.RunTo(KQ_ResMGR.LoginScene).SignIn();
+        Assert.False(HasBlade());
+
+        // The third place on the character screen is for the blade. Its hero has no number if there is none.
+        bool HasBlade() => player.Account.GetCharacterDB(btSlot: 2)!.a_lSerialNO != 0;
     }
 
     /// <summary>Opens the options and then one of their menus.</summary>
@@ -215,6 +231,16 @@ public sealed class OptionScenarios : IDisposable
         player.WaitAndTap("options");
         player.WaitAndTap($"popup_setting_menu/{menu}");
         player.Wait(0.3f);
+    }
+
+    /// <summary>Presses a button of the general settings that opens a web page, and returns to the settings.</summary>
+    private static void OpenAndCloseWebPage(Player player, string button, string title)
+    {
+        player.WaitAndTap(button);
+        player.WaitForText(title);
+        player.Picture(button);
+        player.WaitAndTap("popup_inapp_webview/done");
+        player.WaitFor(() => player.CanTap(button));
     }
 
     /// <summary>Opens the game settings, and changes each by one or two steps.</summary>

@@ -20,6 +20,7 @@ public sealed class CostumeScenarios : IDisposable
 
     private const int WinterWings = 1031;
     private const int PriceOfWinterWings = 600;
+    private const KQ_ItemGradeType GradeOfWinterWings = KQ_ItemGradeType.hero;
 
     private readonly Scenario scenario = new();
     private Player player = null!;
@@ -36,7 +37,7 @@ public sealed class CostumeScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Costumes_of_all_classes_can_be_previewed_but_not_bought_without_a_hero_of_the_class()
+    public void Costumes_of_every_class_can_be_tried_on_but_only_bought_for_a_hero_of_the_class()
     {
         OpenShop();
         player.Picture("shop");
@@ -50,80 +51,82 @@ public sealed class CostumeScenarios : IDisposable
         Assert.NotEqual(oldLook, GetLook());
         Assert.Null(WornCostume);
 
-        // The player has no saber, so the costumes of this class can only be tried on.
+        // The costumes for sabers can be tried on too, although the player has no hero of this class.
         player.Tap("saber");
         player.TapInRow("Winter Wings");
         player.TapInRow("Winter Garb");
         player.Drag("figure", new Vector2(150, 0));
         player.Picture("other_class");
+
         player.Tap("buy/button");
         player.WaitForText("Create a hero of this class");
     }
 
     [Fact]
-    public void A_bought_costume_is_listed_first()
+    public void A_bought_costume_is_listed_first_and_not_worn_yet()
     {
         OpenShop();
         player.TapInRow("Winter Wings");
         long oldOdin = player.Account.GetResources(odin);
 
         TapAndConfirm("buy/button");
+        Assert.Equal(oldOdin - PriceOfWinterWings, player.Account.GetResources(odin));
 
-        // A window describes the new costume. Close it, and look at the own costumes.
+        // A window describes the new costume. Close it, and look at the list of owned costumes.
         player.WaitForText("element slots");
         player.Picture("bought");
         player.WaitAndTap("bought/ok");
         player.WaitAndTap("ownedTab");
 
-        // It is the first one, has been paid, and is not worn yet.
         var firstCostume = Screen.ListedCostumes[0];
         Assert.Equal(WinterWings, firstCostume.a_vCostumeItemData!.a_iID);
-        Assert.Equal(KQ_ItemGradeType.hero, firstCostume.a_eGrade);
-        Assert.Equal(oldOdin - PriceOfWinterWings, player.Account.GetResources(odin));
+        Assert.Equal(GradeOfWinterWings, firstCostume.a_eGrade);
         Assert.Null(WornCostume);
         player.AssertInSync();
     }
 
     [Fact]
-    public void Enter_equips_a_bought_costume_and_buys_no_second_one()
+    public void Pressing_Enter_repeatedly_buys_and_equips_one_costume_and_buys_no_second_one()
     {
         OpenShop();
         player.TapInRow("Winter Wings");
         long oldOdin = player.Account.GetResources(odin);
-
-        // The first presses buy the costume and equip it. The others must not buy another one.
         player.FocusedControl = player.Widget("buy/button");
+
+        // The first presses buy the costume and equip it. After that, the player still goes on pressing.
         for (int press = 0; press < 8; press++)
         {
             player.Press(Key.Enter);
             Settle();
         }
 
-        Assert.Equal(oldOdin - PriceOfWinterWings, player.Account.GetResources(odin));
         Assert.Equal(WinterWings, WornCostume!.a_vCostumeItemData!.a_iID);
+        Assert.Equal(oldOdin - PriceOfWinterWings, player.Account.GetResources(odin));
     }
 
+    /// <summary>
+    /// Players can use a costume in three ways: the hero wears it, its stats count for the hero, and its element counts
+    /// for the weapon.
+    /// </summary>
     [Theory]
     [InlineData(Shop)]
     [InlineData(Inventory)]
-    public void A_costume_changes_the_heros_look_stats_and_element(string scene)
+    public void A_costume_can_change_the_heros_look_and_attack_and_the_weapons_element(string scene)
     {
         OpenOwnCostumes(scene, furtherCostumes: 3);
-
-        // Choose a costume that raises the attack.
         var costume = Screen.ListedCostumes.First(one => one.a_vUseSTATs[0] == KQ_StatType.AP);
         string[] oldLook = GetLook();
         int oldAttack = Attack;
+        OpenDetails(costume);
 
         // Wear the costume.
-        OpenDetails(costume);
         TapAndWait($"{Details}/wear");
         Assert.NotEqual(oldLook, GetLook());
 
-        // Let its stats count.
+        // Let its stats count, such as the attack. Up to three costumes can do that.
         TapAndWait($"{Details}/statUse");
-        Assert.Equal("1 / 3", player.TextOf("appliedCount"));
         Assert.Equal(oldAttack + costume.GetSTAT(KQ_StatType.AP), Attack);
+        Assert.Equal("1 / 3", player.TextOf("appliedCount"));
         player.Picture($"applied_{scene}");
 
         // Give the weapon the element of the costume.
@@ -147,36 +150,38 @@ public sealed class CostumeScenarios : IDisposable
             TapStatsInRow(costume);
 
         Assert.True(player.Shows("can't take any more costume stats"));
-
-        // The first gear set uses the stats of the other three.
-        Assert.Equal(3, Hero.a_dicSelectCOSTUMEs[0].Count);
+        Assert.Equal(3, StatCostumesOf(gearSet: 1).Count);
     }
 
+    /// <summary>
+    /// A hero has three gear sets. For each, the player chooses the costume that the hero wears, the one that gives the
+    /// weapon its element, and up to three whose stats count.
+    /// </summary>
     [Fact]
     public void Each_gear_set_keeps_its_own_costumes_after_a_restart()
     {
         OpenOwnCostumes(Shop, furtherCostumes: 3);
         var costumeOfSet1 = Screen.ListedCostumes[0];
         var costumeOfSet2 = Screen.ListedCostumes[1];
+
+        // In set 1, use one costume in all three ways.
         OpenDetails(costumeOfSet1);
         TapAndWait($"{Details}/wear");
         TapAndWait($"{Details}/statUse");
         TapAndWait($"{Details}/partUse");
         player.Back();
 
-        // The second gear set has no costumes yet.
+        // Set 2 has no costumes yet.
         TapAndWait("gearSet2");
         player.WaitFor(() => !Screen.a_bShowsPopup, frames: 1200);
         string[] lookWithoutCostume = GetLook();
-
-        // The stats of up to three costumes can count.
         Assert.Equal("0 / 3", player.TextOf("appliedCount"));
 
-        // Another costume can replace the one that gives the element.
+        // There, choose the same costume for the element, and replace it with the other one.
         TapElementInRow(costumeOfSet1);
         TapElementInRow(costumeOfSet2);
 
-        // Wear a costume, and take it off with the same button. The hero shows the default look of the class again.
+        // Wear the other costume, and take it off with the same button.
         OpenDetails(costumeOfSet2);
         TapAndWait($"{Details}/wear");
         TapAndWait($"{Details}/wear");
@@ -185,46 +190,56 @@ public sealed class CostumeScenarios : IDisposable
 
         player = scenario.Restart(player).SignIn();
 
-        // Set 1 uses its costume in all three ways. Set 2 uses the other one for the element, and set 3 none.
+        // Set 1 still uses its costume in all three ways.
         Assert.Equal(costumeOfSet1.a_lGUID, WornCostume!.a_lGUID);
-        Assert.Equal(costumeOfSet1.a_lGUID, Hero.a_vEquipElementCOSTUMEs[0]!.a_lGUID);
-        Assert.Equal(costumeOfSet2.a_lGUID, Hero.a_vEquipElementCOSTUMEs[1]!.a_lGUID);
-        Assert.Null(Hero.a_vEquipElementCOSTUMEs[2]);
-        Assert.Equal(costumeOfSet1.a_lGUID, Assert.Single(Hero.a_dicSelectCOSTUMEs[0]).Value.a_lGUID);
-        Assert.Empty(Hero.a_dicSelectCOSTUMEs[1]);
-        Assert.Empty(Hero.a_dicSelectCOSTUMEs[2]);
+        Assert.Equal(costumeOfSet1.a_lGUID, ElementCostumeOf(gearSet: 1)!.a_lGUID);
+        Assert.Equal(costumeOfSet1.a_lGUID, Assert.Single(StatCostumesOf(gearSet: 1)).a_lGUID);
+
+        // Set 2 uses the other one only for the element.
+        Assert.Equal(costumeOfSet2.a_lGUID, ElementCostumeOf(gearSet: 2)!.a_lGUID);
+        Assert.Empty(StatCostumesOf(gearSet: 2));
+
+        // Set 3 was never changed.
+        Assert.Null(ElementCostumeOf(gearSet: 3));
+        Assert.Empty(StatCostumesOf(gearSet: 3));
     }
 
     [Fact]
-    public void Another_hero_can_be_dressed_in_costumes_without_changing_the_current_hero()
+    public void Dressing_another_hero_in_a_costume_does_not_change_the_current_hero()
     {
-        // The account has a burster, who is in the town, and a blade.
-        player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
+        // The player has a burster and a blade, and is in town with the burster.
+        player = scenario.StartInTown(level: 30, prepare: (burster, _) =>
         {
-            Veterans.CreateHero(hero.Service, hero.Account, level: 20, slot: 2);
-            hero.Service.Db.Execute($"UPDATE account SET slot = 0 WHERE serial = {hero.Account}");
+            Veterans.CreateHero(burster.Service, burster.Account, level: 20, slot: 2);
+            Characters.SelectHero(burster);
         });
         player.TapSideButton("costumes");
         player.WaitFor(() => player.CanTap("ownedTab"), Player.FramesToAScene);
+
+        // Let the blade try on costumes in the shop.
         player.Tap("blade");
         player.TapInRow("Winter Garb");
         player.TapInRow("Winter Wings");
         player.TapInRow("Winter Staff");
         player.Picture("blade");
 
-        // Dress the blade. The player has no saber, so this class has no costumes.
+        // The list of owned costumes has no button for sabers, because the player has none.
         ShowOwnCostumes();
         Assert.False(player.CanTap("saber"));
+
+        // Use one of the blade's own costumes in the third gear set.
         TapAndWait("gearSet3");
         var costume = Screen.ListedCostumes[0];
         OpenDetails(costume);
         TapAndWait($"{Details}/wear");
         TapAndWait($"{Details}/statUse");
 
-        // The blade uses the costume in its third gear set. The burster has not changed.
+        // The sets count from 0, so this is the third one.
         var blade = player.Account.GetCharDB(btSlot: 2)!;
         Assert.True(blade.IsCostumeEquipped(costume, KQ_GearSetType.set_2));
         Assert.NotEqual(0, blade.GetCostumeSTAT(KQ_StatType.AP));
+
+        // The burster still uses the first gear set, and has no stats from costumes.
         Assert.Equal(KQ_GearSetType.set_0, Hero.a_eGearSetID);
         Assert.Equal(0, Hero.GetCostumeSTAT(KQ_StatType.AP));
         player.AssertInSync();
@@ -244,92 +259,118 @@ public sealed class CostumeScenarios : IDisposable
         Assert.InRange(Attack, 0, oldAttack - 1);
     }
 
+    /// <summary>A costume has three stats. Its three slots are the parts of the gear that get its element.</summary>
     [Fact]
     public void Invalid_costume_stats_and_slots_show_as_empty_lines()
     {
+        const int AttackStat = 1;
+        const int RingSlot = 9;
         OpenShop();
         var costume = Hero.a_vCOSTUMEITEMs[0];
 
-        // Of these stats, only the third exists. Of the slots, only the second one does.
-        costume.SetIDs(Stat, [-4, 999, 1]);
-        costume.SetIDs(Part, [255, 9, 70]);
+        // The other numbers are invalid.
+        costume.SetIDs(Stat, [-4, 999, AttackStat]);
+        costume.SetIDs(Part, [255, RingSlot, 70]);
         ShowOwnCostumes();
         OpenDetails(costume);
 
         Assert.Equal("", player.TextOf("statLines/name1"));
+        Assert.Equal("", player.TextOf("statLines/value1"));
+        Assert.Equal("", player.TextOf("statLines/name2"));
         Assert.Equal("", player.TextOf("statLines/value2"));
         Assert.Equal("Attack", player.TextOf("statLines/name3"));
 
         Assert.Equal("", player.TextOf("partLines/name1"));
         Assert.Equal("Ring", player.TextOf("partLines/name2"));
+        Assert.Equal("", player.TextOf("partLines/name3"));
     }
 
     [Fact]
-    public void A_costume_of_the_max_level_can_be_upgraded_to_the_next_grade()
+    public void Levelling_up_a_costume_costs_stones_for_each_level()
     {
         const int StonesPerLevel = 3;
         OpenOwnCostumes(Shop);
         var costume = Screen.ListedCostumes[0];
-        OpenDetails(costume);
-
-        // The costume has level 1, so it can't be upgraded yet.
-        Assert.False(player.CanTap($"{Details}/advance"));
-
-        // Level it up in two steps, to level 6 and to level 20. The window closes at the max level.
         long oldStones = player.Account.GetResources(costume_stone);
+        OpenDetails(costume);
         player.Tap($"{Details}/raise");
-        LevelUp(by: 5);
-        Assert.Equal(1 + 5, costume.a_iUpgrade);
-        Assert.Equal(oldStones - 5 * StonesPerLevel, player.Account.GetResources(costume_stone));
-        LevelUp(by: 14);
-        Assert.Null(player.Find("popup_costume_reinforce"));
 
-        player.WaitAndTap($"{Details}/advance");
-        player.Picture("advancement");
-        player.WaitAndTap("start/button");
-        player.WaitForText("Upgraded");
-        player.Picture("advanced");
-        Assert.Equal(KQ_ItemGradeType.hero, costume.a_eGrade);
-        Assert.Equal(1, costume.a_iUpgrade);
+        // Raise the costume from level 1 to level 6.
+        LevelUp(levels: 5);
+        Assert.Equal(6, costume.a_iUpgrade);
+        Assert.Equal(oldStones - 5 * StonesPerLevel, player.Account.GetResources(costume_stone));
+
+        // The window closes when the costume reaches the max level, which is 20.
+        LevelUp(levels: 14);
+        Assert.Null(player.Find("popup_costume_reinforce"));
         player.AssertInSync();
 
-        void LevelUp(int by)
+        void LevelUp(int levels)
         {
-            for (int level = 1; level < by; level++)
+            // The window begins with one level. Each press adds another one.
+            for (int level = 1; level < levels; level++)
                 player.WaitAndTap("more");
             player.Picture("reinforce");
             TapAndConfirm("start/button");
-            player.WaitForText($"Level +{by}");
+            player.WaitForText($"Level +{levels}");
             player.Picture("raised");
             player.WaitAndTap("popup_costume_remodeling_result/ok");
         }
     }
 
     [Fact]
-    public void The_player_can_reroll_the_stats_of_a_costume_and_undo_the_last_time()
+    public void Only_a_costume_of_the_max_level_can_be_upgraded_to_the_next_grade()
+    {
+        OpenOwnCostumes(Shop, prepare: hero => hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel);
+        var maxLevelCostume = Hero.a_vCOSTUMEITEMs[0];
+        var levelOneCostume = Hero.a_vCOSTUMEITEMs[1];
+        var oldGrade = maxLevelCostume.a_eGrade;
+
+        OpenDetails(levelOneCostume);
+        Assert.False(player.CanTap($"{Details}/advance"));
+        player.Back();
+
+        OpenDetails(maxLevelCostume);
+        player.WaitAndTap($"{Details}/advance");
+        player.Picture("advancement");
+        player.WaitAndTap("start/button");
+        player.WaitForText("Upgraded");
+        player.Picture("advanced");
+
+        // In the new grade, the costume begins at level 1 again.
+        Assert.Equal(oldGrade + 1, maxLevelCostume.a_eGrade);
+        Assert.Equal(1, maxLevelCostume.a_iUpgrade);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void The_last_successful_reroll_of_a_costumes_stats_can_be_undone()
     {
         OpenOwnCostumes(Shop);
         var costume = Screen.ListedCostumes[0];
+
+        // The stats of the costume count for the hero, so the hero's stats have to follow every change.
         TapStatsInRow(costume);
         OpenDetails(costume);
         player.WaitAndTap("statChange/button");
         player.Picture("remodel");
 
-        // The player likes the first result, but tries again.
+        // Reroll the stats twice.
         TapAndConfirm("change/button");
-        int[] likedStats = costume.GetIDs(Stat);
+        int[] statsOfFirstReroll = costume.GetIDs(Stat);
         TapAndConfirm("change/button");
         player.Picture("remodelled");
-        Assert.NotEqual(likedStats, costume.GetIDs(Stat));
+        Assert.NotEqual(statsOfFirstReroll, costume.GetIDs(Stat));
 
-        // The third time, the player has too little odin. A refused change must not alter the values that the rollback
-        // restores.
+        // A third reroll fails, because the player has too little odin.
         SetOdinInService(20);
         TapAndConfirm("change/button");
         player.WaitForText("Not enough Odin");
         player.Back();
+
+        // So this button undoes the second reroll. The first one can't be undone any more.
         TapAndConfirm("rollback/button");
-        Assert.Equal(likedStats, costume.GetIDs(Stat));
+        Assert.Equal(statsOfFirstReroll, costume.GetIDs(Stat));
         Assert.False(player.CanTap("rollback/button"));
         player.AssertInSync();
     }
@@ -352,78 +393,103 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void Sell_mode_hides_costumes_in_use_and_keeps_selections_while_scrolling()
+    public void Sell_mode_hides_locked_and_used_costumes_and_sells_all_that_are_selected()
     {
         const int StonesForSoldCostumes = 200;
 
-        // The hero has a hundred costumes. One is locked, and one is in use.
+        // The hero has so many costumes that the list must scroll. One of them is locked, and one is in use.
         OpenOwnCostumes(Inventory, furtherCostumes: 98);
+        int ownedCount = Screen.ListedCostumes.Count;
         var lockedCostume = Screen.ListedCostumes[0];
         var usedCostume = Screen.ListedCostumes[1];
         TapElementInRow(usedCostume);
         OpenDetails(lockedCostume);
         TapAndWait($"{Details}/protect");
         player.Back();
-        player.WaitAndTap("sellCostumes");
-        Assert.Equal(98, Screen.ListedCostumes.Count);
 
-        // Select the first, the last and the second costume.
+        player.WaitAndTap("sellCostumes");
+        int sellableCount = Screen.ListedCostumes.Count;
+        Assert.Equal(ownedCount - 2, sellableCount);
+        Assert.DoesNotContain(lockedCostume, Screen.ListedCostumes);
+        Assert.DoesNotContain(usedCostume, Screen.ListedCostumes);
+
+        // Select the first, the last and the second costume. The scrolling in between must not lose the selection.
         KQ_CostumeItem[] soldCostumes = [Screen.ListedCostumes[0], Screen.ListedCostumes[^1], Screen.ListedCostumes[1]];
         foreach (var costume in soldCostumes)
             TapRow(costume);
         player.Picture("selling");
-        long oldStones = player.Account.GetResources(costume_stone);
 
-        // The window names the stones that the player gets for the three costumes.
+        // The window names the costume stones that the player gets for all three.
+        long oldStones = player.Account.GetResources(costume_stone);
         Assert.Equal($"{StonesForSoldCostumes}", player.TextOf("popup_costume_sell/total"));
         TapAndWait("popup_costume_sell/sell");
-        Assert.Equal(98 - 3, Screen.ListedCostumes.Count);
         Assert.Equal(oldStones + StonesForSoldCostumes, player.Account.GetResources(costume_stone));
-        player.Back();
-        Assert.Equal(100 - 3, Screen.ListedCostumes.Count);
+        Assert.Equal(sellableCount - 3, Screen.ListedCostumes.Count);
 
-        // A costume in use can be sold only from its details.
-        OpenDetails(usedCostume);
+        // Outside of the sell mode, the locked and the used costume are listed again.
+        player.Back();
+        Assert.Equal(ownedCount - 3, Screen.ListedCostumes.Count);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_costume_in_use_can_be_sold_from_its_details()
+    {
+        OpenOwnCostumes(Inventory);
+        var costume = Screen.ListedCostumes[0];
+
+        // The weapon has the element of the costume.
+        TapElementInRow(costume);
+        Assert.Same(costume, ElementCostumeOf(gearSet: 1));
+
+        OpenDetails(costume);
         TapAndConfirm($"{Details}/sell");
+
         Assert.Null(player.Find(Details));
         Assert.All(Hero.a_vEquipElementCOSTUMEs, Assert.Null);
         player.AssertInSync();
     }
 
     [Fact]
-    public void Costume_buttons_change_nothing_without_a_connection_and_stay_usable()
+    public void A_costume_button_whose_request_fails_changes_nothing_and_can_be_pressed_again()
     {
+        // Only a costume of the max level can be upgraded, and only another one can be levelled up.
         OpenShop(prepare: hero => hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel);
         var maxLevelCostume = Hero.a_vCOSTUMEITEMs[0];
-        var otherCostume = Hero.a_vCOSTUMEITEMs[1];
+        var levelOneCostume = Hero.a_vCOSTUMEITEMs[1];
         string[] oldCostumes = DescribeCostumes();
 
-        // Every change begins with this request, so none of them succeeds.
+        // Every change begins with this request, so all of them fail.
         scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 100);
 
-        TapInVain("buy/button", asks: true);
+        // Buy a costume.
+        TapAndFail("buy/button", asks: true);
 
+        // Use, lock and sell an own costume.
         ShowOwnCostumes();
         string[] oldLook = GetLook();
         OpenDetails(maxLevelCostume);
-        TapInVain($"{Details}/wear");
-        TapInVain($"{Details}/statUse");
-        TapInVain($"{Details}/partUse");
-        TapInVain($"{Details}/protect");
-        TapInVain($"{Details}/sell", asks: true);
+        TapAndFail($"{Details}/wear");
+        TapAndFail($"{Details}/statUse");
+        TapAndFail($"{Details}/partUse");
+        TapAndFail($"{Details}/protect");
+        TapAndFail($"{Details}/sell", asks: true);
 
+        // Upgrade it.
         player.WaitAndTap($"{Details}/advance");
-        TapInVain("start/button");
+        TapAndFail("start/button");
         player.Back();
 
+        // Reroll its stats.
         player.WaitAndTap($"{Details}/statChange/button");
-        TapInVain("change/button", asks: true);
+        TapAndFail("change/button", asks: true);
         player.Back();
         player.Back();
 
-        OpenDetails(otherCostume);
+        // Level up the other costume.
+        OpenDetails(levelOneCostume);
         player.WaitAndTap($"{Details}/raise");
-        TapInVain("start/button", asks: true);
+        TapAndFail("start/button", asks: true);
         player.Back();
 
         Assert.Equal(oldLook, GetLook());
@@ -436,8 +502,8 @@ public sealed class CostumeScenarios : IDisposable
                 ),
             ];
 
-        // Some buttons first ask a question. After the error message, the button can be pressed again.
-        void TapInVain(string button, bool asks = false)
+        // Closes the error message, and waits until the button can be pressed again. Some buttons first ask a question.
+        void TapAndFail(string button, bool asks = false)
         {
             player.WaitAndTap(button);
             player.Step(20);
@@ -460,17 +526,20 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void Missing_gold_or_costume_stones_are_reported_and_stones_lead_to_the_shop()
+    public void Costumes_can_be_neither_upgraded_without_gold_nor_levelled_up_without_stones()
     {
+        // Only a costume of the max level can be upgraded, and only another one can be levelled up.
         OpenOwnCostumes(Shop, prepare: hero =>
         {
             hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel;
             hero.SetAmount(gold, 0);
             hero.SetAmount(costume_stone, 0);
         });
+        var maxLevelCostume = Hero.a_vCOSTUMEITEMs[0];
+        var levelOneCostume = Hero.a_vCOSTUMEITEMs[1];
 
         // An upgrade costs gold.
-        OpenDetails(Hero.a_vCOSTUMEITEMs[0]);
+        OpenDetails(maxLevelCostume);
         player.Tap($"{Details}/advance");
         player.WaitAndTap("start/button");
         player.WaitForText("Not enough gold");
@@ -479,21 +548,30 @@ public sealed class CostumeScenarios : IDisposable
         player.Back();
         player.Back();
 
-        // Levelling up costs stones. The window also shows how many the player has of each other kind, such as fire
-        // stones, and updates when their number changes.
-        OpenDetails(Hero.a_vCOSTUMEITEMs[1]);
+        // Levelling up costs stones.
+        OpenDetails(levelOneCostume);
         player.Tap($"{Details}/raise");
-        long oldStones = player.Account.GetResources(fire_halcon);
-        player.Account.SetResources(fire_halcon, 123_456);
-        player.WaitForText("123,456", frames: 3);
-        player.Account.SetResources(fire_halcon, oldStones);
-
         TapAndConfirm("start/button");
         player.WaitForText("Not enough materials");
+
+        // Enter leads to the shop, which sells them. Escape leads back.
         player.Press(Key.Enter);
         player.SettleInShop().WaitForText("Costume Stones");
         player.Back();
         player.RunTo(Shop).AssertInSync();
+    }
+
+    /// <summary>The window for levelling up a costume shows how much the player has of each material.</summary>
+    [Fact]
+    public void The_level_up_window_shows_a_changed_amount_of_materials_at_once()
+    {
+        OpenOwnCostumes(Shop);
+        OpenDetails(Screen.ListedCostumes[0]);
+        player.Tap($"{Details}/raise");
+
+        player.Account.SetResources(fire_halcon, 123_456);
+
+        player.WaitForText("123,456", frames: 3);
     }
 
     [Fact]
@@ -519,6 +597,7 @@ public sealed class CostumeScenarios : IDisposable
         }
     }
 
+    /// <summary>The game sends no such requests, but a manipulated one could.</summary>
     [Fact]
     public void The_service_rejects_invalid_costume_requests()
     {
@@ -526,71 +605,47 @@ public sealed class CostumeScenarios : IDisposable
         const int CostumeStones = 2030;
         OpenShop();
         var account = player.Account;
-        long wornInSet3 = Hero.a_vCOSTUMEITEMs[1].a_lGUID;
         long costume = Hero.a_vCOSTUMEITEMs[0].a_lGUID;
-        player.Run(
-            account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_2, wornInSet3, lReleaseSerialNo: 0, btSlotIndex: 0, null)
-        );
 
-        // The last argument of each request is a callback, which the test does not need. The costume has level 1 of 20.
+        // The hero wears another costume, but only in the third gear set.
+        long wornCostume = Hero.a_vCOSTUMEITEMs[1].a_lGUID;
+        player.Run(Wear(wornCostume, KQ_GearSetType.set_2, heroSlot: 0));
+
+        // A level-up raises the level, which is 1 now, to at most 20.
         AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: -1, costume, null));
         AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: 20, costume, null));
         AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: int.MaxValue, costume, null));
+
+        // An upgrade to the next grade requires level 20.
         AssertRejected(() => account.DoAPI_COSTUME_ADVANCE(costume, null));
 
-        // There is no third way to reroll a costume, and nothing to undo yet.
+        // A reroll changes the slots (0) or the stats (1). There is no reroll to undo yet.
         AssertRejected(() => account.DoAPI_COSTUME_MODIFY(costume, btModifyType: 2, null));
         AssertRejected(() => account.DoAPI_COSTUME_MODIFY_ROLLBACK(costume, btModifyType: 1, iIDs: [4, 5, 7], null));
 
-        // The hero does not use the stats of this costume yet, so the game can't ask to stop using them.
-        AssertRejected(() =>
-            account.DoAPI_COSTUME_SELECT(
-                btIndex: 0,
-                lSelectSerialNo: 0,
-                lReleaseSerialNo: costume,
-                btSelectType: 0,
-                null
-            )
-        );
-
-        // There is no fourth gear set.
-        AssertRejected(() =>
-            account.DoAPI_COSTUME_SELECT(
-                btIndex: 3,
-                lSelectSerialNo: costume,
-                lReleaseSerialNo: 0,
-                btSelectType: 0,
-                null
-            )
-        );
+        // The stats of this costume don't count yet, so they can't be removed. There is no fourth gear set.
+        AssertRejected(() => ChangeStatCostume(gearSet: 1, added: 0, removed: costume));
+        AssertRejected(() => ChangeStatCostume(gearSet: 4, added: costume, removed: 0));
 
         // The costume belongs to the first hero of the account, not to the second.
-        AssertRejected(() =>
-            account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_0, costume, lReleaseSerialNo: 0, btSlotIndex: 1, null)
-        );
+        AssertRejected(() => Wear(costume, KQ_GearSetType.set_0, heroSlot: 1));
 
+        // The hero can buy only costumes, and only for their own class.
         AssertRejected(() => account.DoAPI_COSTUME_PURCHASE(CostumeOfOtherClass, Hero, null));
         AssertRejected(() => account.DoAPI_COSTUME_PURCHASE(CostumeStones, Hero, null));
 
         // Costumes can't be combined.
-        AssertRejected(() => account.DoAPI_COSTUME_MIX(costume, wornInSet3, null));
+        AssertRejected(() => account.DoAPI_COSTUME_MIX(costume, wornCostume, null));
 
         // A costume can't be sold twice, or while the hero wears it in any gear set.
         AssertRejected(() => account.DoAPI_COSTUME_SELL([costume, costume], null));
-        AssertRejected(() => account.DoAPI_COSTUME_SELL([costume, wornInSet3], null));
+        AssertRejected(() => account.DoAPI_COSTUME_SELL([costume, wornCostume], null));
 
-        // Sends the request, waits for the reply, and closes the error message if there is one.
-        void AssertRejected(Func<IEnumerator> call, [CallerArgumentExpression(nameof(call))] string request = "")
-        {
-            player.Ask(() => Screen.Start(call()));
-            player.Step(2);
-            player.WaitFor(() => !account.m_bAPIProcess || player.Shows("Retry"));
-            Assert.True(account.m_bAPIResultFail, $"The service has accepted {request}.");
-            player.Step(20);
-            if (Screen.a_bShowsPopup)
-                player.Back();
-            player.AssertInSync();
-        }
+        IEnumerator Wear(long id, KQ_GearSetType gearSet, byte heroSlot) =>
+            account.DoAPI_COSTUME_EQUIP(gearSet, id, lReleaseSerialNo: 0, heroSlot, null);
+
+        IEnumerator ChangeStatCostume(int gearSet, long added, long removed) =>
+            account.DoAPI_COSTUME_SELECT((byte)(gearSet - 1), added, removed, KQ_CostumeItem.SelectStats, null);
     }
 
     [Fact]
@@ -608,21 +663,23 @@ public sealed class CostumeScenarios : IDisposable
         player.Picture("empty");
     }
 
+    /// <summary>Players can sign in even if the service does not send their costumes.</summary>
     [Fact]
     public void Costumes_that_failed_to_load_at_sign_in_appear_in_the_costume_shop()
     {
         player = scenario.StartInTown(prepare: (hero, _) => Costumes.Grant(hero, Costumes.KindsFor(hero)[0]));
         int ownedCostumes = Hero.a_vCOSTUMEITEMs.Count;
 
+        // At the next sign-in, the game requests the costumes twice, and gets none.
         player = scenario.Restart(player);
-
-        // At the next sign-in, the costumes can't be loaded, not even when the game repeats the request by itself. The
-        // player does not retry.
         scenario.Faults.Fail(KQ_API.kq_load_costume, Fault.Refused, times: 2);
         player.WaitAndTap("enter", Player.FramesToAScene);
-        player.WaitAndTap("cancel", Player.FramesToAScene);
 
-        player.SettleInTown().GoTo(Shop).WaitAndTap("ownedTab");
+        // The game offers a further try, but the player goes on without the costumes.
+        player.WaitAndTap("cancel", Player.FramesToAScene);
+        player.SettleInTown();
+
+        player.GoTo(Shop).WaitAndTap("ownedTab");
         player.WaitFor(() => Hero.a_vCOSTUMEITEMs.Count == ownedCostumes);
     }
 
@@ -665,10 +722,33 @@ public sealed class CostumeScenarios : IDisposable
             );
         });
 
+    /// <summary>Returns the costume that gives the weapon its element in a gear set.</summary>
+    /// <param name="gearSet">1, 2 or 3.</param>
+    private KQ_CostumeItem? ElementCostumeOf(int gearSet) => Hero.a_vEquipElementCOSTUMEs[gearSet - 1];
+
+    /// <summary>Returns the costumes whose stats count in a gear set.</summary>
+    /// <param name="gearSet">1, 2 or 3.</param>
+    private IReadOnlyCollection<KQ_CostumeItem> StatCostumesOf(int gearSet) =>
+        Hero.a_dicSelectCOSTUMEs[gearSet - 1].Values;
+
     private void SetOdinInService(long amount)
     {
         long account = player.Account.a_lSerialNO;
         scenario.InService(service => Scenario.Hold(new Ledger(service, account, "test"), (odin, amount)));
+    }
+
+    /// <summary>Sends the request, and closes the error message if there is one. The account must not change.</summary>
+    private void AssertRejected(Func<IEnumerator> call, [CallerArgumentExpression(nameof(call))] string request = "")
+    {
+        var account = player.Account;
+        player.Ask(() => Screen.Start(call()));
+        player.Step(2);
+        player.WaitFor(() => !account.m_bAPIProcess || player.Shows("Retry"));
+        Assert.True(account.m_bAPIResultFail, $"The service has accepted {request}.");
+        player.Step(20);
+        if (Screen.a_bShowsPopup)
+            player.Back();
+        player.AssertInSync();
     }
 
     private void OpenDetails(KQ_CostumeItem costume)

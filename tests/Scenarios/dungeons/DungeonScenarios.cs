@@ -90,12 +90,12 @@ public sealed class DungeonScenarios : IDisposable
     }
 
     /// <summary>
-    /// The dungeon pays halcons, which are materials for gear. Players can multiply this reward for odin.
+    /// The daily dungeon pays halcons, which are materials for gear. Players can triple this reward for odin.
     /// </summary>
     [Fact]
-    public void The_daily_dungeon_costs_a_key_and_a_higher_reward_rate_costs_Odin_too()
+    public void The_daily_dungeon_costs_a_key_and_the_triple_reward_costs_odin_too()
     {
-        const int PriceOfRate3 = 40;
+        const int PriceOfTripleReward = 40;
         const int FewestHalcons = 24;
         const int MostHalcons = 36;
         var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
@@ -104,38 +104,36 @@ public sealed class DungeonScenarios : IDisposable
         long oldHalcons = player.AmountOf(HalconOf(element));
         player.Picture("daily_open");
 
-        // Read about the fight.
+        // Read about the boss.
         player.Tap("battles");
         player.Picture("battle_info");
         player.Back();
 
-        // Choose the highest reward rate. The menu shows how many halcons it pays.
+        // Choose the triple reward. The menu shows how many halcons that is.
         player.ChooseDailyDungeon(element, rate: 3);
         player.WaitForText($"{FewestHalcons} – {MostHalcons}");
         player.Picture("daily_chosen");
 
-        // The hard dungeon is still locked, so choose the easy one.
-        player.WaitAndTap("hard");
-        player.WaitForText("(4-12) first.");
-        player.Picture("daily_locked");
-        player.WaitAndTap("dailyStart");
-        player.Agree("first.");
+        AssertHardDungeonIsLocked(player);
+
+        // Start the easy dungeon. That costs the only key, and odin for the triple reward.
         player.WaitAndTap("easy");
         player.WaitAndTap("dailyStart");
-        player.Enters(Player.DailyDungeonOf(element), () => player.Agree($"Enter for {PriceOfRate3} Odin?"));
-
-        // The run has cost the only key, and odin for the higher rate.
+        player.Enters(Player.DailyDungeonOf(element), () => player.Agree($"Enter for {PriceOfTripleReward} Odin?"));
         Assert.Equal(0, player.AmountOf(daily_key));
-        Assert.Equal(oldOdin - PriceOfRate3, player.AmountOf(odin));
+        Assert.Equal(oldOdin - PriceOfTripleReward, player.AmountOf(odin));
 
-        // Win. The button for another run leads back to the menu, whose help doesn't open again.
+        // Take a picture of the boss after it has lost some health, and win.
         player.Fight(() => player.FindLiving(Boss) is { } boss && boss.a_iHP < boss.a_iMaxHP * 0.8);
         player.Picture("daily_king", afterSeconds: 0);
         player.Win().Picture("daily_result");
+
+        // The button for another run leads back to the menu. Its help opens only on the first visit.
         player.Tap("againDaily");
         player.WaitFor(() => player.Find("day_dungeon_prepare_popup") != null, frames: 6000);
-        Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, FewestHalcons, MostHalcons);
         Assert.Null(player.Find("popup_inapp_webview"));
+
+        Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, FewestHalcons, MostHalcons);
         player.AssertInSync();
     }
 
@@ -143,25 +141,25 @@ public sealed class DungeonScenarios : IDisposable
     /// A key pays for one run, but only if the player chooses the element of the day. Every other run costs odin.
     /// </summary>
     [Fact]
-    public void The_daily_dungeon_asks_before_it_charges_Odin_if_the_key_can_no_longer_pay()
+    public void The_daily_dungeon_asks_before_it_charges_odin_if_the_key_can_no_longer_pay()
     {
         var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
-        var element = player.ElementOfToday;
+        var oldElement = player.ElementOfToday;
 
-        // A key can pay for the element of today.
-        player.ChooseDailyDungeon(element, rate: 1);
+        // At first, the menu offers to pay with the key. Then the key disappears.
+        player.ChooseDailyDungeon(oldElement, rate: 1);
         Assert.NotNull(player.Find("keyCost"));
-
-        // The key disappears while the menu is open.
         SetAmount(player, daily_key, 0);
         player.WaitFor(() => player.Find("keyCost") == null);
         player.WaitAndTap("dailyStart");
         player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
 
-        // A new day begins. Now a key only pays for another element.
+        // The player has a key again, so the menu offers to pay with it.
         SetAmount(player, daily_key, 1);
-        player.ChooseDailyDungeon(element, rate: 1);
+        player.ChooseDailyDungeon(oldElement, rate: 1);
         Assert.NotNull(player.Find("keyCost"));
+
+        // A new day begins while the menu is open. Now the key pays only for the element of the new day.
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitAndTap("dailyStart");
         player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
@@ -193,51 +191,45 @@ public sealed class DungeonScenarios : IDisposable
     /// odin.
     /// </summary>
     [Fact]
-    public void Tower_floors_can_be_climbed_until_keys_run_out_and_progress_survives_a_restart()
+    public void Players_can_climb_the_tower_until_their_keys_run_out_and_continue_after_a_restart()
     {
-        const int OdinOfFirstClear = 10;
+        const int OdinOfFirstVictory = 10;
         const int BlessingsOnFirstFloor = 46;
         const int WreckageOnSecondFloor = 52;
         var player = scenario.StartInTown(level: 14).OpenTower().CloseHelp("kaya.html");
         long oldOdin = player.AmountOf(odin);
-        long oldKeys = player.AmountOf(kaya_key);
-        Assert.Equal(3, oldKeys);
+        Assert.Equal(3, player.AmountOf(kaya_key));
+        AssertSecondFloorIsLocked(player);
 
-        // The second floor is still locked.
-        player.TapInRow("Floor 2");
-        player.Picture("tower_locked");
-        player.Press(Key.Enter);
-        player.Agree("Clear the previous stage first.");
-
-        // Enter first selects the floor that is next, and then starts it. Escape pauses the fight.
+        // The first press of Enter selects the floor that is next, and the second one starts it for a key.
         player.WaitAndTap("current");
         player.Enters(FirstFloor, () =>
         {
             player.Press(Key.Enter);
             player.Press(Key.Enter);
         });
-        Assert.Equal(oldKeys - 1, player.AmountOf(kaya_key));
-        player.Wait(1);
-        player.Back();
-        player.Picture("tower_pause");
-        player.WaitAndTap("resume");
-        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
+        Assert.Equal(2, player.AmountOf(kaya_key));
+        PauseAndResume(player);
         player.Win().Picture("tower_result");
-
-        // Climb on, and play the second floor twice. That needs the last keys, so Enter now leads to the town.
         Assert.Equal("nextFloor", DefaultButtonOfResult());
+
+        // Play the second floor twice, for the last two keys.
         player.Enters(SecondFloor, () => player.Tap("nextFloor")).Win();
         player.Enters(SecondFloor, () => player.Tap("againFloor")).Win();
         player.Picture("tower_last_key");
+
+        // Without a key, the player can only return to town.
         Assert.Equal("lobby", DefaultButtonOfResult());
         player.Tap("nextFloor");
         player.Agree("No keys left");
         player.SettleInTown().AssertInSync();
 
-        Assert.Equal(oldOdin + 2 * OdinOfFirstClear, player.AmountOf(odin));
+        // The second victory on the second floor has brought wreckage, but no odin.
+        Assert.Equal(oldOdin + 2 * OdinOfFirstVictory, player.AmountOf(odin));
         Assert.Equal(BlessingsOnFirstFloor, player.AmountOf(ancient_bless));
         Assert.Equal(2 * WreckageOnSecondFloor, player.AmountOf(ancient_wreckage));
 
+        // After a restart, the third floor is next.
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown().OpenTower();
@@ -259,16 +251,17 @@ public sealed class DungeonScenarios : IDisposable
         Assert.Equal(DayOfWeek.Wednesday, world.Service.Now.DayOfWeek);
         var element = player.ElementOfToday;
         long oldHalcons = player.AmountOf(HalconOf(element));
+
+        // Win the easy dungeon.
         player.OpenDailyDungeon().CloseHelp("daily.html").WaitAndTap("easy");
         player.ChooseDailyDungeon(element, rate: 1);
         player.Picture("daily_hot");
-
         player.Enters(Player.DailyDungeonOf(element), () => player.WaitAndTap("dailyStart")).Win();
-
         player.Picture("daily_hot_result");
+
         Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, FewestHalcons, MostHalcons);
 
-        // The result leads to the shop, which also sells halcons.
+        // Players who need more halcons can go to the shop from here.
         player.Tap("buyHalcons");
         player.RunTo(KQ_Constant.m_strSceneShop).SettleInShop().Picture("daily_shop");
     }
@@ -279,13 +272,12 @@ public sealed class DungeonScenarios : IDisposable
     [Fact]
     public void A_raid_buff_raises_what_the_tower_pays()
     {
-        // This is what the first floor pays without a buff.
-        const int UsualBlessings = 46;
+        const int BlessingsWithoutBuff = 46;
+
+        // The hero has won a raid, and its buff is still active.
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
             Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid4)
         );
-
-        // The hero has won a raid, whose buff raises the pay of the tower by some percent.
         float bonusPercent = player
             .Account.GetCharacterDB()!
             .a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count);
@@ -293,18 +285,22 @@ public sealed class DungeonScenarios : IDisposable
         player.OpenTower().CloseHelp("kaya.html");
         player.Picture("tower_buff");
 
-        // Lose the first run, which pays nothing, and win the second one.
+        // Lose the first run. That pays nothing.
         player.Enters(FirstFloor, () => player.Press(Key.Enter));
         Player.KillHero(player.HeroInStage);
         player.WaitAndTap("giveUp");
         player.Picture("tower_failed", afterSeconds: 1);
-        player.Enters(FirstFloor, () => player.WaitAndTap("againFloor")).Win().Picture("tower_buff_result");
 
+        // Win the second run.
+        player.Enters(FirstFloor, () => player.WaitAndTap("againFloor")).Win().Picture("tower_buff_result");
         player.Tap("lobby");
         player.SettleInTown().AssertInSync();
-        Assert.Equal((int)(UsualBlessings * (1 + bonusPercent / 100)), player.AmountOf(ancient_bless));
+
+        int blessingsWithBuff = (int)(BlessingsWithoutBuff * (1 + bonusPercent / 100));
+        Assert.Equal(blessingsWithBuff, player.AmountOf(ancient_bless));
     }
 
+    /// <summary>Each stage names the hero level for which it is made.</summary>
     [Theory]
     // Daily dungeons: the easy one of fire, the normal one of ice, and the hard ones of thunder and darkness.
     [InlineData(3010100)]
@@ -321,23 +317,57 @@ public sealed class DungeonScenarios : IDisposable
     {
         int level = scenario.InService(_ => StageRun.FindStageData(stageId)!.a_iCoreLevel);
 
-        // The stages are tested with different classes.
+        // Play each stage with one of the three classes.
         byte heroClass = (byte)(stageId % 3);
         var player = scenario.StartHero(level: level, slot: heroClass);
 
-        // In raids, two copies of the hero fight beside them.
+        // Only raids use this party.
+        AddTwoTwinsToParty(player, stageId);
+        EnterWithoutPaying(player, stageId);
+
+        player.Win();
+    }
+
+    private static void AssertHardDungeonIsLocked(Player player)
+    {
+        player.WaitAndTap("hard");
+        player.WaitForText("(4-12) first.");
+        player.Picture("daily_locked");
+        player.WaitAndTap("dailyStart");
+        player.Agree("first.");
+    }
+
+    private static void AssertSecondFloorIsLocked(Player player)
+    {
+        player.TapInRow("Floor 2");
+        player.Picture("tower_locked");
+        player.Press(Key.Enter);
+        player.Agree("Clear the previous stage first.");
+    }
+
+    private static void PauseAndResume(Player player)
+    {
+        player.Wait(1);
+        player.Back();
+        player.Picture("tower_pause");
+        player.WaitAndTap("resume");
+        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
+    }
+
+    /// <summary>Lets two copies of the player's hero fight beside them in a raid.</summary>
+    private static void AddTwoTwinsToParty(Player player, int stageId)
+    {
         var party = new KQ_RaidConfig();
         var twin = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
         party.ResetConfig(eReward: default, iGambleGroupID: 0, eDifficulty: default, [twin, twin]);
         party.CreateBots(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId)!);
+    }
 
-        // Enter without paying.
+    private static void EnterWithoutPaying(Player player, int stageId)
+    {
         var door = new SceneObject("door");
         var stageLoader = new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId };
         player.Enters(stageId, door.Add(stageLoader).LoadScene);
-
-        // The hero fights by itself, and wins.
-        player.Win();
     }
 
     private static void StartDailyDungeonWithEnter(Player player)

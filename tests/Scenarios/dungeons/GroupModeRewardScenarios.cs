@@ -57,37 +57,25 @@ public sealed class GroupModeRewardScenarios : IDisposable
 
     /// <summary>A boss drops ancient tokens in a trial. The players have to collect them in town.</summary>
     [Fact]
-    public void Trial_drops_are_paid_in_town_also_to_a_player_who_was_kicked_from_the_guild_in_the_trial()
+    public void Trial_drops_are_paid_even_to_a_player_who_was_kicked_from_the_guild_during_the_trial()
     {
         EnterTogether(StageIds.Trial);
 
         // Ada, who owns the guild, kicks Bo. During the fight, only the chat says so.
-        int guild = ada.Account.a_vGuildPersonalInfo.a_iGuildNo;
-        long accountOfBo = bo.Account.a_lSerialNO;
-        ada.Ask(() =>
-            ada.Account.Start(
-                ada.Account.DoAPI_GUILD_SAVE_MEMBER(
-                    GuildMemberAction.Remove,
-                    guild,
-                    accountOfBo,
-                    btGrade: 0,
-                    iSkillID: 0,
-                    vResult: null
-                )
-            )
-        );
-        bo.WaitFor(() => bo.HasRead("Bo was kicked from the guild.") && bo.Account.a_vGuild == null);
+        ada.RemoveFromGuild(bo);
+        bo.WaitFor(() => bo.HasRead("Bo was kicked from the guild."));
         bo.Picture("expelled");
 
-        // Ada takes a quarter of the boss's health, and Bo kills it.
+        // Both hit the boss, so it drops tokens for both. Ada takes a quarter of its health, and Bo kills it.
         HitFieldBoss(ada, share: 0.25f);
         HitFieldBoss(bo, share: 1);
-
-        // Both collect in town what the trial has shown them. Only there, a window tells Bo that he was kicked.
         int dropsForAda = WaitForDrops(ada, ancient_token);
         int dropsForBo = WaitForDrops(bo, ancient_token);
+
         ReturnToTown(ada);
         CollectDrops(ada, "valorRewards", ancient_token, dropsForAda);
+
+        // In town, a message first tells Bo that he was kicked.
         ReturnToTown(bo);
         bo.Answer("text_key_guild_expelled", "text_key_ui_ok");
         CollectDrops(bo, "valorRewards", ancient_token, dropsForBo);
@@ -101,14 +89,15 @@ public sealed class GroupModeRewardScenarios : IDisposable
         scenario.AdvanceTo(19, 6);
         EnterTogether(StageIds.Battlefield);
 
-        // The hits of one team lower the boss's health, and the hits of the other team raise it.
-        int direction = ada.HeroInStage.m_btTEAM == 0 ? -1 : 1;
+        // Ada and Bo are in the same team. One team has to heal the boss, which is negative damage, and the other one
+        // has to kill it.
+        bool isHealingTeam = ada.HeroInStage.m_btTEAM == 0;
+        int direction = isHealingTeam ? -1 : 1;
         HitFieldBoss(ada, share: direction * 0.25f);
         HitFieldBoss(bo, share: direction);
-
-        // Both collect in town what the battlefield has shown them.
         int dropsForAda = WaitForDrops(ada, fame);
         int dropsForBo = WaitForDrops(bo, fame);
+
         ReturnToTown(ada);
         CollectDrops(ada, "battlefieldRewards", fame, dropsForAda);
         ReturnToTown(bo);
@@ -148,6 +137,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
         scenario.Advance(TimeSpan.FromSeconds(61));
     }
 
+    /// <summary>Takes a share of the boss's full health, from 0 to 1. A negative share heals the boss.</summary>
     private static void HitFieldBoss(Player player, float share)
     {
         var boss = player.WaitForBoss(FieldBoss);

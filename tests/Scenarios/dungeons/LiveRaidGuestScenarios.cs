@@ -19,26 +19,23 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     [InlineData(0.9f)]
     [InlineData(0.3f)]
     [InlineData(0f)]
-    public void An_invitation_accepted_just_before_the_host_starts_alone_leads_into_the_raid(float secondsBefore)
+    public void A_guest_who_accepts_just_before_the_host_starts_alone_still_joins_the_raid(float secondsBefore)
     {
-        // The host has invited a guest. Before the answer, the game asks the host whether to start the raid alone.
+        // The guest has not answered the invitation yet, so the game asks the host whether to start alone.
         InviteGuest();
         AskToStartAlone();
 
-        // The guest accepts the invitation, and leaves the town.
+        // The guest accepts, and leaves the town. While the hall loads, the guest's game runs no frames.
         guest.Press(Key.Enter);
         guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
-
-        // The guest's game runs no frames while it loads.
-        host.Companions.Remove(guest);
+        FreezeGuest();
 
         // At once or a moment later, the host agrees to start alone.
         host.Wait(secondsBefore);
         host.Press(Key.Enter);
-        StartWithGuestIfAsked();
-        host.Companions.Add(guest);
+        AgreeIfAskedToStartWithGuest();
 
-        // The guest has still got into the raid of the host.
+        UnfreezeGuest();
         WaitUntilBothFight();
     }
 
@@ -48,24 +45,23 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     [Theory]
     [InlineData(0.3f)]
     [InlineData(0.9f)]
-    public void An_invitation_accepted_just_after_the_host_has_started_alone_leads_into_the_raid(float secondsAfter)
+    public void A_guest_who_accepts_just_after_the_host_has_started_alone_still_joins_the_raid(float secondsAfter)
     {
-        // The host has invited a guest. Before the answer, the game asks the host whether to start the raid alone.
+        // The guest has not answered the invitation yet, so the game asks the host whether to start alone.
         InviteGuest();
         AskToStartAlone();
 
-        // The host agrees to start alone. A moment later, the guest accepts the invitation.
+        // The host agrees to start alone. A moment later, the guest accepts, and leaves the town.
         host.Press(Key.Enter);
         host.Wait(secondsAfter);
         guest.Press(Key.Enter);
         guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
 
-        // The guest's game runs no frames while it loads.
-        host.Companions.Remove(guest);
-        StartWithGuestIfAsked();
-        host.Companions.Add(guest);
+        // While the hall loads, the guest's game runs no frames.
+        FreezeGuest();
+        AgreeIfAskedToStartWithGuest();
 
-        // The guest has still got into the raid of the host.
+        UnfreezeGuest();
         WaitUntilBothFight();
     }
 
@@ -73,17 +69,18 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     /// Players gather for a live raid in a hall. The host can invite guests from the town, and starts the raid.
     /// </summary>
     [Fact]
-    public void A_guest_whose_computer_sleeps_on_the_way_joins_the_raid_later()
+    public void A_guest_whose_computer_sleeps_on_the_way_to_the_hall_joins_the_raid_later()
     {
         // The guest has accepted an invitation to a raid, and is on the way.
         InviteGuest();
         AcceptInvitation();
 
-        // The guest's computer sleeps, so the host begins the fight alone.
+        // The guest's computer goes to sleep, so the fight begins with the host alone.
         guest.Client.SetPaused(true);
         StartWithGuestOnTheWay();
         WaitUntilHostFights(playerCount: 1);
 
+        // The computer wakes up.
         guest.Client.SetPaused(false);
 
         WaitUntilBothFight();
@@ -114,20 +111,18 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     /// Players gather for a live raid in a hall. The host can invite guests from the town, and starts the raid.
     /// </summary>
     [Fact]
-    public void A_guest_who_never_arrives_loses_the_seat_and_the_host_can_start_alone()
+    public void A_guest_who_does_not_arrive_in_time_loses_the_seat_and_the_host_can_start_alone()
     {
-        // The guest has accepted an invitation to a raid, and is on the way.
+        // The guest has accepted an invitation to a raid, but the game crashes on the way to the hall.
         InviteGuest();
         AcceptInvitation();
-
-        // The guest's game crashes on the way, and is not started again.
         scenario.Kill(guest);
 
-        // At first, the question counts the guest.
+        // The service still keeps the seat. So the game asks the host whether to start with two players.
         host.WaitAndTap("startRaid");
         host.WaitForText("with 2 players");
 
-        // The question closes when the service gives up the guest.
+        // After two minutes, the service no longer expects the guest, and the question closes.
         scenario.Advance(TimeSpan.FromMinutes(2));
         host.WaitFor(() => !host.Shows("with 2 players"));
 
@@ -164,14 +159,21 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         host.Wait(0.4f);
     }
 
-    /// <summary>The game asks again if it has heard of the guest in the meantime.</summary>
-    private void StartWithGuestIfAsked()
+    /// <summary>
+    /// The game asks the host again, whether to start with two players, if it has heard of the guest in the meantime.
+    /// </summary>
+    private void AgreeIfAskedToStartWithGuest()
     {
         host.Wait(0.5f);
         if (host.Shows("with 2 players"))
             host.Press(Key.Enter);
         host.Wait(2);
     }
+
+    /// <summary>From now on, the guest's game runs no frames when the host's game runs.</summary>
+    private void FreezeGuest() => host.Companions.Remove(guest);
+
+    private void UnfreezeGuest() => host.Companions.Add(guest);
 
     private void StartWithGuestOnTheWay()
     {

@@ -12,9 +12,9 @@ public sealed class LiveRaidHallScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>Players gather for a live raid in a hall. The first one there is the host.</summary>
+    /// <summary>Up to three players gather for a live raid in a hall. The first one there is the host.</summary>
     [Fact]
-    public void Only_the_host_can_start_a_raid_for_two_and_a_third_player_starts_it_at_once()
+    public void Only_the_host_can_start_a_raid_for_two_but_it_starts_by_itself_with_three_players()
     {
         var ada = StartInHall("Ada");
         var bo = StartInHall("Bo");
@@ -23,52 +23,61 @@ public sealed class LiveRaidHallScenarios : IDisposable
         Assert.False(bo.CanTap("startRaid"));
         ada.Picture("room");
 
+        // The third player completes the party. Nobody presses a button, but the countdown begins.
         var cy = StartInHall("Cy");
-
-        // Nobody has pressed a button, but the countdown begins.
         cy.WaitFor(() => cy.Find("countdown") != null);
         cy.Picture("countdown");
         ada.WaitFor(() => ada.Find("popup_realtimeraid_ready") != null, Player.FramesToAScene);
         ada.Picture("ready");
     }
 
-    /// <summary>Players gather for a live raid in a hall, and can invite friends there.</summary>
+    /// <summary>From the hall for live raids, players can invite others who are in town.</summary>
     [Fact]
-    public void A_host_can_invite_a_friend_and_win_alone_after_the_friend_dies()
+    public void A_friend_who_is_invited_from_the_hall_can_join_the_host_there()
     {
         var ada = scenario.StartInTown("Ada", level: 45);
         var bo = scenario.StartInTown("Bo", level: 20);
         scenario.MakeFriends(ada, bo);
         ada.GatherForRaid(inviteOnly: true).Picture("room_alone");
-
-        // Look at the friend's profile before inviting them.
         ada.Tap("invitePlayers");
         ada.WaitForText("Bo");
         ada.Picture("invite_list");
+
+        // Ada first looks at Bo's profile.
         ada.TapInRow("Bo", "look");
         ada.WaitFor(() => ada.Find("detailLayer") != null);
         ada.Picture("room_profile");
         ada.Back();
         ada.Wait(0.5f);
+
+        // She invites him. The list still says so after it has been filled again.
         ada.TapInRow("Bo", "invite");
         ada.WaitForText("Invited");
-
-        // The row still says so after the list has been filled again.
         ada.Widget("players").Get<ListView>()!.Refresh();
         Assert.True(ada.Shows("Invited"));
         ada.Back();
 
-        // Bo accepts the invitation, and Ada starts the raid.
+        // Bo accepts.
         bo.Agree("Ada");
-        ada.WaitFor(() => ((KQ_RealTimeRaidUI)KQ_UIBase.a_vCurrentUI!).a_vDicCHARs.Count == 2, Player.FramesToAScene);
+        WaitForTwoPlayersInHall(ada);
+    }
+
+    /// <summary>A live raid continues as long as one of the players lives.</summary>
+    [Fact]
+    public void A_player_can_win_a_live_raid_alone_after_the_ally_has_died()
+    {
+        var ada = StartInHall("Ada");
+        var bo = StartInHall("Bo");
         ada.WaitAndTap("startRaid");
         ada.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => ada.Agree("with 2 players"));
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
 
-        // Bo dies, and does not revive. Ada wins without him, and he is sent to town.
+        // Bo's hero dies. He could revive for some seconds, but does not.
         bo.DieInRoom();
         bo.WaitForText("Revive within");
         bo.Picture("live_death", afterSeconds: 1.5f);
+
+        // Ada wins without him. The game has already sent him to town.
         ada.Win();
         bo.SettleInTown().AssertInSync();
     }
@@ -128,36 +137,37 @@ public sealed class LiveRaidHallScenarios : IDisposable
     [Fact]
     public void The_question_to_start_with_two_players_closes_when_one_leaves()
     {
+        const string Question = "Start the raid with 2 players?";
         var ada = StartInHall("Ada");
         var bo = StartInHall("Bo");
         ada.WaitForText("Bo");
         ada.Tap("startRaid");
-        ada.WaitForText("Start the raid with 2 players?");
+        ada.WaitForText(Question);
 
-        // Bo returns to town, so the question is no longer right.
+        // Bo returns to town, so Ada is alone now.
         bo.Back();
         bo.SettleInTown();
 
-        Assert.True(ada.Hides("text_key_ui_rtraid_start_ask_02"));
+        Assert.False(ada.Shows(Question));
     }
 
     [Fact]
-    public void Players_in_the_hall_receive_the_chat_of_the_room_the_guild_and_the_town_channel()
+    public void Players_in_the_raid_hall_can_read_the_chats_of_the_hall_their_guild_and_the_town()
     {
-        var ada = Start("Ada").GatherForRaid();
-        var bo = Start("Bo").GatherForRaid();
-        var cyInTown = Start("Cy");
+        // Ada and Bo are in the hall for live raids.
+        var ada = StartGuildMember("Ada").GatherForRaid();
+        var bo = StartGuildMember("Bo").GatherForRaid();
         bo.WaitForText("Ada");
+        var cyInTown = StartGuildMember("Cy");
 
-        // Ada and Bo, who are in the hall, can read each of these lines.
-        SayAndWait(ada, GROUP_TYPE.GAME_ROOM, "to the room");
-        SayAndWait(ada, GROUP_TYPE.CHAT_GUILD, "to the guild");
-        SayAndWait(cyInTown, GROUP_TYPE.CHAT_CHANNEL, "from the town");
+        AssertAdaAndBoCanRead(ada, GROUP_TYPE.GAME_ROOM, "to the hall");
+        AssertAdaAndBoCanRead(ada, GROUP_TYPE.CHAT_GUILD, "to the guild");
+        AssertAdaAndBoCanRead(cyInTown, GROUP_TYPE.CHAT_CHANNEL, "to the town");
 
-        Player Start(string name) =>
+        Player StartGuildMember(string name) =>
             scenario.StartInTown(name, level: 35, prepare: (hero, _) => hero.JoinGuild("Dawnwatch"));
 
-        void SayAndWait(Player speaker, GROUP_TYPE chat, string text)
+        void AssertAdaAndBoCanRead(Player speaker, GROUP_TYPE chat, string text)
         {
             speaker.Ask(() => KQ_ChatCtrl.SendChat(chat, text, SHOW_TYPE.None, btGuild: 0, SHOW_KIND.Count));
             ada.WaitFor(() => ada.HasRead(text));
@@ -167,28 +177,28 @@ public sealed class LiveRaidHallScenarios : IDisposable
 
     /// <summary>Players gather for a live raid in a hall. The first one there is the host, who can start it.</summary>
     [Fact]
-    public void A_host_whose_computer_sleeps_stays_the_host()
+    public void Players_whose_computers_sleep_in_the_hall_keep_their_role_and_their_seat_in_the_raid()
     {
-        var ada = StartInHall("Ada");
-
         // Ada is the host. Her computer sleeps while Bo arrives.
+        var ada = StartInHall("Ada");
         ada.Client.SetPaused(true);
         var bo = StartInHall("Bo");
         ada.Client.SetPaused(false);
 
-        ada.WaitFor(() => ((KQ_RealTimeRaidUI)KQ_UIBase.a_vCurrentUI!).a_vDicCHARs.Count == 2, Player.FramesToAScene);
+        // Ada is still the host, so only she can start the raid.
+        WaitForTwoPlayersInHall(ada);
         ada.Wait(1);
-
-        // Only the host can start the raid, and that is still Ada.
         Assert.True(ada.CanTap("startRaid"));
         Assert.False(bo.CanTap("startRaid"));
 
-        // Now Bo's computer sleeps, so Ada starts alone. He joins her in the raid later.
+        // Now Bo's computer sleeps, so Ada starts alone.
         bo.Client.SetPaused(true);
         ada.Wait(1);
         ada.WaitAndTap("startRaid");
         ada.Agree("alone");
         ada.Wait(1);
+
+        // Bo still has a seat in the raid, and joins Ada there.
         bo.Client.SetPaused(false);
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
     }
@@ -199,7 +209,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
     [Theory]
     [InlineData(0.5f, 0.5f)]
     [InlineData(1.5f, 2f)]
-    public void A_player_asleep_during_the_countdown_still_joins_the_fight(
+    public void A_player_whose_computer_sleeps_during_the_countdown_still_joins_the_fight(
         float secondsBeforeSleep,
         float secondsOfSleep
     )
@@ -208,9 +218,9 @@ public sealed class LiveRaidHallScenarios : IDisposable
         var bo = StartInHall("Bo");
         ada.WaitAndTap("startRaid");
         ada.Agree("with 2 players");
-        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_RealTimeRaidUI hall && hall.m_vStartCounterCtrl.Owner.Active);
 
-        // The countdown takes five seconds. Bo sleeps during a part of it.
+        // Bo's computer sleeps during a part of the countdown.
+        WaitForCountdown(bo);
         bo.Wait(secondsBeforeSleep);
         bo.Client.SetPaused(true);
         ada.Wait(secondsOfSleep);
@@ -219,22 +229,33 @@ public sealed class LiveRaidHallScenarios : IDisposable
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
     }
 
-    /// <summary>The service has changed the skills, but the game doesn't know that yet.</summary>
+    /// <summary>
+    /// If the service has changed something, but its reply is lost, the game still shows the old state.
+    /// </summary>
     [Fact]
-    public void A_skill_change_with_a_lost_reply_is_in_sync_before_a_raid_begins()
+    public void The_raid_hall_loads_the_account_again_if_the_reply_to_a_skill_change_was_lost()
     {
         var ada = scenario.StartInTown("Ada", level: 45);
         var equippedSkills = ada.Account.GetCharacterDB()!.a_vSkillSLOTs;
         var skill = equippedSkills.First(one => one?.GetSkillGROUP() == KQ_SkillGroup.Stun)!;
 
-        // Take off a skill. Neither the reply to that nor the one to the automatic retry arrives.
+        // Take off a skill. The game repeats the request once, but both replies are lost.
         scenario.Faults.Fail(KQ_API.kq_skill_equip, Fault.Lost, times: 2);
         ada.Account.Start(ada.Account.DoAPI_SKILL_EQUIP(skill, isEquip: false));
         ada.WaitForBox("text_key_error_connect_instability").Back();
 
-        // On the way to the raid, the game loads the account again.
+        // In the hall, the game has the same data as the service again.
         ada.GatherForRaid().Idle().AssertInSync();
     }
 
     private Player StartInHall(string name) => scenario.StartInTown(name, level: 45).GatherForRaid();
+
+    private static void WaitForTwoPlayersInHall(Player player) =>
+        player.WaitFor(
+            () => ((KQ_RealTimeRaidUI)KQ_UIBase.a_vCurrentUI!).a_vDicCHARs.Count == 2,
+            Player.FramesToAScene
+        );
+
+    private static void WaitForCountdown(Player player) =>
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_RealTimeRaidUI hall && hall.m_vStartCounterCtrl.Owner.Active);
 }

@@ -28,7 +28,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
     /// <summary>Two players kill the four bosses of a raid. Each boss pays both.</summary>
     [Fact]
-    public void A_player_who_slept_until_the_victory_sees_it_and_gets_its_full_rewards()
+    public void A_player_who_slept_until_the_victory_sees_it_and_gets_the_same_rewards_as_the_ally()
     {
         StartRaid("Ada", "Bo");
         KillBossesWhileBoSleeps();
@@ -38,8 +38,6 @@ public sealed class LiveRaidScenarios : IDisposable
 
         bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
         bo.Idle();
-
-        // The service has paid him as much as Ada.
         Assert.Equal(DescribeGains(ada), DescribeGains(bo));
     }
 
@@ -69,15 +67,17 @@ public sealed class LiveRaidScenarios : IDisposable
     public void Players_who_return_during_a_boss_fight_continue_it_and_earn_the_same_rewards(Absence absence)
     {
         StartRaid("Ada", "Bo");
-        WoundBoss(bo, Bosses[0]);
 
-        // While Bo is away, Ada kills the first boss and wounds the second one.
+        // Bo hits the first boss, and then has to leave.
+        WoundBoss(bo, Bosses[0]);
         BeginAbsenceOfBo(absence);
+
+        // Without him, Ada kills the first boss, and hits the second one.
         KillBoss(Bosses[0]);
         WoundBoss(ada, Bosses[1]);
-        EndAbsenceOfBo(absence);
 
-        // Bo sees the wounded boss.
+        // When Bo is back, he sees the second boss with the same health as Ada.
+        EndAbsenceOfBo(absence);
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
         bo.WaitInFight(() => bo.FindLiving(Bosses[1])?.a_iHP == ada.FindLiving(Bosses[1])!.a_iHP, seconds: 40);
 
@@ -86,7 +86,10 @@ public sealed class LiveRaidScenarios : IDisposable
         AssertBothWinAndGainTheSame();
     }
 
-    /// <summary>A live raid has four bosses.</summary>
+    /// <summary>
+    /// A live raid is won when its four bosses are dead. Players who enter the hall for live raids return to the raid
+    /// that they have not finished.
+    /// </summary>
     [Theory]
     [InlineData(1)]
     [InlineData(3)]
@@ -98,14 +101,12 @@ public sealed class LiveRaidScenarios : IDisposable
         // Bo's game crashes, and Ada kills the other bosses without him.
         bo = scenario.Restart(bo, afterCrash: true);
         Array.ForEach(Bosses[bossesKilledBeforeCrash..], KillBoss);
+
+        // A minute later, Bo returns to the raid.
         ada.WaitLong(60);
-
-        // The hall leads Bo into the raid, although it is already won.
         bo.ReturnToTown().GatherForRaid();
-
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene, what: "Bo in the raid");
 
-        // Bo has also got as much for the raid as Ada.
         AssertBothWinAndGainTheSame();
     }
 
@@ -133,15 +134,15 @@ public sealed class LiveRaidScenarios : IDisposable
     {
         StartRaid("Ada", "Bo");
 
-        // While Bo sleeps, Ada kills the first boss, gets its buff, and leaves the raid.
+        // While Bo's computer sleeps, Ada kills the first boss.
         bo.Client.SetPaused(true);
         KillBoss(Bosses[0]);
+
+        // She leaves the raid as soon as she has the buff that the boss pays.
         ada.WaitFor(() => ada.Stage.a_eCurrRealTimeRaidReward == KQ_BuffID.RealTimeRaid1);
         ada.GoTo(KQ_Constant.m_strSceneTown);
 
         bo.Client.SetPaused(false);
-
-        // Bo can go on with the second boss.
         bo.WaitForBoss(Bosses[1]);
     }
 
@@ -175,54 +176,59 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.WaitFor(() => bo.Stage.a_vDicCHARs.Count == 2 && bo.IsOnline(GROUP_TYPE.GAME_ROOM));
         bo.Wait(1);
 
-        // Both panels show the same for Ada. Each begins with the player's own share.
-        float shareInHerPanel = ada.Contributions[0];
-        float shareInBosPanel = bo.Contributions[1];
-        Assert.Equal(shareInHerPanel, shareInBosPanel);
+        // Each panel lists the player's own share first, so Ada's is the second one in Bo's panel.
+        float adasShareInHerPanel = ada.Contributions[0];
+        float adasShareInBosPanel = bo.Contributions[1];
+        Assert.Equal(adasShareInHerPanel, adasShareInBosPanel);
     }
 
+    /// <summary>During a raid, a player sees a health bar for each ally.</summary>
     [Fact]
-    public void An_allys_health_bar_survives_a_reconnect_while_this_client_is_frozen()
+    public void An_ally_who_reconnects_while_the_players_game_is_frozen_still_has_a_health_bar()
     {
         StartRaid("Ada", "Bo", "Cy");
-        Assert.True(AdaSeesHealthOfAlly());
+        Assert.True(AdaSeesHealthOfBo());
 
         // While Ada's game runs no frames, Bo's connection breaks and is restored.
         bo.Companions.Remove(ada);
         DisconnectAndReconnectBo();
         bo.Wait(0.5f);
+
+        // Ada's game runs again.
         ada.Wait(1);
+        Assert.True(AdaSeesHealthOfBo());
 
-        Assert.True(AdaSeesHealthOfAlly());
-
-        // The panel has a health bar for each ally. The first one is Bo's.
-        bool AdaSeesHealthOfAlly() => ada.Ask(() => ada.Stage.a_vGamePanel!.m_vBotHP![0]!.Owner.Active);
+        // Bo is Ada's first ally, and Cy the second one.
+        bool AdaSeesHealthOfBo() => ada.Ask(() => ada.Stage.a_vGamePanel!.m_vBotHP![0]!.Owner.Active);
     }
 
-    /// <summary>A live raid is won when all four bosses are dead.</summary>
+    /// <summary>
+    /// A live raid is won when all four bosses are dead. Until then, players whose heroes die can revive them for some
+    /// seconds, and are sent to town afterwards.
+    /// </summary>
     [Fact]
     public void A_player_with_a_dead_hero_sees_the_victory_and_is_not_sent_to_town()
     {
         StartRaid("Ada", "Bo");
         Array.ForEach(Bosses[..3], KillBoss);
 
-        // Bo's hero dies when only the last boss is left. He could revive for some seconds.
+        // Bo's hero dies when only the last boss is left. Then Ada kills this boss.
         bo.DieInRoom();
         bo.WaitForText("Revive within");
-
         KillBoss(Bosses[3]);
 
-        // The victory replaces the window that offers a revival.
+        // The victory replaces the window that offers a revival, so there is only one result window.
         bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
         bo.Wait(1);
         Assert.Single(bo.Stage.a_vPopupUIs!.FindAll<KQ_ResultCtrl>());
 
-        // The time for a revival runs out, but the player stays.
+        // The time for a revival runs out, but Bo is still in the raid.
         bo.WaitLong(20);
         Assert.IsType<KQ_PlayUI>(KQ_UIBase.a_vCurrentUI);
         bo.LeaveStage().AssertInSync();
     }
 
+    /// <summary>A player whose hero dies in a live raid can revive them for odin.</summary>
     [Fact]
     public void Players_can_revive_three_times_and_then_return_to_town()
     {
@@ -230,9 +236,7 @@ public sealed class LiveRaidScenarios : IDisposable
         ada.WaitAndTap("startRaid");
         ada.Agree("alone");
         ada.WaitFor(() => ada.IsInLiveRaid(playerCount: 1), Player.FramesToAScene);
-        ada.StopAutoPlay().Back();
-        ada.Picture("live_pause");
-        ada.WaitAndTap("resume");
+        ada.StopAutoPlay();
         long oldOdin = ada.Account.a_lOdin;
 
         for (int death = 1; death <= 3; death++)
@@ -251,33 +255,37 @@ public sealed class LiveRaidScenarios : IDisposable
 
         Assert.True(ada.Account.a_lOdin < oldOdin, "The revivals were free.");
 
-        // After the fourth death, there is no button to revive. Ada is alone, so the window does not say that allies
-        // fight on. The game leads back to town by itself.
+        // After the fourth death, there is no button to revive.
         ada.DieInRoom();
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.Picture("live_failed", afterSeconds: 1.5f);
         Assert.False(ada.CanTap("revive"));
+
+        // Ada is alone, so the window does not say that allies fight on.
         Assert.True(ada.Hides("text_key_ui_rtr_allies"));
+
+        // The game leads back to town by itself.
         ada.WaitInFight(() => ada.IsInTown, seconds: 33);
         ada.SettleInTown().AssertInSync();
     }
 
+    /// <summary>In a live raid, a player can revive three times.</summary>
     [Fact]
-    public void A_player_without_revivals_left_is_told_so_and_can_wait_for_another_raid()
+    public void A_player_without_revivals_left_is_sent_to_town_and_can_start_another_raid()
     {
         StartRaid("Ada", "Bo");
 
-        // Bo has already used all revivals of this raid.
+        // Bo has already used all revivals of this raid, and dies again.
         bo.Stage.a_iRevivalLimitCount = 0;
-
         bo.DieInRoom();
 
+        // A brief message and the result window tell him that he can't revive. Then the game leads to town.
         bo.WaitForBox("text_key_ui_revival_limit_warning");
         bo.Picture("last_fall", afterSeconds: 0.5f);
         bo.WaitForText("You can't revive");
         bo.WaitForTown();
 
-        // The first raid continues without Bo.
+        // Ada still fights in the first raid, but Bo can already start another one.
         bo.SettleInTown().GatherForRaid().Wait(1);
         Assert.True(bo.CanTap("startRaid"));
     }
@@ -286,38 +294,27 @@ public sealed class LiveRaidScenarios : IDisposable
     [Fact]
     public void Three_players_win_a_live_raid_on_auto_play_though_two_lose_their_connection()
     {
-        // The heroes are strong enough that nobody dies and is sent home before the end.
         StartRaid("Ada", "Bo", "Cy");
         var cy = party[2];
         long oldGold = bo.Account.a_lGold;
         party.ForEach(player => player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active);
 
-        // After the first boss, Bo's connection breaks.
+        // After the first boss, Bo and Cy lose their connections. Their games connect again by themselves.
         ada.Fight(() => ada.Stage.a_eCurrRealTimeRaidReward == KQ_BuffID.RealTimeRaid1);
         scenario.Disconnect(bo);
-
-        // Cy's window freezes for some seconds, for example while he drags it, and falls behind with its messages.
-        var network = cy.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl);
-        const int TooManyMessages = 202;
-        for (int message = 0; message < TooManyMessages; message++)
-            network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
-
-        // With so many unread messages, his game gives up the connection. Some seconds later, it has a new one.
-        Assert.False(cy.IsOnline(GROUP_TYPE.GAME_ROOM));
+        LoseConnectionByFreezing(cy);
         ada.WaitInFight(() => cy.IsOnline(GROUP_TYPE.GAME_ROOM), seconds: 33);
 
+        // Take a picture of the fight against the last boss, and wait until all three have won.
         ada.Fight(() => ada.FindLiving(Bosses[3]) is { } lastBoss && lastBoss.a_iHP < lastBoss.a_iMaxHP * 0.7)
             .Picture("live_fight", afterSeconds: 0);
         party.ForEach(player => Assert.Equal(KQ_StageResult.Perfect, player.Fight().Stage.a_vResultUI!.a_eResult));
+        AssertResultShowsFinalTime(ada);
 
-        // The time in the result window has stopped.
-        ada.Picture("live_result", afterSeconds: 2);
-        string time = ada.TextOf("time");
-        ada.Wait(1.5f);
-        Assert.Equal(time, ada.TextOf("time"));
+        // Together, the three players have contributed the whole damage.
         Assert.InRange(ada.Contributions.Sum(), 0.9f, 1.001f);
 
-        // Bo has the buffs of all bosses, and their gold.
+        // In spite of the lost connection, Bo has the buffs of all bosses, and their gold.
         bo.Press(Key.Enter);
         bo.SettleInTown().AssertInSync();
         Assert.True(bo.Account.a_lGold > oldGold);
@@ -350,7 +347,7 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     [Fact]
-    public void The_pause_button_appears_and_Escape_works_as_soon_as_the_raid_starts()
+    public void A_live_raid_can_be_paused_as_soon_as_the_countdown_is_over()
     {
         ada = scenario.StartInTown("Ada", level: 45).GatherForRaid();
         ada.WaitAndTap("startRaid");
@@ -366,6 +363,10 @@ public sealed class LiveRaidScenarios : IDisposable
         ada.Wait(0.5f);
         ada.Press(Key.Escape);
         ada.WaitFor(() => ada.CanTap("resume"));
+        ada.Picture("live_pause");
+
+        ada.Tap("resume");
+        ada.WaitFor(() => !ada.CanTap("resume"));
     }
 
     /// <summary>
@@ -435,6 +436,28 @@ public sealed class LiveRaidScenarios : IDisposable
         scenario.Disconnect(bo);
         bo.WaitFor(() => !bo.IsOnline(GROUP_TYPE.GAME_ROOM));
         bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM));
+    }
+
+    /// <summary>
+    /// Gives the player's game so many unread messages at once that it gives up the connection. This happens when its
+    /// window freezes for some seconds, for example while the player drags it.
+    /// </summary>
+    private static void LoseConnectionByFreezing(Player player)
+    {
+        const int TooManyMessages = 202;
+        var network = player.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl);
+        for (int message = 0; message < TooManyMessages; message++)
+            network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
+        Assert.False(player.IsOnline(GROUP_TYPE.GAME_ROOM));
+    }
+
+    /// <summary>Checks that the time in the result window has stopped.</summary>
+    private static void AssertResultShowsFinalTime(Player player)
+    {
+        player.Picture("live_result", afterSeconds: 2);
+        string time = player.TextOf("time");
+        player.Wait(1.5f);
+        Assert.Equal(time, player.TextOf("time"));
     }
 
     /// <summary>Describes what the service has paid a player.</summary>
