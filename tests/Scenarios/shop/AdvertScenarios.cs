@@ -89,6 +89,7 @@ public sealed class AdvertScenarios : IDisposable
         int CountDownloads() => scenario.Faults.CountOf(FaultInjection.Banner);
     }
 
+    /// <summary>Beginners see others instead, such as a starter package and a guide.</summary>
     [Fact]
     public void Experienced_players_see_advertisements_for_their_level_and_the_daily_gift()
     {
