@@ -119,8 +119,8 @@ internal sealed class LiveRaidFight : SharedFight
 
     public override Gap[][] Gaps =>
         [
-            [Gap.Seconds, Gap.Long],
-            [Gap.Restart],
+            [Gap.ShortSleep, Gap.LongSleep],
+            [Gap.Crash],
         ];
 
     public override IEnumerable<Question> Questions =>
@@ -177,9 +177,9 @@ internal sealed class RaidHall : SharedFight
 
     public override Gap[][] Gaps =>
         [
-            [Gap.Seconds],
-            [Gap.Long],
-            [Gap.Restart],
+            [Gap.ShortSleep],
+            [Gap.LongSleep],
+            [Gap.Crash],
         ];
 
     public override IEnumerable<Question> Questions =>

@@ -113,7 +113,7 @@ internal sealed class FreeFight : SharedFight
                     bool hasCard = winner != null && winner.a_vBuffCMD.GetBuffIDList().Exists(IsCard);
                     return hasCard ? "the first player has the card" : null;
                 },
-                Passes: true
+                IsAnswerBrief: true
             ),
         ];
 

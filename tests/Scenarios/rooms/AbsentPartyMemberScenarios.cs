@@ -12,13 +12,13 @@ public sealed class AbsentPartyMemberScenarios
     public enum Gap
     {
         /// <summary>The player's computer sleeps for some seconds.</summary>
-        Seconds,
+        ShortSleep,
 
         /// <summary>The player's computer sleeps for more than half a minute.</summary>
-        Long,
+        LongSleep,
 
         /// <summary>The player's game crashes right after the room has asked it, and the player comes back.</summary>
-        Restart,
+        Crash,
     }
 
     public static TheoryData<string, Gap[]> FightsWithQuestions()
@@ -33,48 +33,70 @@ public sealed class AbsentPartyMemberScenarios
         return cases;
     }
 
+    /// <summary>
+    /// The room sometimes asks one player's game a question for all players, for example to create the next boss.
+    /// </summary>
     [Theory]
     [MemberData(nameof(FightsWithQuestions))]
-    public void Absent_players_still_count_as_party_members(string fightName, Gap[] gaps)
+    public void Players_absent_while_the_room_asks_a_question_see_the_answer_and_stay_in_the_party(
+        string fightName,
+        Gap[] gaps
+    )
     {
         var fight = SharedFight.Create(fightName);
         using var scenario = new Scenario(setup: fight.Setup);
 
-        // The room asks the player who has joined first. So the player who is never absent joins last.
+        // Each gap makes one player absent, and one more player stays. That one joins last, because the room asks the
+        // player who has joined first.
         var players = fight.Enter(scenario, gaps.Length + 1);
         var stayer = players[^1];
-        string fullParty = WaitForSameView(fight, "the arrival", SeesEverybody, players);
+        string fullParty = WaitForFullParty(fight, players);
 
-        // A question is something that the room asks one of the games, and whose answer all players see.
         foreach (var question in fight.Questions)
         {
-            // Some players fall asleep before the room asks, and one crashes after that.
             question.Prepare(scenario, players);
-            SetAsleep(Gap.Seconds, true);
-            SetAsleep(Gap.Long, true);
+
+            // Some players fall asleep before the room asks, and one game crashes right after that.
+            FindPlayer(Gap.ShortSleep)?.FallAsleep();
+            FindPlayer(Gap.LongSleep)?.FallAsleep();
             stayer.Wait(1);
             question.Ask(scenario, players);
-
-            int crashed = Array.IndexOf(gaps, Gap.Restart);
-            if (crashed >= 0)
-                players[crashed] = scenario.Restart(players[crashed], afterCrash: true);
-
-            // The first player returns soon, and sees the same answer as the player who has stayed.
+            CrashAndRestart();
             stayer.Wait(1);
-            SetAsleep(Gap.Seconds, false);
-            if (gaps[0] == Gap.Seconds)
-                WaitForSameView(fight, question.Name, question.Answer, players[0], stayer);
 
-            // The others return later. The party is complete again.
-            if (crashed >= 0)
-                fight.EnterAgain(players[crashed].ReturnToTown());
+            // One player wakes up soon, and sees the same answer as the player who has stayed.
+            if (FindPlayer(Gap.ShortSleep) is { } shortSleeper)
+            {
+                shortSleeper.WakeUp();
+                WaitForSameAnswerAndParty(fight, question.Name, question.Answer, shortSleeper, stayer);
+            }
+
+            // The others return later.
+            if (FindPlayer(Gap.Crash) is { } crashedPlayer)
+                fight.EnterAgain(crashedPlayer.ReturnToTown());
             scenario.Advance(TimeSpan.FromSeconds(38));
-            SetAsleep(Gap.Long, false);
+            FindPlayer(Gap.LongSleep)?.WakeUp();
 
-            // Some answers are visible only for a short time, so the late players have missed them.
-            Func<Player, string?> lateAnswer = question.Passes ? _ => "the answer is over" : question.Answer;
-            Assert.Equal(fullParty, WaitForSameView(fight, $"{question.Name}, later", lateAnswer, players));
+            // They see the answer too, unless it was visible only for a short time. The party is complete again.
+            Func<Player, string?> lateAnswer = question.IsAnswerBrief ? _ => "no longer visible" : question.Answer;
+            string partyAtTheEnd = WaitForSameAnswerAndParty(fight, $"{question.Name}, later", lateAnswer, players);
+            Assert.Equal(fullParty, partyAtTheEnd);
         }
+
+        Player? FindPlayer(Gap gap) => players.ElementAtOrDefault(Array.IndexOf(gaps, gap));
+
+        void CrashAndRestart()
+        {
+            int index = Array.IndexOf(gaps, Gap.Crash);
+            if (index >= 0)
+                players[index] = scenario.Restart(players[index], afterCrash: true);
+        }
+    }
+
+    /// <summary>Waits until each player sees all players in the party. Returns that party.</summary>
+    private static string WaitForFullParty(SharedFight fight, Player[] players)
+    {
+        return WaitForSameAnswerAndParty(fight, "the arrival", SeesEverybody, players);
 
         string? SeesEverybody(Player player)
         {
@@ -82,19 +104,12 @@ public sealed class AbsentPartyMemberScenarios
             bool isComplete = Enumerable.Range(0, players.Length).All(number => party.Contains($"P{number}"));
             return isComplete ? "everybody" : null;
         }
-
-        void SetAsleep(Gap gap, bool isAsleep)
-        {
-            int index = Array.IndexOf(gaps, gap);
-            if (index >= 0)
-                players[index].Client.SetPaused(isAsleep);
-        }
     }
 
     /// <summary>
     /// Waits until there is an answer, and all players see the same answer and the same party. Returns that party.
     /// </summary>
-    private static string WaitForSameView(
+    private static string WaitForSameAnswerAndParty(
         SharedFight fight,
         string what,
         Func<Player, string?> answer,

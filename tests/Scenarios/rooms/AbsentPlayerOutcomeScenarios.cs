@@ -41,6 +41,9 @@ public sealed class AbsentPlayerOutcomeScenarios
         return cases;
     }
 
+    /// <summary>
+    /// A decisive moment is, for example, the death of the boss. Some players are asleep, disconnected or dead then.
+    /// </summary>
     [Theory]
     [MemberData(nameof(FightsWithMoments))]
     public void Players_absent_at_a_decisive_moment_get_the_same_outcome_and_rewards_as_the_others(
@@ -50,77 +53,83 @@ public sealed class AbsentPlayerOutcomeScenarios
     {
         var fight = SharedFight.Create(fightName);
         using var scenario = new Scenario(setup: fight.Setup);
+
+        // One player of each team stays in the fight. Each of the other players will be absent in another way.
         var players = fight.Enter(scenario, fight.Stayers + absences.Length);
         var stayers = players[..fight.Stayers];
         var stayer = stayers[0];
         var absentees = players[fight.Stayers..]
-            .Zip(absences, (player, way) => new Absentee(player, way, FindTeammate(player)))
+            .Zip(absences, (player, way) => new Absentee(player, way, FindTeammate(player, stayers)))
             .ToList();
         var observer = new Observer(players, absentees);
 
-        // Each moment is an event that decides something in this fight.
         foreach (var moment in fight.Moments)
         {
-            // The absentees leave just before the fight is decided.
+            // The absentees leave just before the moment.
             moment.Prepare(scenario, players);
             absentees.ForEach(absentee => Leave(scenario, absentee));
             moment.Decide(scenario, stayer);
             stayer.Step();
-            foreach (var absentee in absentees.Where(absentee => absentee.Way == Absence.DisconnectedTwice))
-                scenario.Disconnect(absentee.Player);
+            DisconnectAgain(scenario, absentees);
 
-            // They come back when another player has seen the outcome. They must see the same.
+            // They come back when the player who has stayed sees the outcome.
             observer.Begin(moment);
-            stayer.WaitFor(() => moment.Outcome(stayer) != null, 2400, Player.FightFrame, moment.Name);
-            string expectedOutcome = moment.Outcome(stayer)!;
+            string outcome = WaitForOutcome(stayer, moment);
             absentees.ForEach(absentee => Return(scenario, absentee));
-            foreach (var (player, way, _) in absentees)
-            {
-                player.WaitFor(
-                    () => observer.HasSeen(player, expectedOutcome),
-                    1800,
-                    Player.FightFrame,
-                    what: $"{expectedOutcome} after {moment.Name}, {way}"
-                );
-            }
+
+            // They must see the same outcome.
+            absentees.ForEach(absentee => observer.WaitUntilSeen(absentee, outcome));
             observer.End();
 
-            // They get what a teammate gets.
+            // They must get the same rewards as a teammate who has stayed.
             stayer.Wait(1);
             foreach (var (player, way, teammate) in absentees)
-                Assert.Equal($"{moment.Name}, {way}: {PaidTo(teammate)}", $"{moment.Name}, {way}: {PaidTo(player)}");
+            {
+                string situation = $"{moment.Name}, {way}";
+                Assert.Equal($"{situation}: {GetRewards(teammate)}", $"{situation}: {GetRewards(player)}");
+            }
 
-            object PaidTo(Player player)
+            object GetRewards(Player player)
             {
                 long account = player.Account.a_lSerialNO;
                 return scenario.InService(service => moment.Pay(service, account));
             }
         }
-
-        Player FindTeammate(Player player) => Array.Find(stayers, other => TeamOf(other) == TeamOf(player)) ?? stayer;
     }
 
+    /// <summary>In a shared mode, several players fight in the same room.</summary>
     [Fact]
     public void Every_shared_mode_has_tests_with_absent_players()
     {
-        // The room rules of each mode say for which mode they are. Test assemblies can't use these types directly.
-        var sharedModes =
-            from rules in typeof(LocalService).Assembly.GetTypes()
-            where rules.BaseType!.Name == "RoomRules"
-            from attribute in rules.GetCustomAttributesData()
-            where attribute.AttributeType.Name == "RulesForAttribute"
-            let mode = attribute.ConstructorArguments[0]
-            where mode.ArgumentType == typeof(KQ_StageType)
-            select (KQ_StageType)Enum.ToObject(typeof(KQ_StageType), mode.Value!);
+        // A player who leaves a duel has lost it, so duels need no such tests.
+        var sharedModes = FindSharedModes().Except([KQ_StageType.realtimeduel]).ToList();
 
-        // A player who leaves a duel has lost it, so duels are not tested here.
-        sharedModes = sharedModes.Except([KQ_StageType.realtimeduel]);
-
-        var modesWithQuestions = SharedFight.All.Where(fight => fight.Questions.Any()).Select(fight => fight.Kind);
-        Assert.Empty(sharedModes.Except(modesWithQuestions));
+        // This class tests the moments that decide a fight.
         var modesWithMoments = SharedFight.All.Where(fight => fight.Moments.Any()).Select(fight => fight.Kind);
-        Assert.Empty(sharedModes.Except(modesWithMoments));
+        var modesWithoutOutcomeTest = sharedModes.Except(modesWithMoments);
+        Assert.Empty(modesWithoutOutcomeTest);
+
+        // AbsentPartyMemberScenarios test the questions that the room asks a player's game.
+        var modesWithQuestions = SharedFight.All.Where(fight => fight.Questions.Any()).Select(fight => fight.Kind);
+        var modesWithoutPartyTest = sharedModes.Except(modesWithQuestions);
+        Assert.Empty(modesWithoutPartyTest);
     }
+
+    /// <summary>
+    /// Returns all modes for which the service has room rules. Test assemblies can't use the types of these rules
+    /// directly, but each has an attribute that names its mode.
+    /// </summary>
+    private static IEnumerable<KQ_StageType> FindSharedModes() =>
+        from rules in typeof(LocalService).Assembly.GetTypes()
+        where rules.BaseType!.Name == "RoomRules"
+        from attribute in rules.GetCustomAttributesData()
+        where attribute.AttributeType.Name == "RulesForAttribute"
+        let mode = attribute.ConstructorArguments[0]
+        where mode.ArgumentType == typeof(KQ_StageType)
+        select (KQ_StageType)Enum.ToObject(typeof(KQ_StageType), mode.Value!);
+
+    private static Player FindTeammate(Player player, Player[] stayers) =>
+        Array.Find(stayers, other => TeamOf(other) == TeamOf(player)) ?? stayers[0];
 
     private static byte TeamOf(Player player) => player.HeroInStage.m_btTEAM;
 
@@ -150,6 +159,22 @@ public sealed class AbsentPlayerOutcomeScenarios
                 player.Back();
                 break;
         }
+    }
+
+    /// <summary>
+    /// Breaks the connections of players with <see cref="Absence.DisconnectedTwice"/> for the second time.
+    /// </summary>
+    private static void DisconnectAgain(Scenario scenario, List<Absentee> absentees)
+    {
+        foreach (var absentee in absentees.Where(absentee => absentee.Way == Absence.DisconnectedTwice))
+            scenario.Disconnect(absentee.Player);
+    }
+
+    /// <summary>Waits until the player sees how the moment has ended, and returns that.</summary>
+    private static string WaitForOutcome(Player player, SharedFight.Moment moment)
+    {
+        player.WaitFor(() => moment.Outcome(player) != null, 2400, Player.FightFrame, moment.Name);
+        return moment.Outcome(player)!;
     }
 
     private static void Return(Scenario scenario, Absentee absentee)
@@ -225,7 +250,13 @@ public sealed class AbsentPlayerOutcomeScenarios
 
         public void End() => current = null;
 
-        public bool HasSeen(Player player, string outcome) => seen.Contains((player, outcome));
+        public void WaitUntilSeen(Absentee absentee, string outcome) =>
+            absentee.Player.WaitFor(
+                () => seen.Contains((absentee.Player, outcome)),
+                1800,
+                Player.FightFrame,
+                what: $"{outcome} after {current!.Name}, {absentee.Way}"
+            );
 
         private void OnFrame()
         {

@@ -13,38 +13,51 @@ public sealed class CorruptRecordScenarios : SharedStage
     public void Corrupt_records_from_other_clients_neither_stop_the_game_nor_change_the_account()
     {
         var player = Enter(Hero("Ada"));
-        var stage = player.Stage;
         string accountBefore = DescribeAccount(player);
 
+        // Each round has other random errors.
         for (int round = 0; round < 400; round++)
         {
-            // Three other heroes and six monsters, whose records contain random errors.
-            int otherHero = 5000 + round % 3;
-            int monster = round % 6;
-            var entering = CreateEnterRecord(player, otherHero);
-            var heroState = new CC_CHAR_UNIT(player.HeroInStage.GetCC_UNIT_DATA(), otherHero, true);
-            var monsterData = new CC_UNIT_DATA { m_iHP = 500, m_lHostID = 5000 };
-            var monsterState = new CC_UNIT(monsterData) { m_iSpawnID = 201 + monster };
-            var movement = new CC_JOYCMD { m_lUnitID = otherHero, m_btUnitTYPE = (byte)KQ_UnitType.Char };
-            Corrupt(entering);
-            Corrupt(heroState);
-            Corrupt(monsterState);
-            Corrupt(movement);
+            ReceiveCorruptRecords(player, round);
 
-            // The records arrive. The player's own hero stays alive.
-            stage.OnCC_ENTER(entering);
-            stage.OnCC_CHAR_UNIT(heroState);
-            stage.OnCC_UNIT(monsterState, 10201 + monster);
-            stage.OnCC_JOYCMD(movement);
-            stage.OnCC_SUBJUGATE_INFO(new CC_SUBJUGATE_INFO { m_lstUserID = [1, 2, 3], m_iDamage = [int.MaxValue] });
+            // Keep the hero alive, so that the fight goes on.
             player.HeroInStage.EnableImmotal();
+
+            // The game handles the records. The test fails if it logs an error.
             player.Step();
 
             // No unit has been moved to an impossible place.
-            Assert.All(stage.a_dicUNIT.Values, unit => Assert.True(float.IsFinite(unit.Owner.Position.Length())));
+            Assert.All(player.Stage.a_dicUNIT.Values, unit =>
+                Assert.True(float.IsFinite(unit.Owner.Position.Length()))
+            );
         }
 
         Assert.Equal(accountBefore, DescribeAccount(player));
+    }
+
+    /// <summary>
+    /// Lets the game receive records of one of three other heroes and one of six monsters, with random errors.
+    /// </summary>
+    private void ReceiveCorruptRecords(Player player, int round)
+    {
+        int otherHero = 5000 + round % 3;
+        int monster = round % 6;
+        var entering = CreateEnterRecord(player, otherHero);
+        var heroState = new CC_CHAR_UNIT(player.HeroInStage.GetCC_UNIT_DATA(), otherHero, true);
+        var monsterData = new CC_UNIT_DATA { m_iHP = 500, m_lHostID = 5000 };
+        var monsterState = new CC_UNIT(monsterData) { m_iSpawnID = 201 + monster };
+        var movement = new CC_JOYCMD { m_lUnitID = otherHero, m_btUnitTYPE = (byte)KQ_UnitType.Char };
+        Corrupt(entering);
+        Corrupt(heroState);
+        Corrupt(monsterState);
+        Corrupt(movement);
+
+        var stage = player.Stage;
+        stage.OnCC_ENTER(entering);
+        stage.OnCC_CHAR_UNIT(heroState);
+        stage.OnCC_UNIT(monsterState, 10201 + monster);
+        stage.OnCC_JOYCMD(movement);
+        stage.OnCC_SUBJUGATE_INFO(new CC_SUBJUGATE_INFO { m_lstUserID = [1, 2, 3], m_iDamage = [int.MaxValue] });
     }
 
     private static string DescribeAccount(Player player)

@@ -11,6 +11,7 @@ public sealed class MinimisedGameScenarios : SharedStage
         bo.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
         ada.WaitFor(() => CanAdaSeeBo());
 
+        // The service disconnects a player whose game has sent nothing for 45 seconds. So a minimised game must go on.
         bo.Client.SetMinimised(true);
         for (int second = 1; second <= 60; second++)
         {
@@ -18,7 +19,7 @@ public sealed class MinimisedGameScenarios : SharedStage
             Assert.True(CanAdaSeeBo(), $"Bo is gone after {second} seconds");
         }
 
-        // Ada opens the chat and writes a message.
+        // Ada opens the chat and writes a message, which Bo's game receives.
         ada.Press(Key.Y);
         ada.Wait(0.5f);
         ada.Type("are you there?");
@@ -35,13 +36,13 @@ public sealed class MinimisedGameScenarios : SharedStage
         var bo = Hero("Bo", slot: 2);
         EnterTogether(ada, bo);
 
-        // Only Bo's hero fights, and gets as far as the boss.
+        // Ada's hero stands still. So it is Bo's hero who kills all monsters until the boss appears.
         bo.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active;
         bo.Client.SetMinimised(true);
         ada.WaitFor(() => FindBoss(ada).Exists(), frames: 6000, Player.FightFrame);
         AssertSeeTheSameUnits(ada, bo);
 
-        // The fight has not been paused.
+        // Bo comes back to the running fight, and not to a pause window.
         bo.Client.SetMinimised(false);
         bo.Wait(1);
         Assert.False(bo.HasResultWindow);

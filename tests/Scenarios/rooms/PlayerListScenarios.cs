@@ -12,36 +12,34 @@ public sealed class PlayerListScenarios : SharedStage
         var bo = Hero("Bo", slot: 1, level: 31);
         var cy = Hero("Cy", slot: 2, level: 32);
         SkipToBoss(Enter(ada));
-        var list = AddPlayerList(ada, KQ_TeamType.Red);
+        var allies = AddPlayerList(ada, KQ_TeamType.Red);
         ada.Picture("alone");
-
         Enter(bo);
         Enter(cy);
 
         // Bo does a quarter of the damage to the boss, and loses half of his health.
-        bo.Strike(FindBoss(bo)!, damage: FindBoss(bo)!.a_iMaxHP / 4 + 1);
+        var boss = FindBoss(bo)!;
+        bo.Strike(boss, damage: boss.a_iMaxHP / 4 + 1);
         bo.Strike(bo.HeroInStage, damage: bo.HeroInStage.a_iMaxHP / 2);
 
-        // The list counts three of up to fifteen players. It shows each ally's level and share of the damage, and that
-        // half of Bo's health is gone.
+        // Three of up to fifteen players are there.
         ada.WaitForText("3 / 15");
         ada.WaitForText("Lv. 31");
         ada.WaitForText("Lv. 32");
+
+        // Bo is in the first row.
         ada.WaitForText("25%");
-        ada.WaitFor(() => list.a_vITEMs[0].m_vSprites![1]!.Fill is > 0 and < 0.55f);
+        var healthBarOfBo = allies.a_vITEMs[0].m_vSprites![1]!;
+        ada.WaitFor(() => healthBarOfBo.Fill is > 0 and < 0.55f);
         ada.Picture("allies");
 
-        // A click on an ally does not make the hero attack them.
-        list.a_vITEMs[0].OnItemClick();
-        Assert.Null(ada.Stage.a_vTargetCharCtrl);
-
-        // A player who comes back gets a new row, with the same share of the damage.
-        list.Notify(KQ_NotifyType.Join, Sees(ada, bo), lHostID: 0, bMercenarySkill: true, bComeBackPlayer: false);
+        // If Bo comes back after a lost connection, he gets a new row, which still shows his share of the damage.
+        AddRow(allies, Sees(ada, bo));
         Assert.True(ada.Shows("25%"));
     }
 
     [Fact]
-    public void A_click_on_an_enemy_in_the_list_selects_them_as_the_target_and_a_second_click_ends_that()
+    public void Players_select_their_target_in_the_list_of_enemies_but_not_in_that_of_allies()
     {
         var ada = Hero("Ada");
         var bo = Hero("Bo", slot: 1);
@@ -50,56 +48,66 @@ public sealed class PlayerListScenarios : SharedStage
         Enter(bo).WaitFor(() => Sees(ada, bo).Exists());
         Enter(cy).WaitFor(() => Sees(ada, cy).Exists());
 
-        // Bo and Cy are in Ada's team. Put them into the list of the enemies all the same.
-        var list = AddPlayerList(ada, KQ_TeamType.Blue);
-        list.Notify(KQ_NotifyType.Join, Sees(ada, bo), lHostID: 0, bMercenarySkill: true, bComeBackPlayer: false);
-        list.Notify(KQ_NotifyType.Join, Sees(ada, cy), lHostID: 0, bMercenarySkill: true, bComeBackPlayer: false);
+        // Ada clicks Bo in the list of her allies. He does not become her target.
+        var allies = AddPlayerList(ada, KQ_TeamType.Red);
+        AddRow(allies, Sees(ada, bo));
+        allies.a_vITEMs[0].OnItemClick();
+        Assert.Null(ada.Stage.a_vTargetCharCtrl);
 
-        Click("Bo", expectedTarget: "Bo");
-        Click("Cy", expectedTarget: "Cy");
-        Click("Bo", expectedTarget: "Bo");
-        Click("Bo", expectedTarget: null);
-        Click("Cy", expectedTarget: "Cy");
-        ada.Picture("target");
+        // Now let the game list Bo and Cy as enemies. A click on an enemy selects them.
+        var enemies = AddPlayerList(ada, KQ_TeamType.Blue);
+        AddRow(enemies, Sees(ada, bo));
+        AddRow(enemies, Sees(ada, cy));
+        ClickEnemy("Bo", expectedTarget: "Bo");
+        ClickEnemy("Cy", expectedTarget: "Cy");
+        ClickEnemy("Bo", expectedTarget: "Bo");
+
+        // Another click on the target ends the selection.
+        ClickEnemy("Bo", expectedTarget: null);
 
         // A player who leaves can't stay the target.
+        ClickEnemy("Cy", expectedTarget: "Cy");
+        ada.Picture("target");
         Scenario.Quit(cy);
-        ada.WaitFor(() => list.a_vITEMs.Count == 1 && ada.Stage.a_vTargetCharCtrl == null);
+        ada.WaitFor(() => enemies.a_vITEMs.Count == 1 && ada.Stage.a_vTargetCharCtrl == null);
 
-        void Click(string enemy, string? expectedTarget)
+        void ClickEnemy(string name, string? expectedTarget)
         {
-            list.a_vITEMs.Find(row => row.a_vCharCtrl!.m_strNickName == enemy)!.OnItemClick();
+            enemies.a_vITEMs.Find(row => row.a_vCharCtrl!.m_strNickName == name)!.OnItemClick();
 
             Assert.Equal(expectedTarget, ada.Stage.a_vTargetCharCtrl?.a_vCharCtrl!.m_strNickName);
-            var markedRow = list.a_vITEMs.SingleOrDefault(row => row.a_vCharCtrl!.a_bTarget);
+            var markedRow = enemies.a_vITEMs.SingleOrDefault(row => row.a_vCharCtrl!.a_bTarget);
             Assert.Equal(expectedTarget, markedRow?.a_vCharCtrl!.m_strNickName);
         }
     }
 
     [Fact]
-    public void The_invitation_list_shows_only_players_with_complete_data()
+    public void The_invitation_list_shows_how_the_player_knows_each_guest_or_that_nobody_can_be_invited()
     {
+        const byte Friend = 1;
+        const byte GuildMember = 2;
+        const byte Mercenary = 7;
         var player = Enter(Hero("Ada"));
         var list = AddToPanel<KQ_InvitePlayerListCtrl>(player, "ui_invite_list");
+
+        // The reply of the room is empty.
         list.OnCS_INVITELIST_ACK(new CS_INVITELIST_ACK());
         player.WaitForText("No one in town can be invited right now.");
 
-        // All columns have values for the first three players, but most have none for the fourth.
+        // Three players can be invited. The data of a fourth one is incomplete, so the list leaves them out.
         list.OnCS_INVITELIST_ACK(
             new CS_INVITELIST_ACK
             {
                 lAccNo = [7, 8, 9, 10],
-                strName = ["Kestrel", "Mirelle", "Torvald", "Nobody"],
+                strName = ["Kestrel", "Mirelle", "Torvald", "Incomplete"],
                 btClass = [2, 3, 200],
                 lExp = [0, 90000, 500],
                 iBattleLevel = [1, 1, 1],
-                btMercenaryType = [0, 7, 0],
+                btMercenaryType = [0, Mercenary, 0],
                 iGameDB = [1, 1, 1],
-                btRelation = [1, 1, 2],
+                btRelation = [Friend, Friend, GuildMember],
             }
         );
-
-        // The list says why it shows the first three: a friend, a mercenary and a member of the guild.
         player.WaitForText("Kestrel");
         player.WaitForText("Friend");
         player.WaitForText("Mercenary");
@@ -141,33 +149,33 @@ public sealed class PlayerListScenarios : SharedStage
         }
     }
 
+    /// <summary>The panel of a live raid has a row with the damage of each player, and a slot for each ally.</summary>
     [Fact]
-    public void The_live_raid_panel_shows_damage_and_reconnecting_players_keep_their_slot()
+    public void Players_who_reconnect_to_a_live_raid_keep_their_damage_and_their_slot_in_the_panel()
     {
-        var ada = Hero("Ada");
-        var bo = Hero("Bo", slot: 2);
-
-        // The stage is a trial. Let it follow the rules of a live raid.
-        SetModeOfTrial(ada, KQ_StageType.realtimeraid);
-        SetModeOfTrial(bo, KQ_StageType.realtimeraid);
+        const int LaterBoss = 5002;
+        bool[] onlyFirstSlot = [true, false, false, false];
+        var ada = HeroInLiveRaid("Ada");
+        var bo = HeroInLiveRaid("Bo", slot: 2);
         SkipToBoss(Enter(ada));
         Enter(bo).WaitFor(() => Sees(ada, bo).Exists());
         var panel = ada.Stage.a_vGamePanel!;
         int onePercent = panel.a_iRaidBossHP / 100;
+
+        // Bo does 40 % of the damage, and loses half of his health. The first row is Ada's, and the second one Bo's.
         bo.Strike(FindBoss(bo)!, damage: 40 * onePercent);
         bo.Strike(bo.HeroInStage, damage: bo.HeroInStage.a_iMaxHP / 2);
         ada.WaitForText("(40%)");
-
-        // The list has three rows, and Bo is in the second one.
         Assert.Equal([0, 0.4f, 0], panel.a_fRaidContribution);
 
+        // Bo loses the connection, and his game connects again by itself.
         Scenario.Disconnect(bo);
         ada.WaitFor(() => !Sees(ada, bo).Exists());
         ada.WaitFor(() => Sees(ada, bo).Exists());
         ada.Step(5);
 
-        // Bo is in the first slot again, and not also in another. The slot shows his health.
-        Assert.Equal([true, false, false, false], panel.m_vBotInfo!.Select(slot => slot!.Active));
+        // He has his old slot, with his health, and no second one.
+        Assert.Equal(onlyFirstSlot, panel.m_vBotInfo!.Select(slot => slot!.Active));
         Assert.True(panel.m_vBotHP![0]!.Owner.Active);
         Assert.InRange(Sees(ada, bo)!.a_fHPpercentage, 1, 90);
         AssertSeeTheSameUnits(ada, bo);
@@ -177,29 +185,26 @@ public sealed class PlayerListScenarios : SharedStage
         ada.WaitForText("(41%)");
 
         // For the picture, let the panel show the raid at a later boss.
-        panel.ResetRealTimeRaidGauge(5002)!.Fill = 0.4f;
+        panel.ResetRealTimeRaidGauge(LaterBoss)!.Fill = 0.4f;
         ada.Picture("raid");
     }
 
     [Fact]
     public void Latecomers_to_a_live_raid_see_the_damage_done_by_the_others()
     {
-        var ada = Hero("Ada");
-        var bo = Hero("Bo", slot: 2);
-
-        // The stage is a trial. Let it follow the rules of a live raid.
-        SetModeOfTrial(ada, KQ_StageType.realtimeraid);
-        SetModeOfTrial(bo, KQ_StageType.realtimeraid);
+        var ada = HeroInLiveRaid("Ada");
+        var bo = HeroInLiveRaid("Bo", slot: 2);
 
         // Ada does 40 % of the damage before Bo arrives.
         SkipToBoss(Enter(ada));
-        ada.Strike(FindBoss(ada)!, damage: ada.Stage.a_vGamePanel!.a_iRaidBossHP / 100 * 40);
+        int onePercent = ada.Stage.a_vGamePanel!.a_iRaidBossHP / 100;
+        ada.Strike(FindBoss(ada)!, damage: 40 * onePercent);
         ada.WaitForText("(40%)");
 
         Enter(bo).WaitFor(() => Sees(bo, ada).Exists());
         bo.Step(5);
 
-        // The list has three rows, and Ada is in the second one.
+        // The first row of Bo's panel is his own, and the second one is Ada's.
         Assert.Equal([0, 0.4f, 0], bo.Stage.a_vGamePanel!.a_fRaidContribution);
     }
 
@@ -214,6 +219,9 @@ public sealed class PlayerListScenarios : SharedStage
         player.Stage.a_vGamePanel!.m_vSubjugatePlayerListCtrl = list.Owner.Add(new Forwarder { List = list });
         return list;
     }
+
+    private static void AddRow(KQ_PlayerListCtrl list, KQ_CharacterCtrl? hero) =>
+        list.Notify(KQ_NotifyType.Join, hero, lHostID: 0, bMercenarySkill: true, bComeBackPlayer: false);
 
     private static T AddToPanel<T>(Player player, string template)
         where T : KQ_SimpleComp =>

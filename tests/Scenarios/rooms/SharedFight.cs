@@ -43,7 +43,7 @@ internal abstract class SharedFight
     /// </summary>
     public virtual Gap[][] Gaps =>
         [
-            [Gap.Seconds, Gap.Long, Gap.Restart],
+            [Gap.ShortSleep, Gap.LongSleep, Gap.Crash],
         ];
 
     /// <summary>Takes the given number of players into the same fight.</summary>
@@ -145,12 +145,12 @@ internal abstract class SharedFight
     /// <param name="Prepare">Runs while all players are present.</param>
     /// <param name="Ask">Causes the question while the others are absent. The last player is the one who stays.</param>
     /// <param name="Answer">Returns what a player sees in the end, or null until then.</param>
-    /// <param name="Passes">True if players who return late have missed the answer.</param>
+    /// <param name="IsAnswerBrief">True if players who return late have missed the answer.</param>
     internal sealed record Question(
         string Name,
         Action<Scenario, Player[]> Prepare,
         Action<Scenario, Player[]> Ask,
         Func<Player, string?> Answer,
-        bool Passes = false
+        bool IsAnswerBrief = false
     );
 }

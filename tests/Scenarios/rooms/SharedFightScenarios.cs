@@ -7,19 +7,17 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class SharedFightScenarios : SharedStage
 {
+    private const int SecondWaveSize = 6;
+
     [Fact]
-    public void Players_see_each_others_gear_stats_movement_dodges_and_skills()
+    public void Players_see_each_others_arrival_gear_movement_dodges_and_skills()
     {
         var ada = Hero("Ada");
         var bo = Hero("Bo", slot: 2);
         EnterTogether(ada, bo);
-        Assert.Equal(Describe(bo.HeroInStage), Describe(Sees(ada, bo)!));
-        Assert.Equal(Describe(ada.HeroInStage), Describe(Sees(bo, ada)!));
-        Assert.Equal(KQ_RelationType.alliance, Sees(ada, bo)!.a_eRelationType);
-        Assert.Equal(KQ_RelationType.alliance, Sees(bo, ada)!.a_eRelationType);
-        Assert.Contains(ada.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog), line =>
-            line.a_strMSG.Contains("Bo has joined")
-        );
+        AssertSeesAlly(ada, bo);
+        AssertSeesAlly(bo, ada);
+        Assert.True(ada.HasRead("Bo has joined"));
 
         // Bo runs some metres, and Ada sees his hero arrive at the same place.
         var bosHero = bo.HeroInStage.Owner;
@@ -30,53 +28,46 @@ public sealed class SharedFightScenarios : SharedStage
         bo.Feed.KeyUp(Key.D);
         bo.WaitFor(() => Vector3.Distance(bosHero.Position, whatAdaSees.Owner.Position) < 0.3f);
 
-        // Bo dodges, and later uses a skill in the fight.
+        // Bo dodges.
         bo.Press(Key.Space);
         bo.WaitFor(() => whatAdaSees.GetCurrentAnimState() == KQ_AnimatableUnit.m_iAnimDodge);
 
+        // Bo fights, and uses a skill.
         bo.Fight(until: () => IsUsingSkill(whatAdaSees), seconds: 30);
         ada.Picture("two");
 
-        static string Describe(KQ_CharacterCtrl hero)
+        static void AssertSeesAlly(Player viewer, Player ally)
         {
-            var record = hero.a_vCharacterDB!;
-            var gear = Enum.GetValues<KQ_EquipPart>().Select(part => record.GetGearItem(part)?.a_vItemData!.a_iID);
-            var skills = record.GetActiveCharSLOTSKILLs()!.Select(skill => skill?.a_iID);
-            return $"""
-                {hero.m_strNickName}, level {hero.a_vUnitBaseDB!.a_iLevel}, {hero.a_iMaxHP} health
-                attack {hero.a_vUnitBaseDB.GetSTAT(KQ_StatType.AP)}
-                defence {hero.a_vUnitBaseDB.GetSTAT(KQ_StatType.DP)}
-                gear {string.Join(", ", gear)}
-                skills {string.Join(", ", skills)}
-                """;
+            string gearAndStats = DescribeHero(ally.HeroInStage);
+            var whatViewerSees = Sees(viewer, ally)!;
+            Assert.Equal(gearAndStats, DescribeHero(whatViewerSees));
+            Assert.Equal(KQ_RelationType.alliance, whatViewerSees.a_eRelationType);
         }
-
-        static bool IsUsingSkill(KQ_CharacterCtrl hero) =>
-            hero.a_vActiveSkill?.GetSkillGROUP() is > KQ_SkillGroup.Basic and < KQ_SkillGroup.Active_Ancient;
     }
 
     [Fact]
     public void All_players_see_the_monsters_in_the_same_places()
     {
-        const int MonsterOfSecondWave = 10201;
         var ada = Hero("Ada");
         var bo = Hero("Bo", slot: 2);
         EnterTogether(ada, bo);
+        ada.Fight(until: () => SeesSecondWave(ada) && SeesSecondWave(bo), seconds: 60);
 
-        // Fight until both players see the second wave.
-        ada.Fight(
-            until: () =>
-                FindMonster(ada, MonsterOfSecondWave).Exists() && FindMonster(bo, MonsterOfSecondWave).Exists(),
-            seconds: 60
-        );
-
+        // The monsters are moving, so a small distance between the two places is normal.
         AssertSeeTheSameUnits(ada, bo);
         ada.WaitFor(() => GetMonsters(ada).TrueForAll(monster => IsNear(monster, FindMonster(bo, monster.a_iID))));
+
+        static bool SeesSecondWave(Player player)
+        {
+            const int MonsterOfSecondWave = 10201;
+            return FindMonster(player, MonsterOfSecondWave).Exists();
+        }
 
         static bool IsNear(KQ_UnitBase monster, KQ_UnitBase? copy) =>
             copy != null && Vector3.Distance(monster.Owner.Position, copy.Owner.Position) < 1.5f;
     }
 
+    /// <summary>The player can fix the position of a hero on automatic play, who then always returns there.</summary>
     [Fact]
     public void Automatic_play_returns_to_its_fixed_position_until_the_player_sets_another()
     {
@@ -87,17 +78,18 @@ public sealed class SharedFightScenarios : SharedStage
         // Without monsters, the hero only walks to the fixed position.
         GetMonsters(player).ForEach(monster => monster.Owner.Destroy());
 
-        // Fix the position, and turn on automatic play. Only then there is a button that sets another position.
+        // Fix the position with the button that says "free", and then turn on automatic play.
         player.Tap("free");
         player.Wait(0.5f);
-        Assert.False(player.CanTap("pick"));
+        Assert.False(player.CanTap("pick"), "Another position can be picked before automatic play is on");
         player.Press(Key.T);
 
+        // The player walks away. After that, the hero returns by themselves.
         var fixedPosition = hero.Position;
         WalkAway();
         player.WaitFor(() => Vector3.Distance(fixedPosition, hero.Position) < 1.2f);
 
-        // Walk away again, and set the new position. Now the hero stays there.
+        // The player walks away again, and picks the new position. Now the hero stays there.
         WalkAway();
         fixedPosition = hero.Position;
         player.Tap("pick");
@@ -115,10 +107,11 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void A_latecomer_sees_the_damage_that_others_have_done_to_the_boss()
+    public void A_latecomer_sees_everybodys_health_and_who_has_done_how_much_damage_to_the_boss()
     {
         var ada = Hero("Ada");
         var latecomer = Hero("Cy", slot: 1);
+        long idOfAda = IdOf(ada);
         SkipToBoss(Enter(ada));
         var boss = FindBoss(ada)!;
 
@@ -127,24 +120,20 @@ public sealed class SharedFightScenarios : SharedStage
         ada.Strike(boss, damage: boss.a_iMaxHP / 2);
         ada.WaitFor(() => boss.a_iHP < boss.a_iMaxHP);
 
-        Enter(latecomer).WaitFor(() => GetDamageOf(ada) != null);
+        Enter(latecomer).WaitFor(() => GetDamageOfAda() > 0);
 
         AssertSeeTheSameUnits(ada, latecomer);
-
-        // Only the boss is left, and the latecomer knows who has done how much damage to it.
         Assert.Equal([FindBoss(latecomer)!], GetMonsters(latecomer));
-        Assert.Equal(boss.a_iMaxHP / 2, GetDamageOf(ada));
+        Assert.Equal(boss.a_iMaxHP / 2, GetDamageOfAda());
 
-        int? GetDamageOf(Player attacker) =>
-            FindBoss(latecomer)?.a_dicMonSpawnDamage is { } damages
-            && damages.TryGetValue(IdOf(attacker), out int damage)
-                ? damage
-                : null;
+        int GetDamageOfAda() => FindBoss(latecomer)?.a_dicMonSpawnDamage?.GetValueOrDefault(idOfAda) ?? 0;
     }
 
+    /// <summary>The boss is moved by the game of one player. The games of the others only show what it does.</summary>
     [Fact]
-    public void If_the_player_whose_game_moves_the_boss_leaves_another_can_kill_the_boss_alone_for_its_drop()
+    public void If_the_player_whose_game_moves_the_boss_leaves_the_others_can_still_kill_it_for_its_drops()
     {
+        const int TokensOfBoss = 30;
         var ada = Hero("Ada");
         var cy = Hero("Cy", slot: 1);
         long idOfAda = IdOf(ada);
@@ -160,14 +149,15 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Quit(ada);
         cy.WaitFor(() => !cy.Stage.FindCHAR(idOfAda).Exists());
 
-        // Some time later, Cy's game moves the boss, and follows no other game any more.
+        // Some seconds later, Cy's game moves the boss itself.
         cy.Wait(KQ_UnitBase.m_fHostDELAY + 0.1f);
-        Assert.False(boss.CanREV());
+        bool isMovedByOtherGame = boss.CanREV();
+        Assert.False(isMovedByOtherGame);
 
-        // The drops arrive when the boss is dead. This boss drops 30 tokens.
+        // Cy kills the boss, and gets what it drops.
         var drops = cy.Stage.a_vReinforceMaterialData!;
         cy.Fight(until: () => drops.a_iReceiveIndex > 0, seconds: 120);
-        Assert.Equal(30, drops.a_DicLog[KQ_ResourceType.ancient_token]);
+        Assert.Equal(TokensOfBoss, drops.a_DicLog[KQ_ResourceType.ancient_token]);
     }
 
     [Theory]
@@ -180,35 +170,37 @@ public sealed class SharedFightScenarios : SharedStage
         var player = Enter(Hero("Ada"));
         WaitForFirstWave(player);
 
-        // The room needs a moment to reply that the monsters are dead. The connection breaks before or after that.
+        // The room confirms after 0.2 seconds that the monsters are dead. The connection breaks before or after that.
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(200);
         KillMonsters(player);
         player.Wait(secondsAfterLastHit);
-
         Disconnect(player);
         player.Picture("lost");
         Assert.True(player.Shows("Connection lost. Reconnecting"));
 
+        // The game connects again by itself. Then the other waves come, and at last the boss.
         WaitForReconnection(player);
         player.WaitFor(() => player.Stage.CanPlay());
         SkipToBoss(player);
     }
 
+    /// <summary>The next wave comes when the service has confirmed that all monsters are dead.</summary>
     [Fact]
-    public void The_next_wave_comes_even_if_the_dead_monsters_are_gone_before_the_service_replies()
+    public void The_next_wave_comes_even_if_the_dead_monsters_disappear_before_the_service_replies()
     {
-        const int SecondWaveSize = 6;
         var player = Enter(Hero("Ada"));
         WaitForFirstWave(player);
         KillMonsters(player);
         player.Step();
 
-        // From now on, replies are late. The dead monsters disappear meanwhile.
+        // The reply is late, and the game removes the dead monsters meanwhile.
         Scenario.Faults.Delay = TimeSpan.FromSeconds(20);
-        player.WaitFor(() => player.Stage.a_dicUNIT.Values.All(unit => unit.a_vSpawnData == null));
+        player.WaitFor(() => AreDeadMonstersGone());
 
         Scenario.Faults.Delay = TimeSpan.Zero;
         player.WaitFor(() => GetMonsters(player).Count == SecondWaveSize, frames: 1200, Player.FightFrame);
+
+        bool AreDeadMonstersGone() => player.Stage.a_dicUNIT.Values.All(unit => unit.a_vSpawnData == null);
     }
 
     [Fact]
@@ -218,32 +210,38 @@ public sealed class SharedFightScenarios : SharedStage
         var bo = Hero("Bo");
         EnterTogether(ada, bo);
 
-        // Ada kills the first wave. Bo is disconnected before the next one appears, and Ada goes on to the boss.
+        // Ada kills the first wave. Bo sees that, but loses the connection before the second wave appears.
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(200);
         KillMonsters(ada);
         bo.WaitFor(() => GetMonsters(bo).Count == 0);
         bo.Step(3);
         Scenario.Disconnect(bo);
         Scenario.Faults.Delay = TimeSpan.Zero;
+
+        // Ada also kills the second wave, while Bo is still away.
         SkipToBoss(ada);
         Assert.False(bo.IsOnline(GROUP_TYPE.GAME_ROOM));
 
+        // Bo's game connects again by itself. Nothing but the boss is there, for both players.
         ada.WaitFor(() => Sees(ada, bo).Exists());
         ada.Wait(3);
-
         Assert.Equal([BossId], GetMonsters(ada).Select(monster => monster.a_iID));
         AssertSeeTheSameUnits(ada, bo);
     }
 
+    /// <summary>If more than 200 messages are waiting for a game, it closes its connection and starts again.</summary>
     [Fact]
-    public void A_client_that_stalls_under_a_flood_of_records_reconnects()
+    public void A_game_that_falls_too_far_behind_the_messages_of_the_room_reconnects()
     {
+        const int TooManyMessages = 250;
+
+        // In most tests, the room waits for each frame of the game. Here the game must be able to fall behind.
         Scenario.RealTime = true;
         var player = Enter(Hero("Ada"));
         WaitForFirstWave(player);
 
-        // The room sends all of these back, but the game runs no frame in which it could read them.
-        for (int i = 0; i < 250; i++)
+        // The room sends all of these messages back, but the game runs no frame in which it could read them.
+        for (int i = 0; i < TooManyMessages; i++)
             player.HeroInStage.SendCC_UNIT(bDeleted: false, bCheckREV: false);
         bool isDisconnected = SpinWait.SpinUntil(
             () => !player.IsOnline(GROUP_TYPE.GAME_ROOM),
@@ -251,77 +249,77 @@ public sealed class SharedFightScenarios : SharedStage
         );
         Assert.True(isDisconnected);
 
+        // After the game has connected again, the fight goes on until the boss appears.
         WaitForReconnection(player);
         SkipToBoss(player);
     }
 
+    /// <summary>During a fight, the game saves now and then what the hero has earned since the last time.</summary>
     [Fact]
     public void Earnings_are_paid_in_full_and_only_once_if_the_account_reloads_during_a_fight()
     {
+        const int SavedGold = 200;
+        const int UnsavedGold = 30;
+        const int GoldAfterReload = 4;
         var player = Enter(Hero("Ada"));
         var hero = player.HeroRecord;
         var panel = player.Stage.a_vGamePanel!;
         long oldGold = player.Account.a_lGold;
 
-        // The first gold is saved during the fight, and more follows.
-        hero.AddGold(200);
+        // The first gold is saved before the account reloads, but the later earnings are not.
+        hero.AddGold(SavedGold);
         panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
-        player.WaitFor(() => panel.GetSavedGold() == 200);
-        hero.AddGold(30);
+        player.WaitFor(() => panel.GetSavedGold() == SavedGold);
+        hero.AddGold(UnsavedGold);
         hero.AddEXP(70, fEventEXP: 0);
 
-        // The reply to an earlier payment was lost, so the game knows of less experience than the service has saved.
+        // Pretend that a reply was lost. Then the service has saved more experience than the game knows of.
         hero.a_lEXP -= 40;
 
-        // The account reloads, and the hero finds a little more. Then the game saves everything.
         player.Run(player.Account.Load(onFinish: null));
-        hero.AddGold(4);
+        hero.AddGold(GoldAfterReload);
         player.Run(player.Stage.SaveEarnings(onFinish: null));
 
-        Assert.Equal(oldGold + 200 + 30 + 4, player.Account.a_lGold);
+        // The game and the service agree on the gold and the experience.
+        Assert.Equal(oldGold + SavedGold + UnsavedGold + GoldAfterReload, player.Account.a_lGold);
         player.AssertInSync();
     }
 
+    /// <summary>
+    /// The game sends each dropped item to the room, which saves it. A boost adds copies of dropped items.
+    /// </summary>
     [Fact]
-    public void Dropped_items_and_their_boost_copies_are_saved_once_despite_a_lost_connection()
+    public void Dropped_items_and_their_copies_are_saved_once_despite_a_lost_connection()
     {
         var player = Enter(Hero("Ada"));
         player.Picture("entered");
         long account = IdOf(player);
         var panel = player.Stage.a_vGamePanel!;
         var dropGroup = player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!;
-        var oldItems = GetSavedItems();
+        var oldItems = GetSavedItems(account);
 
-        // The hero finds the first item, and the game sends it to the room, which saves it.
+        // A monster drops the first item, which the room saves.
         player.HeroInStage.AddDropITEM(dropGroup);
         player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
-
-        // While the room is disconnected, a boost adds a copy of the first item, and the hero finds a second one.
-        Disconnect(player);
         var drops = player.HeroRecord.a_vStageITEMs[0];
-        drops.Add(KQ_ItemBase.CreateItem<KQ_ItemBase>(drops[0].a_vItemData)!);
+        var firstItem = drops[0];
+
+        // The connection is lost. Meanwhile a boost adds a copy of the first item, and a monster drops a second one.
+        Disconnect(player);
+        drops.Add(KQ_ItemBase.CreateItem<KQ_ItemBase>(firstItem.a_vItemData)!);
         player.HeroInStage.AddDropITEM(dropGroup);
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && panel.a_dicSavePacket.Count == 0);
 
         // The game sends the first item again, because it can't know whether it has arrived.
-        panel.SendPacket_Item(player.Room, drops[0]);
+        panel.SendPacket_Item(player.Room, firstItem);
         player.Step();
 
-        // Each of the three items must be saved once: the first one, its copy and the second one.
-        var expectedItems = drops.Select(Describe).Order().ToList();
+        // The first item, its copy and the second item are saved once each.
+        var expectedItems = drops.Select(DescribeItem).Order().ToList();
         Assert.Equal(3, expectedItems.Count);
         Scenario.Quit(player);
         Scenario.Service.Restart();
-        Assert.Equal(expectedItems, GetSavedItems().Except(oldItems).Order());
-
-        List<string> GetSavedItems() =>
-            Scenario.InService(service =>
-                Service.Hero.FindCurrent(service, account)!.Record.a_vITEMs.Select(Describe).ToList()
-            );
-
-        static string Describe(KQ_ItemBase item) =>
-            $"{item.a_lGUID} {item.a_vItemData!.a_iID} {item.a_eGrade} "
-            + $"{string.Join(',', item.a_dicItemOptions.Keys.Order())}";
+        Assert.Equal(expectedItems, GetSavedItems(account).Except(oldItems).Order());
     }
 
     [Fact]
@@ -333,20 +331,22 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Disconnect(bo);
         ada.WaitFor(() => !Sees(ada, bo).Exists());
 
-        // Ada wounds one monster and kills another.
+        // While Bo is away, Ada wounds one monster and kills another.
         var monsters = GetMonsters(ada);
         ada.Strike(monsters[0], damage: 77);
         ada.Strike(monsters[1], damage: monsters[1].a_iHP);
 
+        // Bo's game connects again by itself.
         ada.WaitFor(() => Sees(ada, bo).Exists());
         AssertSeeTheSameUnits(ada, bo);
         Assert.Equal(FirstWaveSize - 1, GetMonsters(bo).Count);
     }
 
     [Fact]
-    public void Four_players_with_network_delay_end_with_the_same_units_and_kill_counts()
+    public void Four_players_with_network_delay_see_the_same_units_and_the_same_number_of_kills()
     {
-        const int AllMonsters = 12;
+        // Two waves and the boss.
+        const int AllMonsters = FirstWaveSize + SecondWaveSize + 1;
         Player[] players =
         [
             Hero("Ada", slot: 0, level: 14),
@@ -360,50 +360,48 @@ public sealed class SharedFightScenarios : SharedStage
         Array.ForEach(players, player => Enter(player));
         Array.ForEach(players, player => player.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active);
 
-        // Compare what the players see in the middle of the fight against the boss, and at its end.
+        // In the middle of the fight against the boss, all players see the same.
         ada.Fight(until: () => FindBoss(ada)?.a_fHPpercentage < 70, seconds: 200);
         ada.Picture("four");
         AssertSeeTheSameUnits(players);
 
-        ada.Fight(until: () => players.All(HasSeenEnd), seconds: 200);
+        // At the end, all players see four heroes, no monsters, and the same number of kills.
+        ada.Fight(until: () => players.All(player => CountKills(player) == AllMonsters), seconds: 200);
         ada.Wait(3);
         AssertSeeTheSameUnits(players);
         Assert.All(players, player => Assert.Equal(AllMonsters, CountKills(player)));
         Assert.All(players, player => Assert.Equal(players.Length, player.Stage.a_vDicCHARs.Count));
         Assert.All(players, player => Assert.Empty(GetMonsters(player)));
 
-        // The end has come for a player when the drops of the boss arrive, or when all monsters count as killed.
-        static bool HasSeenEnd(Player player) =>
-            player.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 || CountKills(player) == AllMonsters;
-
         static int CountKills(Player player) => player.Stage.a_vDicCHARs.Values.Sum(hero => hero.a_iMonsterKILL);
     }
 
     [Fact]
-    public void Potions_are_seen_and_heard_by_all_players_and_charged_once()
+    public void All_players_see_and_hear_that_a_hero_drinks_potions_which_are_charged_once()
     {
-        var ada = StartWithPotions(500);
+        var ada = StartWithPotions();
         var bo = Hero("Bo");
         EnterTogether(ada, bo);
         var hero = ada.HeroInStage;
         var whatBoSees = Sees(bo, ada)!;
         int oldPotions = ada.Account.a_iHPPotion;
+
+        // Ada's hero loses half of the health, which Bo sees.
         ada.Strike(hero, damage: hero.a_iMaxHP / 2);
         ada.WaitFor(() => whatBoSees.a_fHPpercentage <= 50);
 
-        // From now on, record all sounds that the two players hear.
-        var heardByAda = ListenTo(ada);
-        var heardByBo = ListenTo(bo);
-
-        // Drink potions.
+        // The hero drinks potions. Bo sees that the health rises, and both players hear it once.
+        var heardByAda = RecordSounds(ada);
+        var heardByBo = RecordSounds(bo);
         ada.Press(Key.Q);
-
         ada.WaitFor(() => whatBoSees.a_fHPpercentage > 55 && ada.Account.a_iHPPotion < oldPotions);
         Assert.Single(heardByAda.Heard, sound => sound.Name == "potion");
         Assert.Single(heardByBo.Heard, sound => sound.Name == "potion");
+
+        // The service has charged as many potions as the game.
         Assert.Equal(ada.Account.a_iHPPotion, GetSavedAmount(IdOf(ada), KQ_ResourceType.hp_potion));
 
-        static Ears ListenTo(Player player) => player.Ask(() => (Ears)(Sounds.Output = new Ears()));
+        static Ears RecordSounds(Player player) => player.Ask(() => (Ears)(Sounds.Output = new Ears()));
     }
 
     [Fact]
@@ -424,7 +422,7 @@ public sealed class SharedFightScenarios : SharedStage
         ada.Stage.a_vResultUI!.OnRevival();
         ada.WaitFor(() => !whatBoSees.IsDie() && !hero.IsDie() && !ada.HasResultWindow, frames: 1200);
 
-        // The first killed monster is enough for the next level.
+        // The hero lacks one point of experience to level 21. So the first killed monster is enough.
         ada.Fight(until: () => whatBoSees.a_vUnitBaseDB!.a_iLevel == 21, seconds: 60);
         AssertSeeTheSameUnits(ada, bo);
     }
@@ -435,6 +433,8 @@ public sealed class SharedFightScenarios : SharedStage
         var player = StartBeforeLevel21();
         long account = IdOf(player);
         long oldGold = player.Account.a_lGold;
+
+        // The hero earns gold and reaches level 21 on the way to the boss.
         Enter(player).Fight(until: () => FindBoss(player).Exists(), seconds: 120);
         player.StopAutoPlay();
         long earnedGold = player.HeroRecord.GetTotalStageGold();
@@ -445,25 +445,29 @@ public sealed class SharedFightScenarios : SharedStage
         player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
         panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
         player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
+
         Scenario.Quit(player);
         Scenario.Service.Restart();
 
-        Assert.InRange(GetSavedAmount(account, KQ_ResourceType.gold), oldGold + earnedGold, long.MaxValue);
+        long savedGold = GetSavedAmount(account, KQ_ResourceType.gold);
+        Assert.True(savedGold >= oldGold + earnedGold, $"Only {savedGold} gold is saved");
         int savedLevel = Scenario.InService(service => Service.Hero.FindCurrent(service, account)!.Level);
-        Assert.InRange(savedLevel, 21, int.MaxValue);
+        Assert.True(savedLevel >= 21, $"Only level {savedLevel} is saved");
     }
 
     [Fact]
     public void A_player_who_joins_later_sees_a_dead_hero_lying_on_the_ground()
     {
+        const int Falling = KQ_AnimatableUnit.m_iAnimDie;
+        const int Lying = KQ_AnimatableUnit.m_iAnimDead;
         var ada = Hero("Ada");
         var bo = Hero("Bo");
         Enter(ada).Strike(ada.HeroInStage);
-        ada.WaitFor(() => ada.HeroInStage.a_iActiveAnimState == KQ_AnimatableUnit.m_iAnimDead);
+        ada.WaitFor(() => ada.HeroInStage.a_iActiveAnimState == Lying);
 
-        // The first animation that Bo sees must not be the fall.
-        Enter(bo).WaitFor(() => Sees(bo, ada)?.a_iActiveAnimState is >= KQ_AnimatableUnit.m_iAnimDie);
-        Assert.Equal(KQ_AnimatableUnit.m_iAnimDead, Sees(bo, ada)!.a_iActiveAnimState);
+        // Ada's hero must not fall once more when Bo arrives.
+        Enter(bo).WaitFor(() => Sees(bo, ada)?.a_iActiveAnimState is >= Falling);
+        Assert.Equal(Lying, Sees(bo, ada)!.a_iActiveAnimState);
     }
 
     [Fact]
@@ -479,32 +483,33 @@ public sealed class SharedFightScenarios : SharedStage
         player.Picture("fallen_behind_a_pause", afterSeconds: 1);
     }
 
+    /// <summary>When a hero dies, a window with the button "Revive" opens.</summary>
     [Fact]
-    public void A_hero_who_dies_while_leaving_is_not_held_back_by_the_revive_window()
+    public void The_revive_window_does_not_hold_back_a_player_who_is_already_leaving()
     {
         // In most tests, each frame waits until all replies have arrived. Here the fight must go on meanwhile.
         Scenario.RealTime = true;
-        var player = Hero("Ada");
-
-        // The stage is a trial. Let it follow the rules of a live raid.
-        SetModeOfTrial(player, KQ_StageType.realtimeraid);
+        var player = HeroInLiveRaid("Ada");
         Enter(player).WaitFor(() => player.CanTap("pause") && player.Account.IsSyncAPI());
+
+        // The player leaves through the pause window. First the game saves the earnings, which takes long.
         player.PauseStage();
         var pauseWindow = player.Stage.a_vResultUI!;
-
-        // The game saves the earnings before it leaves. This takes long, and meanwhile the hero dies.
         var canSend = HoldRequests();
         player.Tap("exit");
+
+        // Meanwhile the hero dies. The revive window does not replace the pause window.
         player.Strike(player.HeroInStage);
         player.WaitFor(() => player.HeroInStage.IsDead());
         player.Wait(0.5f);
         Assert.Same(pauseWindow, player.Stage.a_vResultUI);
 
-        // The earnings can be saved now, and the game returns to the town.
+        // As soon as the earnings are saved, the game returns to the town.
         canSend.SetResult();
         player.WaitFor(() => player.IsInTown, Player.FramesToAScene);
     }
 
+    /// <summary>A new level restores the full health of a living hero.</summary>
     [Fact]
     public void A_level_gained_at_death_counts_but_restores_no_health_before_the_revival()
     {
@@ -514,11 +519,12 @@ public sealed class SharedFightScenarios : SharedStage
         var hero = ada.HeroInStage;
         var whatBoSees = Sees(bo, ada)!;
 
-        // The hero dies, and in the same moment gets 40 points of experience for a monster that only they have hit.
+        // The hero dies, and gets the experience for the next level in the same moment.
         ada.Strike(hero);
-        hero.AddEXP(40, iDamage: 1, iMaxHP: 1);
-
+        EarnExperience(hero, 40);
         ada.WaitFor(() => whatBoSees.IsDead() && whatBoSees.a_vUnitBaseDB!.a_iLevel == 21 && ada.HasResultWindow);
+
+        // Both players see a hero with the new level, but without health.
         ada.Wait(1);
         Assert.Equal(21, hero.a_vUnitBaseDB!.a_iLevel);
         Assert.Equal(0, hero.a_iHP);
@@ -531,72 +537,107 @@ public sealed class SharedFightScenarios : SharedStage
         Assert.Equal(hero.a_iMaxHP, whatBoSees.a_iHP);
     }
 
+    /// <summary>A hero reaches a new level only when the room has confirmed it.</summary>
     [Fact]
     public void A_level_up_request_lost_with_the_connection_is_sent_again()
     {
+        const int Experience = 40;
         var player = Enter(StartBeforeLevel21());
-        var record = player.HeroRecord;
-        long oldExperience = record.a_lEXP;
+        var hero = player.HeroRecord;
+        long oldExperience = hero.a_lEXP;
 
-        // The hero gets enough experience for level 21. The room takes a second to confirm the new level, and the
-        // connection breaks before that.
+        // The hero has enough experience for level 21, but the connection breaks before the room confirms the level.
         Scenario.Faults.Delay = TimeSpan.FromSeconds(1);
-        player.HeroInStage.AddEXP(40, iDamage: 1, iMaxHP: 1);
+        EarnExperience(player.HeroInStage, Experience);
         player.Step(2);
         Disconnect(player);
-        Assert.Equal(20, record.a_iLevel);
+        Assert.Equal(20, hero.a_iLevel);
 
+        // The game connects again by itself, and asks once more.
         Scenario.Faults.Delay = TimeSpan.Zero;
-        player.WaitFor(() => record.a_iLevel == 21);
+        player.WaitFor(() => hero.a_iLevel == 21);
 
-        // The experience counts once. Twice would be 80 points.
+        // The experience is not counted twice. The exact amount is random.
         player.Wait(1);
-        Assert.InRange(record.a_lEXP - oldExperience, 20, 60);
+        Assert.InRange(hero.a_lEXP - oldExperience, Experience * 0.5, Experience * 1.5);
     }
 
     [Theory]
     [InlineData(0.05f)]
     [InlineData(0.25f)]
     [InlineData(0.35f)]
-    public void Potions_whose_reply_is_lost_with_the_connection_heal_and_are_charged_once(float secondsUntilLoss)
+    public void Potions_heal_and_are_charged_once_if_the_connection_breaks_before_the_reply(float secondsUntilLoss)
     {
-        var player = Enter(StartWithPotions(12));
+        var player = Enter(StartWithPotions());
         player.WaitForFight();
         WaitForFirstWave(player);
         var hero = player.HeroInStage;
-        int oldPotions = player.Account.a_iHPPotion;
         player.Strike(hero, damage: hero.a_iMaxHP / 2);
         player.WaitFor(() => hero.a_fHPpercentage <= 50);
 
-        // One press drinks as many potions as the hero needs, if there are enough.
-        float missingHealth = hero.a_iMaxHP - hero.a_iHP;
-        int neededPotions = (int)MathF.Ceiling(missingHealth / KQ_FormulaData.GetRecoveryAmountPerPotion());
-        int potionsLeft = Math.Max(0, oldPotions - neededPotions);
-
-        // The room replies after 0.4 seconds, and the connection breaks before that.
-        Scenario.Faults.Delay = TimeSpan.FromMilliseconds(400);
+        // One press drinks as many potions as the hero needs.
+        int expectedPotions = player.Account.a_iHPPotion - CountNeededPotions(hero);
+        Scenario.Faults.Delay = TimeSpan.FromSeconds(0.4);
         player.Press(Key.Q);
+
+        // The room gets the request after 0.2 seconds, and the game gets the reply after 0.4 seconds.
         player.Wait(secondsUntilLoss);
-        Scenario.Disconnect(player);
+        Disconnect(player);
         Scenario.Faults.Delay = TimeSpan.Zero;
-        player.WaitFor(() => !player.IsOnline(GROUP_TYPE.GAME_ROOM));
+
+        // The game connects again by itself, and the potions heal the hero.
         WaitForReconnection(player);
         player.WaitFor(() => hero.a_fHPpercentage > 55);
         player.Wait(1);
-
-        Assert.Equal(potionsLeft, player.Account.a_iHPPotion);
-        Assert.Equal(potionsLeft, GetSavedAmount(IdOf(player), KQ_ResourceType.hp_potion));
+        Assert.Equal(expectedPotions, player.Account.a_iHPPotion);
+        Assert.Equal(expectedPotions, GetSavedAmount(IdOf(player), KQ_ResourceType.hp_potion));
     }
 
-    private Player StartWithPotions(int count) =>
+    private Player StartWithPotions() =>
         Scenario.StartHero(level: 20, nickname: "Ada", prepare: (_, ledger) =>
-            ledger.Pay(KQ_ResourceType.hp_potion, count)
+            ledger.Pay(KQ_ResourceType.hp_potion, 500)
         );
 
     /// <summary>Starts a player whose hero lacks one experience point to level 21.</summary>
     private Player StartBeforeLevel21() =>
         Scenario.StartHero(level: 20, nickname: "Ada", prepare: (hero, ledger) =>
             ledger.AddExperience(hero, KQ_LevelData.ExpToLevelData(hero.Experience)!.a_lTotalEXP - hero.Experience - 1)
+        );
+
+    /// <summary>Gives a hero the experience for a monster that nobody else has hit.</summary>
+    private static void EarnExperience(KQ_CharacterCtrl hero, int points) => hero.AddEXP(points, iDamage: 1, iMaxHP: 1);
+
+    private static int CountNeededPotions(KQ_CharacterCtrl hero)
+    {
+        float missingHealth = hero.a_iMaxHP - hero.a_iHP;
+        return (int)MathF.Ceiling(missingHealth / KQ_FormulaData.GetRecoveryAmountPerPotion());
+    }
+
+    private static string DescribeHero(KQ_CharacterCtrl hero)
+    {
+        var record = hero.a_vCharacterDB!;
+        var gear = Enum.GetValues<KQ_EquipPart>().Select(part => record.GetGearItem(part)?.a_vItemData!.a_iID);
+        var skills = record.GetActiveCharSLOTSKILLs()!.Select(skill => skill?.a_iID);
+        return $"""
+            {hero.m_strNickName}, level {hero.a_vUnitBaseDB!.a_iLevel}, {hero.a_iMaxHP} health
+            attack {hero.a_vUnitBaseDB.GetSTAT(KQ_StatType.AP)}
+            defence {hero.a_vUnitBaseDB.GetSTAT(KQ_StatType.DP)}
+            gear {string.Join(", ", gear)}
+            skills {string.Join(", ", skills)}
+            """;
+    }
+
+    private static bool IsUsingSkill(KQ_CharacterCtrl hero) =>
+        hero.a_vActiveSkill?.GetSkillGROUP() is > KQ_SkillGroup.Basic and < KQ_SkillGroup.Active_Ancient;
+
+    private static string DescribeItem(KQ_ItemBase item) =>
+        $"{item.a_lGUID} {item.a_vItemData!.a_iID} {item.a_eGrade} "
+        + $"{string.Join(',', item.a_dicItemOptions.Keys.Order())}";
+
+    /// <summary>Describes all items that the service has saved for the current hero of an account.</summary>
+    private List<string> GetSavedItems(long account) =>
+        Scenario.InService(service =>
+            Service.Hero.FindCurrent(service, account)!.Record.a_vITEMs.Select(DescribeItem).ToList()
         );
 
     private long GetSavedAmount(long account, KQ_ResourceType type) =>

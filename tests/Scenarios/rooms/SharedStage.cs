@@ -86,6 +86,14 @@ public abstract class SharedStage : IDisposable
             hero.Record.GetStageDB(Orvane.Service.StageRun.FindStageData(Trial)!.a_vRequired!.a_iID)!.a_iSucceeded[0]++
         );
 
+    /// <summary>Starts a player for whom the trial follows the rules of a live raid.</summary>
+    protected Player HeroInLiveRaid(string nickname, byte slot = 0)
+    {
+        var player = Hero(nickname, slot);
+        SetModeOfTrial(player, KQ_StageType.realtimeraid);
+        return player;
+    }
+
     /// <summary>Enters the trial with automatic play off, so that the hero stands still.</summary>
     protected static Player Enter(Player player)
     {

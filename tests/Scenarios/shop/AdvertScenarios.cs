@@ -31,50 +31,65 @@ public sealed class AdvertScenarios : IDisposable
     [Fact]
     public void The_pages_turn_by_themselves_unless_the_mouse_is_over_them()
     {
+        const int FirstPage = 0;
+        const int ThirdPage = 2;
         var player = WaitForAdvertsInTown(scenario.StartHero(level: 10));
         var pages = player.Town.a_vADScreenCTRL!.m_vStrip;
         player.Picture("guide");
 
-        // After more than twenty seconds, the first page is still there, because the mouse is over it.
+        // While the mouse is over the first page, it stays for more than twenty seconds.
         player.Hover("strip/scroll");
         player.WaitLong(21);
-        const int FirstPage = 0;
         Assert.Equal(FirstPage, pages.m_vScroll.Page);
 
         // Turn to the second page by hand, and move the mouse away. Twenty seconds later, the third page follows.
         player.Drag("strip/scroll", new Vector2(-200, 0));
         player.Feed.Move(new Vector2(0, -350));
         player.WaitLong(20.5f);
-        const int ThirdPage = 2;
         Assert.Equal(ThirdPage, pages.m_vScroll.Page);
     }
 
     [Fact]
-    public void Advertisements_lead_to_packages_and_items_and_are_downloaded_only_once()
+    public void An_advertisement_in_town_leads_to_its_package_in_the_shop()
+    {
+        var player = WaitForAdvertsInTown(scenario.StartHero(level: 10));
+
+        OpenPage(player, "The 15-Day Supply");
+
+        Assert.Equal(ShopItems.FifteenDaySupply, player.SettleInShop().PackageShown);
+    }
+
+    /// <summary>The book of all items also shows the sets that items belong to.</summary>
+    [Fact]
+    public void An_advertisement_and_a_button_of_the_shop_lead_to_the_book_of_all_items()
+    {
+        var player = WaitForAdvertsInTown(scenario.StartHero(level: 10));
+        OpenPage(player, "The Ancient Sets of Andarasa");
+        player.RunTo(KQ_Constant.m_strSceneItemAtlas);
+        Assert.Equal(KQ_AtlasType.package, KQ_ItemAtlasUI.a_eAtlasType);
+
+        player.GoTo(KQ_Constant.m_strSceneShop).SettleInShop().TapShopTab("gear");
+        player.Tap("ui_shop_potal_item");
+        player.RunTo(KQ_Constant.m_strSceneItemAtlas);
+    }
+
+    [Fact]
+    public void The_pictures_of_advertisements_are_downloaded_only_once()
     {
         const int Pages = 5;
         var player = WaitForAdvertsInTown(scenario.StartHero(level: 10));
         Assert.Equal(Pages, player.Town.a_vADScreenCTRL!.m_vStrip.Count);
         Assert.Equal(Pages, CountDownloads());
 
-        // One page leads to a package in the shop.
-        OpenPage(player, "The 15-Day Supply");
-        Assert.Equal(ShopItems.FifteenDaySupply, player.SettleInShop().PackageShown);
-
         // After a restart, the game takes the pictures from the player's folder.
-        int oldDownloads = CountDownloads();
         player = WaitForAdvertsInTown(scenario.Restart(player).SignIn().GoTo(Town));
         Assert.Equal(Pages, player.Town.a_vADScreenCTRL!.m_vStrip.Count);
-        Assert.Equal(oldDownloads, CountDownloads());
-
-        // Another page leads to the book of all items.
-        OpenPage(player, "The Ancient Sets of Andarasa");
-        player.RunTo(KQ_Constant.m_strSceneItemAtlas);
-        Assert.Equal(KQ_AtlasType.package, KQ_ItemAtlasUI.a_eAtlasType);
+        Assert.Equal(Pages, CountDownloads());
 
         int CountDownloads() => scenario.Faults.CountOf(FaultInjection.Banner);
     }
 
+    /// <summary>Beginners see others instead, such as a starter package and a guide.</summary>
     [Fact]
     public void Experienced_players_see_advertisements_for_their_level_and_the_daily_gift()
     {
@@ -119,32 +134,45 @@ public sealed class AdvertScenarios : IDisposable
     }
 
     [Fact]
-    public void The_shop_skips_a_broken_banner_and_its_popup_leads_to_the_advertised_package()
+    public void The_popup_of_the_shop_leads_to_the_advertised_package()
     {
-        // The popup opens only sometimes, so raise its probability to 100 %.
+        ShowPopupAtEachVisitOfShop();
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
+        KQ_UIBase.a_vCurrentUI!.OpenShopGear();
+        player.RunTo(KQ_Constant.m_strSceneShop).WaitFor(() => player.Shop.IsOpen, Player.FramesToAScene);
+
+        OpenPage(player, "The 15-Day Supply");
+
+        player.WaitFor(() => player.Shop.a_vADScreenCTRL == null);
+        Assert.Equal(ShopItems.FifteenDaySupply, player.PackageShown);
+    }
+
+    /// <summary>The shop shows three banners in turn.</summary>
+    [Fact]
+    public void If_a_banner_can_not_be_downloaded_the_others_still_lead_to_their_packages()
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
+        scenario.Faults.Fail(FaultInjection.Banner, Fault.Cut);
+        player.GoTo(KQ_Constant.m_strSceneShop).SettleInShop().TapShopTab("gear");
+        var banners = player.Shop.m_vBannerStrip;
+        Assert.Equal(2, banners.Count);
+
+        // Click the banner that is shown at the moment.
+        var banner = banners.m_vPages.Items[banners.m_vScroll.Page].Get<KQ_ShopBannerCtrl>()!;
+        player.Tap("bannerScroll");
+
+        int advertisedPackage = banner.a_iBannerIndex;
+        Assert.Equal(advertisedPackage, player.PackageShown);
+    }
+
+    /// <summary>Normally, the popup opens only in some of the cases.</summary>
+    private void ShowPopupAtEachVisitOfShop() =>
         scenario.InService(service =>
         {
             var adverts = (List<Advert>)service.Tables.Rows<Advert>();
             int popup = adverts.FindIndex(advert => advert.Kind == KQ_WebDownloadType.shop_popup);
             adverts[popup] = adverts[popup] with { Rate = 100 };
         });
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
-
-        // The download of one of the three banners breaks off.
-        scenario.Faults.Fail(FaultInjection.Banner, Fault.Cut);
-        KQ_UIBase.a_vCurrentUI!.OpenShopGear();
-        player.RunTo(KQ_Constant.m_strSceneShop).WaitFor(() => player.Shop.IsOpen, Player.FramesToAScene);
-        Assert.Equal(2, player.Shop.m_vBannerStrip.Count);
-
-        OpenPage(player, "The 15-Day Supply");
-        player.WaitFor(() => player.Shop.a_vADScreenCTRL == null);
-        Assert.Equal(ShopItems.FifteenDaySupply, player.PackageShown);
-
-        // Another button of the shop leads to the book of all items.
-        player.TapShopTab("gear");
-        player.Tap("ui_shop_potal_item");
-        player.RunTo(KQ_Constant.m_strSceneItemAtlas);
-    }
 
     private static Player WaitForAdvertsInTown(Player player)
     {

@@ -18,14 +18,14 @@ public sealed class MysteryBoxScenarios : IDisposable
 
     /// <summary>The box first shakes, and shows things that it could contain. Then the prize appears.</summary>
     [Fact]
-    public void A_mystery_box_costs_a_key_and_shows_the_price_of_the_next_one()
+    public void A_mystery_box_costs_a_key_and_offers_the_next_one_only_for_another_key()
     {
         var player = StartInTown((mysterybox_key, 1), (odin, 50));
         OpenBox(player, "with 1 key");
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart());
         player.Picture("shaking", afterSeconds: 0.3f);
 
-        // Escape skips the shaking, but the prize only appears a little later.
+        // Escape only skips the shaking. The player can't close the window before the prize has appeared.
         player.Back();
         Assert.False(player.CanTap("again"));
         Assert.False(player.CanTap("close"));
@@ -34,14 +34,15 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.Picture("prize");
         Assert.Equal(0, player.AmountOf(mysterybox_key));
 
-        // The player gets keys while the window is open, and loses them again. The window shows that almost at once.
+        // The player gets more keys while the window is open. The button "again" offers the next box for one of them.
         player.Account.SetResources(mysterybox_key, 3);
         player.WaitFor(() => player.TextOf("keys") == "3" && player.TextOf("again/price") == "1", frames: 3);
+
+        // Without a key, the button disappears, although the player has enough odin for another box.
         player.Account.SetResources(mysterybox_key, 0);
         player.WaitFor(() => !player.CanTap("again"), frames: 3);
     }
 
-    /// <summary>The box costs a key, or 50 odin if the player has none.</summary>
     [Fact]
     public void Without_a_key_a_box_costs_Odin_and_a_lack_of_both_leads_to_the_shop()
     {
@@ -49,19 +50,20 @@ public sealed class MysteryBoxScenarios : IDisposable
         OpenBox(player, "for 50 Odin");
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart() && player.CanTap("stage"));
 
-        // A tap shows the prize at once.
+        // A tap skips the animation and shows the prize at once.
         player.Tap("stage");
         Assert.True(player.Town.a_vMysteryBoxCTRL!.CanClose());
         player.WaitFor(() => player.CanTap("again"), frames: 60);
-
-        // The box has cost all 50 odin.
+        Assert.Equal(0, player.AmountOf(odin));
         player.AssertInSync();
 
-        // The player has no Odin left, but the client still shows 50. The service must refuse the purchase.
+        // Pretend that the game still shows 50 odin, so that the player can ask for another box. The service refuses.
         player.Account.SetResources(odin, 50);
         player.Tap("again");
         player.WaitForText("enough Odin");
-        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null && player.Find("topBar") != null);
+        WaitUntilBoxIsClosed(player);
+
+        // The message leads to the shop, where the player can get odin.
         player.TapButton("text_key_ui_ok");
         Assert.True(player.SettleInShop().Shows("Daily gift"));
     }
@@ -99,7 +101,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         Assert.Equal(OldOdin, player.AmountOf(odin));
     }
 
-    /// <summary>The box costs a key, or 50 odin if the player has none.</summary>
+    /// <summary>Without a key, a box costs odin.</summary>
     [Fact]
     public void A_mystery_box_never_costs_more_than_the_price_shown()
     {
@@ -108,19 +110,14 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.WaitAndTap("chest");
         player.WaitForText("for 50 Odin");
 
-        // Now the price rises to 2,000 odin.
-        int box = KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID;
-        scenario.InService(service =>
-        {
-            var rows = (List<ShopRow>)service.Tables.Rows<ShopRow>();
-            int index = rows.FindIndex(row => row.Id == box);
-            rows[index] = rows[index] with { Price = NewPrice };
-        });
+        // The price rises just before the player agrees.
+        SetPriceOfBox(NewPrice);
         player.Wait(0.3f);
         player.TapButton("text_key_ui_ok");
 
+        // A message says that the price has changed, and the player pays nothing.
         player.WaitForText("just changed");
-        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null && player.Find("topBar") != null);
+        WaitUntilBoxIsClosed(player);
         player.Picture("price_risen");
         Assert.Equal(OldOdin, player.AmountOf(odin));
         player.TapButton("text_key_ui_ok");
@@ -134,40 +131,42 @@ public sealed class MysteryBoxScenarios : IDisposable
     [Fact]
     public void Repeated_Enter_presses_open_a_box_for_each_key_but_none_for_Odin()
     {
-        var player = StartInTown((mysterybox_key, 3), (odin, 500));
+        const int Keys = 3;
+        var player = StartInTown((mysterybox_key, Keys), (odin, 500));
         OpenBox(player, "with 1 key");
 
         // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart());
 
+        // The player presses Enter again and again, until the window closes.
         for (int press = 0; press < 60 && IsBoxOpen(player); press++)
         {
             player.Press(Key.Enter);
             player.Wait(0.25f);
         }
 
-        // Three keys have opened three boxes. After that, Enter has closed the window.
         Assert.False(IsBoxOpen(player));
-        Assert.Equal(3, scenario.Faults.CountOf(KQ_API.kq_mystery_reward));
+        int openedBoxes = scenario.Faults.CountOf(KQ_API.kq_mystery_reward);
+        Assert.Equal(Keys, openedBoxes);
     }
 
-    /// <summary>The service decides what is in the box, and pays it at once.</summary>
+    /// <summary>The service decides what is in the box, and gives it to the player at once.</summary>
     [Fact]
-    public void Gear_from_a_mystery_box_is_kept_even_if_the_box_closes_before_the_reply()
+    public void Gear_from_a_mystery_box_is_kept_also_if_the_player_does_not_wait_to_see_it()
     {
         var player = StartInTown((mysterybox_key, 2));
         int oldItemCount = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         RemoveAllPrizesExceptGear();
 
-        // Close the window at once. The player has paid one of two keys, and has a new item.
+        // The player closes the window at once. They have paid one of two keys, and have a new item.
         OpenBox(player, "with 1 key");
         player.Town.a_vMysteryBoxCTRL!.CloseBOX();
         player.WaitFor(() => player.AmountOf(mysterybox_key) == 1);
         Assert.Equal(oldItemCount + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
         player.AssertInSync();
 
-        // If the box stays open, it celebrates the gear with rays.
+        // The player waits for the next prize. The window celebrates the gear with rays.
         player.SettleInTown();
         OpenBox(player, "with 1 key");
         player.WaitFor(() => player.CanTap("close"));
@@ -176,6 +175,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.AssertInSync();
     }
 
+    /// <summary>The first victory in some stages brings a key as an extra reward.</summary>
     [Fact]
     public void A_key_given_by_a_stage_can_open_the_mystery_box_at_once()
     {
@@ -184,7 +184,7 @@ public sealed class MysteryBoxScenarios : IDisposable
             hero.Record.GetStageDB(StageWithKey)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting
         );
 
-        // Close the advertisements. Then the game offers to use the key.
+        // Close the advertisements. Then the game gives the key to the player, and offers to use it.
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
         player.WaitAndTap("popup_ad_screen/close");
         player.TapButton("text_key_open_mystery_box");
@@ -216,7 +216,22 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.TapButton("text_key_ui_ok");
     }
 
+    private static void WaitUntilBoxIsClosed(Player player) =>
+        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null && player.Find("topBar") != null);
+
     private static bool IsBoxOpen(Player player) => player.Find("popup_mystery_box") != null;
+
+    /// <summary>Changes what a box costs without a key, in odin.</summary>
+    private void SetPriceOfBox(int price)
+    {
+        int box = KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID;
+        scenario.InService(service =>
+        {
+            var rows = (List<ShopRow>)service.Tables.Rows<ShopRow>();
+            int index = rows.FindIndex(row => row.Id == box);
+            rows[index] = rows[index] with { Price = price };
+        });
+    }
 
     private void RemoveAllPrizesExceptGear() =>
         scenario.InService(service =>

@@ -39,39 +39,32 @@ public sealed class ShopScenarios : IDisposable
         player.Shop.ShowPackage(SmithsBundle);
         player.Wait(0.6f);
 
-        // The mouse wheel turns back to the first page. When the player drags that to the right, the last page appears.
+        // The mouse wheel turns back to the first page.
         player.Feed.Wheel(Vector2.Zero, 1);
         player.Wait(0.6f);
         Assert.Equal(RecruitsChest, player.PackageShown);
+
+        // When the player drags the first page to the right, the last page appears.
         player.Drag("packageScroll", new Vector2(200, 0));
         Assert.Equal(ChallengePackage, player.PackageShown);
         player.Picture("package_challenge", afterSeconds: 1);
     }
 
     [Fact]
-    public void A_banner_leads_to_its_package_and_leaving_the_shop_frees_its_pictures()
+    public void Leaving_the_shop_frees_the_pictures_of_its_banners()
     {
+        // Open all tabs. The same three banners are above each of them.
         var player = scenario.StartInShop((odin, 250));
-
-        // Look at all other tabs first.
         foreach (string tab in new[] { "gear", "stones", "adventure", "fame", "boosts", "odin" })
         {
             player.TapShopTab(tab);
             player.Picture(tab);
         }
+        var banners = player.Shop.m_vBannerStrip.m_vPages.Items;
+        var pictures = banners.ConvertAll(banner => banner.Get<Sprite>()!.Texture!);
+        Assert.Equal(3, pictures.Count);
 
-        // The last tab also names places where players earn odin. Three banners lead to packages.
-        Assert.True(player.Shows("Tower of Kaya"));
-        var banners = player.Shop.m_vBannerStrip;
-        Assert.Equal(3, banners.Count);
-
-        // Click the banner that is shown at the moment.
-        int advertisedPackage = banners.m_vPages.Items[banners.m_vScroll.Page].Get<KQ_ShopBannerCtrl>()!.a_iBannerIndex;
-        player.Tap("bannerScroll");
-        Assert.Equal(advertisedPackage, player.PackageShown);
-
-        // Leave the shop. A second later, the pictures of the banners are no longer in memory.
-        var pictures = banners.m_vPages.Items.ConvertAll(page => page.Get<Sprite>()!.Texture!);
+        // Leave the shop. A second later, the pictures are no longer in memory.
         player.Back();
         player.RunTo(KQ_ResMGR.CharacterScene);
         player.Wait(1);
@@ -84,18 +77,10 @@ public sealed class ShopScenarios : IDisposable
     {
         var player = scenario.StartInShop((odin, 1000));
         player.TapShopTab("gear");
-        var countProgress = player.Count(
-            KQ_MissionConditionType.gacha_try,
-            KQ_MissionConditionType.gacha_cash,
-            KQ_MissionConditionType.earn_gear
-        );
         Buy(player, FreeDraw);
         CloseCards(player);
 
-        // It counts as a draw and as new gear, but not as a draw for odin.
-        Assert.Equal([1, 0, 1], countProgress());
-
-        // The next one is possible after midnight. It is 10:10.
+        // It is 10:10, and the next free draw is possible after midnight. Until then, a click on it does nothing.
         player.WaitForText("13h 49m");
         player.Tap(player.Card(FreeDraw));
         player.Wait(0.3f);
@@ -107,41 +92,67 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("gear");
         Assert.True(player.Shows("13h 4"));
 
-        // On the next day, there is another free draw. Waiting for the click allocates nothing.
+        // The next free draw is possible on the next day. While the game waits for a click, it allocates nothing.
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("Claim now");
         player.Wait(1);
         Assert.Equal(0, player.BytesOfFrames(60));
 
-        // Enter asks for it, and Escape cancels that.
+        // Enter opens the question whether to claim the draw, and Escape closes it.
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("confirm"));
         player.Press(Key.Escape);
         player.WaitFor(() => !player.CanTap("confirm"));
     }
 
+    /// <summary>A draw brings a random piece of gear. Some missions count draws or new gear.</summary>
     [Fact]
-    public void Ten_draws_with_a_lost_reply_give_ten_items_once_and_the_last_one_is_ancient()
+    public void The_free_draw_counts_for_missions_as_a_draw_and_as_new_gear_but_not_as_a_draw_for_Odin()
+    {
+        var player = scenario.StartInShop();
+        player.TapShopTab("gear");
+        var getProgress = player.Count(
+            KQ_MissionConditionType.gacha_try,
+            KQ_MissionConditionType.earn_gear,
+            KQ_MissionConditionType.gacha_cash
+        );
+
+        Buy(player, FreeDraw);
+        CloseCards(player);
+
+        int[] progress = getProgress();
+        int draws = progress[0];
+        int newGear = progress[1];
+        int drawsForOdin = progress[2];
+        Assert.Equal(1, draws);
+        Assert.Equal(1, newGear);
+        Assert.Equal(0, drawsForOdin);
+    }
+
+    /// <summary>
+    /// Ten draws bring ten random pieces of gear, which appear on cards. One has at least the grade "ancient".
+    /// </summary>
+    [Fact]
+    public void Ten_draws_with_a_lost_reply_give_ten_items_once_and_show_the_ancient_one_last()
     {
         var player = scenario.StartInShop((odin, 1000));
         player.TapShopTab("gear");
-        int oldItemCount = player.Account.GetCharacterDB()!.a_vITEMs.Count;
+        int oldItemCount = player.HeroRecord.a_vITEMs.Count;
 
-        // Buy ten random pieces of gear, which appear on cards. The replies to the purchase and to the client's
-        // automatic retry are both lost.
+        // The game repeats the purchase once by itself, and then asks the player. The first two replies are lost.
         scenario.Faults.Fail(KQ_API.kq_shop_purchase, Fault.Lost, times: 2);
         Buy(player, TenDraws);
         player.TapButton("text_key_ui_popup_retry");
         player.WaitAndTap("open");
         player.Picture("ten", afterSeconds: 2);
-
-        // The last card has at least the grade "ancient". The bag lists it before the other nine new items.
-        var lastCard = player.Shop.a_vShopResultCTRL!.m_vCards[9].Item!;
-        Assert.True(lastCard.a_eGrade >= KQ_ItemGradeType.ancient);
-        var items = player.Account.GetCharacterDB()!.a_vITEMs;
+        var items = player.HeroRecord.a_vITEMs;
         Assert.Equal(oldItemCount + 10, items.Count);
-        Assert.Equal(lastCard, items[oldItemCount]);
         player.AssertInSync();
+
+        // The ancient item is the first of the new items in the bag, but on the last card.
+        var ancientItem = items[oldItemCount];
+        Assert.True(ancientItem.a_eGrade >= KQ_ItemGradeType.ancient);
+        Assert.Equal(ancientItem, player.Shop.a_vShopResultCTRL!.m_vCards[9].Item);
     }
 
     /// <summary>Ten draws bring ten random pieces of gear.</summary>
@@ -161,68 +172,71 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
-    public void A_lack_of_Odin_leads_to_the_Odin_tab_whose_trades_have_daily_limits()
+    public void A_purchase_without_enough_Odin_leads_to_the_tab_where_players_get_some()
     {
-        var player = scenario.StartInShop((odin, 0), (gold, 50_000), (fame, 150));
+        var player = scenario.StartInShop((odin, 0));
         player.TapShopTab("boosts");
+
         Buy(player, GoldBoost);
 
-        // The player has no odin, so the shop opens the tab with offers that bring some.
         player.WaitForText("Daily gift");
-        player.Wait(0.5f);
+    }
+
+    /// <summary>The Odin tab has a free gift, and trades that bring odin for gold or fame.</summary>
+    [Fact]
+    public void The_gift_and_the_trades_in_the_Odin_tab_have_daily_limits()
+    {
+        const int PriceInGold = 20_000;
+        const int PriceInFame = 100;
+        var player = scenario.StartInShop((odin, 0), (gold, 50_000), (fame, 150));
+        player.TapShopTab("odin");
         Assert.NotNull(player.Find("odinGift"));
 
-        // Claim the daily gift. The tab's mark disappears, but the free draw in the gear tab still has one.
+        // After the player has claimed the daily gift, only the gear tab still has a mark, for its free draw.
         BuyAndWait(player, DailyGift, "30 Odin");
         Assert.Null(player.Find("odinGift"));
         Assert.NotNull(player.Find("gearGift"));
         Assert.NotNull(player.Find("shopNew"));
 
-        // Get odin for gold and for fame. The price of the first trade disappears, because it is only possible once.
+        // The offers stay in place when the account is loaded again. Get odin for gold and for fame.
         player.Run(player.Account.Load(onFinish: null));
         player.Wait(0.5f);
         BuyAndWait(player, OdinForGold, "20 Odin");
         BuyAndWait(player, OdinForFame, "20 Odin");
-
-        // The gift has brought 30 odin, and each of the two trades 20.
         Assert.Equal(30 + 20 + 20, player.AmountOf(odin));
-        Assert.Equal(50_000 - 20_000, player.AmountOf(gold));
-        Assert.Equal(150 - 100, player.AmountOf(fame));
-        Assert.True(player.Shows("2 of 3 left"));
+        Assert.Equal(50_000 - PriceInGold, player.AmountOf(gold));
+        Assert.Equal(150 - PriceInFame, player.AmountOf(fame));
         Assert.True(player.Shows("30,000"));
+
+        // The trade for gold is possible once a day, so its price has disappeared.
         Assert.DoesNotContain(player.Texts, text => text.Contains("20,000"));
         player.Picture("traded");
+
+        // The trade for fame is possible two more times, but the player has not enough fame left.
+        Assert.True(player.Shows("2 of 3 left"));
         player.Tap(player.Card(OdinForFame));
         ReadMessage(player, "enough fame");
 
-        // The daily limits are reset. The trade shows its price again, and only the gift is free.
+        // On the next day, the gift and the trade for gold are possible again.
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("20,000");
         Assert.Single(player.Texts, "Free");
         Assert.NotNull(player.Find("odinGift"));
     }
 
+    /// <summary>Halcons are materials for gear. The player chooses their element.</summary>
     [Fact]
     public void Players_see_at_once_which_adventure_points_and_halcons_they_have_bought()
     {
         var player = scenario.StartInShop((odin, 100));
         player.TapShopTab("adventure");
-
-        // A message names what the player has got.
         BuyAndWait(player, AdventurePoints, "20 Adventure Points");
 
-        // The bar at the top also shows the new number of points.
+        // The bar at the top shows the new number of points.
         Assert.True(player.Shows($"{player.Account.a_lAdventurePoint}/"));
 
-        // Buy halcons, which are materials for gear, and choose their element. A message names what the player has got.
         player.TapShopTab("stones");
-        player.Tap(player.Card(Halcons));
-        player.Wait(0.5f);
-        player.Tap("iceChoice");
-        player.WaitAndTap("take");
-        player.WaitForText("Buy for 30 Odin?");
-        player.Wait(0.3f);
-        player.Press(Key.Enter);
+        BuyWithChoice(player, Halcons, choice: "iceChoice", button: "take", price: "30 Odin");
         WaitForGoods(player, "20 Ice Halcons");
         player.AssertInSync();
     }
@@ -235,15 +249,18 @@ public sealed class ShopScenarios : IDisposable
         const int Purchases = 5;
         var player = scenario.StartInShop((gold, 100_000), (ticket_C, 0));
         player.TapShopTab("stones");
+
+        // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
 
-        // The button "Buy" is always in the same place.
         var handOnPrice = HandOn(player, player.Card(SmithyTicket));
         Hand? handOnBuy = null;
         for (int purchase = 0; purchase < Purchases; purchase++)
         {
             handOnPrice.Press();
             player.Wait(0.6f);
+
+            // The button "Buy" is in the same place each time.
             handOnBuy ??= HandOn(player, player.Widget("confirm"));
             handOnBuy.Press();
             player.Wait(0.6f);
@@ -306,15 +323,16 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
-    public void An_open_purchase_question_still_works_after_a_notice_or_a_language_change()
+    public void An_open_purchase_question_still_works_after_the_shop_behind_it_has_been_updated()
     {
         var player = scenario.StartInShop((odin, 1000));
         player.TapShopTab("odin");
+        Assert.True(player.Shows("Tower of Kaya"));
         player.Tap(player.Card(DailyGift));
         player.Wait(0.3f);
 
-        // While the question is open, a guild war begins, and the player changes the language. The shop is in Korean at
-        // once.
+        // While the question is open, a guild war begins, and the player changes the language to Korean. Both make the
+        // shop update its texts.
         player.Client.MakeCurrent();
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
         Localization.Language = "한국어";
@@ -326,29 +344,21 @@ public sealed class ShopScenarios : IDisposable
         player.WaitFor(() => player.AmountOf(odin) > 1000);
     }
 
+    /// <summary>Each week, one item of the shop is cheaper.</summary>
     [Fact]
     public void A_weekly_sale_that_ends_during_a_purchase_never_charges_more_than_the_price_shown()
     {
         var nextTuesday = new DateTime(2030, 1, 15);
         var player = scenario.StartInShop((odin, 5000), (gold, 500_000));
+        var itemOnSale = scenario.InService(service => Catalogue.Find(service, Catalogue.FindSale(service)!.RowId)!);
 
-        // Open the tab with the item that is cheaper this week, and click its price.
-        int itemOnSale = scenario.InService(service => Catalogue.FindSale(service)!.RowId);
-        var row = scenario.InService(service => Catalogue.Find(service, itemOnSale)!);
-        player.TapShopTab(
-            row.Tab switch
-            {
-                KQ_ShopTabType.gear => "gear",
-                KQ_ShopTabType.upgrade_stone => "stones",
-                KQ_ShopTabType.advpoint => "adventure",
-                _ => "boosts",
-            }
-        );
+        // Click the low price of the item.
+        player.TapShopTab(NameOf(itemOnSale.Tab));
         Assert.True(player.Shows("This week only"));
-        player.Tap(player.Card(itemOnSale));
+        player.Tap(player.Card(itemOnSale.Id));
         player.Wait(0.3f);
 
-        // A new week begins on Tuesday, so the sale ends before the player agrees to the price.
+        // The sale ends on Tuesday, just before the player agrees to the price.
         scenario.Advance(nextTuesday - scenario.Service.Now);
         player.WaitAndTap("confirm");
 
@@ -357,7 +367,8 @@ public sealed class ShopScenarios : IDisposable
         player.WaitFor(() => !player.Shows("This week only"));
         Assert.Equal(5000, player.AmountOf(odin));
         Assert.Equal(500_000, player.AmountOf(gold));
-        Assert.Equal(row.Price, PriceOf(itemOnSale));
+        int normalPrice = itemOnSale.Price;
+        Assert.Equal(normalPrice, PriceOf(itemOnSale.Id));
         player.Picture("price_risen");
     }
 
@@ -371,12 +382,8 @@ public sealed class ShopScenarios : IDisposable
         int oldPrice = PriceOf(CostumeStones);
         player.WaitForText($"Buy for {oldPrice} Odin?");
 
-        // Raise all prices, and restart the service.
-        string tablesFile = world.Content.PathOf(KQ_ChartFILE.m_strServiceFile);
-        var tables = KQ_JSONCtrl.LoadFromTextFile(tablesFile)!;
-        foreach (var row in tables.Rows("shop"))
-            KQ_JSONCtrl.Set(row, "iPrice", 40 * KQ_JSONCtrl.GetINT(row, "iPrice"));
-        File.WriteAllText(tablesFile, tables.ToString());
+        // All prices rise before the player agrees.
+        MultiplyPrices(world.Content, factor: 40);
         world.Service.Restart();
         player.WaitAndTap("confirm");
 
@@ -401,63 +408,63 @@ public sealed class ShopScenarios : IDisposable
         );
         player.TapShopTab("stones");
 
-        // Buy three kinds of material. Each purchase brings one ticket, or ten stones.
         BuyAndWait(player, SmithyTicket);
         Assert.Equal(1, player.AmountOf(ticket_C));
+
         BuyAndWait(player, CostumeStones);
         Assert.Equal(10, player.AmountOf(costume_stone));
+
         BuyAndWait(player, AncientTicket);
         Assert.Equal(1, player.AmountOf(ancientTicket));
 
-        // Choose one of the tributes for the ancient force.
-        player.Tap(player.Card(Tributes));
-        player.Wait(0.5f);
-        player.Tap("soul");
-        player.WaitAndTap("ok_btn");
-        player.WaitForText("Buy for 30 Odin?");
-        player.Wait(0.3f);
-        player.Press(Key.Enter);
+        // There are several tributes for the ancient force. Choose the souls.
+        BuyWithChoice(player, Tributes, choice: "soul", button: "ok_btn", price: "30 Odin");
         WaitForGoods(player);
         Assert.Equal(100, player.AmountOf(ancient_soul));
         player.AssertInSync();
     }
 
-    /// <summary>A package contains several things.</summary>
     [Fact]
     public void The_starter_package_can_be_bought_once_and_sends_its_gear_by_mail()
     {
-        const int OdinInChest = 100;
+        const int OdinInPackage = 100;
+        const int ItemsInPackage = 3;
         var player = scenario.StartInShop((odin, 700), (gold, 8000));
         int oldPackageCount = player.Shop.m_vPackageStrip.Count;
 
+        // The package disappears from the shop.
         BuyPackage(player, RecruitsChest, "Recruit's Chest");
-
-        // The package is no longer offered. Its odin is paid at once, and its three items are in the mailbox.
         Assert.Equal(oldPackageCount - 1, player.Shop.m_vPackageStrip.Count);
-        Assert.Equal(700 + OdinInChest, player.AmountOf(odin));
+
+        // Its odin is paid at once, and its gear comes by mail.
+        Assert.Equal(700 + OdinInPackage, player.AmountOf(odin));
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
-        Assert.Equal(3, mails.Count(mail => mail.Item != null));
-
-        // A hint will tell the player that this mail has arrived.
-        Assert.Equal(KQ_MailPreviewMsgType.Package, (KQ_MailPreviewMsgType)player.Account.a_iLevelupMail);
+        Assert.Equal(ItemsInPackage, mails.Count(mail => mail.Item != null));
         player.AssertInSync();
+
+        // A hint will tell the player that mail from a package has arrived.
+        var hint = (KQ_MailPreviewMsgType)player.Account.a_iLevelupMail;
+        Assert.Equal(KQ_MailPreviewMsgType.Package, hint);
     }
 
+    /// <summary>Some packages bring something on each of several days.</summary>
     [Fact]
-    public void Bought_packages_run_for_days_and_the_Plus_Club_adds_a_bonus_to_Odin_trades()
+    public void A_running_package_can_not_be_bought_again_and_the_Plus_Club_adds_Odin_to_the_daily_gift()
     {
         const int PriceOfSupply = 300;
         const int PriceOfClub = 100;
-        const int GiftWithClubBonus = 36;
+        const int Gift = 30;
+        const int ClubBonus = 6;
         var player = scenario.StartInShop((odin, 700));
+
+        // Buy a package that runs for 15 days, and try to buy it once more.
         BuyPackage(player, FifteenDaySupply, "15-Day Supply");
         player.Picture("supply");
-
-        // While the package runs, it can't be bought again.
         TapBuyButton(player, FifteenDaySupply);
         ReadMessage(player, "Days left: 15");
 
+        // Join the Plus Club, which is a package, too.
         Assert.True(player.Hides("text_key_shop_club_member"));
         BuyPackage(player, PlusClub, "Plus Club");
         Assert.True(player.Shows("Plus Club member"));
@@ -466,12 +473,16 @@ public sealed class ShopScenarios : IDisposable
         // Members get a fifth more gold and odin in the odin tab.
         player.TapShopTab("odin");
         Assert.True(player.Shows("Club bonus +5,000"));
-        BuyAndWait(player, DailyGift, "30 Odin");
+        BuyAndWait(player, DailyGift, $"{Gift} Odin");
         player.Picture("club_odin");
-        Assert.Equal(700 - PriceOfSupply - PriceOfClub + GiftWithClubBonus, player.AmountOf(odin));
+        Assert.Equal(700 - PriceOfSupply - PriceOfClub + Gift + ClubBonus, player.AmountOf(odin));
         player.AssertInSync();
     }
 
+    /// <summary>
+    /// Each package has a button "Buy". After the purchase, another button ("wait") says when the player can buy the
+    /// package again.
+    /// </summary>
     [Theory]
     [InlineData(RecruitsChest, Key.PadPageDown)]
     [InlineData(FifteenDaySupply, Key.PadLeft)]
@@ -481,20 +492,78 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("packages");
         BuyPackage(player, SmithsBundle, "Smith's Bundle");
 
-        // Begin on the page before or after it, and turn to the bought package with the gamepad.
+        // The focus is on the button "Buy" of a package next to the bought one.
         player.Shop.ChangeSelectBanner(neighbour);
         player.Wait(1);
         player.FocusedControl = player.Widget("buy");
+
+        // The player turns to the bought package with the gamepad.
         player.Press(keyToPackage);
         player.Wait(1);
-
-        // Instead of the button "Buy", the page has one that says how long the player has to wait.
         player.Picture($"after {keyToPackage}");
         Assert.Equal(SmithsBundle, player.PackageShown);
         Assert.Equal("wait", player.FocusedControl?.Name);
     }
 
+    /// <summary>Halcons are materials for gear. The player chooses their element before the purchase.</summary>
+    [Fact]
+    public void The_choice_of_halcons_can_be_used_again_after_a_failed_purchase()
+    {
+        const int OldHalcons = 7;
+        const int BoughtHalcons = 20;
+        var player = scenario.StartInShop((odin, 5000), (gold, 5_000_000), (thunder_halcon, OldHalcons));
+        Assert.True(player.Shop.OpenUpgradeStoneSelector(Halcons, vMission: null));
+        player.Picture("selector_empty");
+        player.Step(20);
+
+        // Change the choice from fire to thunder. The window says how many thunder halcons the player will have.
+        player.Tap("fireChoice/pick");
+        player.Tap("thunderChoice/pick");
+        player.Wait(0.5f);
+        player.Picture("selector");
+        Assert.Equal($"{OldHalcons + BoughtHalcons}", player.TextOf("thunder/held"));
+
+        // The purchase fails, and the player closes the error message.
+        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 99);
+        BuyHalcons();
+        player.WaitForText("Can't connect to the server");
+        player.Step(15);
+        player.Back();
+
+        // The next attempt succeeds.
+        scenario.Faults.ClearFaults();
+        BuyHalcons();
+        player.WaitFor(() => player.AmountOf(thunder_halcon) > OldHalcons);
+        Assert.Equal(OldHalcons + BoughtHalcons, player.AmountOf(thunder_halcon));
+
+        void BuyHalcons()
+        {
+            player.WaitAndTap("take");
+            player.Step(15);
+            player.Press(Key.Enter);
+        }
+    }
+
     private static int PriceOf(int item) => KQ_ShopMGR.a_inst.GetShopData(item)!.a_iPriceValue;
+
+    private static string NameOf(KQ_ShopTabType tab) =>
+        tab switch
+        {
+            KQ_ShopTabType.gear => "gear",
+            KQ_ShopTabType.upgrade_stone => "stones",
+            KQ_ShopTabType.advpoint => "adventure",
+            _ => "boosts",
+        };
+
+    /// <summary>Changes all prices of the shop. The service reads them when it starts.</summary>
+    private static void MultiplyPrices(ContentFolder content, int factor)
+    {
+        string tablesFile = content.PathOf(KQ_ChartFILE.m_strServiceFile);
+        var tables = KQ_JSONCtrl.LoadFromTextFile(tablesFile)!;
+        foreach (var row in tables.Rows("shop"))
+            KQ_JSONCtrl.Set(row, "iPrice", factor * KQ_JSONCtrl.GetINT(row, "iPrice"));
+        File.WriteAllText(tablesFile, tables.ToString());
+    }
 
     private static Hand HandOn(Player player, SceneObject button) =>
         new(player, "mouse", button.Get<Widget>()!.ScreenBounds.Centre);
@@ -504,6 +573,19 @@ public sealed class ShopScenarios : IDisposable
         player.Tap(player.Card(item));
         player.Wait(0.3f);
         player.WaitAndTap("confirm");
+    }
+
+    /// <summary>Buys one of several goods that the same card offers, without waiting for them.</summary>
+    /// <param name="button">The button below the choice.</param>
+    private static void BuyWithChoice(Player player, int item, string choice, string button, string price)
+    {
+        player.Tap(player.Card(item));
+        player.Wait(0.5f);
+        player.Tap(choice);
+        player.WaitAndTap(button);
+        player.WaitForText($"Buy for {price}?");
+        player.Wait(0.3f);
+        player.Press(Key.Enter);
     }
 
     private static void BuyAndWait(Player player, int item, string goods = "")

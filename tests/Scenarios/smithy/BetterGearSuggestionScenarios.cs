@@ -26,24 +26,25 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>The game suggests one item after the other: first the weapon, and then the rest.</summary>
     [Fact]
-    public void Better_gear_is_suggested_slot_by_slot_and_other_players_see_it_once_equipped()
+    public void The_player_equips_or_declines_each_suggestion_and_others_see_the_new_weapon()
     {
         var other = scenario.StartInTown("Brenna");
         StartInTownWith(Ring, Armour, Sword);
         PretendThatAllGearWasJustFound();
         var oldRing = Hero.GetGearItem(KQ_EquipPart.ring);
 
-        // The player has sold the armour before the suggestion appears.
+        // The player sells the armour, so it must not be suggested.
         Hero.RemoveITEM(FindItem(Armour));
 
-        // Open the suggestions. The first one is the sword, and Enter equips it.
+        // The sword is suggested first. Enter equips it.
         Suggestions.DoOpenShiftCtrl(vFinish: null);
         player.Picture("prompt");
         player.Step(15);
         player.Press(Key.Enter);
 
-        // The second one is the ring. Escape declines it.
+        // The ring follows. Escape declines it.
         player.WaitFor(() => SuggestedItem == Ring && player.CanTap("skip"));
         player.Picture("equipped");
         player.Back();
@@ -55,33 +56,33 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         Suggestions.DoOpenShiftCtrl(vFinish: null);
         Assert.False(IsSuggestionOpen);
 
+        // The other player in town sees the hero with the sword.
         long id = player.Account.a_lSerialNO;
         other.WaitFor(() => WeaponOf(other.Town.FindCHAR(id)?.a_vCharacterDB) == Sword);
     }
 
     [Fact]
-    public void Gear_found_before_the_game_closed_is_suggested_in_town_until_it_is_declined()
+    public void Gear_found_before_the_game_closed_is_suggested_in_town_until_the_player_answers()
     {
+        // The hero finds two equal swords and a ring. The game crashes before it has suggested them.
         StartInTownWith(Sword, Sword, Ring);
         PretendThatAllGearWasJustFound();
-
-        // The game saves what the hero has found, but suggests nothing before it crashes.
         player.Step();
         Suggestions.ClearCache();
-
-        // Now it suggests a sword. Decline it. The other sword is not better, so the ring comes next.
         RestartInTown(afterCrash: true);
+
+        // The player declines a sword. The other one is not better, so the ring comes next.
         player.WaitFor(() => IsSuggestionOpen && player.CanTap("skip"));
         player.Tap("skip");
         player.WaitFor(() => SuggestedItem == Ring && player.CanTap("wear"));
 
-        // The player has not answered, so the ring is suggested again.
+        // The player closes the game without an answer. So the ring is suggested again, and the player equips it.
         RestartInTown();
         player.WaitFor(() => IsSuggestionOpen && player.CanTap("wear"));
         player.Tap("wear");
         player.WaitFor(() => !IsSuggestionOpen);
 
-        // Nothing is left.
+        // After that, nothing is left to suggest.
         RestartInTown();
         player.SettleInTown();
         Assert.False(IsSuggestionOpen);
@@ -94,10 +95,10 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         }
     }
 
+    /// <summary>The daily check-in is a window in town with a reward for each day.</summary>
     [Fact]
-    public void The_suggestion_of_better_gear_waits_until_the_daily_check_in_is_closed()
+    public void The_suggestion_of_better_gear_waits_until_the_daily_check_in_and_the_advertisement_are_closed()
     {
-        // The daily check-in is switched off in most tests, but not in this one.
         scenario.Meets = Meets.Attendance;
         player = scenario
             .StartHero(level: 10, prepare: (hero, _) => GiveLegendaryGear(hero, Sword))
@@ -105,11 +106,13 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.WaitFor(() => player.CanTap("stampDay") && player.Find("popup_wait") == null, Player.FramesToAScene);
         PretendThatAllGearWasJustFound();
 
-        // Claim the reward of the day, and close the window. An advertisement follows.
+        // The first click claims the reward of the day.
         player.Tap("stampDay");
         player.WaitForText("You received");
         player.WaitFor(() => !player.Shows("You received"));
         player.Wait(0.5f);
+
+        // The second click closes the check-in. An advertisement follows.
         player.Tap("stampDay");
         player.WaitFor(() => !player.Town.a_vMissionCTRL.Exists() && player.Town.a_vADScreenCTRL.Exists());
         player.Wait(1);
@@ -125,46 +128,44 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     {
         StartInTownWith(Sword);
         PretendThatAllGearWasJustFound();
+
+        // The player is writing when the game wants to open the suggestion.
         player.Tap("chat");
         player.Wait(0.3f);
         player.Type("Hello");
-
-        // This opens the windows that wait for the player in the town.
         player.Town.Start(player.Town.ProcessInitPOPUPs());
         player.Wait(2);
         Assert.False(IsSuggestionOpen);
 
-        // Send the line. Now the game suggests the sword.
+        // Enter sends the line. Now the game suggests the sword.
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("wear"));
     }
 
+    /// <summary>Gear has a main stat, which is the attack of a weapon, and random bonus stats.</summary>
     [Fact]
-    public void If_the_attack_is_equal_a_suggestion_shows_the_better_bonus_stats()
+    public void If_the_attack_is_equal_a_weapon_with_better_bonus_stats_is_suggested()
     {
         StartInTownWith(Sword);
         var foundSword = FindItem(Sword);
-        var equippedWeapon = EquipSameSwordWithWorstBonuses(foundSword);
-
-        // The game suggests only gear that the hero has just found. Pretend that this is true for the sword.
+        var equippedSword = EquipSameSwordWithWorstBonuses(foundSword);
         Suggestions.AddShiftITEM(foundSword);
         Suggestions.DoOpenShiftCtrl(vFinish: null);
         player.Picture("tie");
 
         // Both weapons show the same attack, and nothing says that one is higher.
-        Assert.True(player.Shows("Better bonuses"));
+        string attack = $"{foundSword.a_iPureMainSTAT:N0}";
+        Assert.All(Suggestions.a_vCtrl!.m_vMainStats, label => Assert.Equal(attack, label.PlainText));
         Assert.Null(player.Find("higher"));
-        Assert.All(Suggestions.a_vCtrl!.m_vMainStats, label =>
-            Assert.Equal($"{foundSword.a_iPureMainSTAT:N0}", label.PlainText)
-        );
 
         // Instead, the window lists the bonus stats.
         var (stat, bonus) = foundSword.a_dicItemOptions.GetAt(0);
+        Assert.True(player.Shows("Better bonuses"));
         Assert.Equal($"{bonus.GetSTAT(stat):N0}", player.TextOf("newOptions/value0"));
 
         // After a level-up, the equipped weapon is better. So the found one is not suggested any more.
-        equippedWeapon.a_iUpgrade++;
-        equippedWeapon.UpdateSTATs();
+        equippedSword.a_iUpgrade++;
+        equippedSword.UpdateSTATs();
         Suggestions.DoOpenShiftCtrl(vFinish: null);
         Assert.Null(Suggestions.a_vCtrl);
     }
@@ -174,62 +175,21 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     {
         StartInTownWith(Sword);
 
-        // The player changes the gear set. The service refuses that, also when the game repeats the request by itself.
-        // Then a message offers to retry.
+        // The game fails to change the gear set, and repeats the request once by itself. Then it offers to retry.
         scenario.Faults.Fail(KQ_API.kq_gearset_change, Fault.Refused, times: 2);
         player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(btSetID: 1, onFinish: null));
         player.WaitFor(() => player.CanTap("Retry"));
 
+        // Now the game wants to suggest the sword. The player can still answer the message.
         PretendThatAllGearWasJustFound();
         Suggestions.DoOpenShiftCtrl(vFinish: null);
         player.Step(20);
-
-        // The message can still be answered. The suggestion appears after that.
         player.Tap("Retry");
         player.WaitFor(() => !player.Account.m_bAPIProcess);
+
+        // The suggestion appears after that.
         player.WaitAndTap("wear");
         player.WaitFor(() => WeaponOf(Hero) == Sword);
-    }
-
-    [Fact]
-    public void The_stone_selector_can_be_used_again_after_a_failed_purchase()
-    {
-        const int stonesOfChoice = 2010;
-        const int oldStones = 7;
-        player = scenario.StartInShop((odin, 5000), (gold, 5_000_000), (thunder_halcon, oldStones));
-        Assert.True(player.Shop.OpenUpgradeStoneSelector(stonesOfChoice, vMission: null));
-        player.Picture("selector_empty");
-        player.Step(20);
-
-        // Change the choice from fire to thunder. The window tells how many thunder stones the player will have.
-        player.Tap("fireChoice/pick");
-        player.Tap("thunderChoice/pick");
-        player.Wait(0.5f);
-        player.Picture("selector");
-        long promisedStones = long.Parse(player.TextOf("thunder/held"), null);
-        Assert.True(promisedStones > oldStones);
-
-        // The purchase fails, and the player closes the error message.
-        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 99);
-        Buy();
-        player.WaitForText("Can't connect to the server");
-        player.Step(15);
-        player.Back();
-
-        // The next attempt succeeds.
-        scenario.Faults.ClearFaults();
-        Buy();
-        player.WaitFor(() =>
-            player.Shop.a_vUpgradeStoneSelectorCTRL == null || player.Account.GetResources(thunder_halcon) > oldStones
-        );
-        Assert.Equal(promisedStones, player.Account.GetResources(thunder_halcon));
-
-        void Buy()
-        {
-            player.WaitAndTap("take");
-            player.Step(15);
-            player.Press(Key.Enter);
-        }
     }
 
     private static int? WeaponOf(KQ_CharacterDB? hero) => hero?.GetGearItem(KQ_EquipPart.weapon)?.a_vItemData?.a_iID;
