@@ -3,86 +3,109 @@ using static Orvane.Game.KQ_ItemGradeType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests the smithy panel that uses up items to level up another one. Its buttons "take0", "take1" … select all
-/// materials of one grade.
+/// Tests the smithy panel that uses up items to level up another one.
 /// </summary>
 public sealed class ItemLevelUpScenarios : SmithyVisit
 {
     private const string Question = "Level up this item?";
 
+    /// <summary>Name of the button that selects items of the lowest grade as materials.</summary>
+    private const string SelectNormalItems = "take0";
+
+    private readonly Random random = new(5);
+
     private KQ_GrowItemCtrl Panel => Screen.GrowPanel!;
 
     private IEnumerable<int> LevelsOfMaterials => Panel.Materials.Select(material => material.a_iUpgrade);
 
+    /// <summary>Levelling up an item uses up other items, the materials.</summary>
     [Fact]
-    public void Levelling_up_takes_up_to_ten_materials_and_those_of_the_highest_level_if_the_player_wants()
+    public void Up_to_ten_materials_are_selected_beginning_with_the_lowest_or_the_highest_levels()
     {
-        var target = new BagItem(legend, Level: 3, Step: 4);
-        var rareItem = new BagItem(rare, Level: 1);
+        var target = new BagItem(legend, Level: 3);
+        var rareItem = new BagItem(rare, Level: 15);
         var mythicItem = new BagItem(mythology);
+
+        // These normal items have the levels 2 to 12. The hero already has one of level 1.
         var normalItems = Enumerable.Range(2, 11).Select(level => new BagItem(normal, level));
         Begin([target, rareItem, mythicItem, .. normalItems]);
-
-        // The rare item is selected. The normal items fill the other places, from level 1 on. One of these was in the
-        // bag before.
         Open("grow", target);
         Player.Picture("grow_empty");
-        Player.TapItem(Item(rareItem));
-        Player.Tap("take0");
-        Assert.Equal([1, 1, 2, 3, 4, 5, 6, 7, 8, 9], LevelsOfMaterials);
 
-        // There is no place for an eleventh item.
+        // Select the rare item. The normal items of the lowest levels fill the other nine places.
+        Player.TapItem(Item(rareItem));
+        Player.Tap(SelectNormalItems);
+        Assert.Equal([15, 1, 2, 3, 4, 5, 6, 7, 8, 9], LevelsOfMaterials);
+
+        // There is no place for an eleventh material.
         Player.TapItem(Item(mythicItem));
         Assert.Equal(10, Panel.a_vGrowItemList.Count);
         Player.Picture("grow");
 
-        // This button selects the materials again, from the highest level on.
+        // This button selects normal items again, now beginning with the highest level.
         Player.Tap("levelOrder");
         Assert.Equal([12, 11, 10, 9, 8, 7, 6, 5, 4, 3], LevelsOfMaterials);
     }
 
     [Fact]
-    public void Levelling_up_gives_the_previewed_result_and_only_fast_growth_costs_Odin()
+    public void Levelling_up_gives_the_previewed_result_and_uses_up_the_materials()
     {
-        const int PriceOfFastGrowth = 6;
-        var target = new BagItem(legend, Level: 3, Step: 4);
-        var mythicItem = new BagItem(mythology);
-        var normalItems = Enumerable.Range(2, 11).Select(level => new BagItem(normal, level));
-        Begin([target, mythicItem, .. normalItems]);
-        long oldGold = Account.a_lGold;
-        long oldOdin = Account.a_lOdin;
+        var target = new BagItem(legend, Level: 3);
+        var normalItems = Enumerable.Range(1, 10).Select(level => new BagItem(normal, level));
+        Begin([target, .. normalItems]);
 
         Open("grow", target);
-        Player.Tap("take0");
-        string[] preview = Lines("tab_grow");
-        int goldPrice = Panel.a_iRequireGrowGold;
-        var usedItems = Panel.Materials.ToList();
-
-        // The player first thinks of fast growth, but doesn't want to pay odin.
-        Player.Tap("fastGrowth");
-        Answer($"costs {Panel.a_iRequireGrowCash} Odin");
-        Answer(Question, yes: false);
-
+        Player.Tap(SelectNormalItems);
+        var materials = Panel.Materials.ToList();
+        string[] preview = Lines(under: "tab_grow");
         Player.Tap("startGrowth");
         Answer(Question);
         AwaitResult("Levelled up");
         Player.Picture("grown");
 
-        // The table of the result has one more line, at the top.
-        Assert.Equal(preview, Lines("itemResult")[1..]);
-        Assert.Equal(oldGold - goldPrice, Account.a_lGold);
-        Assert.Equal(oldOdin, Account.a_lOdin);
+        // The result has one more line than the preview, at the top.
+        Assert.Equal(preview, Lines(under: "itemResult")[1..]);
 
         // The panel is still open, so that the player can go on with other materials.
         CloseResult();
         Assert.Equal(KQ_InventoryUI.KQ_InventoryType.grow, Screen.a_eInvenType);
-        Assert.Empty(Player.ListedItems.Intersect(usedItems));
+        Assert.Empty(Player.ListedItems.Intersect(materials));
+    }
 
-        // Fast growth costs odin instead of gold. Its button comes back only when the panel is opened again. Another
-        // question warns of the valuable material.
+    /// <summary>Players can level up an item with the normal button, or with the one for fast growth.</summary>
+    [Fact]
+    public void Levelling_up_costs_gold_and_only_fast_growth_costs_Odin_instead()
+    {
+        const int PriceOfFastGrowth = 6;
+        var target = new BagItem(legend, Level: 3);
+        var normalItem = new BagItem(normal, Level: 12);
+        var mythicItem = new BagItem(mythology);
+        Begin([target, normalItem, mythicItem]);
+        long oldGold = Account.a_lGold;
+        long oldOdin = Account.a_lOdin;
+
+        // The player declines to pay odin for fast growth.
+        Open("grow", target);
+        Player.TapItem(Item(normalItem));
+        int goldPrice = Panel.a_iRequireGrowGold;
+        Player.Tap("fastGrowth");
+        Answer($"costs {Panel.a_iRequireGrowCash} Odin");
+        Answer(Question, yes: false);
+
+        // The normal button costs gold.
+        Player.Tap("startGrowth");
+        Answer(Question);
+        AwaitResult("Levelled up");
+        Assert.Equal(oldGold - goldPrice, Account.a_lGold);
+        Assert.Equal(oldOdin, Account.a_lOdin);
+
+        // Open the panel again, because the button for fast growth is hidden after a result.
+        CloseResult();
         Player.Back();
         Player.SettleInInventory();
         Open("grow", target);
+
+        // This time, the player pays odin. One more question warns that the material is better than the target.
         Player.TapItem(Item(mythicItem));
         Player.Tap("fastGrowth");
         Answer($"costs {PriceOfFastGrowth} Odin");
@@ -102,7 +125,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
 
         // Level up the third item. The focus starts on the button that selects all materials of the lowest grade.
         OpenByKeyboard("grow", Player.ListedItems[2]);
-        Assert.Equal("take0", Player.FocusedControl?.Name);
+        Assert.Equal(SelectNormalItems, Player.FocusedControl?.Name);
 
         // Escape leads back to the list, where the focus is on the third item again.
         Player.Press(Key.Escape);
@@ -120,23 +143,23 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Begin([target, material, secondMaterial, valuableMaterial]);
         Open("grow", target);
 
-        // Tick "Don't ask again" in the first question.
+        // Tick "Don't ask again" in the first question, and answer it.
         Player.TapItem(Item(material));
         Player.Tap("startGrowth");
         Player.WaitForText(Question);
-        Player.Step(15);
+        Player.Wait(0.25f);
         Player.Tap("skipGrowth");
         Answer(Question);
         AwaitResult("Levelled up");
         CloseResult();
 
-        // The second time, there is no question.
+        // The second time, the result appears without a question.
         Player.TapItem(Item(secondMaterial));
         Player.Tap("startGrowth");
         AwaitResult("Levelled up");
         CloseResult();
 
-        // The third material has a higher grade than the item that it levels up.
+        // The third material has a higher grade than the item that it levels up, so the game asks again.
         Player.TapItem(Item(valuableMaterial));
         Player.Tap("startGrowth");
         Player.WaitForText("higher grade");
@@ -151,6 +174,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         var largeMaterial = new BagItem(rare, Level: 12);
         Begin([target, smallMaterial, largeMaterial]);
         Open("grow", target);
+        Assert.Equal("Next stat boost at level 3", Player.TextOf("nextRise"));
 
         // The first line is the experience. The others are stats.
         string[] oldStats = Lines("tab_grow")[1..];
@@ -169,96 +193,88 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Assert.False(Player.Shows(warning));
     }
 
-    /// <summary>With a keyboard or gamepad, the focus stays on the items, and another key starts.</summary>
+    /// <summary>
+    /// The game ignores a press if the player has had no time to see what it hits. 0.4 seconds are enough.
+    /// </summary>
+    /// <param name="input">Selects the material and answers questions.</param>
+    /// <param name="startInput">Starts. On a keyboard or gamepad, this is a key of its own.</param>
     [Theory]
     [InlineData("PadSouth", "PadWest")]
     [InlineData("Enter", "Digit3")]
     [InlineData("mouse", "mouse")]
     [InlineData("touch", "touch")]
-    public void Quick_presses_select_start_and_confirm(string device, string deviceForStart)
+    public void Presses_0_4_seconds_apart_are_slow_enough_to_level_up_an_item(string input, string startInput)
     {
         var target = new BagItem(normal, Level: 3);
         var material = new BagItem(rare);
         Begin([target, material]);
         Open("grow", target);
-
-        // From now on, a press counts only if the player has had time to see what it hits.
         Player.RequireReactionTime();
         Player.Wait(0.4f);
         var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(material)).Owner;
         Player.FocusedControl = slot;
 
-        // Select the material, start, and confirm.
-        Press(device, slot);
-        Press(deviceForStart, Player.Widget("startGrowth"));
-        Press(device, Player.Widget("confirm"));
+        // Select the material, start, and answer the question.
+        Press(input, slot);
+        Press(startInput, Player.Widget("startGrowth"));
+        Press(input, Player.Widget("confirm"));
 
-        // A second question warns that the item to use up is better.
+        // A second question warns that the material has a higher grade than the target.
         Assert.True(Player.Shows("higher grade"));
-        Press(device, Player.Widget("confirm"));
+        Press(input, Player.Widget("confirm"));
         AwaitResult("Levelled up");
 
-        void Press(string by, SceneObject control)
+        void Press(string keyOrPointer, SceneObject control)
         {
-            new Hand(Player, by, control.Get<Widget>()!.ScreenBounds.Centre).Press();
+            new Hand(Player, keyOrPointer, control.Get<Widget>()!.ScreenBounds.Centre).Press();
             Player.Wait(0.4f);
         }
     }
 
+    /// <summary>In a guild, an item gets more experience from the same materials.</summary>
     [Theory]
     [InlineData(false, "Join a guild")]
     [InlineData(true, "Guild Weaponcraft: +2%")]
-    public void The_level_up_preview_matches_the_service_up_to_the_max_level(bool inGuild, string guildBonus)
+    public void With_and_without_a_guild_each_level_up_gives_what_the_preview_has_shown(
+        bool isInGuild,
+        string guildBonus
+    )
     {
-        // Random items of several kinds are the materials.
-        var random = new Random(5);
-        int[] kinds = [100100, Sword, 100300, 2110100];
         var target = new BagItem(rare);
-        var materials = Enumerable
-            .Range(0, 36)
-            .Select(_ => new BagItem(
-                Grade: (KQ_ItemGradeType)random.Next(3),
-                Level: random.Next(1, 20),
-                Step: random.Next(6),
-                Id: kinds[random.Next(kinds.Length)]
-            ));
+        var materials = CreateRandomWeapons(36);
         Begin([target, .. materials], (hero, _) =>
         {
-            if (inGuild)
+            if (isInGuild)
                 hero.JoinGuild("Dawnwatch");
         });
-
         Open("grow", target);
-
-        // Not every level improves the stats of an item. The next one that does is level 3.
-        Assert.Equal("Next stat boost at level 3", Player.TextOf("nextRise"));
         Assert.StartsWith(guildBonus, Player.TextOf("guildBonus"));
-        Player.Picture(inGuild ? "guild" : "no_guild");
+        Player.Picture(isInGuild ? "guild" : "no_guild");
 
-        // The panel closes when the item has reached the max level.
+        // Level up the item until it has the max level. The panel closes then.
         while (!Screen.IsEquipMode)
         {
-            foreach (var slot in Screen.a_vTabItemList.OrderBy(_ => random.Next()).Take(random.Next(1, 5)))
+            int materialCount = random.Next(1, 5);
+            foreach (var slot in Screen.a_vTabItemList.OrderBy(_ => random.Next()).Take(materialCount))
                 slot.OnItemClick();
-
-            // Level the item up, and compare the result with what the panel has predicted.
-            LevelUpAsPreviewed(target);
+            LevelUpAndCompareWithPreview(target);
         }
 
         Assert.Equal(20, Item(target).a_iUpgrade);
         Assert.Equal(0, Item(target).a_lEXP);
     }
 
+    /// <summary>In a guild with a high skill, an item gets more experience from the same materials.</summary>
     [Fact]
-    public void The_level_up_preview_includes_a_guild_skill_that_was_levelled_up_meanwhile()
+    public void The_open_level_up_preview_changes_when_the_guild_leader_levels_up_a_skill()
     {
-        const int Armour = Sword + 1;
+        const int Armour = 100201;
         var guildLeader = Scenario.StartInTown("Ada", level: 20, prepare: (hero, _) => hero.JoinGuild("Dawnwatch"));
         var target = new BagItem(rare, Id: Armour);
         var material = new BagItem(rare, Id: Armour);
         Begin([target, material], (hero, _) => hero.JoinGuild("Dawnwatch"));
 
-        // The game connects to the guild's chat in the town.
+        // The game connects to the guild's chat in town. Through this connection, it will learn of the new skill level.
         Player.GoTo("ui_castle_town01").WaitFor(() => Player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         Player.SettleInTown().GoTo("ui_scene_inventory").SettleInInventory();
         Player.Tap("armorTab");
@@ -267,7 +283,59 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Player.TapItem(Item(material));
         string oldBonus = Player.TextOf("guildBonus");
 
-        // The leader levels up the guild's skill for armour.
+        LevelUpArmourSkill(guildLeader);
+        Player.WaitFor(() => Account.a_vGuild!.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel == 1);
+        Player.Step(2);
+
+        Assert.NotEqual(oldBonus, Player.TextOf("guildBonus"));
+        LevelUpAndCompareWithPreview(target);
+    }
+
+    /// <summary>
+    /// Cleaning up makes room in the bag: it levels up some items, and uses up other items of the same grade for that.
+    /// </summary>
+    [Fact]
+    public void Cleaning_up_a_full_bag_costs_the_shown_gold_and_leaves_the_predicted_number_of_items()
+    {
+        Begin([new(advanced, Level: 5), new(advanced, Level: 8), new(normal, Level: 20)], (hero, _) =>
+        {
+            // Every fifth item is of a better grade.
+            var sword = KQ_ItemData.GetItemData(Sword)!;
+            for (int count = 0; !hero.Record.IsFullInventory(); count++)
+                hero.Give(sword, count % 5 == 0 ? advanced : normal);
+        });
+
+        // Select the three lowest grades. The hero has no items of the third one, which must not cause an error.
+        Player.Tap("organize");
+        Player.Step(20);
+        var grades = Player.Widget("grades").FindAll<KQ_OrganizeObjectItemCtrl>();
+        foreach (var grade in grades[..3])
+            Player.Tap(grade.Owner);
+        Player.Picture("organise");
+        string predictedNormal = PredictedCount(grades[0]);
+        string predictedAdvanced = PredictedCount(grades[1]);
+        long price = grades.Sum(grade => grade.a_lCost);
+        long oldGold = Account.a_lGold;
+
+        Player.Tap("startOrganize");
+        Answer("Clean-up complete.");
+        Player.SettleInInventory();
+
+        int normalCount = Player.ListedItems.Count(item => item.a_eGrade == normal);
+        int advancedCount = Player.ListedItems.Count(item => item.a_eGrade == advanced);
+        Assert.Equal(predictedNormal, $"{normalCount}");
+        Assert.Equal(predictedAdvanced, $"{advancedCount}");
+        Assert.Equal(oldGold - price, Account.a_lGold);
+
+        // The bag was full of normal items, and now it has only a few.
+        Assert.InRange(normalCount, 2, 9);
+        Player.AssertInSync();
+
+        static string PredictedCount(KQ_OrganizeObjectItemCtrl grade) =>
+            grade.GetLabel(KQ_OrganizeObjectItemCtrl.E_LABELs.result)!.Text;
+    }
+
+    private static void LevelUpArmourSkill(Player guildLeader) =>
         guildLeader.Run(
             guildLeader.Account.DoAPI_GUILD_SAVE_MEMBER(
                 GuildMemberAction.RaiseSkill,
@@ -278,55 +346,25 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
                 vResult: null
             )
         );
-        Player.WaitFor(() => Account.a_vGuild!.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel == 1);
-        Player.Step(2);
 
-        Assert.NotEqual(oldBonus, Player.TextOf("guildBonus"));
-        // The panel has noticed the new level of the skill, so its preview is right again.
-        LevelUpAsPreviewed(target);
-    }
-
-    [Fact]
-    public void Cleaning_up_a_full_bag_leaves_the_predicted_number_of_items()
+    private BagItem[] CreateRandomWeapons(int count)
     {
-        Begin([new(advanced, Level: 5), new(advanced, Level: 8), new(normal, Level: 20)], (hero, _) =>
-        {
-            // Every fifth item is of a better grade.
-            var sword = KQ_ItemData.GetItemData(Sword)!;
-            for (int count = 0; !hero.Record.IsFullInventory(); count++)
-                hero.Give(sword, count % 5 == 0 ? advanced : normal);
-        });
-
-        // Select the three lowest grades. The hero has no items of the third one.
-        Player.Tap("organize");
-        Player.Step(20);
-        var grades = Player.Widget("grades").FindAll<KQ_OrganizeObjectItemCtrl>();
-        foreach (var grade in grades[..3])
-            Player.Tap(grade.Owner);
-        Player.Picture("organise");
-        string predictedNormal = PredictedCount(grades[0]);
-        string predictedAdvanced = PredictedCount(grades[1]);
-        long goldLeft = Account.a_lGold - grades.Sum(grade => grade.a_lCost);
-
-        Player.Tap("startOrganize");
-        Answer("Clean-up complete.");
-        Player.SettleInInventory();
-
-        int normalCount = Player.ListedItems.Count(item => item.a_eGrade == normal);
-        int advancedCount = Player.ListedItems.Count(item => item.a_eGrade == advanced);
-        Assert.Equal(predictedNormal, $"{normalCount}");
-        Assert.Equal(predictedAdvanced, $"{advancedCount}");
-        // Most of the normal items have been used up.
-        Assert.InRange(normalCount, 2, 9);
-        Assert.Equal(goldLeft, Account.a_lGold);
-        Player.AssertInSync();
-
-        static string PredictedCount(KQ_OrganizeObjectItemCtrl grade) =>
-            grade.GetLabel(KQ_OrganizeObjectItemCtrl.E_LABELs.result)!.Text;
+        int[] weapons = [100100, Sword, 100300, 2110100];
+        return
+        [
+            .. Enumerable
+                .Range(0, count)
+                .Select(_ => new BagItem(
+                    Grade: (KQ_ItemGradeType)random.Next(3),
+                    Level: random.Next(1, 20),
+                    Step: random.Next(6),
+                    Id: weapons[random.Next(weapons.Length)]
+                )),
+        ];
     }
 
     /// <summary>Uses up the selected materials, and compares the result with what the panel has shown before.</summary>
-    private void LevelUpAsPreviewed(BagItem target)
+    private void LevelUpAndCompareWithPreview(BagItem target)
     {
         long expectedGold = Account.a_lGold - Panel.a_iRequireGrowGold;
         int expectedLevel = Panel.a_vVirtualItem!.a_iUpgrade;

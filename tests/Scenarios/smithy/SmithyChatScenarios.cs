@@ -11,64 +11,81 @@ public sealed class SmithyChatScenarios : SmithyVisit
 {
     private const string ReinforceQuestion = "text_key_ui_ask_reinforce0";
 
-    private string ChatInput => Player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL!.m_vChatInput.Text);
+    private bool IsRecipientListOpen => Player.CanTap("popup_chat/toWorld");
 
-    [Theory]
-    [InlineData("")]
-    [InlineData("Is it")]
-    public void A_whisper_that_arrives_does_not_interrupt_typing(string begunLine)
+    [Fact]
+    public void Whispers_that_arrive_do_not_interrupt_a_player_who_types_in_the_smithys_chat()
     {
-        OpenReinforcement();
-        BeginChatLine(begunLine);
+        OpenReinforcementWithChat();
+        ClickChatField();
 
+        // One whisper arrives before the player has typed anything, and another one in the middle of the line.
         ReceiveWhisper("psst");
         Player.Step(3);
+        Player.Type("Is it");
+        ReceiveWhisper("hello?");
+        Player.Step(3);
+        Player.Type(" worth it?");
 
-        AssertPlayerCanTypeAndSend(" worth it?", wholeLine: $"{begunLine} worth it?");
+        Assert.Equal("Is it worth it?", Player.ChatDraft);
+        AssertEnterDoesNotReinforce();
     }
 
-    [Theory]
-    [InlineData("")]
-    [InlineData("Is it")]
-    public void The_player_can_type_on_in_another_chat_tab(string begunLine)
+    [Fact]
+    public void The_player_can_type_on_after_switching_the_chat_tab()
     {
-        OpenReinforcement();
-        BeginChatLine(begunLine);
+        OpenReinforcementWithChat();
+        ClickChatField();
 
+        // Switch tabs before typing anything, and again in the middle of the line.
+        Player.Tap("channelTab");
+        Player.Tap("allTab");
+        Player.Step(3);
+        Player.Type("Is it");
         Player.Tap("channelTab");
         Player.Step(3);
+        Player.Type(" worth it?");
 
-        AssertPlayerCanTypeAndSend(" worth it?", wholeLine: $"{begunLine} worth it?");
+        Assert.Equal("Is it worth it?", Player.ChatDraft);
+        AssertEnterDoesNotReinforce();
     }
 
     [Fact]
     public void The_player_can_type_at_once_after_selecting_a_chat_tab()
     {
-        OpenReinforcement();
+        OpenReinforcementWithChat();
 
         Player.Tap("channelTab");
         Player.Step(3);
+        Player.Type("Is it worth it?");
 
-        AssertPlayerCanTypeAndSend("Is it worth it?", wholeLine: "Is it worth it?");
+        Assert.Equal("Is it worth it?", Player.ChatDraft);
+        AssertEnterDoesNotReinforce();
     }
 
+    /// <summary>Enter belongs to the chat while the player types there, and otherwise to the smithy.</summary>
     [Fact]
-    public void Escape_returns_the_keys_to_the_smithy_and_keeps_an_unfinished_chat_line()
+    public void After_Escape_in_the_chat_Enter_reinforces_an_item_again_and_the_unfinished_line_stays()
     {
-        OpenReinforcement();
-        BeginChatLine("Is it");
+        OpenReinforcementWithChat();
+        ClickChatField();
+        Player.Type("Is it");
 
         Player.Press(Key.Escape);
         Player.Step(20);
+        Assert.Equal("Is it", Player.ChatDraft);
 
-        Assert.Equal("Is it", ChatInput);
-        AssertEnterReinforces();
+        Player.Press(Key.Enter);
+        Player.WaitForText("Reinforce this item?");
     }
 
+    /// <summary>Enter belongs to the chat while the player types there, and otherwise to the smithy.</summary>
     [Fact]
-    public void Escape_returns_the_keys_to_the_smithy_and_keeps_the_name_of_a_whispers_receiver()
+    public void After_Escape_in_the_search_for_a_player_Enter_reinforces_an_item_again_and_the_typed_name_stays()
     {
-        OpenReinforcement();
+        OpenReinforcementWithChat();
+
+        // Begin a whisper, for which the player has to search for the receiver.
         Player.Tap("whisperTab");
         Player.Tap("newWhisper");
         Player.Tap("popup_chat/wanted");
@@ -76,75 +93,110 @@ public sealed class SmithyChatScenarios : SmithyVisit
 
         Player.Press(Key.Escape);
         Player.Step(20);
-
         Assert.Equal("Bo", Player.Widget("popup_chat/wanted").Get<TextField>()!.Text);
-        AssertEnterReinforces();
+
+        Player.Press(Key.Enter);
+        Player.WaitForText("Reinforce this item?");
     }
 
+    /// <summary>Enter belongs to the chat while the player uses it, and otherwise to the smithy.</summary>
     [Fact]
-    public void Escape_returns_the_keys_from_the_list_of_whispers_to_the_smithy()
+    public void After_Escape_in_the_list_of_whispers_Enter_reinforces_an_item_again()
     {
-        OpenReinforcement();
+        OpenReinforcementWithChat();
         Player.Tap("whisperTab");
 
         Player.Press(Key.Escape);
         Player.Step(20);
 
-        AssertEnterReinforces();
+        Player.Press(Key.Enter);
+        Player.WaitForText("Reinforce this item?");
     }
 
     [Fact]
-    public void A_whisper_opened_in_the_smithy_can_be_replied_to_at_once()
+    public void A_whisper_opened_in_the_smithy_can_be_replied_to_without_clicking_the_input_field()
     {
-        OpenReinforcement();
+        OpenReinforcementWithChat();
         ReceiveWhisper("psst");
 
-        // Open the whisper. The game has saved no earlier messages of this player.
+        // Open the whisper, and wait until the game has looked for earlier ones.
         Player.TapInRow("psst");
         Player.WaitForText("No messages yet.");
-        Player.Idle().Type("What is it?");
+        Player.Idle();
+        Player.Type("What is it?");
 
-        Assert.Equal("What is it?", Player.TextOf("popup_chat/words"));
+        Assert.Equal("What is it?", Player.ChatDraft);
     }
 
-    [Theory]
-    [InlineData("")]
-    [InlineData("Is it")]
-    public void In_the_list_of_whispers_Enter_begins_a_new_one_instead_of_a_reinforcement(string begunLine)
+    [Fact]
+    public void In_the_list_of_whispers_Enter_begins_a_new_one_instead_of_a_reinforcement()
     {
-        OpenReinforcement();
-        if (begunLine != "")
-            BeginChatLine(begunLine);
+        OpenReinforcementWithChat();
+
         Player.Tap("whisperTab");
         Player.Step(3);
-
         Player.Press(Key.Enter);
 
-        Player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL!.m_vPopupWhisperInvite.Active);
+        WaitForSearchForReceiver();
         Assert.True(Player.Hides(ReinforceQuestion));
     }
 
     [Fact]
-    public void Escape_closes_the_list_of_chat_recipients_before_it_leaves_the_smithy()
+    public void In_the_list_of_whispers_Enter_begins_a_new_one_even_if_another_chat_tab_has_an_unfinished_line()
     {
-        OpenReinforcement();
-        Player.Tap("popup_chat/group");
+        OpenReinforcementWithChat();
+        ClickChatField();
+        Player.Type("Is it");
 
-        // The first press closes only the list. The smithy and its chat stay open.
-        AssertRecipientsClose(Key.Escape);
+        Player.Tap("whisperTab");
+        Player.Step(3);
+        Player.Press(Key.Enter);
+
+        WaitForSearchForReceiver();
+        Assert.True(Player.Hides(ReinforceQuestion));
+    }
+
+    /// <summary>Without an open list, both keys leave the smithy.</summary>
+    [Fact]
+    public void Escape_and_the_gamepads_B_button_close_only_the_list_of_chat_recipients()
+    {
+        const string chatButtonThatOpensList = "popup_chat/group";
+        OpenReinforcementWithChat();
+
+        Player.Tap(chatButtonThatOpensList);
+        Player.Step(3);
+        Assert.True(IsRecipientListOpen);
+        Player.Press(Key.Escape);
+        Player.Wait(0.5f);
+        Assert.False(IsRecipientListOpen);
+        Assert.True(Player.CanTap(chatButtonThatOpensList));
+
+        // Open the list again with the gamepad's A button, and close it with B.
+        Player.PressByKeys(Player.Widget(chatButtonThatOpensList), Key.PadSouth);
+        Player.Step(3);
+        Assert.True(IsRecipientListOpen);
+        Player.Press(Key.PadEast);
+        Player.Wait(0.5f);
+        Assert.False(IsRecipientListOpen);
+        Assert.True(Player.CanTap(chatButtonThatOpensList));
     }
 
     [Fact]
-    public void The_gamepads_B_button_closes_the_list_of_chat_recipients_before_it_leaves_the_smithy()
+    public void Leaving_the_reinforcement_panel_closes_its_chat_even_during_the_search_for_a_player()
     {
-        OpenReinforcement();
-        Player.PressByKeys(Player.Widget("popup_chat/group"), Key.PadSouth);
+        OpenReinforcementWithChat();
+        Assert.True(Player.CanTap("popup_chat/send"));
 
-        // The first press closes only the list. The smithy and its chat stay open.
-        AssertRecipientsClose(Key.PadEast);
+        // Begin a whisper, for which the player has to search for the receiver.
+        Player.Tap("whisperTab");
+        Player.WaitAndTap("newWhisper");
+        Player.Tap("tab_reinforce/leave");
+        Player.SettleInInventory();
+
+        Assert.Null(Player.Find("popup_chat"));
     }
 
-    private void OpenReinforcement()
+    private void OpenReinforcementWithChat()
     {
         var item = new BagItem(legend, Level: 10);
         Begin([item], (_, ledger) =>
@@ -155,11 +207,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Open("reinforce", item);
     }
 
-    private void BeginChatLine(string line)
-    {
-        Player.Tap("popup_chat/words");
-        Player.Type(line);
-    }
+    private void ClickChatField() => Player.Tap("popup_chat/words");
 
     private static void ReceiveWhisper(string text) =>
         KQ_ChattingMGR.a_inst.ReceiveWhisper(
@@ -171,31 +219,13 @@ public sealed class SmithyChatScenarios : SmithyVisit
             }
         );
 
-    /// <summary>Types the rest of a line and sends it. Enter must not start a reinforcement.</summary>
-    private void AssertPlayerCanTypeAndSend(string rest, string wholeLine)
+    private void WaitForSearchForReceiver() =>
+        Player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL!.m_vPopupWhisperInvite.Active);
+
+    private void AssertEnterDoesNotReinforce()
     {
-        Player.Type(rest);
-        Assert.Equal(wholeLine, ChatInput);
         Player.Press(Key.Enter);
         Player.Step(20);
         Assert.True(Player.Hides(ReinforceQuestion));
-    }
-
-    private void AssertEnterReinforces()
-    {
-        Player.Press(Key.Enter);
-        Player.WaitForText("Reinforce this item?");
-    }
-
-    private void AssertRecipientsClose(Key back)
-    {
-        Player.Step(3);
-        Assert.True(Player.CanTap("popup_chat/toWorld"));
-
-        Player.Press(back);
-        Player.Wait(0.5f);
-
-        Assert.False(Player.CanTap("popup_chat/toWorld"));
-        Assert.True(Player.CanTap("popup_chat/group"));
     }
 }

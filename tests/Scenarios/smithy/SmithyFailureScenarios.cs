@@ -26,9 +26,9 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         ];
 
     [Fact]
-    public void The_smithy_stays_usable_after_any_of_its_requests_has_failed()
+    public void Each_smithy_panel_stays_usable_and_costs_nothing_if_the_service_refuses_the_work()
     {
-        Begin(fullBag: true);
+        Begin();
         long oldGold = Account.a_lGold;
 
         // Try everything that the smithy can do with an item.
@@ -36,18 +36,17 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         {
             Prepare(work);
 
-            // The work can't begin, because every request fails. The player closes the error message.
+            // The service refuses the request with which all work begins. The player closes the error message.
             Scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 99);
             Start(work);
             Answer(NoConnection, yes: false);
-            Player.WaitFor(() => Player.CanTap(work.StartButton), what: work.StartButton);
 
-            // The player can deselect the material.
+            // The start button is usable again, and a tap on the selected material deselects it.
+            Player.WaitFor(() => Player.CanTap(work.StartButton), what: work.StartButton);
             if (work.Material is { } material)
             {
                 Player.TapItem(Item(material));
-                var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(material));
-                Assert.False(slot.GetMaterialSetEnabled());
+                Assert.False(IsSelected(material));
             }
 
             Scenario.Faults.ClearFaults();
@@ -59,12 +58,14 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     }
 
     [Fact]
-    public void A_reinforcement_with_a_lost_reply_is_paid_and_rolled_once()
+    public void A_reinforcement_whose_reply_is_lost_is_charged_and_carried_out_only_once()
     {
-        Begin(fullBag: false);
+        Begin();
+        long oldTickets = Account.GetResources(KQ_ResourceType.ticket_P);
         Prepare(Reinforcement);
 
-        // The service reinforces the item, but the game gets no reply, not even when it repeats the request by itself.
+        // The service reinforces the item, but its reply is lost. The game repeats the request by itself, and this
+        // reply is lost too.
         Scenario.Faults.Fail(kq_reinforce, Fault.Lost, times: 2);
         Start(Reinforcement);
 
@@ -72,32 +73,35 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         Answer(NoConnection);
         Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
 
-        // The item has gained one step, for one of the five tickets.
+        // The item has gained one step, for one ticket.
         Assert.Equal(1, Item(eternalItem).a_iReinforce);
-        Assert.Equal(5 - 1, Account.GetResources(KQ_ResourceType.ticket_P));
+        Assert.Equal(oldTickets - 1, Account.GetResources(KQ_ResourceType.ticket_P));
         Player.AssertInSync();
     }
 
+    /// <summary>Cleaning up makes room in the bag. It sends a request for each item that it levels up.</summary>
     [Fact]
-    public void A_failed_clean_up_stops_and_does_not_claim_to_be_complete()
+    public void If_a_request_of_a_clean_up_fails_the_game_does_not_say_that_the_clean_up_is_complete()
     {
-        Begin(fullBag: true);
+        const string completeMessage = "text_key_ui_organize_materials_finish";
+        Begin(fillBagWithNormalItems: true);
 
-        // Clean up the items of the lowest grade. The first request for it fails, and the player gives up.
+        // Clean up the normal items. The first request fails, and the player doesn't try again.
         Scenario.Faults.Fail(kq_item_grow_new, Fault.Refused, times: 99);
         Player.Tap("organize");
         Player.Step(20);
         Player.Tap(Player.Widget("grades").Children[0]);
         Player.Tap("startOrganize");
         Answer(NoConnection, yes: false);
+
         Player.WaitFor(() => Player.CanTap("organize"));
-        Assert.True(Player.Hides("text_key_ui_organize_materials_finish"));
+        Assert.True(Player.Hides(completeMessage));
     }
 
     [Fact]
     public void Idle_smithy_tabs_allocate_nothing()
     {
-        Begin(fullBag: false);
+        Begin();
 
         // Open the tab for everything that the smithy can do with an item.
         foreach (var work in Works)
@@ -112,12 +116,12 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         }
     }
 
-    private void Begin(bool fullBag)
+    private void Begin(bool fillBagWithNormalItems = false)
     {
         Begin([rareItem, otherRareItem, eternalItem, otherEternalItem], (hero, ledger) =>
         {
             ledger.Pay(KQ_ResourceType.ticket_P, 5);
-            while (fullBag && !hero.Record.IsFullInventory())
+            while (fillBagWithNormalItems && !hero.Record.IsFullInventory())
                 ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, normal));
         });
 
@@ -154,6 +158,12 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     {
         Player.Tap("leave");
         Player.SettleInInventory();
+    }
+
+    private bool IsSelected(BagItem material)
+    {
+        var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(material));
+        return slot.GetMaterialSetEnabled();
     }
 
     /// <summary>Something that the smithy can do with an item.</summary>

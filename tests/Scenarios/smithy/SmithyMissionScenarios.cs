@@ -9,15 +9,22 @@ public sealed class SmithyMissionScenarios : SmithyVisit
 {
     private const int Armour = 2110101;
 
-    // Ids of missions.
+    /// <summary>Id of the mission to use up ten materials.</summary>
     private const int UseMaterials = 2041;
-    private const int CombineAndUpgrade = 2051;
+
+    /// <summary>Id of the mission to combine or upgrade items, two times in all.</summary>
+    private const int CombineOrUpgradeTwice = 2051;
+
+    /// <summary>Id of the mission to get a weapon to level 5.</summary>
     private const int LevelUpWeapon = 20104;
 
     public SmithyMissionScenarios() => Scenario.Meets = Meets.Achievements;
 
+    /// <summary>
+    /// One mission is to use up materials for levelling up items. Another one is to get a weapon to level 5.
+    /// </summary>
     [Fact]
-    public void Levelling_up_counts_the_materials_and_only_weapons_complete_the_weapon_mission()
+    public void Levelling_up_any_gear_counts_the_materials_but_only_a_weapon_completes_the_weapon_mission()
     {
         var armour = new BagItem(rare, Level: 8, Id: Armour);
         var armourMaterial = new BagItem(normal, Id: Armour);
@@ -25,40 +32,27 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         var weapon = new BagItem(rare, Level: 8);
         var weaponMaterial = new BagItem(normal);
         Begin([armour, armourMaterial, otherArmourMaterial, weapon, weaponMaterial]);
-
-        // The weapon mission begins when the mission before it has been rewarded.
-        var earlierMission = Mission(Mission(LevelUpWeapon).a_vMissionData.a_iLinkMission);
-        earlierMission.a_bComplete = true;
-        earlierMission.a_bRewarded = true;
+        CompleteMissionBefore(LevelUpWeapon);
 
         LevelUp("armorTab", armour, armourMaterial, otherArmourMaterial);
         Assert.Equal(2, Mission(UseMaterials).a_iProgressValue);
         Assert.False(Mission(LevelUpWeapon).a_bComplete);
 
         LevelUp("weaponTab", weapon, weaponMaterial);
-        Assert.Equal(2 + 1, Mission(UseMaterials).a_iProgressValue);
+        Assert.Equal(3, Mission(UseMaterials).a_iProgressValue);
         Assert.True(Mission(LevelUpWeapon).a_bComplete);
-
-        void LevelUp(string tab, BagItem target, params BagItem[] materials)
-        {
-            Player.Tap(tab);
-            Player.SettleInInventory();
-            Open("grow", target);
-            foreach (var material in materials)
-                Player.TapItem(Item(material));
-            Screen.StartGrowth();
-            AwaitResult("Levelled up");
-            CloseResult();
-            Player.Tap("leave");
-            Player.SettleInInventory();
-        }
     }
 
+    /// <summary>
+    /// Cleaning up makes room in the bag. It levels up some items, and uses up others as materials for that.
+    /// </summary>
     [Fact]
-    public void Cleaning_up_the_bag_counts_the_used_items_for_the_mission_to_use_materials()
+    public void Items_that_a_clean_up_uses_up_count_for_the_mission_to_use_materials()
     {
-        // The clean-up uses items of level 1 as materials for the others. So the first item remains.
-        Begin([new(normal, Level: 5), new(normal), new(normal)]);
+        var bestItem = new BagItem(normal, Level: 5);
+        var material = new BagItem(normal);
+        var otherMaterial = new BagItem(normal);
+        Begin([bestItem, material, otherMaterial]);
         int oldItemCount = CountItems();
 
         // Clean up items of the lowest grade.
@@ -67,31 +61,28 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         Player.Tap(Player.Widget("grades").Find<KQ_OrganizeObjectItemCtrl>()!.Owner);
         Player.Tap("startOrganize");
         Answer("Clean-up complete.");
+        Assert.True(Has(bestItem));
+        Assert.False(Has(material));
+        Assert.False(Has(otherMaterial));
 
-        // The game sends the progress of its missions to the service.
+        // The mission counts when the game next sends its progress to the service.
         Player.Run(Player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
-
         int usedItems = oldItemCount - CountItems();
         Assert.Equal(usedItems, Mission(UseMaterials).a_iProgressValue);
 
         int CountItems() => Player.Account.GetCharacterDB()!.a_vITEMs.Count;
     }
 
+    /// <summary>Players in the same chat channel can read what others have achieved.</summary>
     [Fact]
-    public void Great_smithy_results_count_for_missions_and_are_announced_in_chat()
+    public void Great_smithy_results_are_announced_in_chat_and_complete_a_mission()
     {
-        // Two items to combine, and one to upgrade.
         var firstOfPair = new BagItem(ancient, Level: 20);
         var secondOfPair = new BagItem(ancient, Level: 20);
         var upgradable = new BagItem(ancient, Level: 20);
-
-        // An item to level up, and the material for that.
         var almostMaxLevel = new BagItem(legend, Level: 19);
         var material = new BagItem(legend, Level: 20, Step: 20);
-
-        // An item to reinforce.
         var almostPlus10 = new BagItem(imperishability, Step: 9);
-
         Begin([firstOfPair, secondOfPair, upgradable, almostMaxLevel, material, almostPlus10], (_, ledger) =>
         {
             ledger.Pay(KQ_ResourceType.ticket_P, 500);
@@ -99,56 +90,80 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         });
 
         // The game connects to the chat in the town.
-        Player
-            .GoTo(KQ_Constant.m_strSceneTown)
-            .WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.CanUSE(GROUP_TYPE.CHAT_CHANNEL));
+        Player.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => Player.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
         Player.GoTo("ui_scene_inventory").SettleInInventory();
 
-        // Combine two items.
+        // Combine two items, and upgrade another one. The mission is to do this two times in all.
         Open("mix", firstOfPair);
         Player.TapItem(Item(secondOfPair));
         Player.Tap("startMix");
-        AwaitResultAndChat("Combined", "combined gear into");
-        Assert.Equal(1, Mission(CombineAndUpgrade).a_iProgressValue);
+        AwaitResult("Combined");
+        WaitForAnnouncement("combined gear into");
+        CloseResult();
+        Assert.Equal(1, Mission(CombineOrUpgradeTwice).a_iProgressValue);
 
-        // Upgrade an item.
         Open("advance", upgradable);
         Player.Tap("startAdvance");
-        AwaitResultAndChat("Upgraded", "has upgraded");
-        Assert.True(Mission(CombineAndUpgrade).a_bComplete);
+        AwaitResult("Upgraded");
+        WaitForAnnouncement("has upgraded");
+        CloseResult();
+        Assert.True(Mission(CombineOrUpgradeTwice).a_bComplete);
 
         // Level an item up to the max level.
         Open("grow", almostMaxLevel);
         Player.TapItem(Item(material));
         Player.Tap("startGrowth");
         Answer("Level up this item?");
-        AwaitResultAndChat("Levelled up", "to level 20!");
+        AwaitResult("Levelled up");
+        WaitForAnnouncement("to level 20!");
+        CloseResult();
 
-        // Reinforce an item until it is +10. Only the success is announced.
+        // Reinforce an item to +10. The first attempt fails, and only the second one is announced.
         Open("reinforce", almostPlus10);
-        while (Item(almostPlus10).a_iReinforce == 9)
-        {
-            Assert.True(Player.HasNotRead("text_key_showoff_reinforce_10"));
-            Screen.ReinforcePanel!.OnItemReinforceStartBtnClick((int)KQ_ReinforceCostType.premium);
-            Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
-            Player.WaitFor(() => Player.CanTap("reinforcePremium"));
-        }
-
-        Player.WaitFor(() => Player.HasRead("to +10!"));
-
-        // The item is now +10. So the table of chances begins with the steps that come next, such as +13.
-        Player.Tap("rates");
-        Player.WaitForText("+13");
-        Player.Picture("rates_ahead");
+        Reinforce(isLucky: false);
+        Assert.Equal(9, Item(almostPlus10).a_iReinforce);
+        Assert.True(Player.HasNotRead("text_key_showoff_reinforce_10"));
+        Reinforce(isLucky: true);
+        Assert.Equal(10, Item(almostPlus10).a_iReinforce);
+        WaitForAnnouncement("to +10!");
         Player.AssertInSync();
-
-        void AwaitResultAndChat(string resultTitle, string announcement)
-        {
-            AwaitResult(resultTitle);
-            Player.WaitFor(() => Player.HasRead(announcement), what: announcement);
-            CloseResult();
-        }
     }
+
+    /// <summary>A mission counts only after the player has received the reward of the mission before it.</summary>
+    private void CompleteMissionBefore(int id)
+    {
+        var earlierMission = Mission(Mission(id).a_vMissionData.a_iLinkMission);
+        earlierMission.a_bComplete = true;
+        earlierMission.a_bRewarded = true;
+    }
+
+    private void LevelUp(string tab, BagItem target, params BagItem[] materials)
+    {
+        Player.Tap(tab);
+        Player.SettleInInventory();
+        Open("grow", target);
+        foreach (var material in materials)
+            Player.TapItem(Item(material));
+        Screen.StartGrowth();
+        AwaitResult("Levelled up");
+        CloseResult();
+        Player.Tap("leave");
+        Player.SettleInInventory();
+    }
+
+    /// <summary>Tries premium reinforcement on the open panel, and waits until the result has been shown.</summary>
+    /// <param name="isLucky">Whether the attempt succeeds.</param>
+    private void Reinforce(bool isLucky)
+    {
+        // An attempt succeeds if the random number is below the chance.
+        Scenario.Rig(() => isLucky ? LocalRandom.Value < 0.01f : LocalRandom.Value > 0.99f);
+        Screen.ReinforcePanel!.OnItemReinforceStartBtnClick((int)KQ_ReinforceCostType.premium);
+        Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
+        Player.WaitFor(() => Player.CanTap("reinforcePremium"));
+    }
+
+    private void WaitForAnnouncement(string words) =>
+        Player.WaitFor(() => Player.HasRead(words), what: $"the announcement \"{words}\"");
 
     private KQ_MissionBase Mission(int id) =>
         Enum.GetValues<KQ_MissionType>()

@@ -1,3 +1,4 @@
+using Orvane.Service;
 using static Orvane.Game.KQ_ItemGradeType;
 using static Orvane.Game.KQ_ResourceType;
 
@@ -13,10 +14,20 @@ public sealed class SmithyScenarios : SmithyVisit
     private const KQ_ResourceType GreaterTicket = ticket_B;
     private const KQ_ResourceType PremiumTicket = ticket_P;
 
-    /// <summary>What the three buttons of the reinforcement panel look like: standard, premium and reforge.</summary>
-    private string[] ReinforceButtonStyles => Array.ConvertAll(Screen.ReinforcePanel!.m_vStarts, start => start.Style!);
+    /// <summary>Number of tickets of each kind that <see cref="BeginWithTickets"/> gives to the player.</summary>
+    private const int TicketsAtStart = 20;
 
-    private string[] ReinforceChances => Array.ConvertAll(Screen.ReinforcePanel!.m_vChances, label => label.PlainText);
+    /// <summary>The ways to reinforce an item, in the order of their buttons.</summary>
+    private static readonly string[] Reinforcements = ["standard", "premium", "reforge"];
+
+    /// <summary>The ways to reinforce the item that are possible now. The other buttons look unusable.</summary>
+    private IEnumerable<string> PossibleReinforcements => Reinforcements.Where(name => StyleOf(name) != "barred");
+
+    /// <summary>The chance of each way to reinforce the item, such as "premium: 100%".</summary>
+    private IEnumerable<string> ReinforceChances =>
+        Reinforcements.Select((name, index) => $"{name}: {Screen.ReinforcePanel!.m_vChances[index].PlainText}");
+
+    private bool IsReinforcementResultShown => Screen.a_vDirectValueCtrl.Exists();
 
     [Fact]
     public void Two_items_are_combined_into_one_of_the_next_grade()
@@ -42,7 +53,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.False(Has(second));
         Assert.Contains(Player.ListedItems, item => item.a_eGrade == ancient);
 
-        // The player has just seen the new item, so nothing points to it.
+        // The mark for new items stays off, because the player has just seen the item.
         Assert.False(Account.GetCharacterDB()!.a_bNewItem);
         Player.AssertInSync();
     }
@@ -87,13 +98,9 @@ public sealed class SmithyScenarios : SmithyVisit
         AwaitResult("Transcended");
         Player.Picture("transcended");
 
-        // The result window names the change in a table. It also shows the old and the new values beside the two
-        // pictures of the item.
+        // The result is shown as a table, and also beside the pictures of the old and the new item.
         Assert.Equal(["Max level: 20 > 22", "Transcendence: 0/10 > 1/10"], Lines("transcendResult")[..2]);
-        var result = Scenes.FindAll<KQ_ItemResultCtrl>().Single(one => one.a_vAfterItem != null);
-        var textsBesidePictures = Enum.GetValues<KQ_ItemResultCtrl.KQ_TransecendTextType>()
-            .Select(type => result.GetTransecendText(type)!.Text);
-        Assert.Equal(["20", "0/10", "22", "1/10"], textsBesidePictures);
+        Assert.Equal(["20", "0/10", "22", "1/10"], ReadTextsBesideTranscendedItem());
 
         Player.Back();
         Player.SettleInInventory();
@@ -103,31 +110,29 @@ public sealed class SmithyScenarios : SmithyVisit
     }
 
     [Fact]
-    public void Another_reinforcement_type_can_be_selected_as_soon_as_a_success_has_been_shown()
+    public void A_gamepad_can_start_premium_reinforcement_as_soon_as_the_result_of_a_standard_one_has_been_shown()
     {
         var item = new BagItem(legend, Level: 10);
         BeginWithTickets(item);
-
-        // The player has ticked "Don't ask again" for both ways.
-        KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
-        KQ_ResMGR.a_inst.a_btReinforce_Premium = 1;
+        TickDoNotAskAgain();
         Open("reinforce", item);
 
-        // Use the standard way.
+        // Use the standard way, which always succeeds for the first step.
         Player.PressByKeys(Player.Widget("reinforceNormal").Find<Button>()!.Owner, Key.PadSouth);
-        Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
+        Player.WaitFor(() => IsReinforcementResultShown);
         Player.WaitFor(() => Player.CanTap("reinforceNormal"));
 
-        // The premium way is the next button on the left.
+        // The button for the premium way is on the left.
         Player.Press(Key.PadLeft);
         Player.Press(Key.PadSouth);
-        // Each way has cost one of the twenty tickets.
-        Player.WaitFor(() => Account.GetResources(PremiumTicket) == 19);
-        Assert.Equal(19, Account.GetResources(StandardTicket));
+
+        Player.WaitFor(() => Account.GetResources(PremiumTicket) == TicketsAtStart - 1);
+        Assert.Equal(TicketsAtStart - 1, Account.GetResources(StandardTicket));
     }
 
+    /// <summary>After each press, the focus is on the button or item that the player probably needs next.</summary>
     [Fact]
-    public void A_gamepad_can_do_all_smithy_work_and_the_focus_moves_to_the_next_step()
+    public void A_gamepad_can_combine_upgrade_and_transcend_items_and_the_focus_leads_to_the_next_step()
     {
         var firstOfPair = new BagItem(hero, Level: 20);
         var secondOfPair = new BagItem(hero, Level: 20);
@@ -140,83 +145,53 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Press(Key.PadDown);
 
         // Combine two items.
-        PressItem(firstOfPair, leadsTo: "equip");
-        PressButton("mix", leadsTo: "an item");
-        PressItem(secondOfPair, leadsTo: "startMix");
-        PressButton("startMix", leadsTo: "done");
-        PressButton("done", leadsTo: "equip");
+        PressItemOnGamepad(firstOfPair, nextFocus: "equip");
+        PressButtonOnGamepad("mix", nextFocus: "an item");
+        PressItemOnGamepad(secondOfPair, nextFocus: "startMix");
+        PressButtonOnGamepad("startMix", nextFocus: "done");
+        PressButtonOnGamepad("done", nextFocus: "equip");
 
-        // Upgrade an item.
-        PressItem(upgradable, leadsTo: "advance");
-        PressButton("advance", leadsTo: "startAdvance");
-        PressButton("startAdvance", leadsTo: "done");
-        PressButton("done", leadsTo: "grow");
+        // Upgrade an item. It then has level 1, so the next step is to level it up ("grow").
+        PressItemOnGamepad(upgradable, nextFocus: "advance");
+        PressButtonOnGamepad("advance", nextFocus: "startAdvance");
+        PressButtonOnGamepad("startAdvance", nextFocus: "done");
+        PressButtonOnGamepad("done", nextFocus: "grow");
 
         // Transcend an item.
-        PressItem(transcendable, leadsTo: "equip");
-        PressButton("transcend", leadsTo: "an item");
-        PressItem(material, leadsTo: "an item");
-        PressButton("startTranscend", leadsTo: "done");
-
-        void PressItem(BagItem item, string leadsTo) =>
-            Press(Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(item)).Owner, leadsTo);
-
-        void PressButton(string button, string leadsTo) => Press(Player.Widget(button), leadsTo);
-
-        void Press(SceneObject target, string leadsTo)
-        {
-            // The D-pad must lead to the target, or to a button inside it.
-            var reachable = Player.Around(Player.FocusedControl!).FirstOrDefault(control => control.IsInside(target));
-            Assert.True(reachable != null, $"The D-pad does not lead from {Player.FocusedControl} to {target}");
-            Player.PressByKeys(reachable!, Key.PadSouth);
-            Player.Wait(0.7f);
-            Player.WaitFor(() => Player.FocusedControl != null);
-            Assert.Equal(leadsTo, NameOf(Player.FocusedControl!));
-        }
-
-        static string NameOf(SceneObject control)
-        {
-            if (control.Get<KQ_ItemCtrl>().Exists())
-                return "an item";
-            return control.Name == "button" ? control.Parent!.Name : control.Name;
-        }
+        PressItemOnGamepad(transcendable, nextFocus: "equip");
+        PressButtonOnGamepad("transcend", nextFocus: "an item");
+        PressItemOnGamepad(material, nextFocus: "an item");
+        PressButtonOnGamepad("startTranscend", nextFocus: "done");
     }
 
-    [Theory]
-    [InlineData("mix", hero, "Combined")]
-    [InlineData("transcend", imperishability, "Transcended")]
-    public void The_focus_starts_on_the_first_material_and_a_locked_material_shows_a_message(
-        string work,
-        KQ_ItemGradeType grade,
-        string resultTitle
-    )
+    /// <summary>Combining and transcending an item both use up another item, the material.</summary>
+    [Fact]
+    public void When_combining_or_transcending_starts_the_keyboard_focus_is_on_the_first_possible_material()
     {
-        Begin([new(grade, Level: 20), new(grade, Level: 20), new(grade, Level: 20), new(grade, Level: 20)]);
+        var heroItem = new BagItem(hero, Level: 20);
+        var eternalItem = new BagItem(imperishability, Level: 20);
+        BagItem[] materialsForHeroItem = [new(hero, Level: 20), new(hero, Level: 20)];
+        BagItem[] materialsForEternalItem = [new(imperishability), new(imperishability)];
+        Begin([heroItem, eternalItem, .. materialsForHeroItem, .. materialsForEternalItem]);
 
-        // The other three items are listed as materials.
-        OpenByKeyboard(work, FindTarget());
-        Assert.Equal(3, Screen.a_vTabItemList.Count);
+        // Enter selects the focused material, and the 3 key starts.
+        OpenByKeyboard("mix", Item(heroItem));
+        Assert.Equal(2, Screen.a_vTabItemList.Count);
         Assert.Equal(Screen.a_vTabItemList[0].Owner, Player.FocusedControl);
-
-        // Enter selects the first one, and 3 starts.
         Player.Press(Key.Enter, Key.Digit3);
-        AwaitResult(resultTitle);
+        AwaitResult("Combined");
         CloseResult();
 
-        // Lock all other items. Then there is no material for the next target.
-        var nextTarget = FindTarget();
-        foreach (var item in Player.ListedItems)
-            item.a_bLock = item != nextTarget;
-        OpenByKeyboard(work, nextTarget);
-        Assert.Empty(Screen.a_vTabItemList);
-        Player.WaitForText("is locked");
-
-        KQ_GearItem FindTarget() =>
-            Player.ListedItems.FindLast(item => item.a_eGrade == grade && item.a_iTranscendence == 0)!;
+        OpenByKeyboard("transcend", Item(eternalItem));
+        Assert.Equal(2, Screen.a_vTabItemList.Count);
+        Assert.Equal(Screen.a_vTabItemList[0].Owner, Player.FocusedControl);
+        Player.Press(Key.Enter, Key.Digit3);
+        AwaitResult("Transcended");
     }
 
+    /// <summary>The game contains the rules of another version, in which combining two items can fail.</summary>
     [Fact]
-    public void Where_combining_can_fail_players_can_pay_Odin_to_be_safe()
+    public void In_the_version_in_which_combining_can_fail_players_can_pay_Odin_to_be_safe()
     {
         const int PriceOfSafety = 20;
         var first = new BagItem(hero, Level: 20);
@@ -224,71 +199,104 @@ public sealed class SmithyScenarios : SmithyVisit
         Begin([first, second]);
         Open("mix", first);
         Player.TapItem(Item(second));
+
+        // In the normal version, combining never fails, and there is no such option.
         Assert.Null(Player.Find("safe"));
 
-        // There is a version of the game in which combining can fail.
+        // Switch the panel to the other version.
         var panel = Screen.MixPanel!;
         panel.isGLOBAL = true;
         panel.ResetUI();
-        Assert.True(Player.Shows("Chance: 90%"));
-
-        // The player pays for a safe result.
         Player.Step();
+        Assert.Equal("Chance: 90%", Player.TextOf("tab_mix/rate"));
+
+        // The player chooses to pay for a safe result.
         Player.Tap("safe");
         Player.Picture("safe_mix");
         Assert.Equal("Chance: 100%", Player.TextOf("tab_mix/rate"));
         Assert.Equal($"{PriceOfSafety}", Player.TextOf("safeCost"));
 
-        // This is the request of the version in which combining can fail.
+        // Send the request of the other version, because the start button sends that of the normal one.
         long oldOdin = Account.a_lOdin;
-        Screen.StartWithInputLocked(
-            Account.DoAPI_ITEM_RATE_MIX(Item(first).a_lGUID, Item(second).a_lGUID, panel.isSafeMix)
-        );
+        var request = Account.DoAPI_ITEM_RATE_MIX(Item(first).a_lGUID, Item(second).a_lGUID, panel.isSafeMix);
+        Screen.StartWithInputLocked(request);
         AwaitResult("Combined");
         Assert.True(KQ_MixItemCtrl.a_IsSuccess);
         Assert.Equal(oldOdin - PriceOfSafety, Account.a_lOdin);
     }
 
+    /// <summary>The symbol means nothing, but players like to read something into it.</summary>
     [Fact]
-    public void A_guild_symbol_sometimes_appears_over_an_item_to_be_reinforced_and_the_result_compares_two_steps()
+    public void While_the_player_waits_a_guild_symbol_appears_over_an_item_to_be_reinforced()
     {
         var item = new BagItem(legend, Step: 5);
         Begin([item]);
         Open("reinforce", item);
-        Screen.CloseChattingCTRL();
 
-        // After some time, a guild symbol appears. It means nothing, but players like to read something into it. The
-        // game never chooses the last symbol.
         var symbol = Screen.ReinforcePanel!.m_vHiddenMark;
         Player.WaitFor(() => symbol.Owner.Active, frames: 20_000);
         Player.Picture("omen");
+
+        // The game chooses any symbol but the last one.
         var guildSymbols = KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Mark];
-        Assert.Contains(guildSymbols.SkipLast(1).Cast<KQ_GuildSymbolMarkData>(), guildSymbol =>
-            guildSymbol.a_strMarkSpriteName == symbol.SpriteName
-        );
-
-        // Let the game show the result as if the item had just become +5. The result compares this step with +4.
-        Screen.ReinforcePanel.OnItemReinforceFinished();
-        AwaitResult("Reinforced");
-        int attackBefore = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, iUpgrade: 1, iReinforce: 4);
-        int attackAfter = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, iUpgrade: 1, iReinforce: 5);
-        Assert.Contains($"Attack: {attackBefore:N0} > {attackAfter:N0}", Lines("itemResult"));
+        var possibleSprites = guildSymbols
+            .SkipLast(1)
+            .Cast<KQ_GuildSymbolMarkData>()
+            .Select(row => row.a_strMarkSpriteName);
+        Assert.Contains(symbol.SpriteName, possibleSprites);
     }
 
     [Fact]
-    public void Combining_without_a_matching_item_says_what_is_missing()
+    public void The_result_of_a_reinforcement_compares_the_attack_with_that_of_the_step_before()
     {
-        var item = new BagItem(mythology, Level: 20);
+        var item = new BagItem(legend, Step: 5);
         Begin([item]);
-        Open("mix", item);
-        Assert.True(Player.Shows("No other matching level 20 item"));
+        Open("reinforce", item);
+
+        // Show the result as if the item had just become +5.
+        Screen.ReinforcePanel!.OnItemReinforceFinished();
+        AwaitResult("Reinforced");
+
+        int attackBefore = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, iUpgrade: 1, iReinforce: 4);
+        int attackNow = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, iUpgrade: 1, iReinforce: 5);
+        Assert.Contains($"Attack: {attackBefore:N0} > {attackNow:N0}", Lines(under: "itemResult"));
     }
 
+    /// <summary>Combining and transcending an item both use up another item, the material.</summary>
     [Fact]
-    public void Missing_stones_for_an_upgrade_are_counted_and_lead_to_the_shop()
+    public void The_smithy_says_whether_the_material_for_an_item_is_missing_or_locked()
     {
-        const int missingStones = 170;
-        const string hint = "170 more needed";
+        var onlyMythicItem = new BagItem(mythology, Level: 20);
+        var heroItem = new BagItem(hero, Level: 20);
+        var lockedHeroItem = new BagItem(hero, Level: 20);
+        var eternalItem = new BagItem(imperishability, Level: 20);
+        var lockedEternalItem = new BagItem(imperishability, Level: 20);
+        Begin([onlyMythicItem, heroItem, lockedHeroItem, eternalItem, lockedEternalItem]);
+        Item(lockedHeroItem).a_bLock = true;
+        Item(lockedEternalItem).a_bLock = true;
+
+        Open("mix", onlyMythicItem);
+        Assert.True(Player.Shows("No other matching level 20 item"));
+        Player.Back();
+        Player.SettleInInventory();
+
+        Open("mix", heroItem);
+        Assert.Empty(Screen.a_vTabItemList);
+        Assert.True(Player.Shows("All matching gear is locked."));
+        Player.Back();
+        Player.SettleInInventory();
+
+        Open("transcend", eternalItem);
+        Assert.Empty(Screen.a_vTabItemList);
+        Assert.True(Player.Shows("All matching gear is locked."));
+    }
+
+    /// <summary>Upgrading an item to the next grade costs stones.</summary>
+    [Fact]
+    public void The_upgrade_panel_says_how_many_stones_are_missing_and_leads_to_the_shop()
+    {
+        const int MissingStones = 170;
+        string hint = $"{MissingStones} more needed";
         var item = new BagItem(mythology, Level: 20);
         Begin([item]);
         Open("advance", item);
@@ -296,179 +304,208 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.Null(Player.Find("startAdvance"));
         Player.Picture("advance_short");
 
-        // The open panel notices when the player gets the stones.
-        Account.AddResources(fire_halcon, missingStones);
+        // While the panel is open, the player gets these stones, for example by mail. The upgrade can start now.
+        Account.AddResources(fire_halcon, MissingStones);
         Player.Step(2);
         Player.WaitFor(() => Player.CanTap("startAdvance") && !Player.Shows(hint), frames: 10);
 
-        // Without these stones, the panel offers the way to the shop again.
-        Account.AddResources(fire_halcon, -missingStones);
+        // Without them, there is a button to the shop instead.
+        Account.AddResources(fire_halcon, -MissingStones);
         Player.Step(2);
         Player.Tap("buyStones");
         Answer("Go to the shop?");
         Player.WaitFor(() => Player.ScenesSeen[^1] == "ui_scene_shop", Player.FramesToAScene);
     }
 
+    /// <summary>
+    /// There are three ways to change the reinforcement of an item: standard, premium and reforge. Each has a button.
+    /// </summary>
     [Fact]
-    public void A_reinforcement_says_up_front_if_the_grade_of_the_item_is_too_low()
+    public void An_item_of_a_low_grade_allows_only_premium_reinforcement_and_the_panel_says_why()
     {
         var item = new BagItem(normal);
-        Begin([item]);
+        Begin([item], (_, ledger) => ledger.Pay(PremiumTicket, 1));
         Open("reinforce", item);
         Player.Picture("barred");
 
-        // The three ways are standard, premium and reforge. None of them is possible now.
-        Assert.Equal(["-", "100%", "-"], ReinforceChances);
-        Assert.Equal(["barred", "barred", "barred"], ReinforceButtonStyles);
+        Assert.Equal(["premium"], PossibleReinforcements);
+        Assert.Equal(["standard: -", "premium: 100%", "reforge: -"], ReinforceChances);
         Assert.True(Player.Shows("Requires Epic grade or higher."));
         Assert.True(Player.Shows("You can only reforge reinforced items."));
 
+        // Enter presses the button for the standard way, which then explains the rule in more detail.
         Player.Press(Key.Enter);
         Player.WaitForText("Requires Epic grade or higher.\nEach transcendence counts as one extra grade.");
-
-        // The open window must update when the player receives a ticket, for example by mail. Then it says what the
-        // ticket is good for.
-        Assert.True(Player.Shows("Not enough Premium Reinforcement Tickets."));
-        Account.SetResources(PremiumTicket, 1);
-        Player.WaitForText("Double the chance.", frames: 3);
-        Assert.Equal(["barred", "secondary", "barred"], ReinforceButtonStyles);
     }
 
+    /// <summary>
+    /// There are three ways to change the reinforcement of an item: standard, premium and reforge. Each has a button.
+    /// </summary>
     [Fact]
-    public void A_reinforcement_says_up_front_if_tickets_are_missing()
+    public void The_open_reinforcement_panel_says_which_tickets_are_missing_until_the_player_gets_them()
     {
         var item = new BagItem(hero);
         Begin([item]);
         Open("reinforce", item);
-        Assert.Equal("Not enough Reinforcement Tickets.", Screen.ReinforcePanel!.m_vRisks[0].PlainText);
+        Assert.Empty(PossibleReinforcements);
+        Assert.True(Player.Shows("Not enough Reinforcement Tickets."));
+        Assert.True(Player.Shows("Not enough Premium Reinforcement Tickets."));
 
-        // The open window must update when the player receives tickets.
+        // The player gets tickets, for example by mail. Now the panel says what premium tickets are good for, and how
+        // many there are. The button for the standard way is highlighted.
         Account.SetResources(StandardTicket, 1);
-        Account.SetResources(PremiumTicket, 1);
-        Player.WaitFor(() => ReinforceButtonStyles is ["primary", "secondary", "barred"], 3);
-
-        // Only reforging is still impossible, because the item is not reinforced yet.
-        Assert.Equal(["100%", "100%", "-"], ReinforceChances);
         Account.SetResources(PremiumTicket, 4321);
-        Player.WaitForText("4,321", frames: 3);
+        Player.WaitForText("Double the chance.", frames: 3);
+        Assert.True(Player.Shows("4,321"));
+        Assert.Equal(["standard: 100%", "premium: 100%", "reforge: -"], ReinforceChances);
+        Assert.Equal(["standard", "premium"], PossibleReinforcements);
+        Assert.Equal("primary", StyleOf("standard"));
+
+        // Reforging is still impossible, because the item is not reinforced yet. The panel says so, and a tap on the
+        // button shows the same text once more.
+        Player.Tap("reinforceBack");
+        Player.WaitFor(() => Player.Texts.Count(text => text.Contains("You can only reforge")) == 2);
     }
 
+    /// <summary>From +18 on, an item can only be reinforced with premium tickets.</summary>
     [Fact]
-    public void Steps_that_need_premium_reinforcement_do_not_ask_for_a_higher_grade_or_standard_tickets()
+    public void The_reinforcement_panel_does_not_ask_for_standard_tickets_or_a_higher_grade_if_they_would_not_help()
     {
-        // The next step is +18, which only premium reinforcement can reach. A higher grade or standard tickets would
-        // not help.
+        const string NotEnoughTickets = "text_key_ui_not_enough_ticketC";
+        const string GradeTooLow = "text_key_smith_needs_grade";
+
+        // The player has no standard tickets, and the grade is too low for standard reinforcement at this step.
         var item = new BagItem(legend, Level: 10, Step: 17);
         Begin([item]);
         Open("reinforce", item);
 
-        // The player has no standard tickets either, but the panel names the reason that matters.
         Assert.True(Player.Shows("Only premium reinforcement can go this high."));
+        Assert.True(Player.Hides(NotEnoughTickets));
+        Assert.True(Player.Hides(GradeTooLow));
     }
 
     [Fact]
-    public void Items_can_be_reinforced_with_standard_or_premium_tickets_and_reforged()
+    public void After_ticking_do_not_ask_again_only_standard_reinforcement_starts_without_a_question()
     {
         var item = new BagItem(legend, Level: 10);
         BeginWithTickets(item);
         Open("reinforce", item);
 
-        // An item that is not reinforced can't be reforged.
-        Player.Tap("reinforceBack");
-        Player.WaitForText("You can only reforge");
-        Player.WaitFor(() => Player.CanTap("reinforceNormal"));
-
-        // Reinforce it. The player ticks "Don't ask again" in the question.
+        // Tick "Don't ask again" in the first question, and answer it.
         Player.Tap("reinforceNormal");
         Player.WaitForText("Reinforce this item?");
         Player.Step(15);
         Player.Picture("ask");
         Player.Tap(Screen.a_vPopupUIs!.Find<KQ_MessageBoxCtrl>()!.m_vDoNotSeeAgain![0]!.Find<Button>()!.Owner);
         Answer("Reinforce this item?");
+
+        // Numbers fly over the screen, until the item is +1.
         Player.WaitFor(() => Screen.a_vReinforceDirectCtrl != null);
         Player.Picture("numbers");
         Player.Picture("real_number");
-        Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
+        Player.WaitFor(() => IsReinforcementResultShown);
         Player.Picture("reinforced");
         Assert.Equal(1, Item(item).a_iReinforce);
         Assert.Equal("+1", Screen.ReinforcePanel!.m_vGradeLabel.PlainText);
 
-        // The second time, the standard way starts without a question. The second step costs two standard tickets and a
-        // greater one.
-        TryToReinforce("reinforceNormal", question: null);
-        Assert.Equal(20 - 1 - 2, Account.GetResources(StandardTicket));
-        Assert.Equal(20 - 1, Account.GetResources(GreaterTicket));
-        Assert.Equal(20, Account.GetResources(PremiumTicket));
+        // The second time, the result appears without a question.
+        Player.WaitFor(() => !IsReinforcementResultShown);
+        Player.Tap("reinforceNormal");
+        Player.WaitFor(() => IsReinforcementResultShown);
 
-        // The premium way asks a question of its own, and costs only a premium ticket.
-        TryToReinforce("reinforcePremium", "Reinforce this item?");
-
-        // The standard attempt may have failed, but the premium one always succeeds at this step.
-        Assert.InRange(Item(item).a_iReinforce, 2, 3);
-        Player.Picture("reinforce");
-        TryToReinforce("reinforceBack", "Reforge this item?");
-        Assert.Equal(20 - 1 - 2, Account.GetResources(StandardTicket));
-        Assert.Equal(20 - 1, Account.GetResources(GreaterTicket));
-        Assert.Equal(20 - 1 - 1, Account.GetResources(PremiumTicket));
-        Player.AssertInSync();
-
-        void TryToReinforce(string button, string? question)
-        {
-            Player.WaitFor(() => !Screen.a_vDirectValueCtrl.Exists());
-            Player.Tap(button);
-            if (question != null)
-                Answer(question);
-            Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
-        }
+        // Premium reinforcement still asks.
+        Player.WaitFor(() => !IsReinforcementResultShown);
+        Player.Tap("reinforcePremium");
+        Player.WaitForText("Reinforce this item?");
     }
 
+    /// <summary>Reforging changes the reinforcement of an item at random.</summary>
     [Fact]
-    public void The_reinforcement_panel_explains_the_chances_and_has_a_chat_that_closes_with_it()
+    public void Standard_reinforcement_costs_other_tickets_than_premium_reinforcement_and_reforging()
     {
         var item = new BagItem(legend, Level: 10, Step: 1);
         BeginWithTickets(item);
+        TickDoNotAskAgain();
         Open("reinforce", item);
-        Assert.True(Player.CanTap("popup_chat/send"));
 
-        // One button opens a table of the chances, and another one explains how reinforcing works.
-        Player.Tap("rates");
-        Player.Picture("rates");
-        Player.WaitForText("95%");
-        Player.Back();
-        Player.WaitAndTap("odds");
-        Player.Picture("how_it_works");
-        Player.Back();
+        // At this step, the standard way costs two standard tickets and a greater one.
+        Player.Tap("reinforceNormal");
+        Player.WaitFor(() => IsReinforcementResultShown);
+        Assert.Equal(TicketsAtStart - 2, Account.GetResources(StandardTicket));
+        Assert.Equal(TicketsAtStart - 1, Account.GetResources(GreaterTicket));
+        Assert.Equal(TicketsAtStart, Account.GetResources(PremiumTicket));
 
-        // Begin a whisper in the chat, and leave the panel.
-        Player.WaitFor(() => Player.CanTap("rates"));
-        Player.WaitAndTap("whisperTab");
-        Player.WaitAndTap("newWhisper");
-        Player.Tap("tab_reinforce/leave");
-        Player.SettleInInventory();
-        Assert.Null(Player.Find("popup_chat"));
+        // The premium way costs a premium ticket, and always succeeds at this step.
+        int oldStep = Item(item).a_iReinforce;
+        Player.WaitFor(() => !IsReinforcementResultShown);
+        Player.Tap("reinforcePremium");
+        Player.WaitFor(() => IsReinforcementResultShown);
+        Assert.Equal(oldStep + 1, Item(item).a_iReinforce);
+        Assert.Equal(TicketsAtStart - 1, Account.GetResources(PremiumTicket));
+        Player.Picture("reinforce");
+
+        // Reforging costs another premium ticket.
+        Player.WaitFor(() => !IsReinforcementResultShown);
+        Player.Tap("reinforceBack");
+        Answer("Reforge this item?");
+        Player.WaitFor(() => IsReinforcementResultShown);
+        Assert.Equal(TicketsAtStart - 2, Account.GetResources(PremiumTicket));
+
+        // Neither of these two ways has cost any other tickets.
+        Assert.Equal(TicketsAtStart - 2, Account.GetResources(StandardTicket));
+        Assert.Equal(TicketsAtStart - 1, Account.GetResources(GreaterTicket));
+        Player.AssertInSync();
     }
 
     [Fact]
-    public void Do_not_ask_again_is_asked_once_more_when_a_failure_costs_a_reinforcement_level()
+    public void The_table_of_chances_opens_at_the_next_reinforcement_step_of_the_item()
     {
-        // From +10 on, an item loses a level if its reinforcement fails. This one is +12.
+        const string FarStep = "+13";
+        var weakItem = new BagItem(legend, Step: 1);
+        var strongItem = new BagItem(legend, Step: 10);
+        Begin([weakItem, strongItem]);
+
+        // The next step of this item is +2, which succeeds in 95 % of all cases.
+        Open("reinforce", weakItem);
+        Player.Tap("rates");
+        Player.Picture("rates");
+        Player.WaitForText("95%");
+        Assert.False(Player.Shows(FarStep));
+        Player.Back();
+
+        // Another button explains how reinforcing works.
+        Player.WaitAndTap("odds");
+        Player.Picture("how_it_works");
+        Player.Back();
+        Player.WaitAndTap("tab_reinforce/leave");
+        Player.SettleInInventory();
+
+        // The next steps of the other item are +11, +12 and +13.
+        Open("reinforce", strongItem);
+        Player.Tap("rates");
+        Player.WaitForText(FarStep);
+        Player.Picture("rates_ahead");
+    }
+
+    /// <summary>From +10 on, an item loses a reinforcement level if the standard way fails.</summary>
+    [Fact]
+    public void Players_who_do_not_want_to_be_asked_again_are_still_asked_once_before_they_risk_a_reinforcement_level()
+    {
         var item = new BagItem(legend, Level: 10, Step: 12);
         BeginWithTickets(item);
+        TickDoNotAskAgain();
         Open("reinforce", item);
-
-        // The player has ticked "Don't ask again" for an item that could not lose a level.
-        KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
 
         Player.Tap("reinforceNormal");
         Player.WaitForText("you also lose one reinforcement level");
         Player.Picture("risk");
         Answer("Reinforce this item?");
-        Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
-        Player.WaitFor(() => !Screen.a_vDirectValueCtrl.Exists());
+        Player.WaitFor(() => IsReinforcementResultShown);
+        Player.WaitFor(() => !IsReinforcementResultShown);
 
         // The next attempt starts without a question.
         Player.Tap("reinforceNormal");
-        Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
+        Player.WaitFor(() => IsReinforcementResultShown);
     }
 
     [Fact]
@@ -490,140 +527,200 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.Equal(Item(item), Screen.ReinforcePanel!.a_vItem);
     }
 
+    /// <summary>Players can move a bonus stat from one item, the material, to another, the target.</summary>
     [Fact]
-    public void Only_items_of_a_high_grade_can_give_a_bonus_stat_away()
+    public void An_item_can_not_give_its_bonus_stat_to_one_of_a_higher_grade_but_can_become_the_target_itself()
     {
-        var target = new BagItem(imperishability);
+        var eternalItem = new BagItem(imperishability);
         var ancientItem = new BagItem(ancient);
-        Begin([target, ancientItem]);
-
-        // Select the target first, and then an item that can't be the material.
+        Begin([eternalItem, ancientItem]);
         Player.Tap("optionChange");
-        Player.SettleInInventory().TapItem(Item(target)).TapItem(Item(ancientItem));
+        Player.SettleInInventory();
+
+        // The first selected item is the target. The second one is refused as material, because its grade is lower.
+        Player.TapItem(Item(eternalItem));
+        Player.TapItem(Item(ancientItem));
         Player.WaitForText("must be Eternal or better");
 
-        // The player can take the target back and select another one.
+        // Deselect the target. Now the ancient item can take its place.
         Player.WaitAndTap("baseBack");
         Player.TapItem(Item(ancientItem));
         Player.WaitFor(() => Player.CanTap("baseBack"));
     }
 
+    /// <summary>Players can move a bonus stat from one item, the material, to another, the target.</summary>
     [Fact]
     public void Moving_a_bonus_stat_uses_up_the_material_even_if_it_fails()
     {
+        const string successTitle = "text_key_ui_option_change_result1";
         var target = new BagItem(imperishability);
-        var materials = Enumerable.Range(0, 11).Select(_ => new BagItem(imperishability)).ToArray();
-        Begin([target, .. materials], (_, ledger) => ledger.Pay(odin, 5000));
+        var material = new BagItem(imperishability);
+        var otherMaterial = new BagItem(imperishability);
+        Begin([target, material, otherMaterial], (_, ledger) => ledger.Pay(odin, 5000));
         Player.Tap("optionChange");
         Player.SettleInInventory();
 
-        // Use up one material after the other, until one attempt has succeeded and one has failed.
-        bool hasSucceeded = false;
-        bool hasFailed = false;
-        foreach (var material in materials)
-        {
-            if (hasSucceeded && hasFailed)
-                break;
+        // Move the second stat of the material. The target then has it, with the value that the panel has predicted.
+        Player.TapItem(Item(target)).TapItem(Item(material));
+        Player.Tap("material1");
+        Player.Picture("option");
+        var (stat, option) = Item(material).a_dicItemOptions.GetAt(1);
+        string preview = Player.TextOf("bubble");
+        MoveBonusStat(isLucky: true);
+        Assert.False(Player.Hides(successTitle));
+        Player.Picture("moved");
+        CloseResult();
+        var movedOption = Item(target).a_dicItemOptions[stat];
+        Assert.Equal(option.a_fOptionRating, movedOption.a_fOptionRating);
+        Assert.Equal(preview, $"New value: {movedOption.GetSTAT(stat):N0}");
+        AssertUsedUp(material);
 
-            // Choose the second bonus stat of the material.
-            Player.TapItem(Item(target)).TapItem(Item(material));
-            Player.Tap("material1");
-            Player.Picture("option");
-            var (stat, option) = Item(material).a_dicItemOptions.GetAt(1);
-            string targetBefore = Item(target).ToJSON()!.ToString();
-            string preview = Player.TextOf("bubble");
-
-            Player.Tap("startTransfer");
-            Answer("for 180 Odin");
-            Player.WaitFor(() => Player.CanTap("done"));
-            Player.Step(20);
-            if (Player.Shows("Bonus moved"))
-            {
-                hasSucceeded = true;
-                Player.Picture("moved");
-                var movedOption = Item(target).a_dicItemOptions[stat];
-                Assert.Equal(option.a_fOptionRating, movedOption.a_fOptionRating);
-                Assert.Equal(preview, $"New value: {movedOption.GetSTAT(stat):N0}");
-            }
-            else
-            {
-                hasFailed = true;
-                Player.Picture("not_moved");
-                Assert.Equal(targetBefore, Item(target).ToJSON()!.ToString());
-            }
-
-            CloseResult();
-            Assert.False(Has(material));
-            Assert.DoesNotContain(Player.ListedItems, item => item.a_lGUID == material.Serial);
-        }
-
-        Assert.True(hasSucceeded && hasFailed);
+        // Try the same with the other material. This fails, so the target stays as it was.
+        string oldTarget = Item(target).ToJSON()!.ToString();
+        Player.TapItem(Item(target)).TapItem(Item(otherMaterial));
+        Player.Tap("material1");
+        MoveBonusStat(isLucky: false);
+        Assert.True(Player.Hides(successTitle));
+        Player.Picture("not_moved");
+        CloseResult();
+        Assert.Equal(oldTarget, Item(target).ToJSON()!.ToString());
+        AssertUsedUp(otherMaterial);
         Player.AssertInSync();
     }
 
+    /// <summary>
+    /// Players can move a bonus stat from one item, the material, to another, the target. No item can have the same
+    /// stat twice.
+    /// </summary>
     [Fact]
-    public void A_moved_bonus_stat_takes_a_free_slot_and_replacing_another_shows_a_warning()
+    public void A_moved_bonus_stat_replaces_the_same_stat_of_the_target_or_takes_a_free_slot()
     {
-        const string warningWords = "replaces";
         var target = new BagItem(ancient);
         var material = new BagItem(ancient);
         Begin([target, material], (hero, ledger) =>
         {
             ledger.Pay(odin, 5000);
-
-            // Both items have the same first stat. Only the material has a second one.
-            var targetItem = hero.Record.a_vITEMs.Single(item => item.a_lGUID == target.Serial);
-            var materialItem = hero.Record.a_vITEMs.Single(item => item.a_lGUID == material.Serial);
-            materialItem.a_dicItemOptions.Clear();
-            foreach (var option in targetItem.a_dicItemOptions.Values)
-                Smithing.SetOption(materialItem, int.MaxValue, option);
-            while (targetItem.a_dicItemOptions.Count > 1)
-                targetItem.a_dicItemOptions.RemoveAt(1);
-            hero.Save();
+            GiveSameFirstStat(hero, target, material);
         });
         Player.Tap("optionChange");
         Player.SettleInInventory().TapItem(Item(target)).TapItem(Item(material));
-
-        // The target's second slot is free. The material has no third stat.
-        Assert.True(Player.CanTap("base1"));
+        string statOfBoth = Player.TextOf("base0");
+        string statOfMaterial = Player.TextOf("material1");
         Assert.False(Player.CanTap("material2"));
 
-        // The material's first stat can only replace the same stat.
-        string replacedStat = Player.TextOf("base0");
-        AssertQuestion(slot: "base0", movedStat: "material0", warning: $"{warningWords} {replacedStat}");
+        // The first stat replaces the same stat of the target, and the question says so.
+        Assert.True(IsSelected("base0"));
+        string question = ReadQuestionBeforeMoving();
+        Assert.Contains($"replaces {statOfBoth}", question);
 
-        // The second stat goes to the free slot.
+        // The target doesn't have the second stat, which goes to the free slot.
         Player.Tap("material1");
-        AssertQuestion(slot: "base1", movedStat: "material1", warning: null);
+        Assert.True(IsSelected("base1"));
+        question = ReadQuestionBeforeMoving();
+        Assert.Contains(statOfMaterial, question);
+        Assert.DoesNotContain("replaces", question);
 
-        // The player selects the first slot again.
+        // The player can also let it replace the first stat of the target.
         Player.Tap("base0");
-        AssertQuestion(slot: "base0", movedStat: "material0", warning: $"{warningWords} {replacedStat}");
+        Assert.True(IsSelected("base0"));
+        question = ReadQuestionBeforeMoving();
+        Assert.Contains(statOfMaterial, question);
+        Assert.Contains($"replaces {statOfBoth}", question);
+    }
 
-        void AssertQuestion(string slot, string movedStat, string? warning)
-        {
-            Player.Step();
-            Assert.True(Player.Widget(slot).Find<Button>()!.Chosen);
-            Player.Tap("startTransfer");
-            Player.WaitForText("for 60 Odin");
-            Player.Step(15);
-            Player.Picture($"ask_{slot}_{warning != null}");
+    /// <summary>Lets the game behave as if the player had ticked this when it asked whether to reinforce.</summary>
+    private static void TickDoNotAskAgain()
+    {
+        KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
+        KQ_ResMGR.a_inst.a_btReinforce_Premium = 1;
+    }
 
-            string question = Player.Texts.Single(text => text.Contains("for 60 Odin"));
-            Assert.Contains(Player.TextOf(movedStat), question);
-            if (warning != null)
-                Assert.True(Player.Shows(warning));
-            else
-                Assert.False(Player.Shows(warningWords));
-            Player.Back();
-            Player.Step(15);
-        }
+    /// <summary>Gives both items the same first bonus stat, and only the material a second one.</summary>
+    private static void GiveSameFirstStat(Hero hero, BagItem target, BagItem material)
+    {
+        var targetItem = hero.Record.a_vITEMs.Single(item => item.a_lGUID == target.Serial);
+        var materialItem = hero.Record.a_vITEMs.Single(item => item.a_lGUID == material.Serial);
+        materialItem.a_dicItemOptions.Clear();
+        foreach (var option in targetItem.a_dicItemOptions.Values)
+            Smithing.SetOption(materialItem, int.MaxValue, option);
+        while (targetItem.a_dicItemOptions.Count > 1)
+            targetItem.a_dicItemOptions.RemoveAt(1);
+        hero.Save();
+    }
+
+    /// <summary>Returns the max level and transcendence of the old item, and then of the new one.</summary>
+    private static IEnumerable<string> ReadTextsBesideTranscendedItem()
+    {
+        var result = Scenes.FindAll<KQ_ItemResultCtrl>().Single(one => one.a_vAfterItem != null);
+        return Enum.GetValues<KQ_ItemResultCtrl.KQ_TransecendTextType>()
+            .Select(type => result.GetTransecendText(type)!.Text);
     }
 
     private void BeginWithTickets(BagItem item) => Begin([item], (_, ledger) =>
         {
-            ledger.Pay(StandardTicket, 20);
-            ledger.Pay(GreaterTicket, 20);
-            ledger.Pay(PremiumTicket, 20);
+            ledger.Pay(StandardTicket, TicketsAtStart);
+            ledger.Pay(GreaterTicket, TicketsAtStart);
+            ledger.Pay(PremiumTicket, TicketsAtStart);
         });
+
+    /// <summary>Returns what the button for a way to reinforce the item looks like.</summary>
+    private string? StyleOf(string reinforcement) =>
+        Screen.ReinforcePanel!.m_vStarts[Array.IndexOf(Reinforcements, reinforcement)].Style;
+
+    private void PressItemOnGamepad(BagItem item, string nextFocus) =>
+        PressOnGamepad(Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(item)).Owner, nextFocus);
+
+    private void PressButtonOnGamepad(string button, string nextFocus) =>
+        PressOnGamepad(Player.Widget(button), nextFocus);
+
+    /// <summary>Presses a control that the D-pad can reach, and tests where the focus is then.</summary>
+    /// <param name="nextFocus">The name of a button, or "an item".</param>
+    private void PressOnGamepad(SceneObject target, string nextFocus)
+    {
+        // The D-pad must lead to the target, or to a button inside it.
+        var reachable = Player.Around(Player.FocusedControl!).FirstOrDefault(control => control.IsInside(target));
+        Assert.True(reachable != null, $"The D-pad does not lead from {Player.FocusedControl} to {target}");
+        Player.PressByKeys(reachable!, Key.PadSouth);
+        Player.Wait(0.7f);
+        Player.WaitFor(() => Player.FocusedControl != null);
+
+        var focused = Player.FocusedControl!;
+        string buttonName = focused.Name == "button" ? focused.Parent!.Name : focused.Name;
+        Assert.Equal(nextFocus, focused.Get<KQ_ItemCtrl>().Exists() ? "an item" : buttonName);
+    }
+
+    /// <summary>Returns whether a slot of the panel that moves bonus stats is selected.</summary>
+    private bool IsSelected(string slot) => Player.Widget(slot).Find<Button>()!.Chosen;
+
+    /// <summary>Presses the button that moves a bonus stat, reads the question, and declines.</summary>
+    private string ReadQuestionBeforeMoving()
+    {
+        const string price = "for 60 Odin";
+        Player.Tap("startTransfer");
+        Player.WaitForText(price);
+        Player.Step(15);
+        string question = Player.Texts.Single(text => text.Contains(price));
+        Player.Picture(question.Contains("replaces") ? "ask_replace" : "ask_add");
+        Player.Back();
+        Player.Step(15);
+        return question;
+    }
+
+    /// <summary>Tries to move the selected bonus stat, and waits for the result.</summary>
+    /// <param name="isLucky">Whether the attempt succeeds.</param>
+    private void MoveBonusStat(bool isLucky)
+    {
+        // An attempt succeeds if the random number is below the chance.
+        Scenario.Rig(() => isLucky ? LocalRandom.Value < 0.01f : LocalRandom.Value > 0.99f);
+        Player.Tap("startTransfer");
+        Answer("for 180 Odin");
+        Player.WaitFor(() => Player.CanTap("done"));
+        Player.Step(20);
+    }
+
+    private void AssertUsedUp(BagItem material)
+    {
+        Assert.False(Has(material));
+        Assert.DoesNotContain(Player.ListedItems, item => item.a_lGUID == material.Serial);
+    }
 }

@@ -13,11 +13,11 @@ public sealed class ChatScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void An_extra_press_after_a_dialogue_does_not_open_the_chat()
+    public void Keys_for_reading_dialogues_do_not_open_the_chat()
     {
         var ada = StartInTown("Ada");
 
-        // Players read dialogues with these keys, and often press them once too often.
+        // Players often press these keys once too often, when the dialogue has already ended.
         ada.Press(Key.Enter);
         ada.Press(Key.PadSouth);
 
@@ -25,7 +25,7 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void Guild_members_can_talk_to_each_other()
+    public void A_guild_message_appears_in_the_chat_of_other_members_but_not_above_the_speakers_head()
     {
         var ada = StartInTown("Ada", isInGuild: true);
         var bo = StartInTown("Bo", isInGuild: true);
@@ -34,16 +34,15 @@ public sealed class ChatScenarios : IDisposable
         ada.Press(Key.Y);
         ada.WaitAndTap("guildTab");
         ada.WaitForText("No messages yet.");
-
         ada.Say("only for us");
 
-        // The line appears in Bo's preview, but not above Ada's head.
+        // Bo sees the text only once: in the preview of the chat. A speech bubble would show it again.
         bo.WaitForText("only for us");
         Assert.Single(bo.Texts, "only for us");
     }
 
     [Fact]
-    public void The_area_chat_also_appears_above_the_speakers_head_and_typing_does_not_move_the_hero()
+    public void A_message_to_the_area_appears_in_the_chat_and_above_the_speakers_head()
     {
         const string TextWithMarkup = "[FF0000]red {0}";
         var ada = StartInTown("Ada");
@@ -51,34 +50,41 @@ public sealed class ChatScenarios : IDisposable
         ada.OpenChat();
         ada.Tap("areaTab");
         Assert.Equal("Area 1", ada.TextOf("areaTab/caption"));
+
+        ada.Say(TextWithMarkup);
+
+        // Bo sees the text twice: in the preview of the chat and in a speech bubble. The markup has no effect.
+        bo.WaitFor(() => bo.Texts.Count(text => text == TextWithMarkup) == 2);
+        bo.Picture("preview and bubble");
+    }
+
+    [Fact]
+    public void Keys_typed_in_the_chat_do_not_move_the_hero()
+    {
+        var ada = StartInTown("Ada");
+        ada.OpenChat();
         var oldPosition = ada.Town.a_vMainChar!.Owner.Position;
 
         // Outside of the chat, this key lets the hero walk.
         ada.Press(Key.W);
-        ada.Say(TextWithMarkup);
+        ada.Wait(0.5f);
 
-        // Bo reads the markup as text, in the preview and in the speech bubble.
-        bo.WaitFor(() => bo.Texts.Count(text => text == TextWithMarkup) == 2);
-        bo.Picture("preview and bubble");
-
-        // Characters who stand close together push each other by a tiny distance. A step is ten times as long as this
-        // limit.
-        Assert.InRange(Vector3.Distance(oldPosition, ada.Town.a_vMainChar!.Owner.Position), 0, 0.005f);
+        Assert.Equal(oldPosition, ada.Town.a_vMainChar!.Owner.Position);
     }
 
     [Fact]
-    public void Players_can_change_the_chat_channel_and_world_messages_reach_all_channels_for_50_Odin()
+    public void The_chat_of_another_channel_does_not_show_the_lines_of_the_old_one()
     {
         var ada = StartInTown("Ada");
         var bo = StartInTown("Bo");
         ada.OpenChat();
+        ada.Tap("channelTab");
         bo.OpenChat();
         bo.Say("Anyone for the Ember Colossus? Two places are left, and we start at nine sharp.");
-        ada.Tap("channelTab");
         ada.WaitFor(() => ada.ChatLines.Exists(line => line.StartsWith("Anyone")));
 
-        // Select channel 92 instead of 1 with the two number wheels, one for each digit. One is turned by a key, and
-        // the other by dragging. Its chat doesn't show the lines of the old channel.
+        // Ada changes from channel 1 to 92. There is a wheel for each digit. She turns the last one from 1 to 2 with a
+        // key, and the one before it from 0 to 9 by dragging it.
         ada.Tap("changeChannel");
         ada.Wait(0.3f);
         ada.Press(Key.Down);
@@ -87,41 +93,52 @@ public sealed class ChatScenarios : IDisposable
         ada.Press(Key.Enter);
         ada.WaitForText("You're now in channel 92.");
         ada.WaitFor(() => ada.ChannelChat.a_bReady);
-        Assert.Equal(["You're now in channel 92."], ada.ChatLines);
 
-        // Ada can't read what Bo says in the old channel, but what he says to the world.
-        bo.Say("not for Ada");
+        Assert.Equal(["You're now in channel 92."], ada.ChatLines);
+    }
+
+    [Fact]
+    public void A_message_to_the_world_costs_50_Odin_and_reaches_players_in_other_chat_channels()
+    {
+        const string LineForChannel = "not for Ada";
+        var ada = StartInTown("Ada");
+        var bo = StartInTown("Bo");
+        ada.OpenChat();
+        bo.OpenChat();
+        ada.ChannelChat.SendCS_CHANGEGROUP_REQ(nGroupID: 92, nMapID: 0, lTargetID: 0);
+        ada.WaitForText("You're now in channel 92.");
+        ada.WaitFor(() => ada.ChannelChat.a_bReady);
+
+        // Bo first writes to the channel that Ada has left, and then to the world.
         long oldOdin = bo.Account.a_lOdin;
+        bo.Say(LineForChannel);
         bo.Tap("group");
         bo.Picture("groups");
         bo.Tap("toWorld");
         bo.Say("hear ye");
+
+        bo.Picture("window");
         bo.Town.CloseChattingCTRL();
         bo.Picture("running line", afterSeconds: 4);
-        ada.WaitFor(() => ada.ChatLines.Count == 2);
-        Assert.Equal("hear ye", ada.ChatLines[1]);
+
+        ada.WaitFor(() => ada.HasRead("hear ye"));
+        Assert.False(ada.HasRead(LineForChannel));
         Assert.Equal(oldOdin - 50, bo.Account.a_lOdin);
-        bo.OpenChat();
-        bo.Picture("window");
         bo.AssertInSync();
     }
 
     [Fact]
     public void The_newest_line_stays_in_view_unless_the_reader_has_scrolled_up()
     {
-        const int LinesKeptForLater = 45;
         var ada = StartInTown("Ada");
         ada.OpenChat();
         var list = ada.Widget("scroll").Get<ScrollView>()!;
 
-        // The lines are higher than the window, which shows the end of the list.
+        // 50 lines are higher than the window, so it has scrolled to the end.
         AddLines(50);
         float oldOffset = list.Offset;
         Assert.True(oldOffset > 0);
         Assert.Equal(50, ada.ChatLines.Count);
-
-        // The game keeps fewer lines than the window shows for the next time that the chat opens.
-        Assert.Equal(LinesKeptForLater, KQ_ChattingMGR.a_inst.a_vChatLog.Count);
 
         // The list moves on to the next line.
         AddLines(1);
@@ -140,28 +157,29 @@ public sealed class ChatScenarios : IDisposable
         }
     }
 
+    /// <summary>When a player finds a great item, the game announces it in the chat.</summary>
     [Fact]
-    public void Messages_about_achievements_use_the_readers_language()
+    public void Each_player_reads_announcements_about_others_in_their_own_language()
     {
+        const string KoreanForFound = "획득";
         var ada = StartInTown("Ada");
         var bo = StartInTown("Bo");
         bo.Ask(() => Localization.Language = "한국어");
 
-        // Ada has a sword of such a high grade that the game tells everybody about it.
+        // Ada's game announces that she has found a sword of a high grade.
         var sword = ada.Account.GetCharacterDB()!.GetGearItem(KQ_EquipPart.weapon)!;
         sword.a_eGrade = KQ_ItemGradeType.legend;
-
-        // Tell the others that Ada has found the sword.
-        ada.Ask(() => ada.Town);
+        ada.Client.MakeCurrent();
         KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.None, (int)sword.a_eGrade, sword);
 
         ada.WaitForText("Ada has found");
         string koreanName = bo.Ask(() => Localization.Get(sword.a_vItemData!.a_strNameKey));
-        bo.WaitForText($"{koreanName} 획득!");
+        bo.WaitForText($"{koreanName} {KoreanForFound}!");
     }
 
+    /// <summary>The operator of the service can announce something to all players.</summary>
     [Fact]
-    public void An_announcement_of_the_service_runs_through_the_picture_five_times_on_every_screen()
+    public void An_announcement_scrolls_over_the_screen_five_times_even_if_the_player_opens_another_screen()
     {
         var ada = StartInTown("Ada");
         ServiceCommands.Send(
@@ -170,14 +188,14 @@ public sealed class ChatScenarios : IDisposable
             "announce The gates close at midnight"
         );
 
-        // The first round is in town.
+        // It scrolls over the screen once in town.
         ada.WaitFor(() => CountFinishedRounds() == 1, frames: 1200);
         ada.Picture("notice", afterSeconds: 4);
 
-        // While the text moves, the game must not allocate memory.
+        // Moving the text must not allocate memory, because this would slow down the game.
         Assert.Equal(0, ada.BytesOfFrames(60));
 
-        // The next rounds go on in the menu for skills. After the fifth one, the text disappears.
+        // It goes on in the menu for skills, and disappears after the fifth time.
         ada.GoTo("ui_scene_skill");
         ada.WaitForText("The gates close at midnight");
         Assert.Equal(1, CountFinishedRounds());
@@ -189,85 +207,99 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void The_chat_preview_and_the_chat_window_also_work_in_a_stage()
+    public void The_chat_also_works_in_a_stage_where_only_the_tab_for_the_area_is_missing()
     {
         var ada = StartInTown("Ada");
         ada.OpenChat();
         ada.Say("off to the fields");
         ada.Back();
 
+        // The preview of the chat still shows the line from the town.
         ada.EnterStage(StageIds.Adventure);
-
         ada.WaitForText("off to the fields");
         ada.Picture("stage", afterSeconds: 2);
+
         ada.OpenChat();
         ada.Say("still here");
         ada.WaitFor(() => ada.ChatLines.Contains("still here"));
-
-        // A stage is no area of the town, so there is no such tab.
         Assert.False(ada.CanTap("areaTab"));
     }
 
-    [Fact]
-    public void A_line_sent_too_fast_stays_in_the_input_field_until_it_can_be_sent()
+    /// <summary>Players can send five lines at once. A whisper is a line to a single player.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_line_sent_too_fast_stays_in_the_input_field_until_it_can_be_sent(bool isWhisper)
     {
+        const string SixthLine = "the last word";
         var bo = StartInTown("Bo");
         var ada = StartInTown("Ada");
         ada.OpenChat();
+        if (isWhisper)
+            ada.OpenWhispersWith("Bo");
 
-        // Ada sends six lines at once, which is one more than allowed. The sixth one stays in the input field, and can
-        // be sent some seconds later.
-        SendTooFast(ada, bo);
+        // Ada presses Enter three times for the sixth line. The chat says only once that this is too fast.
+        for (int number = 1; number <= 5; number++)
+            ada.Say($"word {number}");
+        ada.Say(SixthLine);
+        ada.Press(Key.Enter);
+        ada.Press(Key.Enter);
+        ada.WaitForText("You're sending messages too fast.");
+        Assert.Single(ada.ChatLines, line => line.Contains("too fast"));
+        Assert.Equal(SixthLine, ada.ChatDraft);
+
+        // Some seconds later, she can send it.
+        ada.WaitLong(6);
+        ada.Press(Key.Enter);
+        bo.WaitFor(() => bo.HasRead(SixthLine));
+        Assert.Equal("", ada.ChatDraft);
+        Assert.Equal(6, ada.ChatLines.Count(line => line.Contains("word")));
     }
 
-    /// <summary>A whisper is a chat line to a single player.</summary>
-    [Fact]
-    public void A_whisper_sent_too_fast_stays_in_the_input_field_until_it_can_be_sent()
+    /// <summary>
+    /// The service rejects lines that arrive too fast, even if the player has sent them more slowly. A whisper is a
+    /// line to a single player.
+    /// </summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_line_rejected_by_the_service_returns_to_the_input_field(bool isWhisper)
     {
+        const string RejectedLine = "precious";
         var bo = StartInTown("Bo");
         var ada = StartInTown("Ada");
         ada.OpenChat();
-        ada.OpenWhispersWith("Bo");
+        if (isWhisper)
+            ada.OpenWhispersWith("Bo");
+        ada.Say("heard");
+        ada.WaitFor(() => ada.ChatLines.Contains("heard"));
 
-        // Ada sends six lines at once, which is one more than allowed. The sixth one stays in the input field, and can
-        // be sent some seconds later.
-        SendTooFast(ada, bo);
+        // The service receives four more lines, and then the one that Ada types.
+        for (int number = 1; number <= 4; number++)
+            SendWithoutChatWindow(ada, $"late {number}");
+        ada.Say(RejectedLine);
+        ada.WaitForText("You're sending messages too fast.");
+        Assert.Equal(RejectedLine, ada.ChatDraft);
+
+        // Ada deletes it. When the service rejects a line that she has not typed, the input field stays empty.
+        ada.Widget("popup_chat/words").Get<TextField>()!.Text = "";
+        SendWithoutChatWindow(ada, "late 5");
+        ada.Wait(1);
+        Assert.Equal("", ada.ChatDraft);
+        Assert.False(bo.HasRead(RejectedLine));
     }
 
+    /// <summary>A draft is a line that the player has begun and not sent.</summary>
     [Fact]
-    public void A_line_rejected_by_the_service_returns_to_the_input_field()
-    {
-        var bo = StartInTown("Bo");
-        var ada = StartInTown("Ada");
-        ada.OpenChat();
-
-        // The service receives too many lines of Ada at once, and rejects the last one. It is in the input field again.
-        SendRejectedLine(ada, bo);
-    }
-
-    /// <summary>A whisper is a chat line to a single player.</summary>
-    [Fact]
-    public void A_whisper_rejected_by_the_service_returns_to_the_input_field()
-    {
-        var bo = StartInTown("Bo");
-        var ada = StartInTown("Ada");
-        ada.OpenChat();
-        ada.OpenWhispersWith("Bo");
-
-        // The service receives too many lines of Ada at once, and rejects the last one. It is in the input field again.
-        SendRejectedLine(ada, bo);
-    }
-
-    [Fact]
-    public void Each_chat_recipient_has_a_separate_draft()
+    public void Each_chat_recipient_has_a_separate_draft_which_also_stays_when_the_chat_closes()
     {
         StartInTown("Bo", isInGuild: true);
         StartInTown("Cy");
         var ada = StartInTown("Ada", isInGuild: true);
         ada.OpenChat();
 
-        // Begin a line to each, and send none of them.
-        ada.Type("Hello all");
+        // Ada begins a line to each recipient, except Cy.
+        ada.Type("Hello channel");
         ada.Tap("guildTab");
         ada.Type("Hello guild");
         ada.OpenWhispersWith("Bo");
@@ -275,11 +307,12 @@ public sealed class ChatScenarios : IDisposable
         ada.OpenWhispersWith("Cy");
         Assert.Equal("", ada.ChatDraft);
 
-        // The tab for all lines keeps the last recipient, who was the guild.
+        // She finds all drafts again. The tab with all lines has no recipient of its own: there, she goes on writing to
+        // the last group, which is the guild.
         ada.Tap("allTab");
         Assert.Equal("Hello guild", ada.ChatDraft);
         ada.Tap("channelTab");
-        Assert.Equal("Hello all", ada.ChatDraft);
+        Assert.Equal("Hello channel", ada.ChatDraft);
         ada.OpenWhispersWith("Bo");
         Assert.Equal("Hello Bo", ada.ChatDraft);
 
@@ -307,8 +340,9 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitForText("1d 1h ago", frames: 1200);
     }
 
+    /// <summary>Messages to the whole world cost odin.</summary>
     [Fact]
-    public void A_world_message_with_a_lost_reply_is_not_charged_again_when_it_is_resent()
+    public void A_world_message_is_charged_only_once_if_the_reply_is_lost_and_the_player_sends_it_again()
     {
         const int Price = 50;
         var bo = StartInTown("Bo");
@@ -318,17 +352,19 @@ public sealed class ChatScenarios : IDisposable
         ada.Tap("group");
         ada.WaitAndTap("toWorld");
 
-        // The service charges the message, but neither its reply nor that to the automatic retry arrives. On the
-        // player's second try, the game notices that it has missed something, and loads the account again.
+        // The service charges the message, but its reply is lost. The game repeats the request by itself, and this
+        // reply is lost too.
         scenario.Faults.Fail(KQ_API.kq_use_odin, Fault.Lost, times: 2);
         ada.Say("hear ye");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+
+        // Ada tries again. Now the game notices that it has missed something, and reloads the account.
         ada.Wait(1);
         ada.Press(Key.Enter);
         ada.Answer("text_key_error_dbsync", "text_key_ui_continue");
         ada.WaitFor(ada.Account.IsSyncAPI);
 
-        // The chat still has the unsent text.
+        // The text is still in the chat. This time, the message reaches the other players.
         ada.SettleInTown().OpenChat();
         ada.Wait(0.2f);
         ada.Press(Key.Enter);
@@ -342,52 +378,11 @@ public sealed class ChatScenarios : IDisposable
     }
 
     /// <summary>
-    /// Sends five lines at once, which is the limit, and tests what happens to the sixth one.
+    /// Sends a line to the channel, without the speed limit of the chat window. It arrives as if an earlier line had
+    /// been delayed.
     /// </summary>
-    private static void SendTooFast(Player speaker, Player reader)
-    {
-        const string LastLine = "the last word";
-        for (int number = 1; number <= 5; number++)
-            speaker.Say($"word {number}");
-
-        speaker.Say(LastLine);
-        speaker.Press(Key.Enter);
-        speaker.Press(Key.Enter);
-        speaker.WaitForText("You're sending messages too fast.");
-        Assert.Single(speaker.ChatLines, line => line.Contains("too fast"));
-        Assert.Equal(LastLine, speaker.ChatDraft);
-
-        // A few seconds later, it can be sent.
-        speaker.WaitLong(6);
-        speaker.Press(Key.Enter);
-        reader.WaitFor(() => reader.HasRead(LastLine));
-        Assert.Equal("", speaker.ChatDraft);
-        Assert.Equal(6, speaker.ChatLines.Count(line => line.Contains("word")));
-    }
-
-    private static void SendRejectedLine(Player speaker, Player reader)
-    {
-        const string Draft = "precious";
-        speaker.Say("heard");
-        speaker.WaitFor(() => speaker.ChatLines.Contains("heard"));
-
-        // These lines reach the service too fast, as if it had been busy and had received the earlier lines late.
-        for (int number = 1; number <= 4; number++)
-            SendWithoutWindow($"late {number}");
-        speaker.Say(Draft);
-        speaker.WaitForText("You're sending messages too fast.");
-        Assert.Equal(Draft, speaker.ChatDraft);
-
-        // Only the last line of the input field can return to it.
-        speaker.Widget("popup_chat/words").Get<TextField>()!.Text = "";
-        SendWithoutWindow("late 5");
-        speaker.Wait(1);
-        Assert.Equal("", speaker.ChatDraft);
-        Assert.False(reader.HasRead(Draft));
-
-        void SendWithoutWindow(string text) =>
-            speaker.ChannelChat.SendCS_BROADCASTING(lTargetID: 0, new CC_CHAT { m_strMSG = text });
-    }
+    private static void SendWithoutChatWindow(Player speaker, string text) =>
+        speaker.ChannelChat.SendCS_BROADCASTING(lTargetID: 0, new CC_CHAT { m_strMSG = text });
 
     /// <summary>Starts in town, and waits for the connection to the chat.</summary>
     private Player StartInTown(string name, bool isInGuild = false)

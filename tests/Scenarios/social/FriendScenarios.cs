@@ -14,19 +14,19 @@ public sealed class FriendScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Two_players_can_become_friends_view_each_others_profile_and_end_the_friendship()
+    public void A_player_can_search_for_another_one_who_then_accepts_the_friend_request()
     {
         var ada = scenario.StartInTown("Ada");
-        var bo = scenario.StartInTown("Bo", level: 30, slot: 1);
+        var bo = scenario.StartInTown("Bo");
         ada.TapSideButton("friends");
         ada.WaitForText("No friends yet.");
         ada.Picture("nobody");
 
-        // These tabs of the window are not used.
+        // The window has two more tabs, which are not in use yet.
         Assert.False(ada.CanTap("networkTab"));
         Assert.False(ada.CanTap("inviteTab"));
 
-        // Ada searches for Bo, and sends him a request. It appears in the list of sent requests.
+        // Ada searches for Bo, and sends him a request. She could still withdraw it.
         ada.WaitAndTap("findTab");
         ada.WaitAndTap("sent");
         ada.Tap("wanted");
@@ -36,36 +36,56 @@ public sealed class FriendScenarios : IDisposable
         ada.TapInRow("Bo", "add");
         ada.WaitFor(() => ada.CanTap("withdraw"));
 
-        // Bo is told of the request by a message and by a mark on the button for friends. He accepts it.
+        // A message and a mark on the button for friends tell Bo about it.
         bo.WaitForText("Ada sent you a friend request.");
         Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
+
         bo.TapSideButton("friends");
         bo.WaitAndTap("findTab");
         bo.WaitAndTap("accept");
         ada.WaitForText("Bo is now your friend.");
-
-        // Ada looks at Bo's profile.
         ada.Tap("friendsTab");
+        ada.WaitFor(() => ada.CanTap("profile"));
+    }
+
+    [Fact]
+    public void The_profile_of_a_friend_shows_their_current_stats()
+    {
+        var ada = scenario.StartInTown("Ada");
+        var bo = scenario.StartInTown("Bo", level: 30, slot: 1);
+        scenario.MakeFriends(ada, bo);
+        ada.TapSideButton("friends");
         ada.WaitForText("Lv. 30");
         Assert.True(ada.Shows("Online"));
+
         ada.TapInRow("Bo", "profile");
         ada.WaitFor(() => ada.Town.ShowsProfile);
         ada.Picture("profile", afterSeconds: 1);
+
         var shownHero = ada.Town.a_vTopMenu!.a_vUserCtrl!.a_vCharacterDB!;
         Assert.Equal(DescribeStats(bo.Account.GetCharacterDB()!), ada.Ask(() => DescribeStats(shownHero)));
-        ada.Back();
-
-        // A friendship can only be ended after a day.
-        ada.WaitAndTap("delete");
-        ada.Answer("text_key_delete_ask_ok", "text_key_ui_ok");
-        ada.Answer("text_key_impossible_delete_friend_date", "text_key_ui_ok");
-        scenario.Advance(TimeSpan.FromDays(1));
-        ada.WaitAndTap("delete");
-        ada.Answer("text_key_delete_ask_ok", "text_key_ui_ok").WaitForText("No friends yet.");
 
         static string DescribeStats(KQ_CharacterDB hero) =>
             $"level {hero.a_iLevel}, attack {hero.GetSTAT(KQ_StatType.AP)}, defence {hero.GetSTAT(KQ_StatType.DP)}, "
             + $"health {hero.GetSTAT(KQ_StatType.HP)}";
+    }
+
+    [Fact]
+    public void A_player_can_end_a_friendship_but_not_on_its_first_day()
+    {
+        var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.AddFriend("Bo", level: 10));
+        ada.TapSideButton("friends");
+
+        // Ada confirms that she wants to end the new friendship. A message says that it is too early.
+        ada.WaitAndTap("delete");
+        ada.Answer("text_key_delete_ask_ok", "text_key_ui_ok");
+        ada.Answer("text_key_impossible_delete_friend_date", "text_key_ui_ok");
+
+        // A day later, it is possible.
+        scenario.Advance(TimeSpan.FromDays(1));
+        ada.WaitAndTap("delete");
+        ada.Answer("text_key_delete_ask_ok", "text_key_ui_ok");
+        ada.WaitForText("No friends yet.");
     }
 
     [Fact]
@@ -97,14 +117,14 @@ public sealed class FriendScenarios : IDisposable
         ada.Answer("text_key_complete_invite_friend", "text_key_ui_ok");
         bo.WaitForText("Ada sent you a friend request.");
 
-        // She cancels it in the list of sent requests, which can have up to 30 entries.
+        // She cancels it in the list of sent requests. The list is empty then. It can have up to 30 entries.
         ada.Back();
         ada.TapSideButton("friends");
         ada.WaitAndTap("findTab");
         ada.WaitAndTap("sent");
         ada.WaitAndTap("withdraw");
         ada.Answer("text_key_ui_req_cancel_mssage", "text_key_ui_ok").WaitForText("0 / 30");
-        Assert.Equal(0, CountRequests());
+        Assert.Equal(0, CountRequestsInService());
     }
 
     [Theory]
@@ -124,26 +144,25 @@ public sealed class FriendScenarios : IDisposable
         bo.WaitForText("Ada sent you a friend request.");
     }
 
+    /// <summary>Each profile needs the list of friends, to know whether it can offer a friend request.</summary>
     [Fact]
-    public void Profiles_of_friends_have_no_add_button_and_reload_the_friends_list_only_after_changes()
+    public void Profiles_load_the_list_of_friends_only_once_until_it_changes()
     {
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
         scenario.StartInTown("Cy");
         int oldLoads = CountLoads();
 
-        // The first profile loads the list of friends, and the others use it.
+        // The first profile loads the list, and the others use it.
         Assert.True(CanAddFriendInProfileOf("Bo"));
         Assert.True(CanAddFriendInProfileOf("Cy"));
         Assert.True(CanAddFriendInProfileOf("Bo"));
         Assert.Equal(oldLoads + 1, CountLoads());
 
-        // Ada and Bo become friends.
+        // Ada and Bo become friends. This changes the list, so the next profile loads it again.
         scenario.AddFriendRequest(from: ada, to: bo);
         bo.ChangeFriendRequest(ada, Accept);
         ada.WaitForText("Bo is now your friend.");
-
-        // The list has changed, so it is loaded once more.
         Assert.False(CanAddFriendInProfileOf("Bo"));
         Assert.True(CanAddFriendInProfileOf("Cy"));
         Assert.False(CanAddFriendInProfileOf("Bo"));
@@ -161,7 +180,7 @@ public sealed class FriendScenarios : IDisposable
     }
 
     [Fact]
-    public void The_open_friends_window_updates_when_requests_arrive_or_are_cancelled()
+    public void Friend_requests_appear_in_the_open_window_and_disappear_from_it_when_they_are_withdrawn()
     {
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
@@ -169,23 +188,22 @@ public sealed class FriendScenarios : IDisposable
         bo.WaitAndTap("findTab");
         bo.WaitForText("No pending requests.");
 
-        // Ada sends a request. Bo sees it at once, so the town's button isn't marked.
+        // Ada sends a request to Bo. He can accept it, but can't send one to her any more.
         ada.ChangeFriendRequest(bo, Req);
         bo.WaitFor(() => bo.CanTap("accept"));
         bo.Picture("arrived");
-
-        // Bo can answer the request, but no longer send one to Ada.
         Assert.False(bo.CanTap("add"));
+
+        // The town's button for friends gets no mark, because Bo sees the request already.
         Assert.False(bo.Ask(() => KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend)));
 
-        // Ada withdraws it, and it disappears from Bo's window.
+        // Ada withdraws the request.
         ada.Idle().ChangeFriendRequest(bo, Refuse);
         bo.WaitFor(() => !bo.CanTap("accept"));
     }
 
-    /// <summary>The game gets no notice of this deletion.</summary>
     [Fact]
-    public void A_deleted_friend_request_disappears_when_the_player_accepts_it()
+    public void A_friend_request_that_no_longer_exists_disappears_when_the_player_accepts_it()
     {
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
@@ -194,50 +212,52 @@ public sealed class FriendScenarios : IDisposable
         bo.WaitAndTap("findTab");
         bo.WaitFor(() => bo.CanTap("accept"));
 
-        // The request is deleted, but Bo still sees it.
+        // The request is deleted in the service. Bo's game isn't told, so he still sees it.
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
 
+        // He accepts it. A message says that it is gone.
         bo.Idle().Tap("accept");
-
-        bo.Answer("text_key_friend_request_gone", "text_key_ui_ok").WaitFor(() => !bo.CanTap("accept"));
+        bo.Answer("text_key_friend_request_gone", "text_key_ui_ok");
+        bo.WaitFor(() => !bo.CanTap("accept"));
     }
 
     [Fact]
-    public void The_mark_of_a_new_friend_request_stays_until_the_request_has_been_seen()
+    public void The_tab_for_friend_requests_is_marked_until_the_player_has_seen_the_new_request()
     {
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
         var cy = scenario.StartInTown("Cy");
         scenario.AddFriendRequest(from: bo, to: cy);
+
+        // Bo looks at the tab with his friends. The tab for requests isn't marked.
         bo.TapSideButton("friends");
         bo.WaitForText("No friends yet.");
-        Assert.False(IsFindTabMarked());
+        Assert.False(IsRequestTabMarked());
 
-        // Bo gets a new request while he looks at the tab with his friends. The other tab is marked.
+        // Ada sends him a request.
         ada.ChangeFriendRequest(bo, Req);
-        bo.WaitFor(IsFindTabMarked);
+        bo.WaitFor(IsRequestTabMarked);
 
-        // Bo's own request is refused. This other news doesn't remove the mark.
+        // The mark stays when other news arrives: Cy refuses Bo's request.
         cy.ChangeFriendRequest(bo, Refuse);
         bo.WaitFor(() => bo.Account.a_iFriendNews == 2);
         bo.Wait(0.5f);
-        Assert.True(IsFindTabMarked());
+        Assert.True(IsRequestTabMarked());
 
-        // When he has seen the request, the mark disappears.
+        // Bo looks at Ada's request.
         bo.Tap("findTab");
         bo.WaitFor(() => bo.CanTap("accept"));
-        Assert.False(IsFindTabMarked());
+        Assert.False(IsRequestTabMarked());
 
-        // A reload of the account must not mark requests that are already visible as new.
+        // The game reloads the account. The request is not new, so the town's button for friends isn't marked either.
         bo.Run(bo.Account.Load(onFinish: null));
         Assert.Null(bo.Idle().Find("friends/friendsNew"));
 
-        bool IsFindTabMarked() => bo.Find("findTab/news") != null;
+        bool IsRequestTabMarked() => bo.Find("findTab/news") != null;
     }
 
-    /// <summary>The game gets no notice of this deletion, as when a friend deletes their account.</summary>
     [Fact]
-    public void A_former_friend_disappears_from_the_open_list_when_the_player_sends_a_gift()
+    public void A_former_friend_disappears_from_the_open_list_when_the_player_sends_them_a_gift()
     {
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
@@ -245,29 +265,13 @@ public sealed class FriendScenarios : IDisposable
         ada.TapSideButton("friends");
         ada.WaitFor(() => ada.CanTap("gift"));
 
-        // The friendship is deleted, but Ada still sees Bo in the list.
+        // The friendship ends, as if Bo had deleted his account. Ada's game isn't told, so she still sees him.
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend"));
 
+        // She sends him a gift. A message says that he is no friend of hers.
         ada.Tap("gift");
-
-        ada.Answer("text_key_not_found_friend", "text_key_ui_ok").WaitForText("No friends yet.");
-    }
-
-    [Fact]
-    public void Friends_whose_heroes_failed_to_load_appear_when_the_tab_is_clicked_again()
-    {
-        var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.AddFriend("Bo", level: 42));
-
-        // The game loads first the friends, and then their heroes. The second request fails, and so does its automatic
-        // retry.
-        scenario.Faults.Fail(KQ_API.kq_friendcharlist, Fault.Refused, times: 2);
-        ada.TapSideButton("friends");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-
-        // A click on the open tab loads them again.
-        ada.Idle().Tap("friendsTab");
-
-        ada.WaitForText("Lv. 42");
+        ada.Answer("text_key_not_found_friend", "text_key_ui_ok");
+        ada.WaitForText("No friends yet.");
     }
 
     [Fact]
@@ -280,17 +284,23 @@ public sealed class FriendScenarios : IDisposable
         ada.TapSideButton("friends");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
 
-        // A click on the open tab loads them again.
+        // A click on the open tab loads them again. But now the service refuses the next request, which is for their
+        // heroes.
+        scenario.Faults.Fail(KQ_API.kq_friendcharlist, Fault.Refused, times: 2);
         ada.Idle().Tap("friendsTab");
+        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
 
-        ada.WaitFor(() => ada.CanTap("delete"));
+        // The third time, both requests succeed.
+        ada.Idle().Tap("friendsTab");
+        ada.WaitForText("Lv. 42");
+        Assert.True(ada.CanTap("delete"));
     }
 
-    /// <param name="tab">Either the tab for requests, or the smaller one inside it for received requests.</param>
+    /// <param name="tabToClick">The tab for all requests, or the smaller one inside it for received requests.</param>
     [Theory]
     [InlineData("findTab")]
     [InlineData("received")]
-    public void Friend_requests_that_failed_to_load_appear_when_a_tab_is_clicked_again(string tab)
+    public void Friend_requests_that_failed_to_load_appear_when_their_tab_is_clicked_again(string tabToClick)
     {
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
@@ -302,65 +312,66 @@ public sealed class FriendScenarios : IDisposable
         ada.Idle().Tap("findTab");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
 
-        // A click on either tab loads the requests again.
-        ada.Idle().Tap(tab);
+        ada.Idle().Tap(tabToClick);
 
         ada.WaitFor(() => ada.CanTap("accept"));
     }
 
+    /// <summary>The window lists players to whom a friend request can be sent. A search shortens this list.</summary>
     [Fact]
-    public void A_player_found_by_name_stays_listed_however_fast_the_request_tabs_are_switched()
+    public void The_result_of_a_search_for_players_stays_when_the_tabs_are_switched_quickly()
     {
         var ada = scenario.StartInTown("Ada");
         scenario.StartInTown("Bo");
         scenario.StartInTown("Cy");
         ada.TapSideButton("friends");
         ada.WaitAndTap("findTab");
-        ada.WaitFor(() => CountFoundPlayers() == 2);
+        ada.WaitFor(() => CountListedPlayers() == 2);
 
-        // Ada searches for Bo, so the list only shows him.
+        // Ada searches for Bo.
         ada.Tap("wanted");
         ada.Type("bo");
         ada.Press(Key.Enter);
-        ada.WaitFor(() => CountFoundPlayers() == 1);
+        ada.WaitFor(() => CountListedPlayers() == 1);
 
-        // Switch to the sent requests and back, before the first answer arrives. Clicks would be too slow, because the
-        // frames of a scenario wait for answers.
+        // She clicks the tab for sent requests and then the one for received requests, before the game has loaded the
+        // sent ones. The test calls what the tabs call, because it could not click fast enough.
         ada.Town.a_vFriendScreen!.OnClickReqWaitButton();
         ada.Town.a_vFriendScreen!.OnClickAcceptWaitButton();
         ada.Wait(1);
 
-        Assert.Equal(1, CountFoundPlayers());
+        Assert.Equal(1, CountListedPlayers());
 
-        int CountFoundPlayers() => ada.Ask(() => ada.Town.a_vFriendScreen!.m_vMakeGameFriendRightGrid.Count);
+        int CountListedPlayers() => ada.Ask(() => ada.Town.a_vFriendScreen!.m_vMakeGameFriendRightGrid.Count);
     }
 
+    /// <summary>Each friend can get one gift a day. A monthly mission counts the gifts that the player sends.</summary>
     [Fact]
-    public void A_gift_with_a_lost_reply_counts_for_missions_even_though_its_retry_is_refused()
+    public void A_gift_counts_for_the_mission_even_if_its_reply_is_lost_and_the_service_refuses_a_second_one()
     {
-        const int FirstMonthlyMission = 301;
+        const int Place = 301;
         const int SendGiftsInAMonth = 310;
         var ada = scenario.StartInTown("Ada", level: 20, prepare: (hero, _) =>
         {
             hero.AddFriend("Bo", level: 20);
             var beginOfMonth = new DateTime(KQ_MissionMGR.ResetTicks(KQ_MissionType.monthly, hero.Service.Now));
-            hero.StoreMission(FirstMonthlyMission, SendGiftsInAMonth, isComplete: false, beginOfMonth);
+            hero.StoreMission(Place, SendGiftsInAMonth, isComplete: false, beginOfMonth);
         });
         ada.TapSideButton("friends");
         ada.WaitFor(() => ada.CanTap("gift"));
 
-        // Bo gets the gift, but neither the reply nor that to the automatic retry arrives.
+        // Bo gets the gift, but the reply is lost. The game repeats the request by itself, and this reply is lost too.
         scenario.Faults.Fail(KQ_API.kq_friend, Fault.Lost, times: 2);
         ada.Tap("gift");
         ada.WaitForBox("text_key_error_connect");
 
-        // Normally, the service would repeat its answer to the retry. But it has handled other requests meanwhile, and
-        // no longer remembers it.
+        // The service forgets the request, as it does after some others. So it takes Ada's next try for a second gift.
         scenario.InService(service => service.Db.Execute($"DELETE FROM last_answer"));
         ada.Answer("text_key_error_connect", "text_key_ui_popup_retry");
         ada.Answer("text_key_ui_already_send_friend", "text_key_ui_ok");
 
-        ada.WaitFor(() => ada.Missions.GetMission(FirstMonthlyMission)!.a_iProgressValue == 1);
+        // The game concludes that the first gift has arrived.
+        ada.WaitFor(() => ada.Missions.GetMission(Place)!.a_iProgressValue == 1);
         ada.AssertInSync();
     }
 
@@ -382,6 +393,6 @@ public sealed class FriendScenarios : IDisposable
         ada.WaitFor(() => ada.CanTap("gift"));
     }
 
-    private int CountRequests() =>
+    private int CountRequestsInService() =>
         scenario.InService(service => service.Db.QueryScalar<int>($"SELECT count(*) FROM friend_request"));
 }

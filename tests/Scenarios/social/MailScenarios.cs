@@ -13,44 +13,39 @@ public sealed class MailScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Every_kind_of_mail_can_be_claimed_from_its_tab()
+    public void Resources_gear_and_bundles_can_be_claimed_by_mail()
     {
         const int GearDraw = 201001;
         const int HalconBundle = 201010;
 
         // This command, which helps developers, sends one mail of each kind.
-        var ada = scenario.StartInTown("Ada");
+        var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.DeleteMail());
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "mail Ada");
         long oldGold = ada.AmountOf(gold);
         long oldHalcons = ada.AmountOf(ice_halcon);
+        int oldItemCount = CountItems();
 
-        // The potions expire after three minutes.
+        // Claim all mail of the first tab at once. It contains only resources.
         ada.Tap("mail");
-        ada.WaitForText("Health Potion ×5");
+        ada.WaitForText("12,345 gold");
         ada.Picture("gifts");
-        scenario.Advance(TimeSpan.FromMinutes(3));
-        ada.WaitFor(() => !ada.Shows("Health Potion ×5"));
-
-        // Claim all other gifts at once, among them 22,345 gold.
         ada.Tap("collectAll");
-        ada.WaitForText("22,345 gold");
+        ada.WaitFor(() => ada.AmountOf(gold) == oldGold + 12_345);
         ada.Picture("collected");
         ada.Press(Key.Enter);
-        Assert.Equal(oldGold + 22_345, ada.AmountOf(gold));
 
-        // Claim a piece of gear, and turn its card.
+        // Claim a random piece of gear. It is on a card, which the player turns and then closes.
         ada.WaitAndTap("goods");
         ada.Picture("goods");
-        int oldItemCount = ada.Account.GetCharacterDB()!.a_vITEMs.Count;
         ada.TapInRow(NameOf(GearDraw), "collect");
         ada.WaitFor(() => ada.Town.a_vShopResultCTRL.OrNull()?.a_eCurrentCardState == KQ_CardCurrentState.arrive);
         ada.Back();
         ada.Wait(2);
         ada.Back();
         ada.WaitFor(() => ada.CanTap("goods") && !ada.Shows(NameOf(GearDraw)));
-        Assert.Equal(oldItemCount + 1, ada.Account.GetCharacterDB()!.a_vITEMs.Count);
+        Assert.Equal(oldItemCount + 1, CountItems());
 
-        // Claim halcons, which are materials for gear, and choose their element.
+        // Claim a bundle of halcons, which are materials for gear. The player chooses their element.
         ada.TapInRow(NameOf(HalconBundle), "collect");
         ada.Picture("bundle");
         ada.Tap(ada.Widget("iceChoice").Find<TouchArea>()!.Owner);
@@ -60,6 +55,8 @@ public sealed class MailScenarios : IDisposable
         ada.WaitFor(() => ada.AmountOf(ice_halcon) == oldHalcons + 20);
         ada.AssertInSync();
 
+        int CountItems() => ada.Account.GetCharacterDB()!.a_vITEMs.Count;
+
         string NameOf(int shopItem) =>
             ada.Ask(() => Localization.Get(KQ_ShopMGR.a_inst.GetShopData(shopItem)!.a_strName));
     }
@@ -67,12 +64,13 @@ public sealed class MailScenarios : IDisposable
     [Fact]
     public void After_a_tab_has_been_claimed_the_next_one_with_mail_opens()
     {
-        // These resources are in three different tabs.
+        // The first two gifts are in the same tab, and the others in one tab each. So there are three tabs with mail.
+        KQ_ResourceType[] gifts = [hp_potion, thunder_halcon, arena_key, gold_boost];
         var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
         {
             hero.DeleteMail();
-            foreach (var resource in new[] { hp_potion, thunder_halcon, arena_key, gold_boost })
-                ledger.SendMail(new Mail("text_key_mail_gift", resource, 20));
+            foreach (var gift in gifts)
+                ledger.SendMail(new Mail("text_key_mail_gift", gift, 20));
         });
         ada.Tap("mail");
 
@@ -105,43 +103,41 @@ public sealed class MailScenarios : IDisposable
     }
 
     [Fact]
-    public void New_mail_appears_in_the_open_mailbox()
+    public void New_mail_appears_in_the_open_mailbox_and_expired_mail_disappears()
     {
         var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.DeleteMail());
-        long account = ada.Account.a_lSerialNO;
         ada.Tap("mail");
         ada.WaitForText("No mail in this tab.");
 
-        // Each mail that the service sends appears at once.
-        for (int number = 1; number <= 3; number++)
-        {
-            scenario.InService(service =>
-                new Ledger(service, account, "scenario").SendMailAndNotify(
-                    new Mail("text_key_mail_friendship", gold, 7)
-                )
-            );
-            ada.WaitFor(() => ada.Town.a_vLetterBoxCTRL!.m_vGrid.Count == number);
-        }
+        var gift = new Mail("text_key_mail_friendship", gold, 7);
+        SendMail(ada, gift);
+        ada.WaitFor(() => CountListedMails() == 1);
+        SendMail(ada, gift);
+        ada.WaitFor(() => CountListedMails() == 2);
+
+        SendMail(ada, gift with { Expires = scenario.Service.Now.AddMinutes(2) });
+        ada.WaitFor(() => CountListedMails() == 3);
+        scenario.Advance(TimeSpan.FromMinutes(3));
+        ada.WaitFor(() => CountListedMails() == 2);
+
+        int CountListedMails() => ada.Town.a_vLetterBoxCTRL!.m_vGrid.Count;
     }
 
     [Fact]
-    public void Three_hundred_mails_are_claimed_in_one_request_and_only_mail_that_does_not_fit_stays()
+    public void All_mail_of_a_tab_is_claimed_in_one_request_and_only_what_the_player_can_not_hold_stays()
     {
-        // The player can't hold any more potions, and one of the mails contains a potion.
+        // One mail has a potion. The player already has as many potions as possible.
         var ada = scenario.StartInTown("Ada", level: 5, prepare: (hero, ledger) =>
         {
             hero.DeleteMail();
             ledger.Pay(hp_potion, ledger.RemainingCapacityOf(hp_potion));
-            for (int number = 1; number <= 300; number++)
-                ledger.SendMail(new Mail("text_key_mail_gift", number == 8 ? hp_potion : gold, 1));
+            ledger.SendMail(new Mail("text_key_mail_gift", hp_potion, 1));
+            SendCoins(ledger, 299);
         });
         long oldGold = ada.AmountOf(gold);
         ada.Tap("mail");
         ada.WaitForText("300 / 300");
         ada.Wait(0.5f);
-
-        // The long list needs no new memory while nothing happens.
-        Assert.Equal(0, ada.BytesOfFrames(60));
 
         ada.Tap("collectAll");
 
@@ -152,62 +148,76 @@ public sealed class MailScenarios : IDisposable
     }
 
     [Fact]
+    public void A_full_mailbox_allocates_no_memory_while_the_player_does_nothing()
+    {
+        var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
+        {
+            hero.DeleteMail();
+            SendCoins(ledger, 300);
+        });
+        ada.Tap("mail");
+        ada.WaitForText("300 / 300");
+        ada.Wait(0.5f);
+
+        Assert.Equal(0, ada.BytesOfFrames(60));
+    }
+
+    [Fact]
     public void Reaching_level_10_sends_a_gift_by_mail_and_shows_a_hint()
     {
-        // The hero lacks a single point of experience.
+        // The hero is a single point of experience below level 10.
         var ada = scenario.StartInTown("Ada", level: 9, prepare: (hero, ledger) =>
-            ledger.AddExperience(hero, KQ_LevelData.GetLevelData(9)!.a_lTotalEXP - hero.Experience - 1)
-        );
+        {
+            long experienceForLevel10 = KQ_LevelData.GetLevelData(9)!.a_lTotalEXP;
+            ledger.AddExperience(hero, experienceForLevel10 - 1 - hero.Experience);
+        });
 
         // A victory brings more than that.
         ada.EnterStage(StageIds.Adventure).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown);
-
         ada.WaitForText("You got a gift for levelling up");
         ada.Picture("hint");
+
+        // The gift is in the mailbox.
         ada.SettleInTown().Tap("mail");
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vLetterBoxCTRL.Exists());
         ada.Wait(0.3f);
         ada.ScrollToRow("For reaching level 10");
     }
 
-    /// <summary>Players can send each other gold. The receiver can also return it.</summary>
+    /// <summary>Players can send each other gold. The receiver can accept it or return it.</summary>
+    /// <param name="button">The button that the receiver presses.</param>
+    /// <param name="question">Text key of the question that the button asks.</param>
+    /// <param name="request">The request that the game then sends.</param>
     [Theory]
-    [InlineData("accept", KQ_API.kq_mail_getreward, "text_key_ui_send_gold_msg_05")]
-    [InlineData("return", KQ_API.kq_send_gold, "text_key_ui_send_gold_msg_07")]
-    public void Gold_accepted_or_returned_with_a_lost_reply_is_gone_after_the_account_reloads(
+    [InlineData("accept", "text_key_ui_send_gold_msg_05", KQ_API.kq_mail_getreward)]
+    [InlineData("return", "text_key_ui_send_gold_msg_07", KQ_API.kq_send_gold)]
+    public void Gold_from_another_player_is_accepted_or_returned_even_if_the_reply_is_lost(
         string button,
-        KQ_API call,
-        string question
+        string question,
+        KQ_API request
     )
     {
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
-
-        // Ada has sent gold to Bo, who can accept it or return it.
-        long sender = ada.Account.a_lSerialNO;
-        long receiver = bo.Account.a_lSerialNO;
-        scenario.InService(service =>
-            new Ledger(service, receiver, "scenario").SendMailAndNotify(
-                new Mail("text_key_ui_send_gold_basic_msg", gold, 10_000)
-                {
-                    Type = KQ_MailType.Exchange_FeePayment,
-                    Sender = sender,
-                }
-            )
-        );
+        var goldFromAda = new Mail("text_key_ui_send_gold_basic_msg", gold, 10_000)
+        {
+            Type = KQ_MailType.Exchange_FeePayment,
+            Sender = ada.Account.a_lSerialNO,
+        };
+        SendMail(bo, goldFromAda);
         bo.Tap("mail");
         bo.WaitAndTap("trades");
         bo.TapInRow("10,000 gold", "collect");
         bo.WaitFor(() => bo.CanTap(button));
 
-        // Bo presses one of the two buttons, but the reply of the service is lost.
-        bo.LoseAnswer(scenario.Faults, call, () =>
+        // The service does what Bo wants, but he gets an error message, because its reply is lost.
+        bo.LoseAnswer(scenario.Faults, request, () =>
         {
             bo.Tap(button);
             bo.Answer(question, "text_key_ui_yes");
         });
 
-        // The service has done what Bo wanted, so the mail has disappeared.
+        // His game reloads the account. The mail is gone.
         bo.LoadAgain().SettleInTown().Tap("mail");
         bo.WaitAndTap("trades");
         bo.WaitForText("No mail in this tab.");
@@ -215,28 +225,26 @@ public sealed class MailScenarios : IDisposable
 
     /// <summary>Players can send each other gold, which costs a fee in odin.</summary>
     [Fact]
-    public void Sent_gold_can_be_accepted_or_returned_and_either_player_can_pay_the_fee()
+    public void The_sender_of_gold_can_let_the_receiver_pay_the_fee()
     {
-        const int FeeForTenThousand = 10;
+        const int FeeForTwentyThousand = 20;
         var ada = scenario.StartInTown("Ada", level: 30);
         var bo = scenario.StartInTown("Bo", level: 30);
         long oldGoldOfAda = ada.AmountOf(gold);
         long oldOdinOfAda = ada.AmountOf(odin);
         long oldGoldOfBo = bo.AmountOf(gold);
         long oldOdinOfBo = bo.AmountOf(odin);
-
-        // Ada sends 20,000 gold, for which Bo has to pay the fee, and 10,000 gold, for which she pays it herself.
         bo.Ask(() => KQ_MailMGR.a_inst.a_bNewMail = false);
+
+        // Ada raises the amount from 10,000 gold to 20,000, and lets Bo pay the fee.
         ada.Tap("mail");
-        ChooseReceiver();
+        ChooseBoAsReceiver(ada);
         ada.WaitAndTap("more");
         ada.WaitAndTap("hePays");
-        Send("text_key_ui_send_gold_msg_02");
+        SendGold(ada, question: "text_key_ui_send_gold_msg_02");
         bo.WaitFor(() => KQ_MailMGR.a_inst.a_bNewMail);
-        ChooseReceiver();
-        Send("text_key_ui_send_gold_msg_01");
 
-        // Bo accepts the first amount, and returns the second one.
+        // Bo accepts the gold.
         bo.Tap("mail");
         bo.WaitAndTap("trades");
         bo.Picture("trades");
@@ -244,12 +252,41 @@ public sealed class MailScenarios : IDisposable
         bo.Picture("receipt");
         bo.Tap("accept");
         bo.Answer("text_key_ui_send_gold_msg_06", "text_key_ui_yes");
-        bo.WaitFor(() => bo.CanTap("trades"));
+        bo.WaitForText("No mail in this tab.");
+
+        Assert.Equal(oldGoldOfAda - 20_000, ada.AmountOf(gold));
+        Assert.Equal(oldOdinOfAda, ada.AmountOf(odin));
+        Assert.Equal(oldGoldOfBo + 20_000, bo.AmountOf(gold));
+        Assert.Equal(oldOdinOfBo - FeeForTwentyThousand, bo.AmountOf(odin));
+        ada.AssertInSync();
+        bo.AssertInSync();
+    }
+
+    /// <summary>Players can send each other gold, which costs a fee in odin. The receiver can return it.</summary>
+    [Fact]
+    public void Returned_gold_waits_in_the_senders_mail_even_after_a_restart_but_the_fee_is_lost()
+    {
+        const int FeeForTenThousand = 10;
+        var ada = scenario.StartInTown("Ada", level: 30);
+        var bo = scenario.StartInTown("Bo", level: 30);
+        long oldGold = ada.AmountOf(gold);
+        long oldOdin = ada.AmountOf(odin);
+
+        // Ada sends 10,000 gold, and pays the fee herself.
+        ada.Tap("mail");
+        ChooseBoAsReceiver(ada);
+        SendGold(ada, question: "text_key_ui_send_gold_msg_01");
+        Assert.Equal(oldGold - 10_000, ada.AmountOf(gold));
+
+        // Bo returns it.
+        bo.Tap("mail");
+        bo.WaitAndTap("trades");
         bo.TapInRow("10,000 gold", "collect");
         bo.WaitAndTap("return");
-        bo.Answer("text_key_ui_send_gold_msg_07", "text_key_ui_yes").WaitForText("No mail in this tab.");
+        bo.Answer("text_key_ui_send_gold_msg_07", "text_key_ui_yes");
+        bo.WaitForText("No mail in this tab.");
 
-        // Ada gets it back by mail, also after the service and her game have restarted.
+        // The service and Ada's game restart. Then she claims the gold.
         scenario.Service.Restart();
         ada = scenario.Restart(ada).ReturnToTown();
         ada.Tap("mail");
@@ -257,33 +294,42 @@ public sealed class MailScenarios : IDisposable
         ada.TapInRow("Your gold was returned", "collect");
         ada.WaitForText("No mail in this tab.");
 
-        // Only the accepted 20,000 gold are gone. Ada has paid the fee for the other amount.
-        Assert.Equal(oldGoldOfAda - 20_000, ada.AmountOf(gold));
-        Assert.Equal(oldOdinOfAda - FeeForTenThousand, ada.AmountOf(odin));
+        Assert.Equal(oldGold, ada.AmountOf(gold));
+        Assert.Equal(oldOdin - FeeForTenThousand, ada.AmountOf(odin));
+    }
 
-        // Bo has paid twice as much, because the fee grows with the amount.
-        bo = scenario.Restart(bo).ReturnToTown();
-        Assert.Equal(oldGoldOfBo + 20_000, bo.AmountOf(gold));
-        Assert.Equal(oldOdinOfBo - 2 * FeeForTenThousand, bo.AmountOf(odin));
+    /// <summary>Sends a number of mails with one gold each.</summary>
+    private static void SendCoins(Ledger ledger, int mailCount)
+    {
+        for (int number = 1; number <= mailCount; number++)
+            ledger.SendMail(new Mail("text_key_mail_gift", gold, 1));
+    }
 
-        // The amount begins with 10,000 gold.
-        void ChooseReceiver()
-        {
-            ada.WaitAndTap("sendGold");
-            ada.Wait(0.3f);
-            ada.Type("Bo");
-            ada.Press(Key.Enter);
-            ada.WaitFor(() => ada.CanTap("choose"));
-            ada.Picture("receivers");
-            ada.Tap("choose");
-        }
+    /// <summary>Lets a player, who has opened the mailbox, search for Bo to send him gold.</summary>
+    private static void ChooseBoAsReceiver(Player sender)
+    {
+        sender.WaitAndTap("sendGold");
+        sender.Wait(0.3f);
+        sender.Type("Bo");
+        sender.Press(Key.Enter);
+        sender.WaitFor(() => sender.CanTap("choose"));
+        sender.Picture("receivers");
+        sender.Tap("choose");
+    }
 
-        void Send(string question)
-        {
-            ada.Picture("amount");
-            ada.Tap("send");
-            ada.Answer(question, "text_key_ui_ok");
-            ada.WaitFor(() => ada.Shows("on its way to Bo") && ada.CanTap("sendGold"));
-        }
+    /// <param name="question">Text key of the question that the game asks first.</param>
+    private static void SendGold(Player sender, string question)
+    {
+        sender.Picture("amount");
+        sender.Tap("send");
+        sender.Answer(question, "text_key_ui_ok");
+        sender.WaitFor(() => sender.Shows("on its way to Bo") && sender.CanTap("sendGold"));
+    }
+
+    /// <summary>Sends a mail to a player, whose running game is told about it.</summary>
+    private void SendMail(Player receiver, Mail mail)
+    {
+        long account = receiver.Account.a_lSerialNO;
+        scenario.InService(service => new Ledger(service, account, "scenario").SendMailAndNotify(mail));
     }
 }
