@@ -3,6 +3,9 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests that the camera moves so that players see their enemies.</summary>
 public sealed class EnemiesInViewTests : IDisposable
 {
+    /// <summary>Height in metres above the ground.</summary>
+    private const float MiddleOfEnemy = 0.8f;
+
     private readonly StageClient game = new();
 
     private KQ_UnitBase Hero => game.Stage.a_vMainChar!;
@@ -16,15 +19,16 @@ public sealed class EnemiesInViewTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>The hidden enemies are this far from the hero. Negative distances are to the left or behind.</summary>
     [Theory]
+    // A button hides one of the enemies. In other window sizes, the buttons are in other places.
     [InlineData(1280, 5, -1)]
     [InlineData(960, 4, -1)]
     [InlineData(1680, 4.4f, -1.3f)]
+    // An enemy behind the hero is below the edge of the screen.
     [InlineData(1280, -1, -6)]
     [InlineData(1280, 3, -5)]
     [InlineData(1280, -3.7f, -3.3f)]
-    public void The_camera_reveals_enemies_hidden_by_controls_or_the_screen_edge_and_then_stays_still(
+    public void The_camera_moves_until_it_shows_all_enemies_and_then_ignores_their_small_steps(
         int screenWidth,
         float metresToTheRight,
         float metresAhead
@@ -32,88 +36,99 @@ public sealed class EnemiesInViewTests : IDisposable
     {
         Screen.Resize(screenWidth, 720);
 
-        // A fixed stick is always on the screen, so it can hide an enemy like the buttons.
+        // This setting always shows the stick, so it can hide an enemy like the buttons.
         game.Stage.a_vJoystickCtrl!.ResetStickFixed(isFixed: true);
-        var controls = PlacesOfControls();
-        var visibleEnemy = AddEnemy(metresAhead: 3);
-        var hiddenEnemy = AddEnemy(metresAhead, metresToTheRight);
-        var anotherEnemy = AddEnemy(metresAhead - 0.5f, metresToTheRight + 1);
-        KQ_UnitBase[] enemies = [visibleEnemy, hiddenEnemy, anotherEnemy];
-
-        // At first, the player cannot see all enemies.
-        Assert.Contains(enemies, IsHidden);
+        KQ_UnitBase[] enemies =
+        [
+            AddEnemy(metresAhead: 3),
+            AddEnemy(metresAhead, metresToTheRight),
+            AddEnemy(metresAhead - 0.5f, metresToTheRight + 1),
+        ];
+        Assert.Contains(enemies, IsHiddenByControlOrScreenEdge);
 
         game.Wait(3);
-        Assert.DoesNotContain(enemies, IsHidden);
+        Assert.DoesNotContain(enemies, IsHiddenByControlOrScreenEdge);
 
-        // Once the camera knows how far the enemies move, it stays still.
-        MoveEnemiesToAndFro();
-        MoveEnemiesToAndFro();
+        // While the enemies walk about, the camera finds a place from which it sees all their steps.
+        WalkToAndFro(enemies);
+        WalkToAndFro(enemies);
+
+        // From now on it rests, because a camera that always moves would disturb the player.
         var placeOfCamera = View.Owner.Position;
-        MoveEnemiesToAndFro();
-        Assert.InRange(Vector3.Distance(placeOfCamera, View.Owner.Position), 0, 0.1f);
-
-        bool IsHidden(KQ_UnitBase enemy)
-        {
-            // The player must see the middle of an enemy.
-            var place = Screen.FromViewport(PlaceInView(enemy, height: 0.8f).AsVector2());
-            return !Screen.Bounds.Contains(place) || controls.Exists(control => control.Contains(place));
-        }
-
-        void MoveEnemiesToAndFro()
-        {
-            var direction = Right + Ahead;
-            foreach (float metres in (float[])[0.4f, -0.4f, -0.4f, 0.4f])
-            {
-                Array.ForEach(enemies, enemy => enemy.Owner.Position += direction * metres);
-                game.Wait(0.5f);
-            }
-        }
+        WalkToAndFro(enemies);
+        Near.Equal(placeOfCamera, View.Owner.Position, within: 0.1f);
     }
 
+    /// <summary>
+    /// To show an archer behind the hero, the camera could just look further down. But then the head of a giant in
+    /// front of the hero would be behind the health bars at the top of the screen.
+    /// </summary>
     [Theory]
     [InlineData(3)]
     [InlineData(5)]
     [InlineData(7.5f)]
-    public void The_head_of_a_giant_stays_below_the_health_bars_even_with_an_archer_behind_the_hero(
+    public void The_camera_shows_an_archer_behind_the_hero_and_still_keeps_a_giant_below_the_health_bars(
         float metresToArcher
     )
     {
         const float heightOfGiant = 4.5f;
-
-        // The giant is the boss whose health is shown at the top of the screen.
         var giant = AddEnemy(metresAhead: 3, height: heightOfGiant);
-        game.Stage.a_vCamera3D!.a_vGaugeTarget = giant;
         var archer = AddEnemy(metresAhead: -metresToArcher);
 
+        // One of the health bars is that of the giant, who is the boss.
+        game.Stage.a_vCamera3D!.a_vGaugeTarget = giant;
         game.Wait(4);
 
-        // The view goes from 0 at the bottom to 1 at the top. The health bars are above 0.87.
-        Assert.InRange(PlaceInView(giant, heightOfGiant).Y, 0.5f, 0.87f);
-        Assert.InRange(PlaceInView(archer, height: 0.8f).Y, 0, 0.5f);
+        // Heights on the screen, from 0 at the bottom to 1 at the top.
+        const float bottom = 0;
+        const float middle = 0.5f;
+        const float healthBars = 0.87f;
+        Assert.InRange(PlaceInView(giant, heightOfGiant).Y, middle, healthBars);
+        Assert.InRange(PlaceInView(archer, MiddleOfEnemy).Y, bottom, middle);
     }
 
+    /// <summary>
+    /// If no enemy is near, the camera turns to a distant one. It can do so for only one enemy at a time.
+    /// </summary>
     [Fact]
-    public void A_distant_enemy_left_behind_does_not_keep_the_next_one_out_of_view()
+    public void The_camera_forgets_a_distant_enemy_left_behind_and_turns_to_the_next()
     {
-        // The enemy is 13 metres behind the hero. The camera moves back until the player sees it.
+        // The camera needs a moment to show an enemy who is 13 metres behind the hero.
         var firstEnemy = AddEnemy(metresAhead: -13);
+        Assert.False(IsInView(firstEnemy));
         game.Wait(3);
         Assert.True(IsInView(firstEnemy));
 
-        // This enemy is left far behind. The next one appears where the first one was.
+        // Now this enemy is left far behind, and the camera returns to its usual place.
         firstEnemy.Owner.Position -= Ahead * 40;
         game.Wait(3);
+
+        // The next enemy appears where the first one was.
         var nextEnemy = AddEnemy(metresAhead: -13);
-
-        // The camera had gone back to its usual place. It needs a moment to show this enemy as well.
         Assert.False(IsInView(nextEnemy));
-
         game.Wait(3);
         Assert.True(IsInView(nextEnemy));
+    }
 
-        bool IsInView(KQ_UnitBase enemy) =>
-            PlaceInView(enemy, height: 0.8f) is { Z: > 0, X: > 0 and < 1, Y: > 0 and < 1 };
+    /// <summary>Returns true if the player cannot see the middle of an enemy.</summary>
+    private bool IsHiddenByControlOrScreenEdge(KQ_UnitBase enemy)
+    {
+        var place = Screen.FromViewport(PlaceInView(enemy, MiddleOfEnemy).AsVector2());
+        return !Screen.Bounds.Contains(place) || PlacesOfControls().Exists(control => control.Contains(place));
+    }
+
+    /// <summary>Returns true if the middle of an enemy is on the screen.</summary>
+    private bool IsInView(KQ_UnitBase enemy) =>
+        PlaceInView(enemy, MiddleOfEnemy) is { Z: > 0, X: > 0 and < 1, Y: > 0 and < 1 };
+
+    private void WalkToAndFro(KQ_UnitBase[] enemies)
+    {
+        var direction = Right + Ahead;
+        foreach (float metres in (float[])[0.4f, -0.4f, -0.4f, 0.4f])
+        {
+            Array.ForEach(enemies, enemy => enemy.Owner.Position += direction * metres);
+            game.Wait(0.5f);
+        }
     }
 
     /// <summary>Returns where the buttons and the stick are on the screen.</summary>

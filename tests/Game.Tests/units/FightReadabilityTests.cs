@@ -13,140 +13,123 @@ public sealed class FightReadabilityTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_skill_that_hits_twenty_enemies_shows_their_damage_numbers_without_overlaps()
+    public void The_damage_numbers_of_a_skill_that_hits_twenty_enemies_do_not_overlap()
     {
         const int skillThatHitsAllAround = 300_013;
         var hero = AddHero(KQ_ClassType.blade);
-        for (int i = 0; i < 20; i++)
-        {
-            // The places form a spiral around the hero.
-            float distance = 1.2f + i * 0.14f;
-            var direction = Rotations.FromEuler(Vector3.UnitY * i * 137.5f);
-            AddPassiveMonster(MonsterKind.Skeleton, Vector3.Transform(Vector3.UnitZ * distance, direction));
-        }
+        SurroundWithSkeletons(count: 20);
         game.Wait(2);
 
         UseSkill(hero, skillThatHitsAllAround);
 
-        // Some of the twenty attacks may miss, and have no number.
-        game.WaitFor(() => PlacesOfDamageNumbers().Count > 15);
+        // A few of the twenty attacks may miss, and then have no number.
+        const int fewestNumbers = 16;
+        game.WaitFor(() => PlacesOfDamageNumbers().Count >= fewestNumbers);
         AssertNoOverlaps(PlacesOfDamageNumbers());
 
-        // The numbers move up while they are visible.
+        // The numbers move up. They must not overlap on their way either.
         game.Wait(0.25f);
-        Assert.InRange(PlacesOfDamageNumbers().Count, 16, 20);
+        Assert.InRange(PlacesOfDamageNumbers().Count, fewestNumbers, 20);
         AssertNoOverlaps(PlacesOfDamageNumbers());
     }
 
-    /// <summary>This way, players can tell the golems apart.</summary>
+    /// <summary>Golems with the same colours would look like one large rock when they stand close together.</summary>
     [Fact]
-    public void Every_second_golem_in_a_group_is_paler_but_a_single_one_is_not()
+    public void Every_second_golem_of_a_group_is_paler()
     {
-        // Golems of the fifth chapter have an element, whose colours become paler.
-        var golemWithElement = new Pack { Level = "stage_50100", Unit = 1108 };
         AddHero();
 
-        var singleGolem = AddGolem(gap: 2);
+        // Without others, a golem has its normal colours.
+        var singleGolem = AddGolem(metresAway: 2);
         Assert.Equal(0, CountPaleGolems());
         singleGolem.Owner.Destroy();
         game.Step();
 
-        // Now four golems appear one by one. The second and the fourth are paler.
-        AddGolem(gap: 4);
+        // Now a group of four golems appears, one after another.
+        AddGolem(metresAway: 4);
         Assert.Equal(0, CountPaleGolems());
-        AddGolem(gap: 6);
+        AddGolem(metresAway: 6);
         Assert.Equal(1, CountPaleGolems());
-        AddGolem(gap: 8);
+        AddGolem(metresAway: 8);
         Assert.Equal(1, CountPaleGolems());
-        AddGolem(gap: 10);
+        AddGolem(metresAway: 10);
         Assert.Equal(2, CountPaleGolems());
 
-        KQ_MonsterCtrl AddGolem(float gap)
-        {
-            var golem = MakePassive(AddMonster(golemWithElement, gap));
-            game.Step(3);
-            return golem;
-        }
-
-        // The colours of a pale golem are changed by a dye.
+        // A pale golem is a normal one with a dye.
         static int CountPaleGolems() =>
             Scenes.FindAll<PaleTwin>().Count(golem => golem.Owner.Get<Renderer>()!.Dye != null);
     }
 
     [Fact]
-    public void Names_in_a_crowd_do_not_overlap_and_floating_text_is_never_under_the_panel()
+    public void In_a_crowd_names_damage_numbers_and_the_panel_do_not_cover_each_other()
     {
+        // The panel with the buttons covers the left part of the screen.
         var panel = AddPanel();
-        var heroes = new List<KQ_CharacterCtrl>();
-        for (int i = 0; i < 8; i++)
-        {
-            var hero = AddHero(KQ_ClassType.saber, new Vector3(i * -0.8f, 0, i % 3 * 0.3f));
-            AddNamePlate(hero, $"Shadow of {i}");
-            heroes.Add(hero);
-        }
+        var heroes = AddCrowdWithNames(count: 8);
         game.Wait(1);
 
-        // Now a damage number appears above each hero.
-        foreach (var hero in heroes)
-        {
-            var damage = hero.CreateDamageCtrl()!;
-            damage.ResetDamage(KQ_DamageType.normal, 12345);
-            damage.Exec();
-        }
+        // A damage number appears above each hero, while the names are visible as well.
+        heroes.ForEach(hero => ShowDamage(hero, 12345));
         game.Wait(0.2f);
 
-        // If there is no free place for a name, it is hidden.
-        var names = Scenes
-            .FindAll<KQ_DynamicGaugeCtrl>()
-            .Where(IsVisible)
-            .Select(plate => plate.m_vNameLabel!.ScreenBounds)
-            .ToList();
+        // If there is no free place for a name, it is hidden. That must not happen to all of them.
+        var names = PlacesOfVisibleNames();
         Assert.InRange(names.Count, 3, 7);
-        var digits = Scenes
-            .FindAll<KQ_DamageCtrl>()
-            .SelectMany(damage => damage.Owner.FindAll<Sprite>())
-            .Where(digit => digit.IsShown)
-            .Select(digit => digit.ScreenBounds.Grown(-BorderOfDigits))
-            .ToList();
-        Assert.True(digits.Count >= heroes.Count * "12345".Length);
 
-        Assert.All(names, name => AssertApart(name, panel));
-        Assert.All(digits, digit => AssertApart(digit, panel));
+        // Damage is never hidden.
+        var digits = PlacesOfDigits();
+        int digitsOfAllHeroes = heroes.Count * "12345".Length;
+        Assert.True(digits.Count >= digitsOfAllHeroes);
 
-        // The edges of a name may be covered by up to two pixels.
-        Assert.All(names, name => Assert.All(digits, digit => AssertApart(name.Grown(-2), digit)));
-        AssertNoOverlaps(names.ConvertAll(name => name.Grown(-2)));
+        AssertApart(names, [panel]);
+        AssertApart(digits, [panel]);
 
-        // Finding places for the names allocates no memory.
-        game.Wait(2);
+        // Something else may cover the edges of a name by up to two pixels, which nobody notices.
+        var namesWithoutEdges = names.ConvertAll(name => name.Grown(-2));
+        AssertApart(namesWithoutEdges, digits);
+        AssertNoOverlaps(namesWithoutEdges);
+    }
+
+    /// <summary>Allocated memory has to be cleaned up later, which interrupts the game for a moment.</summary>
+    [Fact]
+    public void Finding_free_places_for_the_names_of_a_crowd_allocates_nothing()
+    {
+        AddPanel();
+        AddCrowdWithNames(count: 8);
+        game.Wait(3);
+
         Assert.Equal(0, game.BytesOfFrames(60));
     }
 
     [Fact]
     public void The_name_of_a_running_hero_never_moves_under_the_panel()
     {
+        // The panel with the buttons covers the left part of the screen.
         var panel = AddPanel();
 
-        // The camera follows this hero, who stands still. The other one will run.
+        // The camera follows the first hero, who stands still. Another one will run.
         AddHero();
         var runner = AddHero(KQ_ClassType.saber, Vector3.UnitX * -1);
         var namePlate = AddNamePlate(runner, "Silverquill");
         game.Wait(2);
 
-        // The hero runs towards the panel, which is at the left edge of the screen, until their name disappears.
-        bool hasReachedPanel = false;
+        // Run to the left until the hero is behind the panel, and the name disappears.
+        float smallestGap = float.MaxValue;
         while (IsVisible(namePlate))
         {
             var name = namePlate.m_vNameLabel!.ScreenBounds;
             AssertApart(name, panel);
-            hasReachedPanel |= name.Min.X < panel.Max.X + 2;
+            smallestGap = MathF.Min(smallestGap, name.Min.X - panel.Max.X);
+
             runner.ResetPOS(runner.Owner.Position - Vector3.UnitX * 0.1f);
             game.Step();
         }
 
-        Assert.True(hasReachedPanel);
+        // Before that, the name was right beside the panel.
+        Assert.True(smallestGap < 2);
     }
 
+    /// <summary>When a boss appears, it roars, and the camera moves around it.</summary>
     [Theory]
     [InlineData(MonsterKind.Wolf)]
     [InlineData(MonsterKind.Wisp)]
@@ -156,67 +139,62 @@ public sealed class FightReadabilityTests : IDisposable
     [InlineData(MonsterKind.Drake)]
     public void The_camera_shows_a_whole_boss_from_head_to_foot_while_it_roars(MonsterKind kind)
     {
+        const int roar = 1;
         AddHero();
         var boss = AddPassiveMonster(kind, gap: 3);
         game.WaitFor(boss.CanControl);
 
-        // With this gesture, a roar, a boss introduces itself.
-        boss.Start(boss.Gesture(1));
+        boss.Start(boss.Gesture(roar));
         game.Wait(1.8f);
 
-        var camera = Camera.Main!;
         foreach (var cameraPlace in CameraPathOfEntrance(boss))
         {
-            camera.Owner.Position = boss.Owner.ToWorld(cameraPlace.Position);
-            camera.Owner.Rotation = boss.Owner.Rotation * Rotations.FromEuler(cameraPlace.Euler);
-            var bones = boss.Owner.Find<SkinnedMeshRenderer>()!.Bones;
-            var placesInView = bones.Select(bone => camera.WorldToViewport(bone!.Position)).ToList();
+            MoveCamera(boss, cameraPlace);
 
-            // The view is from 0 to 1 in both directions. Z is the distance from the camera.
-            Assert.All(placesInView, place =>
+            // The picture goes from 0 to 1 in both directions. Z is the distance from the camera.
+            var partsOfBody = PlacesOfBodyInView(boss);
+            Assert.All(partsOfBody, part =>
             {
-                Assert.InRange(place.X, 0.05f, 0.95f);
-                Assert.InRange(place.Y, 0.1f, 0.9f);
-                Assert.True(place.Z > 1);
+                Assert.InRange(part.X, 0.05f, 0.95f);
+                Assert.InRange(part.Y, 0.1f, 0.9f);
+                Assert.True(part.Z > 1);
             });
 
-            // The boss is not too small either.
-            var size = placesInView.Aggregate(Vector3.Max) - placesInView.Aggregate(Vector3.Min);
+            // The boss must not be too small either: it fills at least a quarter of the width or height.
+            var size = partsOfBody.Aggregate(Vector3.Max) - partsOfBody.Aggregate(Vector3.Min);
             Assert.True(MathF.Max(size.X, size.Y) > 0.25f, $"{size}");
         }
     }
 
+    /// <summary>When a boss appears, the camera moves around it.</summary>
     [Fact]
     public void The_boss_camera_avoids_objects_that_block_the_view()
     {
         var boss = AddPassiveMonster(MonsterKind.Lich, gap: 3);
         var middleOfBoss = boss.Owner.Position + Vector3.UnitY;
+
+        // Build a wall between the boss and the place from which the camera would usually look.
         var usualCameraPlace = boss.Owner.ToWorld(CameraPathOfEntrance(boss)[0].Position);
-
-        var wall = new SceneObject("wall") { Position = Vector3.Lerp(middleOfBoss, usualCameraPlace, 0.7f) };
-        wall.Forward = (usualCameraPlace - boss.Owner.Position) with { Y = 0 };
-        wall.Add(new MeshRenderer { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(2, Colour.White))) });
-
-        // The wall is between the boss and the place from which the camera would usually look.
+        AddWallBetween(middleOfBoss, usualCameraPlace);
         Assert.False(Scenery.HasLineOfSight(usualCameraPlace, middleOfBoss));
 
-        // So the camera must look from another place.
-        Assert.All(CameraPathOfEntrance(boss), cameraPlace =>
-            Assert.True(Scenery.HasLineOfSight(boss.Owner.ToWorld(cameraPlace.Position), middleOfBoss))
-        );
+        // So the camera must look from other places.
+        var newCameraPlaces = CameraPathOfEntrance(boss).Select(place => boss.Owner.ToWorld(place.Position));
+        Assert.All(newCameraPlaces, place => Assert.True(Scenery.HasLineOfSight(place, middleOfBoss)));
     }
 
+    /// <summary>When a boss appears, a short scene shows only the boss. Heroes could stand in front of it.</summary>
     [Fact]
-    public void A_boss_entrance_hides_the_heroes_and_restores_them_afterwards()
+    public void The_entrance_of_a_boss_hides_the_heroes_and_restores_them_afterwards()
     {
         var hero = AddHero();
         var boss = AddPassiveMonster(MonsterKind.Lich, gap: 3);
 
-        // Parts that were hidden before must stay hidden.
+        // This part is hidden already, and must stay hidden after the entrance.
         hero.Owner.FindDescendant("part_cape")!.Get<Renderer>()!.Enabled = false;
 
-        // In each frame, this component shows or hides the helmet as the player's options say. That must not bring the
-        // helmet back during the entrance.
+        // The player's options say that the helmet is visible, and this component makes it visible in each frame. The
+        // entrance must hide it anyway.
         hero.Owner.FindDescendant("part_helmet")!.Add<HelmetOption>();
         int partsBefore = CountVisibleParts(hero);
 
@@ -234,7 +212,7 @@ public sealed class FightReadabilityTests : IDisposable
     }
 
     [Fact]
-    public void Flame_effects_use_the_colours_of_their_element_and_dust_stays_unchanged()
+    public void Flames_get_the_colours_of_their_element_but_dust_keeps_its_own()
     {
         var effect = game.Make(
             """
@@ -247,19 +225,75 @@ public sealed class FightReadabilityTests : IDisposable
         );
         var flame = effect.FindAll<ParticleEmitter>()[0];
         var dust = effect.FindAll<ParticleEmitter>()[1];
-        var colourOfFire = flame.Colour;
+        var orange = flame.Colour;
         var colourOfDust = dust.Colour;
 
-        // Now the effect belongs to the element ice, so its orange flame becomes blue.
-        Colour[] blueColoursOfIce = [Colour.Parse("#B0E4FF"), Colour.Parse("#1060E0")];
-        effect.Get<ElementColours>()!.SetColours(blueColoursOfIce);
+        // An ice monster uses the effect. Ice has a light and a dark blue.
+        effect.Get<ElementColours>()!.SetColours([Colour.Parse("#B0E4FF"), Colour.Parse("#1060E0")]);
+
+        // The flame has become blue, so it has more blue than red. At its end, it is dark blue.
         Assert.True(flame.Colour.B > flame.Colour.R);
         Assert.True(flame.EndColour.B > flame.EndColour.R * 2);
         Assert.Equal(colourOfDust, dust.Colour);
 
-        // Without colours of an element, the flame gets its own ones back.
+        // A monster without an element uses the effect again.
         effect.Get<ElementColours>()!.SetColours([]);
-        Assert.Equal(colourOfFire, flame.Colour);
+        Assert.Equal(orange, flame.Colour);
+    }
+
+    /// <summary>Adds monsters in a spiral around the middle of the field.</summary>
+    private static void SurroundWithSkeletons(int count)
+    {
+        const float degreesBetweenNeighbours = 137.5f;
+        for (int i = 0; i < count; i++)
+        {
+            float distance = 1.2f + i * 0.14f;
+            var direction = Rotations.FromEuler(Vector3.UnitY * i * degreesBetweenNeighbours);
+            AddPassiveMonster(MonsterKind.Skeleton, Vector3.Transform(Vector3.UnitZ * distance, direction));
+        }
+    }
+
+    /// <summary>Adds a golem with an element. Others cannot become paler.</summary>
+    private KQ_MonsterCtrl AddGolem(float metresAway)
+    {
+        var golemOfFifthChapter = new Pack { Level = "stage_50100", Unit = 1108 };
+        var golem = MakePassive(AddMonster(golemOfFifthChapter, metresAway));
+        game.Step(3);
+        return golem;
+    }
+
+    private static List<KQ_CharacterCtrl> AddCrowdWithNames(int count)
+    {
+        var heroes = new List<KQ_CharacterCtrl>();
+        for (int i = 0; i < count; i++)
+        {
+            var hero = AddHero(KQ_ClassType.saber, new Vector3(i * -0.8f, 0, i % 3 * 0.3f));
+            AddNamePlate(hero, $"Shadow of {i}");
+            heroes.Add(hero);
+        }
+
+        return heroes;
+    }
+
+    private static void ShowDamage(KQ_CharacterCtrl hero, int damage)
+    {
+        var display = hero.CreateDamageCtrl()!;
+        display.ResetDamage(KQ_DamageType.normal, damage);
+        display.Exec();
+    }
+
+    private static List<Rect> PlacesOfVisibleNames()
+    {
+        var visiblePlates = Scenes.FindAll<KQ_DynamicGaugeCtrl>().Where(IsVisible);
+        return [.. visiblePlates.Select(plate => plate.m_vNameLabel!.ScreenBounds)];
+    }
+
+    /// <summary>Returns where the digits of all damage numbers are on the screen.</summary>
+    private static List<Rect> PlacesOfDigits()
+    {
+        var digits = Scenes.FindAll<KQ_DamageCtrl>().SelectMany(damage => damage.Owner.FindAll<Sprite>());
+        var visibleDigits = digits.Where(digit => digit.IsShown);
+        return [.. visibleDigits.Select(digit => digit.ScreenBounds.Grown(-BorderOfDigits))];
     }
 
     /// <summary>Returns where the damage numbers are on the screen.</summary>
@@ -289,6 +323,9 @@ public sealed class FightReadabilityTests : IDisposable
         }
     }
 
+    private static void AssertApart(List<Rect> places, List<Rect> others) =>
+        Assert.All(places, place => Assert.All(others, other => AssertApart(place, other)));
+
     private static void AssertApart(Rect place, Rect other) =>
         Assert.True(place.Intersect(other).IsEmpty, $"{place} overlaps {other}");
 
@@ -313,6 +350,26 @@ public sealed class FightReadabilityTests : IDisposable
 
     /// <summary>Returns the places of the camera during the entrance of a boss, relative to the boss.</summary>
     private TrackKey[] CameraPathOfEntrance(KQ_MonsterCtrl boss) => StartEntrance(boss).Get<ActorTrack>()!.Keys;
+
+    private static void MoveCamera(KQ_MonsterCtrl boss, TrackKey placeBesideBoss)
+    {
+        var camera = Camera.Main!.Owner;
+        camera.Position = boss.Owner.ToWorld(placeBesideBoss.Position);
+        camera.Rotation = boss.Owner.Rotation * Rotations.FromEuler(placeBesideBoss.Euler);
+    }
+
+    private static List<Vector3> PlacesOfBodyInView(KQ_MonsterCtrl boss)
+    {
+        var bones = boss.Owner.Find<SkinnedMeshRenderer>()!.Bones;
+        return [.. bones.Select(bone => Camera.Main!.WorldToViewport(bone!.Position))];
+    }
+
+    private static void AddWallBetween(Vector3 boss, Vector3 camera)
+    {
+        var wall = new SceneObject("wall") { Position = Vector3.Lerp(boss, camera, 0.7f) };
+        wall.Forward = (camera - boss) with { Y = 0 };
+        wall.Add(new MeshRenderer { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(2, Colour.White))) });
+    }
 
     private SceneObject StartEntrance(KQ_MonsterCtrl boss) =>
         game.Make(

@@ -10,6 +10,39 @@ public sealed class HeroControlTests
     /// <summary>A place in front of the hero that attacks and skills reach without a step.</summary>
     private static readonly Vector3 InReach = North(2);
 
+    private const float MetresRunInOneSecond = 4.5f;
+
+    // What a heavy hit does to a hero. Each effect has its own animation.
+    private const int KnockedDown = 0;
+    private const int ThrownIntoTheAir = 1;
+    private const int Stunned = 2;
+    private const int PinnedToTheGround = 3;
+
+    // Gear sets with the element fire.
+    private const int EmberSet = 21101;
+    private const int OtherFireSet = 22101;
+
+    /// <summary>The keys that a player presses at random. The attack key is twice as likely as the others.</summary>
+    private static readonly Key[] MashedKeys =
+    [
+        RunNorth,
+        RunWest,
+        RunSouth,
+        RunEast,
+        Attack,
+        Attack,
+        Dodge,
+        Skill1,
+        Skill2,
+        Skill3,
+        AncientSkill,
+    ];
+
+    private static readonly Vector3 MiddleOfSlope = new(60, 0, 0);
+
+    /// <summary>The direction in which the surface of the slope looks.</summary>
+    private static readonly Vector3 UpFromSlope = Vector3.Normalize(new Vector3(-1, 2, 0));
+
     [Theory]
     [InlineData(KQ_ClassType.burster, 30)]
     [InlineData(KQ_ClassType.saber, 60)]
@@ -19,13 +52,13 @@ public sealed class HeroControlTests
         using var game = new Bout(heroClass);
         var hero = game.Hero.Owner;
 
-        // Run east for a second. At any frame rate, a hero runs 4.5 metres in this time.
+        // Run east for a second.
         game.Feed.KeyDown(RunEast);
-        RunOneSecond();
-        Assert.Equal(4.5f, hero.Position.X, 0.005f);
-        Assert.Equal(0, hero.Position.Z, 0.005f);
+        WaitOneSecond();
+        Assert.Equal(MetresRunInOneSecond, MetresEast(), 0.005f);
+        Assert.Equal(0, MetresSouth(), 0.005f);
 
-        // Dodge to the south, which leads a few metres away. The hero turns at once, so they hardly move east any more.
+        // Dodge to the south.
         game.Feed.KeyUp(RunEast);
         game.Feed.KeyDown(RunSouth);
         game.Feed.KeyDown(Dodge);
@@ -33,15 +66,32 @@ public sealed class HeroControlTests
         Assert.Equal(m_iAnimDodge, game.HeroState);
         game.Feed.KeyUp(RunSouth);
         game.Feed.KeyUp(Dodge);
-        RunOneSecond();
-        Assert.InRange(hero.Position.Z, -5, -3);
-        Assert.InRange(hero.Position.X, 4.4f, 4.7f);
+        WaitOneSecond();
+        Assert.InRange(MetresSouth(), 3, 5);
 
-        // A second dodge has to wait for its cooldown.
+        // The hero has turned at once, and did not run further east.
+        Assert.InRange(MetresEast() - MetresRunInOneSecond, -0.1f, 0.2f);
+
+        void WaitOneSecond() => game.Step(framesPerSecond, 1f / framesPerSecond);
+        float MetresEast() => hero.Position.X;
+        float MetresSouth() => -hero.Position.Z;
+    }
+
+    [Theory]
+    [InlineData(KQ_ClassType.burster)]
+    [InlineData(KQ_ClassType.saber)]
+    [InlineData(KQ_ClassType.blade)]
+    public void A_second_dodge_has_to_wait_for_its_cooldown(KQ_ClassType heroClass)
+    {
+        using var game = new Bout(heroClass);
         game.Press(Dodge);
-        Assert.Equal(m_iAnimIdle, game.HeroState);
+        Assert.Equal(m_iAnimDodge, game.HeroState);
 
-        void RunOneSecond() => game.Step(framesPerSecond, 1f / framesPerSecond);
+        // After a second, the first dodge has ended, but its cooldown has not.
+        game.Wait(1);
+        game.Press(Dodge);
+
+        Assert.Equal(m_iAnimIdle, game.HeroState);
     }
 
     [Fact]
@@ -73,16 +123,15 @@ public sealed class HeroControlTests
         Assert.False(IsInView(distantEnemy));
     }
 
-    /// <summary>The second key is a button of the gamepad.</summary>
+    /// <summary>Players would feel a longer delay.</summary>
     [Theory]
     [InlineData(Attack, m_iAnimAttack)]
     [InlineData(Key.PadWest, m_iAnimAttack)]
     [InlineData(Skill1, m_iAnimSkill)]
-    public void An_attack_on_an_enemy_starts_within_two_frames_of_the_key_press(Key key, int expectedState)
+    public void A_standing_hero_attacks_within_two_frames_of_the_key_press(Key key, int expectedState)
     {
         using var game = new Bout();
         game.AddDummy(InReach);
-        game.Step(6);
 
         game.Feed.KeyDown(key);
         game.Step(2);
@@ -90,16 +139,17 @@ public sealed class HeroControlTests
         Assert.Equal(expectedState, game.HeroState);
     }
 
+    /// <summary>Players would feel a longer delay.</summary>
     [Theory]
     [InlineData(Attack, m_iAnimAttack)]
     [InlineData(Skill2, m_iAnimSkill)]
-    public void Without_an_enemy_an_attack_of_a_running_hero_also_starts_within_two_frames(Key key, int expectedState)
+    public void A_running_hero_without_an_enemy_attacks_within_two_frames_of_the_key_press(Key key, int expectedState)
     {
         using var game = new Bout();
         game.Feed.KeyDown(RunWest);
         game.Step(6);
+        Assert.Equal(m_iAnimMove, game.HeroState);
 
-        // The hero is already running when the player presses the key.
         game.Feed.KeyDown(key);
         game.Step(2);
 
@@ -110,12 +160,13 @@ public sealed class HeroControlTests
     [InlineData(KQ_ClassType.burster, 30)]
     [InlineData(KQ_ClassType.saber, 144)]
     [InlineData(KQ_ClassType.blade, 60)]
-    public void Holding_the_attack_key_runs_to_the_target_and_chains_three_attacks_that_each_hit_once(
+    public void While_the_player_holds_the_attack_key_the_hero_runs_to_the_target_and_keeps_hitting_it(
         KQ_ClassType heroClass,
         int framesPerSecond
     )
     {
         using var game = new Bout(heroClass);
+
         // The target is about eleven metres away, too far for an attack.
         var distantTarget = game.AddDummy(new Vector3(7, 0, -9));
         var hits = new AttackCounter(distantTarget);
@@ -124,22 +175,26 @@ public sealed class HeroControlTests
         var attacks = game.RecordSkills(seconds: 5, framesPerSecond: framesPerSecond);
         game.Feed.KeyUp(Attack);
 
-        // Let the last attack end, so that it can hit as well.
+        // Wait until the last attack has hit as well.
         attacks.AddRange(game.RecordSkills(seconds: 2));
 
-        // After the third attack, the chain begins again.
+        // There are three different attacks. After the third, the hero begins again with the first.
         Assert.Equal(["attack 1", "attack 2", "attack 3", "attack 1"], attacks[..4]);
+
+        // Each attack has hit the target once.
         Assert.Equal(attacks.Count, hits.Count);
     }
 
     /// <summary>
-    /// After the three attacks of a chain comes the skill of the weapon. During its cooldown, the next chain begins
-    /// instead.
+    /// A hero attacks in chains of three attacks. After them, a legendary weapon uses a skill of its own if that is not
+    /// on cooldown.
     /// </summary>
     [Theory]
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.blade)]
-    public void The_weapon_skill_ends_an_attack_chain_and_then_goes_on_cooldown(KQ_ClassType heroClass)
+    public void While_the_player_holds_the_attack_key_the_weapon_skill_follows_three_attacks_if_it_is_ready(
+        KQ_ClassType heroClass
+    )
     {
         using var game = new Bout(heroClass);
         var target = game.AddDummy(InReach);
@@ -147,55 +202,53 @@ public sealed class HeroControlTests
 
         game.Feed.KeyDown(Attack);
 
-        AssertWeaponSkillEndsChainsAfterItsCooldown(game, target);
+        // The weapon skill is ready at first. After the next three attacks, it is still on cooldown.
+        var skills = RecordSkillsThatHit(target, game, seconds: 9);
+        Assert.Equal(["attack 1", "attack 2", "attack 3", "weapon skill"], skills[..4]);
+        Assert.Equal(["attack 1", "attack 2", "attack 3", "attack 1"], skills[4..8]);
+
+        // In the next 26 seconds, the cooldown ends once. Then the weapon skill follows three attacks again.
+        var laterSkills = game.RecordSkills(seconds: 26);
+        Assert.Single(laterSkills, "weapon skill");
+        Assert.Equal(["attack 1", "attack 2", "attack 3"], ThreeSkillsBeforeWeaponSkill(laterSkills));
     }
 
     /// <summary>
-    /// After the three attacks of a chain comes the skill of the weapon. During its cooldown, the next chain begins
-    /// instead.
+    /// A hero attacks in chains of three attacks. After them, a legendary weapon uses a skill of its own if that is not
+    /// on cooldown.
     /// </summary>
     [Fact]
-    public void Auto_play_uses_the_weapon_skill_like_the_player()
+    public void In_auto_play_the_weapon_skill_follows_three_attacks_if_it_is_ready()
     {
         using var game = new Bout(KQ_ClassType.saber);
         var target = game.AddDummy(InReach);
         GiveWeaponSkill(game.Hero);
 
-        // The hero attacks automatically, without the skills that have buttons.
+        // In this mode, the hero attacks automatically, but uses none of the skills that have a button.
         game.Hero.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.only_basic;
 
-        AssertWeaponSkillEndsChainsAfterItsCooldown(game, target);
+        // The weapon skill is ready at first. After the next three attacks, it is still on cooldown.
+        var skills = RecordSkillsThatHit(target, game, seconds: 9);
+        Assert.Equal(["attack 1", "attack 2", "attack 3", "weapon skill"], skills[..4]);
+        Assert.Equal(["attack 1", "attack 2", "attack 3", "attack 1"], skills[4..8]);
+
+        // In the next 26 seconds, the cooldown ends once. Then the weapon skill follows three attacks again.
+        var laterSkills = game.RecordSkills(seconds: 26);
+        Assert.Single(laterSkills, "weapon skill");
+        Assert.Equal(["attack 1", "attack 2", "attack 3"], ThreeSkillsBeforeWeaponSkill(laterSkills));
     }
 
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(3)]
-    public void Each_tap_adds_one_attack_to_the_chain_however_early_it_comes(int taps)
+    public void Each_tap_of_the_attack_key_leads_to_one_attack_even_if_the_attack_before_has_only_just_begun(int taps)
     {
         using var game = new Bout();
         game.AddDummy(InReach);
-        int remainingTaps = taps - 1;
-        int stateBefore = m_iAnimIdle;
 
-        // After the first tap, tap again in the frame in which each attack starts.
-        game.Feed.KeyDown(Attack);
-        var attacks = game.RecordSkills(seconds: 4, frame =>
-        {
-            int state = game.Hero.a_iLazeAnimState;
-            bool hasAttackStarted = state == m_iAnimAttack && stateBefore != m_iAnimAttack;
-            stateBefore = state;
-            if (hasAttackStarted && remainingTaps > 0)
-            {
-                remainingTaps--;
-                game.Feed.KeyDown(Attack);
-            }
-            else if (frame > 0)
-            {
-                // A tap lasts for one frame.
-                game.Feed.KeyUp(Attack);
-            }
-        });
+        // The first tap starts an attack. Each other tap comes at the beginning of the attack before.
+        var attacks = TapAttackKeyWheneverAnAttackBegins(game, taps);
 
         string[] chain = ["attack 1", "attack 2", "attack 3"];
         Assert.Equal(chain[..taps], attacks);
@@ -204,21 +257,21 @@ public sealed class HeroControlTests
     [Theory]
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
-    public void Two_taps_a_second_are_fast_enough_to_chain_attacks(KQ_ClassType heroClass)
+    public void A_tap_every_half_second_is_fast_enough_to_chain_attacks(KQ_ClassType heroClass)
     {
+        // Players don't tap exactly, so a little more than half a second must do as well.
+        const float secondsBetweenTaps = 0.53f;
         using var game = new Bout(heroClass);
         game.AddDummy(InReach);
 
-        // At 60 frames a second, this is about half a second. Each tap lasts for three frames.
-        const int framesBetweenTaps = 32;
-        var attacks = game.RecordSkills(seconds: 1.6f, frame =>
-        {
-            if (frame % framesBetweenTaps == 0)
-                game.Feed.KeyDown(Attack);
-            else if (frame % framesBetweenTaps == 3)
-                game.Feed.KeyUp(Attack);
-        });
+        List<string> attacks =
+        [
+            .. TapAndRecordSkills(game, Attack, secondsBetweenTaps),
+            .. TapAndRecordSkills(game, Attack, secondsBetweenTaps),
+            .. TapAndRecordSkills(game, Attack, secondsBetweenTaps),
+        ];
 
+        // If the taps were too slow, each would start the first attack of a new chain.
         Assert.Equal(["attack 1", "attack 2", "attack 3"], attacks);
     }
 
@@ -242,12 +295,14 @@ public sealed class HeroControlTests
         Assert.Equal(m_iAnimMove, game.HeroState);
     }
 
-    /// <summary>A linked skill follows its skill by itself. There are two variants of each skill.</summary>
+    /// <summary>
+    /// The hero has learned one of the two variants of each skill. A linked skill follows its skill by itself.
+    /// </summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, 1)]
     [InlineData(KQ_ClassType.saber, 2)]
     [InlineData(KQ_ClassType.blade, 2)]
-    public void A_skill_interrupts_an_attack_and_triggers_its_linked_skill_once(
+    public void A_skill_interrupts_an_attack_and_is_followed_by_its_linked_skill(
         KQ_ClassType heroClass,
         int skillVariant
     )
@@ -266,16 +321,11 @@ public sealed class HeroControlTests
             game.Press(Attack);
             game.Step(4);
 
-            // Then tap the skill for three frames.
-            game.Feed.KeyDown(skill);
-            return game.RecordSkills(seconds: 5, frame =>
-            {
-                if (frame == 3)
-                    game.Feed.KeyUp(skill);
-            });
+            return TapAndRecordSkills(game, skill, seconds: 5);
         }
     }
 
+    /// <summary>The skill of a legendary weapon follows three attacks by itself.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
@@ -286,91 +336,89 @@ public sealed class HeroControlTests
         game.AddDummy(InReach);
         GiveWeaponSkill(game.Hero);
 
-        // Attack until the weapon skill starts, which comes after three attacks. The ID of a skill begins with its
-        // class.
-        int weaponSkill = (int)heroClass * 100_000 + 901;
+        // Attack until the weapon skill starts.
         game.Feed.KeyDown(Attack);
-        game.WaitFor(() => game.Hero.a_vActiveSkill?.a_iID == weaponSkill, frames: 300);
+        game.WaitFor(() => IsUsingWeaponSkill(game.Hero), frames: 300);
         game.Feed.KeyUp(Attack);
         game.Step(6);
 
         game.Press(Skill1);
+        var nextSkills = game.RecordSkills(seconds: 2);
 
-        Assert.Equal("skill 1", game.RecordSkills(seconds: 2)[0]);
+        Assert.Equal("skill 1", nextSkills[0]);
     }
 
-    /// <summary>The saber is nine metres away from the target, and has to run there first.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, 2)]
     [InlineData(KQ_ClassType.saber, 9)]
     [InlineData(KQ_ClassType.blade, 2)]
-    public void Skills_tapped_in_a_row_are_used_one_after_the_other(KQ_ClassType heroClass, float distanceOfTarget)
+    public void Skills_tapped_in_a_row_are_used_one_after_the_other(KQ_ClassType heroClass, float metresToTarget)
     {
         using var game = new Bout(heroClass);
-        game.AddDummy(North(distanceOfTarget));
+        game.AddDummy(North(metresToTarget));
 
-        // The player taps a skill in each of these frames, and holds no key in the others.
-        var keyOfFrame = new Dictionary<int, Key>
-        {
-            [0] = Skill1,
-            [10] = Skill2,
-            [20] = Skill3,
-        };
+        // The player taps all three skills before the first one has ended, or while the hero still runs to the target.
+        List<string> skills =
+        [
+            .. TapAndRecordSkills(game, Skill1, seconds: 0.16f),
+            .. TapAndRecordSkills(game, Skill2, seconds: 0.16f),
+            .. TapAndRecordSkills(game, Skill3, seconds: 7.7f),
+        ];
 
-        var skills = game.RecordSkills(seconds: 8, frame =>
-        {
-            if (keyOfFrame.TryGetValue(frame, out var key))
-                game.Feed.KeyDown(key);
-            else
-                Array.ForEach([Skill1, Skill2, Skill3], game.Feed.KeyUp);
-        });
-
-        // Linked skills may come in between.
-        Assert.Equal(["skill 1", "skill 2", "skill 3"], skills.Where(skill => !skill.StartsWith("linked")));
+        // Some skills are followed by a linked skill, which doesn't matter here.
+        skills.RemoveAll(skill => skill.StartsWith("linked"));
+        Assert.Equal(["skill 1", "skill 2", "skill 3"], skills);
     }
 
     [Theory]
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
     [InlineData(KQ_ClassType.blade)]
-    public void A_skill_tapped_at_any_moment_of_an_attack_is_used_before_the_chain_continues(KQ_ClassType heroClass)
+    public void A_skill_tapped_at_any_moment_of_an_attack_is_used_before_the_next_attack(KQ_ClassType heroClass)
     {
+        const int framesOfAttack = 45;
         using var game = new Bout(heroClass);
         game.AddDummy(InReach);
-        // This is skill 1, which the player taps.
-        var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
-        for (int framesAfterAttack = 2; framesAfterAttack < 45; framesAfterAttack++)
+        var skill1 = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
+        for (int frame = 2; frame < framesOfAttack; frame++)
         {
             game.Press(Attack);
-            game.Step(framesAfterAttack);
+            game.Step(frame);
 
-            // The player taps the skill together with the next attack of the chain.
+            // The player taps the skill, and the attack key again.
             game.Press(Attack, Skill1);
             game.Wait(0.2f);
 
             // The skill is on cooldown, so the hero has used it.
-            Assert.False(skill.IsReady(), $"The skill was tapped {framesAfterAttack} frames after the attack.");
+            Assert.False(skill1.IsReady(), $"The skill was tapped {frame} frames after the attack.");
 
             // Prepare the next round.
-            game.WaitFor(() => game.HeroState == m_iAnimIdle && game.Hero.a_vAISkill == null, frames: 600);
-            game.Wait(0.5f);
-            skill.ResetCoolTime();
+            WaitUntilIdle(game);
+            skill1.ResetCoolTime();
             game.Step();
         }
     }
 
+    /// <summary>An enemy knocks the hero down. The player taps skill 1 some time before the hero gets up.</summary>
     [Fact]
     public void A_hero_who_gets_up_uses_a_skill_that_was_tapped_in_the_last_half_second_but_no_older_one()
     {
-        // Each time, an enemy knocks the hero down, and the player taps the skill so many seconds before the hero gets
-        // up.
-        Assert.Equal("skill 1", FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.1f));
-        Assert.Equal("skill 1", FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.4f));
-        Assert.Null(FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.7f));
+        Assert.Equal("skill 1", FirstSkillAfterGettingUp(secondsSinceTap: 0.1f));
+        Assert.Equal("skill 1", FirstSkillAfterGettingUp(secondsSinceTap: 0.4f));
 
-        // Presses of the attack key in the meantime don't replace the skill.
-        Assert.Equal("skill 1", FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.4f, alsoMashesAttack: true));
-        Assert.Equal("attack 1", FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.7f, alsoMashesAttack: true));
+        Assert.Null(FirstSkillAfterGettingUp(secondsSinceTap: 0.7f));
+    }
+
+    /// <summary>
+    /// An enemy knocks the hero down. The player taps skill 1 some time before the hero gets up, and then taps the
+    /// attack key all the time.
+    /// </summary>
+    [Fact]
+    public void A_hero_who_gets_up_uses_a_skill_tapped_in_the_last_half_second_rather_than_an_attack()
+    {
+        Assert.Equal("skill 1", FirstSkillAfterGettingUp(secondsSinceTap: 0.4f, alsoMashesAttack: true));
+
+        Assert.Equal("attack 1", FirstSkillAfterGettingUp(secondsSinceTap: 0.7f, alsoMashesAttack: true));
     }
 
     /// <summary>A hit with the result "pass" goes through the hero and does nothing.</summary>
@@ -398,115 +446,139 @@ public sealed class HeroControlTests
     {
         using var game = new Bout();
         game.AddDummy(InReach);
-        var otherSkill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
+        var skill3 = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
+        Assert.True(skill3.IsReady());
 
         game.Press(AncientSkill);
         game.Step(3);
 
-        // All skills have this common cooldown after an ancient skill. It has just begun.
-        Assert.Equal(KQ_FormulaData.GetAncientSkillGroupCoolTime(), otherSkill.a_fReuseTime, 0.2f);
+        // The cooldown has only just begun, so almost all of it is left.
+        float wholeCooldown = KQ_FormulaData.GetAncientSkillGroupCoolTime();
+        float remainingCooldown = skill3.a_fReuseTime;
+        Assert.Equal(wholeCooldown, remainingCooldown, 0.2f);
     }
 
-    /// <summary>Heavy hits have several animations, which are counted from 0.</summary>
-    [Theory]
-    [InlineData(0)]
-    [InlineData(1)]
-    [InlineData(2)]
-    [InlineData(3)]
-    public void A_heavy_hit_interrupts_the_hero_and_blocks_input_until_they_recover(int hitAnimation)
+    [Fact]
+    public void A_light_hit_does_not_interrupt_an_attack()
     {
         using var game = new Bout();
         var enemy = game.AddDummy(InReach);
         game.Feed.KeyDown(Attack);
         game.Step(10);
 
-        // A light hit does not interrupt the attack.
-        Hit(enemy, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimHit });
+        var lightHit = new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimHit };
+        Hit(enemy, game.Hero, lightHit);
         game.Step();
+
+        Assert.Equal(m_iAnimAttack, game.HeroState);
+    }
+
+    [Theory]
+    [InlineData(KnockedDown)]
+    [InlineData(ThrownIntoTheAir)]
+    [InlineData(Stunned)]
+    [InlineData(PinnedToTheGround)]
+    public void A_heavy_hit_interrupts_an_attack_and_the_hero_cannot_attack_again_until_they_recover(int effectOfHit)
+    {
+        using var game = new Bout();
+        var enemy = game.AddDummy(InReach);
+        game.Feed.KeyDown(Attack);
+        game.Step(10);
         Assert.Equal(m_iAnimAttack, game.HeroState);
 
-        // A heavy hit knocks the hero down. For a while, the held attack key does nothing.
-        Hit(enemy, game.Hero, HeavyHit(hitAnimation));
+        Hit(enemy, game.Hero, HeavyHit(effectOfHit));
+
+        // For a while, the attack key does nothing, although the player still holds it.
         Assert.Empty(game.RecordSkills(seconds: 0.7f));
         Assert.Equal(m_iAnimPowerHit, game.HeroState);
         Assert.Null(game.Hero.a_vActiveSkill);
 
-        // The player still holds the key, so the hero attacks again after getting up.
+        // Then the hero has recovered, and attacks again.
         game.WaitFor(() => game.HeroState == m_iAnimAttack, frames: 150);
     }
 
+    /// <summary>
+    /// A pinned hero can get up at the end of an animation. If another hit interrupts it, this end never comes.
+    /// </summary>
     [Fact]
-    public void A_pinned_hero_is_released_even_if_another_hit_interrupts_the_grab()
+    public void A_hero_pinned_to_the_ground_can_get_up_even_after_another_hit()
     {
-        const int pinnedAnimation = 3;
         using var game = new Bout();
         var enemy = game.AddDummy(InReach);
-
-        // With this kind of hit, the enemy holds the hero down.
-        Hit(enemy, game.Hero, HeavyHit(pinnedAnimation));
+        Hit(enemy, game.Hero, HeavyHit(PinnedToTheGround));
         game.WaitFor(game.Hero.IsBlocked, frames: 60);
 
-        // In the meantime, another hit comes.
-        Hit(enemy, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimDoPowerHit });
+        // The animation of the next hit interrupts the first one.
+        var hitWithOtherAnimation = new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimDoPowerHit };
+        Hit(enemy, game.Hero, hitWithOtherAnimation);
         game.Wait(0.5f);
 
-        // The player can control the hero again.
+        // In the end, the player can control the hero again.
         game.WaitFor(() => game.Hero.CanControl() && !game.Hero.IsBlocked(), frames: 180);
     }
 
     [Fact]
-    public void Dead_units_lie_along_a_slope_and_a_revived_hero_stands_upright()
+    public void Dead_units_lie_along_a_slope()
     {
         using var game = new Bout();
         var enemy = game.AddDummy(InReach);
+        AddSlope(game);
 
-        // This ground rises by one metre for every two metres to the east.
-        game.Make(
-            """<object position="60 0 0"><NavSurface Polygons="-9 -4.5 -9, 9 4.5 -9, 9 4.5 9, -9 -4.5 9" /></object>"""
-        );
-        var upFromSlope = Vector3.Normalize(new Vector3(-1, 2, 0));
-        game.Hero.ResetPOS(new Vector3(60, 0, 0));
-        enemy.ResetPOS(new Vector3(60, 0, 3));
-
-        // Both look diagonally across the slope when they die.
-        foreach (var unit in (KQ_AnimatableUnit[])[game.Hero, enemy])
-        {
-            unit.ResetROT(new Vector3(0, 50, 0));
-            unit.SetHP(0);
-        }
+        DieOnSlope(game.Hero, MiddleOfSlope);
+        DieOnSlope(enemy, MiddleOfSlope + North(3));
         game.Wait(1);
-        Assert.InRange(Vector3.Distance(game.Hero.Owner.Up, upFromSlope), 0, 0.02f);
-        Assert.InRange(Vector3.Distance(enemy.Owner.Up, upFromSlope), 0, 0.02f);
 
-        // This is the first revival of the hero.
-        game.Hero.Revival(iRevival: 1, game.Hero);
+        // Their bodies are tilted like the ground.
+        Near.Equal(UpFromSlope, game.Hero.Owner.Up, within: 0.02f);
+        Near.Equal(UpFromSlope, enemy.Owner.Up, within: 0.02f);
+    }
+
+    /// <summary>Dead units lie along a slope, so their bodies are tilted.</summary>
+    [Fact]
+    public void A_hero_revived_on_a_slope_stands_upright()
+    {
+        using var game = new Bout();
+        AddSlope(game);
+        DieOnSlope(game.Hero, MiddleOfSlope);
+        game.Wait(1);
+        Near.Equal(UpFromSlope, game.Hero.Owner.Up, within: 0.02f);
+
+        Revive(game.Hero);
         game.Wait(0.5f);
 
-        // The hero is not tilted any more.
-        Assert.Equal(1, game.Hero.Owner.Up.Y, 0.001f);
+        Near.Equal(Vector3.UnitY, game.Hero.Owner.Up, within: 0.02f);
     }
 
     [Fact]
-    public void A_hero_killed_while_running_lies_still_and_runs_on_after_a_revival()
+    public void A_hero_killed_while_running_does_not_slide_on()
     {
         using var game = new Bout();
-        var hero = game.Hero;
         game.Feed.KeyDown(RunWest);
         game.Wait(0.5f);
 
-        // The hero dies, and must not slide on.
-        hero.SetHP(0);
+        game.Hero.SetHP(0);
         game.Wait(0.3f);
-        var placeOfDeath = hero.Owner.Position;
+        var placeOfDeath = game.Hero.Owner.Position;
         game.Wait(3);
-        Assert.Equal(m_iAnimDead, game.HeroState);
-        Assert.Equal(placeOfDeath, hero.Owner.Position);
 
-        // This is the first revival of the hero. The player still holds the key for running.
-        hero.Revival(iRevival: 1, hero);
+        Assert.Equal(m_iAnimDead, game.HeroState);
+        Assert.Equal(placeOfDeath, game.Hero.Owner.Position);
+    }
+
+    [Fact]
+    public void A_revived_hero_has_full_health_and_runs_if_the_player_still_holds_the_key()
+    {
+        using var game = new Bout();
+        game.Feed.KeyDown(RunWest);
         game.Wait(0.5f);
+        game.Hero.SetHP(0);
+        game.Wait(3.3f);
+
+        Revive(game.Hero);
+        game.Wait(0.5f);
+
+        Assert.Equal(game.Hero.a_iMaxHP, game.Hero.a_iHP);
         Assert.Equal(m_iAnimMove, game.HeroState);
-        Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
     }
 
     /// <summary>A hit with the result "pass" goes through the hero and does nothing.</summary>
@@ -518,8 +590,7 @@ public sealed class HeroControlTests
         game.Hero.SetHP(0);
         game.Wait(1);
 
-        // This is the first revival of the hero.
-        game.Hero.Revival(iRevival: 1, game.Hero);
+        Revive(game.Hero);
         game.Wait(0.5f);
         Assert.Equal(KQ_HitResult.Pass, Hit(enemy, game.Hero));
 
@@ -551,46 +622,65 @@ public sealed class HeroControlTests
     }
 
     [Fact]
-    public void A_hero_killed_during_an_attack_does_no_more_damage()
+    public void A_hero_killed_at_any_moment_of_an_attack_does_no_more_damage()
     {
+        const int framesOfAttack = 40;
         using var game = new Bout();
-        var hero = game.Hero;
         var enemy = game.AddDummy(InReach);
-        for (int framesUntilDeath = 4; framesUntilDeath < 40; framesUntilDeath += 2)
+        for (int frame = 4; frame < framesOfAttack; frame += 2)
         {
             game.Press(Attack);
-            game.Step(framesUntilDeath);
-            hero.SetHP(0);
+            game.Step(frame);
+            game.Hero.SetHP(0);
             game.Step();
             int healthOfEnemy = enemy.a_iHP;
 
-            // Wait for the moment in which the attack would have hit, and then prepare the next round. Revivals are
-            // numbered, and this is the next one.
+            // The attack would hit in this time. After a revival, it must not go on either.
             game.Wait(0.6f);
-            hero.Revival(hero.a_iRevival + 1, hero);
+            Revive(game.Hero);
             game.Wait(0.6f);
 
-            Assert.True(healthOfEnemy == enemy.a_iHP, $"The hero died {framesUntilDeath} frames after the key press.");
+            Assert.True(healthOfEnemy == enemy.a_iHP, $"The hero died {frame} frames after the key press.");
         }
     }
 
-    /// <summary>
-    /// The hero must attack in any case. The list contains what else they must use. A linked skill follows its skill by
-    /// itself.
-    /// </summary>
+    /// <summary>A linked skill follows its skill by itself.</summary>
     [Fact]
-    public void Auto_play_with_skills_uses_all_of_them()
+    public void Auto_play_with_skills_uses_all_attacks_and_skills()
     {
-        string[] skills = ["skill 1", "skill 2", "skill 3"];
-        string[] linkedSkills = ["linked skill 1", "linked skill 2", "linked skill 3"];
+        var usedSkills = SkillsInAutoPlay(KQ_AutoPlayType.use_active);
 
-        AssertAutoPlayUses(KQ_AutoPlayType.use_active, [.. skills, .. linkedSkills]);
+        HashSet<string> attacks = ["attack 1", "attack 2", "attack 3"];
+        HashSet<string> skills = ["skill 1", "skill 2", "skill 3"];
+        HashSet<string> linkedSkills = ["linked skill 1", "linked skill 2", "linked skill 3"];
+        Assert.Equal([.. attacks, .. skills, .. linkedSkills], usedSkills.ToHashSet());
     }
 
-    /// <summary>The hero must attack in any case. The list contains what else they must use: nothing.</summary>
     [Fact]
-    public void Auto_play_without_skills_only_attacks() =>
-        AssertAutoPlayUses(KQ_AutoPlayType.only_basic, expectedSkills: []);
+    public void Auto_play_without_skills_only_attacks()
+    {
+        var usedSkills = SkillsInAutoPlay(KQ_AutoPlayType.only_basic);
+
+        Assert.Equal(["attack 1", "attack 2", "attack 3"], usedSkills[..3]);
+        Assert.All(usedSkills, skill => Assert.StartsWith("attack", skill));
+    }
+
+    [Theory]
+    [InlineData(KQ_AutoPlayType.only_basic)]
+    [InlineData(KQ_AutoPlayType.use_active)]
+    public void After_a_fight_in_auto_play_the_hero_returns_to_where_they_began(KQ_AutoPlayType mode)
+    {
+        using var game = new Bout(KQ_ClassType.saber);
+        var beginning = game.Hero.Owner.Position;
+        var enemy = game.AddDummy(new Vector3(-9, 0, 6));
+        game.Hero.a_vCharacterDB!.a_eAutoType = mode;
+
+        // The hero runs to the enemy, which is about eleven metres away.
+        game.WaitFor(() => Vector3.Distance(game.Hero.Owner.Position, beginning) > 7);
+
+        enemy.SetHP(0);
+        game.WaitFor(() => Vector3.Distance(game.Hero.Owner.Position, beginning) < 1.1f);
+    }
 
     [Fact]
     public void The_player_can_run_away_while_the_hero_is_on_the_way_to_a_target()
@@ -639,27 +729,28 @@ public sealed class HeroControlTests
         var target = game.AddDummy(InReach);
         var hits = new AttackCounter(target);
 
-        // The target is in the north, but the player holds west.
+        // The target is in the north, but the player holds west. The hero must turn to the target anyway.
         game.Feed.KeyDown(RunWest);
         game.Feed.KeyDown(Attack);
 
-        // In this time, the hero can finish one chain of attacks.
+        // In this time, the hero can attack three times.
         Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(seconds: 2.1f));
         Assert.Equal(3, hits.Count);
     }
 
     [Fact]
-    public void Attacks_in_a_held_direction_chain_even_if_the_only_enemy_is_too_far_away()
+    public void A_hero_attacks_three_times_in_a_row_even_if_the_only_enemy_is_out_of_reach()
     {
         using var game = new Bout();
+
         // The enemy is in a corner of the field, about 27 metres away.
         var distantEnemy = game.AddDummy(new Vector3(19, 0, -19));
         var hits = new AttackCounter(distantEnemy);
 
+        // The player attacks towards the west, where nobody is.
         game.Feed.KeyDown(RunWest);
         game.Feed.KeyDown(Attack);
 
-        // In this time, the hero can finish one chain of attacks.
         Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(seconds: 2.1f));
         Assert.Equal(0, hits.Count);
     }
@@ -671,50 +762,37 @@ public sealed class HeroControlTests
     public void Mashing_buttons_in_a_crowd_never_leaves_the_hero_stuck(KQ_ClassType heroClass, int framesPerSecond)
     {
         using var game = new Bout(heroClass, skillVariant: 2);
-        var hero = game.Hero;
         float secondsPerFrame = 1f / framesPerSecond;
-        var wolves = MonsterKind.Wolf.ToPack();
-        wolves.Count = 3;
-        Arena.Field.AddPack(wolves);
-        Arena.Field.AddPack(MonsterKind.Ogre.ToPack());
+        AddWolvesAndOgre();
 
-        // Press and release random keys for 90 seconds. The attack key is twice as likely as the others.
-        Key[] movementKeys = [RunNorth, RunWest, RunSouth, RunEast];
-        Key[] keys = [.. movementKeys, Attack, Attack, Dodge, Skill1, Skill2, Skill3, AncientSkill];
+        // The player mashes buttons for 90 seconds.
         LocalRandom.Seed(framesPerSecond);
         int state = m_iAnimNone;
         float secondsInState = 0;
         for (int frame = 0; frame < 90 * framesPerSecond; frame++)
         {
-            var key = keys[LocalRandom.Range(0, keys.Length)];
-            if (LocalRandom.Value < 8 * secondsPerFrame)
-                game.Feed.KeyDown(key);
-            else if (LocalRandom.Value < 30 * secondsPerFrame)
-                game.Feed.KeyUp(key);
-
-            // The hero never dies.
-            hero.a_iHP = hero.a_iMaxHP;
+            PressOrReleaseRandomKey(game, secondsPerFrame);
+            KeepAlive(game.Hero);
             game.Step(1, secondsPerFrame);
 
-            // Only standing and moving can last longer than three seconds.
+            // Only standing and running can last longer than three seconds.
             secondsInState = game.HeroState == state ? secondsInState + secondsPerFrame : 0;
             state = game.HeroState;
-            Assert.True(secondsInState < 3 || state <= m_iAnimDash, $"State {state} does not end.");
+            bool isStandingOrRunning = state <= m_iAnimDash;
+            Assert.True(isStandingOrRunning || secondsInState < 3, $"State {state} does not end.");
 
-            bool canWeaponHit = hero.m_vWeapons!.Any(weapon => weapon!.Owner.Get<Collider>()!.Enabled);
-            bool isAttacking = hero.a_iLazeAnimState >= m_iAnimAttack;
-            Assert.False(canWeaponHit && !isAttacking, $"The weapon can hit in state {state}.");
+            // An interrupted attack must not leave a weapon that still hurts enemies.
+            Assert.True(IsAttacking(game.Hero) || !CanWeaponHit(game.Hero), $"The weapon can hit in state {state}.");
         }
 
-        // When the monsters have gone, the hero can still run normally, which is 4.5 metres a second.
-        Array.ForEach(keys, game.Feed.KeyUp);
-        Arena.Field.Enabled = false;
-        Scenes.FindAll<KQ_MonsterCtrl>().ToList().ForEach(monster => monster.Remove());
+        // Afterwards, the hero can still run as fast as before.
+        ReleaseAllKeys(game);
+        RemoveMonsters();
         game.Wait(4);
-        hero.ResetPOS(Vector3.Zero);
+        game.Hero.ResetPOS(Vector3.Zero);
         game.Feed.KeyDown(RunNorth);
-        game.Step(60);
-        Assert.Equal(4.5f, hero.Owner.Position.Z, 0.05f);
+        game.Wait(1);
+        Assert.Equal(MetresRunInOneSecond, game.Hero.Owner.Position.Z, 0.05f);
     }
 
     [Fact]
@@ -733,77 +811,84 @@ public sealed class HeroControlTests
         Assert.Equal(m_iAnimDodge, game.HeroState);
     }
 
-    /// <summary>Until then, the weapon keeps its ordinary model, which has the number 2.</summary>
+    /// <summary>
+    /// Players can unlock an ancient set. If a hero then wears the complete set in the highest grade, the weapon looks
+    /// more precious.
+    /// </summary>
     [Theory]
     [InlineData(false, "burster_weapon_2")]
     [InlineData(true, "burster_weapon_6")]
-    public void A_complete_set_of_the_highest_grade_changes_its_weapon_model_once_unlocked(
+    public void The_weapon_of_a_complete_set_gets_another_model_when_the_set_is_unlocked(
         bool isUnlocked,
         string expectedModel
     )
     {
-        const int emberSet = 21101;
         using var game = new Bout();
-        var hero = game.Hero.a_vCharacterDB!;
+        var record = game.Hero.a_vCharacterDB!;
+        WearCompleteSet(record, EmberSet, KQ_ItemGradeType.imperishability);
 
-        // The hero wears all pieces of the set, each in the highest grade.
-        for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
-            Equip(hero, emberSet, part, KQ_ItemGradeType.imperishability);
-
-        hero.m_dicAncientForce[emberSet] = new KQ_AncientForce(emberSet, bApplying: true, bLiberate: isUnlocked);
+        record.m_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true, bLiberate: isUnlocked);
         game.Hero.ResetGEARs();
 
-        var expectedMesh = KQ_ResMGR
-            .a_inst.Load<SceneObject>($"Prefabs/MeshPacks/{expectedModel}")!
-            .Get<KQ_MeshPackCtrl>()!
-            .a_vMeshPack.a_vMesh;
         var weapon = game.Hero.m_vMeshParts[(int)KQ_MeshPart.weapon]!;
-        Assert.Same(expectedMesh, weapon.Get<Renderer>()!.Mesh);
+        Assert.Same(FindMesh(expectedModel), weapon.Get<Renderer>()!.Mesh);
     }
 
     [Fact]
-    public void A_hero_glows_with_a_complete_set_of_one_element_until_a_piece_is_removed()
+    public void A_hero_glows_if_all_pieces_of_gear_have_the_same_element()
     {
-        const int emberSet = 21101;
-        const int otherFireSet = 22101;
         using var game = new Bout();
-        var hero = game.Hero;
-        var record = hero.a_vCharacterDB!;
-        var glowOfOneSet = hero.m_vCompleteChemiFXs![(int)KQ_ElementType.Fire]!;
-        var glowOfMixedSets = hero.m_vInCompleteChemiFXs![(int)KQ_ElementType.Fire]!;
-        var armour = hero.m_vMeshParts[(int)KQ_MeshPart.armor]!;
+        var record = game.Hero.a_vCharacterDB!;
+        var glowOfOneSet = game.Hero.m_vCompleteChemiFXs![(int)KQ_ElementType.Fire]!;
+        var glowOfMixedSets = game.Hero.m_vInCompleteChemiFXs![(int)KQ_ElementType.Fire]!;
 
-        // The hero wears all pieces of one set.
-        for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
-            Equip(record, emberSet, part, KQ_ItemGradeType.legend);
-        UpdateFigure();
+        // All pieces belong to one fire set.
+        WearCompleteSet(record, EmberSet, KQ_ItemGradeType.legend);
+        game.Hero.ResetGEARs();
         Assert.True(glowOfOneSet.Active);
         Assert.False(glowOfMixedSets.Active);
 
-        // Another update must not add the effects on the armour again.
-        int effectsOnArmour = armour.Children.Count;
-        UpdateFigure();
-        Assert.Equal(2, effectsOnArmour);
-        Assert.Equal(2, armour.Children.Count);
-
         // With a ring of another fire set, the hero glows in another way.
-        Equip(record, otherFireSet, KQ_EquipPart.ring, KQ_ItemGradeType.legend);
-        UpdateFigure();
+        Equip(record, OtherFireSet, KQ_EquipPart.ring, KQ_ItemGradeType.legend);
+        game.Hero.ResetGEARs();
         Assert.False(glowOfOneSet.Active);
         Assert.True(glowOfMixedSets.Active);
-        Assert.Equal(2, armour.Children.Count);
 
-        // Without a ring, the hero does not glow any more, and the armour has lost one of its effects.
+        // Without a ring, the hero does not glow any more.
         record.ReleaseGEAR(KQ_EquipPart.ring);
-        UpdateFigure();
+        game.Hero.ResetGEARs();
         Assert.False(glowOfOneSet.Active);
         Assert.False(glowOfMixedSets.Active);
-        Assert.Single(armour.Children);
+    }
 
-        void UpdateFigure()
+    /// <summary>
+    /// Armour has an effect for its high grade. It has a second one while all pieces of gear have the same element.
+    /// </summary>
+    [Fact]
+    public void The_effects_on_the_armour_are_replaced_when_the_gear_changes()
+    {
+        using var game = new Bout();
+        var record = game.Hero.a_vCharacterDB!;
+        var armour = game.Hero.m_vMeshParts[(int)KQ_MeshPart.armor]!;
+        WearCompleteSet(record, EmberSet, KQ_ItemGradeType.legend);
+        Assert.Equal(2, CountEffectsAfterUpdate());
+
+        // The same gear must not add the effects again.
+        Assert.Equal(2, CountEffectsAfterUpdate());
+
+        // A ring of another fire set has the same element.
+        Equip(record, OtherFireSet, KQ_EquipPart.ring, KQ_ItemGradeType.legend);
+        Assert.Equal(2, CountEffectsAfterUpdate());
+
+        // Without a ring, only the effect for the grade is left.
+        record.ReleaseGEAR(KQ_EquipPart.ring);
+        Assert.Equal(1, CountEffectsAfterUpdate());
+
+        int CountEffectsAfterUpdate()
         {
-            hero.ResetGEARs();
+            game.Hero.ResetGEARs();
             game.Step();
+            return armour.Children.Count;
         }
     }
 
@@ -814,17 +899,134 @@ public sealed class HeroControlTests
         return isInFrontOfCamera && Camera.Main.Viewport.Contains(place.AsVector2());
     }
 
-    /// <summary>A hit that knocks the hero down.</summary>
-    private static KQ_ColliderCtrl HeavyHit(int animation) =>
-        new() { m_iHitAnimState = m_iAnimPowerHit, m_vHitBlends = [animation] };
+    /// <summary>A hit that interrupts the hero.</summary>
+    /// <param name="effect">What the hit does to the hero, such as <see cref="KnockedDown"/>.</param>
+    private static KQ_ColliderCtrl HeavyHit(int effect) =>
+        new() { m_iHitAnimState = m_iAnimPowerHit, m_vHitBlends = [effect] };
 
-    /// <summary>Makes the hero's weapon legendary. Such a weapon has a skill, which ends each attack chain.</summary>
+    /// <summary>Revives the hero as the room does. Revivals are numbered, so that none happens twice.</summary>
+    private static void Revive(KQ_CharacterCtrl hero) => hero.Revival(hero.a_iRevival + 1, hero);
+
+    /// <summary>Taps a key, and returns the skills that the hero starts from then on.</summary>
+    private static List<string> TapAndRecordSkills(Bout game, Key key, float seconds)
+    {
+        game.Feed.KeyDown(key);
+        return game.RecordSkills(seconds, frame =>
+        {
+            if (frame == 3)
+                game.Feed.KeyUp(key);
+        });
+    }
+
+    /// <summary>
+    /// Taps the attack key a number of times: first at once, and then in each frame in which an attack begins. Returns
+    /// the attacks.
+    /// </summary>
+    private static List<string> TapAttackKeyWheneverAnAttackBegins(Bout game, int taps)
+    {
+        int remainingTaps = taps - 1;
+        int stateBefore = m_iAnimIdle;
+        game.Feed.KeyDown(Attack);
+        return game.RecordSkills(seconds: 4, frame =>
+        {
+            int state = game.Hero.a_iLazeAnimState;
+            bool hasAttackBegun = state == m_iAnimAttack && stateBefore != m_iAnimAttack;
+            stateBefore = state;
+            if (hasAttackBegun && remainingTaps > 0)
+            {
+                remainingTaps--;
+                game.Feed.KeyDown(Attack);
+            }
+            else if (frame > 0)
+            {
+                // A tap lasts for one frame.
+                game.Feed.KeyUp(Attack);
+            }
+        });
+    }
+
+    private static void WaitUntilIdle(Bout game)
+    {
+        game.WaitFor(() => game.HeroState == m_iAnimIdle && game.Hero.a_vAISkill == null, frames: 600);
+        game.Wait(0.5f);
+    }
+
+    /// <summary>Adds ground that rises by one metre for every two metres to the east.</summary>
+    private static void AddSlope(Bout game) =>
+        game.Make(
+            """<object position="60 0 0"><NavSurface Polygons="-9 -4.5 -9, 9 4.5 -9, 9 4.5 9, -9 -4.5 9" /></object>"""
+        );
+
+    /// <summary>Moves a unit to the slope and kills it there. It looks diagonally across the slope.</summary>
+    private static void DieOnSlope(KQ_AnimatableUnit unit, Vector3 place)
+    {
+        unit.ResetPOS(place);
+        unit.ResetROT(new Vector3(0, 50, 0));
+        unit.SetHP(0);
+    }
+
+    private static void AddWolvesAndOgre()
+    {
+        var wolves = MonsterKind.Wolf.ToPack();
+        wolves.Count = 3;
+        Arena.Field.AddPack(wolves);
+        Arena.Field.AddPack(MonsterKind.Ogre.ToPack());
+    }
+
+    /// <summary>Removes all monsters, which would otherwise be replaced after their death.</summary>
+    private static void RemoveMonsters()
+    {
+        Arena.Field.Enabled = false;
+        Scenes.FindAll<KQ_MonsterCtrl>().ToList().ForEach(monster => monster.Remove());
+    }
+
+    /// <summary>
+    /// Presses or releases a random key, if it is time for that: keys are pressed about eight times a second.
+    /// </summary>
+    private static void PressOrReleaseRandomKey(Bout game, float secondsPerFrame)
+    {
+        var key = MashedKeys[LocalRandom.Range(0, MashedKeys.Length)];
+        if (LocalRandom.Value < 8 * secondsPerFrame)
+            game.Feed.KeyDown(key);
+        else if (LocalRandom.Value < 30 * secondsPerFrame)
+            game.Feed.KeyUp(key);
+    }
+
+    private static void ReleaseAllKeys(Bout game) => Array.ForEach(MashedKeys, game.Feed.KeyUp);
+
+    private static void KeepAlive(KQ_UnitBase unit) => unit.a_iHP = unit.a_iMaxHP;
+
+    private static bool IsAttacking(KQ_CharacterCtrl hero) => hero.a_iLazeAnimState >= m_iAnimAttack;
+
+    private static bool CanWeaponHit(KQ_CharacterCtrl hero) =>
+        hero.m_vWeapons!.Any(weapon => weapon!.Owner.Get<Collider>()!.Enabled);
+
+    private static Mesh FindMesh(string model)
+    {
+        var pack = KQ_ResMGR.a_inst.Load<SceneObject>($"Prefabs/MeshPacks/{model}")!.Get<KQ_MeshPackCtrl>()!;
+        return pack.a_vMeshPack.a_vMesh!;
+    }
+
+    /// <summary>Makes the hero's weapon legendary. Such a weapon has a skill, which follows three attacks.</summary>
     private static void GiveWeaponSkill(KQ_CharacterCtrl hero)
     {
         var weapon = hero.a_vCharacterDB!.GetGearItem(KQ_EquipPart.weapon)!;
         weapon.a_eGrade = KQ_ItemGradeType.legend;
         weapon.CreateItemSkill();
         weapon.UpdateSTATs();
+    }
+
+    private static bool IsUsingWeaponSkill(KQ_CharacterCtrl hero)
+    {
+        // The ID of a skill begins with the class of the hero.
+        const int weaponSkillOfAnyClass = 901;
+        return hero.a_vActiveSkill?.a_iID % 100_000 == weaponSkillOfAnyClass;
+    }
+
+    private static void WearCompleteSet(KQ_CharacterDB hero, int set, KQ_ItemGradeType grade)
+    {
+        for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
+            Equip(hero, set, part, grade);
     }
 
     private static void Equip(KQ_CharacterDB hero, int set, KQ_EquipPart part, KQ_ItemGradeType grade)
@@ -835,30 +1037,27 @@ public sealed class HeroControlTests
         hero.EquipGEAR(gear);
     }
 
-    /// <summary>Checks when a hero who attacks all the time uses the weapon skill.</summary>
-    private static void AssertWeaponSkillEndsChainsAfterItsCooldown(Bout game, KQ_UnitBase target)
+    /// <summary>Returns the skills that the hero starts, and checks that they hit the target.</summary>
+    private static List<string> RecordSkillsThatHit(KQ_UnitBase target, Bout game, float seconds)
     {
         var hits = new AttackCounter(target);
-        string[] chainWithWeaponSkill = ["attack 1", "attack 2", "attack 3", "weapon skill"];
-
-        // The second chain comes during the cooldown.
-        var skills = game.RecordSkills(9);
-        Assert.Equal([.. chainWithWeaponSkill, "attack 1", "attack 2", "attack 3", "attack 1"], skills[..8]);
+        var skills = game.RecordSkills(seconds);
 
         // A weapon skill can hit more than once, and the last attack may not have hit yet.
         Assert.InRange(hits.Count, skills.Count - 1, skills.Count + 2);
+        return skills;
+    }
 
-        // The cooldown ends once in the next 26 seconds.
-        skills = game.RecordSkills(26);
-        Assert.Single(skills, "weapon skill");
+    private static List<string> ThreeSkillsBeforeWeaponSkill(List<string> skills)
+    {
         int place = skills.IndexOf("weapon skill");
-        Assert.Equal(chainWithWeaponSkill, skills[(place - 3)..(place + 1)]);
+        return skills[(place - 3)..place];
     }
 
     /// <summary>
     /// Knocks the hero down, taps skill 1 before the hero gets up, and returns the first skill or attack that follows.
     /// </summary>
-    private static string? FirstSkillAfterGettingUp(float skillTappedSecondsBefore, bool alsoMashesAttack = false)
+    private static string? FirstSkillAfterGettingUp(float secondsSinceTap, bool alsoMashesAttack = false)
     {
         using var game = new Bout();
         var enemy = game.AddDummy(InReach);
@@ -871,7 +1070,7 @@ public sealed class HeroControlTests
         game.Wait(1);
 
         KnockDown();
-        game.Step(framesOnTheGround - (int)(skillTappedSecondsBefore * 60));
+        game.Step(framesOnTheGround - (int)(secondsSinceTap * 60));
         game.Press(Skill1);
         var skills = game.RecordSkills(2, frame =>
         {
@@ -884,29 +1083,19 @@ public sealed class HeroControlTests
 
         void KnockDown()
         {
-            Hit(enemy, game.Hero, HeavyHit(animation: 0));
+            Hit(enemy, game.Hero, HeavyHit(KnockedDown));
             game.WaitFor(() => game.HeroState == m_iAnimPowerHit);
         }
     }
 
     /// <summary>
-    /// Lets a hero play automatically against one distant enemy, and checks which skills the hero uses beside attacks.
+    /// Lets a hero play automatically against one distant enemy, and returns all attacks and skills that the hero uses.
     /// </summary>
-    private static void AssertAutoPlayUses(KQ_AutoPlayType mode, string[] expectedSkills)
+    private static List<string> SkillsInAutoPlay(KQ_AutoPlayType mode)
     {
         using var game = new Bout(KQ_ClassType.saber);
-        var enemy = game.AddDummy(new Vector3(-9, 0, 6));
+        game.AddDummy(new Vector3(-9, 0, 6));
         game.Hero.a_vCharacterDB!.a_eAutoType = mode;
-
-        var started = game.RecordSkills(12);
-
-        var attacks = started.Where(skill => skill.StartsWith("attack"));
-        Assert.Contains("attack 1, attack 2, attack 3", string.Join(", ", attacks));
-        var skills = started.Where(skill => !skill.StartsWith("attack"));
-        Assert.Equal(expectedSkills.Order(), skills.Distinct().Order());
-
-        // After the fight, the hero returns to where it began.
-        enemy.SetHP(0);
-        game.WaitFor(() => game.Hero.Owner.Position.Length() < 1.1f);
+        return game.RecordSkills(12);
     }
 }

@@ -1,29 +1,49 @@
 namespace Orvane.Game.Tests;
 
 /// <summary>Jiggle bones make parts of a figure swing, such as a cape.</summary>
-public sealed class JiggleBoneTests
+public sealed class JiggleBoneTests : IDisposable
 {
-    /// <summary>Jiggle bones make parts of a figure swing, such as a cape.</summary>
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_jiggle_bone_swings_after_a_move_unless_all_of_them_are_switched_off(bool areSwitchedOff)
-    {
-        using var game = new TestClient();
+    private readonly TestClient game = new();
 
-        // This switch is for all jiggle bones.
-        JiggleBoneMax.bSTATIC = areSwitchedOff;
+    public void Dispose() => game.Dispose();
+
+    /// <summary>Jiggle bones make parts of a figure swing, such as a cape.</summary>
+    [Fact]
+    public void On_a_screen_that_switches_jiggle_bones_off_a_moved_bone_does_not_swing()
+    {
+        JiggleBoneMax.bDISABLE = true;
+        var bone = AddJiggleBone();
+
+        bone.Position += Vector3.UnitZ;
+        game.Step();
+
+        Assert.False(IsSwinging(bone));
+    }
+
+    /// <summary>Jiggle bones make parts of a figure swing, such as a cape.</summary>
+    [Fact]
+    public void The_jiggle_bones_of_a_figure_in_a_menu_swing_on_every_screen()
+    {
+        JiggleBoneMax.bDISABLE = true;
+
+        // Menus set this before they create a figure. Then its bones ignore what the screen says.
+        JiggleBoneMax.bSTATIC = false;
+        var bone = AddJiggleBone();
+        Assert.False(IsSwinging(bone));
+
+        bone.Position += Vector3.UnitZ;
+        game.Step();
+
+        Assert.True(IsSwinging(bone));
+    }
+
+    private SceneObject AddJiggleBone()
+    {
         var bone = new SceneObject("bone").Add<JiggleBoneMax>().Owner;
         game.Step();
-        Assert.True(IsAtRest());
-
-        // A swinging bone turns towards a weight on a spring, which stays behind for a moment.
-        bone.Position = Vector3.UnitZ;
-        game.Step();
-
-        Assert.Equal(areSwitchedOff, IsAtRest());
-
-        // A bone at rest is not turned, so its right side points to the right.
-        bool IsAtRest() => bone.Right.X > 0.99f;
+        return bone;
     }
+
+    /// <summary>Returns true if the bone is turned. At rest, its right side points to the right.</summary>
+    private static bool IsSwinging(SceneObject bone) => bone.Right.X <= 0.99f;
 }

@@ -5,38 +5,47 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests how the data of a monster is read from the tables of its level.</summary>
 public sealed class MonsterRecordTests : IDisposable
 {
-    private const int Opener = 10;
+    // Sets of skills.
+    private const int FirstSet = 0;
+    private const int SetWithPassiveSkill = 1;
+
+    // Skills of the monster. The first one is followed by another.
+    private const int FirstSkill = 10;
     private const int FollowUp = 11;
     private const int UnknownSkill = 12;
-    private const int OnlySkillOfOtherSet = 20;
+    private const int PassiveSkill = 20;
 
-    /// <summary>The row of the skill table that the opener uses.</summary>
+    /// <summary>The row of the skill table that the first skill uses.</summary>
     private const int Attack = 1;
+
+    private const int AttackValueOfFirstSkill = 40;
+    private const float Cooldown = 3;
+    private const float DelayOfFollowUp = 2;
 
     private readonly TestClient client = new();
     private readonly KQ_UnitDB monster;
 
     public MonsterRecordTests()
     {
-        const int followUpOfSkills = 2;
-        const int otherAttack = 3;
+        const int followUpType = 2;
+        const int passiveAttack = 3;
         LoadLevel(
-            (KQ_ChartType.Unit, ["iID=1 iHP=500 iRecoverHP=7 btElementType=1 iElementAP=300 btCanAttack=1"]),
+            (KQ_ChartType.Unit, ["iID=1 iHP=500"]),
             (
                 KQ_ChartType.UnitSkill,
                 [
-                    $"iID={Attack} btType=1 iStatCount=1 btUseStat0=1 iStatValue0=40",
-                    $"iID={followUpOfSkills} btType=3",
-                    $"iID={otherAttack} btType=0",
+                    $"iID={Attack} btType=1 iStatCount=1 btUseStat0=1 iStatValue0={AttackValueOfFirstSkill}",
+                    $"iID={followUpType} btType=3",
+                    $"iID={passiveAttack} btType=0",
                 ]
             ),
             (
                 KQ_ChartType.AI,
                 [
-                    $"iID={Opener} iUnitID=1 iSkill={Attack} iNextID={FollowUp} fReuseTime=3",
-                    $"iID={FollowUp} iUnitID=1 iSkill={followUpOfSkills} fReuseTime=3 fDelay=2",
+                    $"iID={FirstSkill} iUnitID=1 iSkill={Attack} iNextID={FollowUp} fReuseTime={Cooldown}",
+                    $"iID={FollowUp} iUnitID=1 iSkill={followUpType} fReuseTime={Cooldown} fDelay={DelayOfFollowUp}",
                     $"iID={UnknownSkill} iUnitID=1 iSkill=404",
-                    $"iID={OnlySkillOfOtherSet} iUnitID=1 iSetID=1 iSkill={otherAttack}",
+                    $"iID={PassiveSkill} iUnitID=1 iSetID={SetWithPassiveSkill} iSkill={passiveAttack}",
                     $"iID=30 iUnitID=2 iSkill={Attack}",
                 ]
             )
@@ -49,75 +58,108 @@ public sealed class MonsterRecordTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Monster_stats_come_from_the_table()
+    public void The_stats_of_a_monster_come_from_its_table_row()
     {
-        // The table gives this monster 500 health, a recovery of 7, and an attack value of 300 with ice. The monster
-        // can attack, but it cannot be pushed.
+        const int ice = (int)KQ_ElementType.Ice;
+        var monster = CreateMonster($"iHP=500 iRecoverHP=7 btElementType={ice} iElementAP=300 btCanAttack=1");
+
         Assert.Equal(500, monster.GetSTAT(KQ_StatType.HP));
         Assert.Equal(7, monster.GetSTAT(KQ_StatType.Recover));
-
         Assert.Equal(300, monster.GetElementAP(KQ_ElementType.Ice));
         Assert.Equal(0, monster.GetElementAP(KQ_ElementType.Fire));
         Assert.True(monster.CanAttack());
+    }
+
+    [Fact]
+    public void What_the_table_row_of_a_monster_leaves_out_is_zero_or_false()
+    {
+        var monster = CreateMonster("iHP=500");
+
+        Assert.Equal(0, monster.GetSTAT(KQ_StatType.AP));
         Assert.False(monster.CanPushed());
     }
 
+    /// <summary>The table of monsters has no column for these stats. Heroes also have at least 1 of them.</summary>
     [Fact]
-    public void Monster_stats_that_the_table_never_has_are_one()
+    public void A_monster_has_one_of_each_stat_that_is_made_for_heroes()
     {
-        // These stats are not read from the table.
+        var monster = CreateMonster("iHP=500");
+
         Assert.Equal(1, monster.GetSTAT(KQ_StatType.ExtraHP));
         Assert.Equal(1, monster.GetSTAT(KQ_StatType.ElementAP));
-
-        // The table has a column for the attack value, which is empty here.
-        Assert.Equal(0, monster.GetSTAT(KQ_StatType.AP));
     }
 
+    /// <summary>A skill can be followed by another one, which the monster never uses alone.</summary>
     [Fact]
-    public void A_follow_up_skill_has_the_stats_and_the_cooldown_of_the_first_skill()
+    public void A_monster_chooses_only_the_first_of_two_connected_skills()
     {
-        monster.ResetSKILLs(iSetID: 0);
+        monster.ResetSKILLs(FirstSet);
 
-        // The monster starts only the opener by itself. The table gives it an attack value of 40 and a cooldown of 3
-        // seconds.
-        var opener = Assert.Single(monster.GetActiveSKILLs()!)!;
-        Assert.Equal(Opener, opener.a_iID);
-        Assert.Equal(Attack, opener.GetSKILLID());
-        Assert.Equal(3, opener.GetReuseTime(vUnit: null));
+        var firstSkill = Assert.Single(monster.GetActiveSKILLs()!)!;
+        Assert.Equal(FirstSkill, firstSkill.a_iID);
+        Assert.Equal(Attack, firstSkill.GetSKILLID());
 
-        // The follow-up skill has the attack value of the opener. Only its delay of 2 seconds is its own.
         var followUp = monster.FindSKILL(FollowUp)!;
-        Assert.Same(followUp, opener.GetNextSKILL());
-        Assert.Equal(Opener, followUp.GetHostSkillID());
-        Assert.Equal(40, followUp.GetSTAT(KQ_StatType.AP));
-        Assert.Equal(2, followUp.GetDelay());
-
-        // It has no cooldown of its own, because that of the first skill is enough.
-        Assert.Equal(0, followUp.GetReuseTime(vUnit: null));
+        Assert.Same(followUp, firstSkill.GetNextSKILL());
+        Assert.Equal(FirstSkill, followUp.GetHostSkillID());
     }
 
+    /// <summary>A skill can be followed by another one, which the monster never uses alone.</summary>
     [Fact]
-    public void A_monster_has_only_the_skills_of_its_current_set()
+    public void A_follow_up_skill_has_the_attack_value_of_the_first_skill_and_no_cooldown()
     {
-        const int firstSet = 0;
-        const int otherSet = 1;
-        const int setWithoutRows = 7;
-        monster.ResetSKILLs(firstSet);
-        Assert.Equal(firstSet, monster.a_iAI);
+        monster.ResetSKILLs(FirstSet);
+        var firstSkill = monster.FindSKILL(FirstSkill)!;
+        var followUp = monster.FindSKILL(FollowUp)!;
 
-        // The table has no skills for this set, so the monster keeps its old one.
-        monster.ResetSKILLs(setWithoutRows);
-        Assert.Equal(firstSet, monster.a_iAI);
-        Assert.NotNull(monster.FindSKILL(Opener));
+        Assert.Equal(AttackValueOfFirstSkill, followUp.GetSTAT(KQ_StatType.AP));
 
-        // This set has a single skill, which replaces those of the first set.
-        monster.ResetSKILLs(otherSet);
-        Assert.Equal(otherSet, monster.a_iAI);
-        Assert.Null(monster.FindSKILL(Opener));
+        // The monster cannot use the follow-up before the cooldown of the first skill has ended.
+        Assert.Equal(Cooldown, firstSkill.GetReuseTime(vUnit: null));
+        Assert.Equal(0, followUp.GetReuseTime(vUnit: null));
+
+        // Its delay is its own.
+        Assert.Equal(DelayOfFollowUp, followUp.GetDelay());
+    }
+
+    /// <summary>The skills of a monster are divided into sets. It uses one set at a time.</summary>
+    [Fact]
+    public void Another_set_replaces_all_skills_of_a_monster()
+    {
+        monster.ResetSKILLs(FirstSet);
+        Assert.Equal(FirstSet, monster.a_iAI);
+        Assert.NotNull(monster.FindSKILL(FirstSkill));
+        Assert.NotNull(monster.FindSKILL(FollowUp));
+
+        monster.ResetSKILLs(SetWithPassiveSkill);
+        Assert.Equal(SetWithPassiveSkill, monster.a_iAI);
+        Assert.Null(monster.FindSKILL(FirstSkill));
         Assert.Null(monster.FindSKILL(FollowUp));
-        Assert.NotNull(monster.FindSKILL(OnlySkillOfOtherSet));
+        Assert.NotNull(monster.FindSKILL(PassiveSkill));
+    }
 
-        // The only skill of this set is passive.
+    /// <summary>The skills of a monster are divided into sets. It uses one set at a time.</summary>
+    [Fact]
+    public void A_monster_keeps_its_skills_if_the_table_has_none_for_another_set()
+    {
+        const int setWithoutSkills = 7;
+        monster.ResetSKILLs(FirstSet);
+
+        monster.ResetSKILLs(setWithoutSkills);
+
+        Assert.Equal(FirstSet, monster.a_iAI);
+        Assert.NotNull(monster.FindSKILL(FirstSkill));
+    }
+
+    /// <summary>Monsters start active skills. Passive skills work all the time.</summary>
+    [Fact]
+    public void A_monster_with_only_a_passive_skill_has_nothing_to_start()
+    {
+        monster.ResetSKILLs(SetWithPassiveSkill);
+
         Assert.Null(monster.GetActiveSKILLs());
     }
+
+    private static KQ_UnitDB CreateMonster(string tableRow) =>
+        KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(Make<KQ_UnitData>(tableRow))!;
 }

@@ -6,6 +6,12 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests how monsters behave on their own, and how they react to hits.</summary>
 public sealed class MonsterTests : IDisposable
 {
+    /// <summary>A low frame rate makes the long fights faster.</summary>
+    private const int FramesPerSecond = 30;
+
+    /// <summary>A place on the edge of the ground over which units can fall. The ground is south of it.</summary>
+    private static readonly Vector3 OpenEdge = new(15, 0, NorthernEdge);
+
     private readonly Bout game = new();
 
     public void Dispose() => game.Dispose();
@@ -27,22 +33,17 @@ public sealed class MonsterTests : IDisposable
         // The monster begins more than eight metres away from the hero.
         var monster = game.AddMonster(kind, new Vector3(3, 0, 8));
         var attacksOnHero = new AttackCounter(game.Hero);
-        var skills = monster.a_vUnitBaseDB!.GetActiveSKILLs()!.Select(skill => skill!.a_iID);
+        var unusedSkills = SkillsOf(monster);
 
-        // These skills only follow others, but the monster must use them as well.
-        var followUpSkills = monster.a_vUnitBaseDB.m_dicSERIES_SKILLs.Keys;
-        HashSet<int> unusedSkills = [.. skills, .. followUpSkills];
-
-        // The hero cannot die. The fight ends when the monster has used each skill and has hit the hero.
-        for (int frame = 0; frame < 3000 && (unusedSkills.Count > 0 || attacksOnHero.Count == 0); frame++)
+        // Let them fight until the monster has used each skill, but for at most 100 seconds.
+        for (int frame = 0; frame < 3000 && unusedSkills.Count > 0; frame++)
         {
-            game.Hero.SetHP(game.Hero.a_iMaxHP);
-            game.Step(1, 1 / 30f);
+            FightForOneFrame();
             unusedSkills.Remove(monster.a_vActiveSkill?.a_iID ?? 0);
         }
 
         Assert.Empty(unusedSkills);
-        Assert.NotEqual(0, attacksOnHero.Count);
+        game.WaitFor(() => attacksOnHero.Count > 0);
     }
 
     [Theory]
@@ -57,13 +58,13 @@ public sealed class MonsterTests : IDisposable
     [InlineData(MonsterKind.Ogre)]
     [InlineData(MonsterKind.Lich)]
     [InlineData(MonsterKind.Drake)]
-    public void A_monster_that_is_hit_while_it_dies_counts_and_drops_gold_only_once(MonsterKind kind)
+    public void More_hits_on_a_dying_monster_bring_no_second_kill_and_no_more_gold(MonsterKind kind)
     {
         var monster = game.AddMonster(kind, North(3));
-        long gold = monster.a_vUnitBaseDB!.GetDropGold();
-        monster.SetHP(1);
+        long goldOfMonster = monster.a_vUnitBaseDB!.GetDropGold();
 
-        // The first hit is deadly. The next ones come until the monster disappears.
+        // The first hit kills the monster. The hero hits it again in each frame until it has disappeared.
+        monster.SetHP(1);
         for (int frame = 0; frame < 300 && monster.Exists(); frame++)
         {
             Hit(game.Hero, monster);
@@ -71,10 +72,8 @@ public sealed class MonsterTests : IDisposable
         }
 
         Assert.False(monster.Exists());
-
-        // The player has one kill, and the gold of one monster.
         Assert.Equal(1, game.Screen.Kills);
-        Assert.Equal(gold, game.Hero.a_vCharacterDB!.a_lStageGold);
+        Assert.Equal(goldOfMonster, game.Hero.a_vCharacterDB!.a_lStageGold);
     }
 
     [Theory]
@@ -82,37 +81,31 @@ public sealed class MonsterTests : IDisposable
     [InlineData(MonsterKind.Spider, 1.7f)]
     [InlineData(MonsterKind.Golem, 2.2f)]
     [InlineData(MonsterKind.Ogre, 2.4f)]
-    public void Large_monsters_surround_the_hero_without_overlapping_and_each_can_attack(
+    public void Five_large_monsters_keep_apart_around_the_hero_and_each_of_them_attacks(
         MonsterKind kind,
         float widthOfMonster
     )
     {
-        var monsters = new List<KQ_MonsterCtrl>();
-        for (int x = -2; x <= 2; x++)
-            monsters.Add(game.AddMonster(kind, new Vector3(x, 0, 8)));
-
-        // At 30 frames a second, they have 150 frames, or five seconds, to reach the hero. Then measure their distances
-        // for fifteen seconds.
+        // They begin in a row, eight metres away from the hero.
+        int[] places = [-2, -1, 0, 1, 2];
+        var monsters = Array.ConvertAll(places, x => game.AddMonster(kind, new Vector3(x, 0, 8)));
         var withoutAttack = monsters.ToHashSet();
         var distances = new List<float>();
-        for (int frame = 0; frame < 600; frame++)
+
+        // In the first five seconds, they run to the hero.
+        for (int frame = 0; frame < 20 * FramesPerSecond; frame++)
         {
-            game.Step(1, 1 / 30f);
-            game.Hero.SetHP(game.Hero.a_iMaxHP);
+            FightForOneFrame();
             withoutAttack.RemoveWhere(monster => monster.a_vActiveSkill != null);
-            if (frame >= 150)
-                distances.AddRange(monsters.Select(DistanceToNearestOther));
+            if (frame >= 5 * FramesPerSecond)
+                distances.AddRange(monsters.Select(monster => DistanceToNearest(monster, monsters)));
         }
 
         Assert.Empty(withoutAttack);
 
-        // On average, they are at least as far apart as they are wide, but not scattered over the field.
-        Assert.InRange(distances.Average(), widthOfMonster, 9);
-
-        float DistanceToNearestOther(KQ_MonsterCtrl monster) =>
-            monsters
-                .Where(other => other != monster)
-                .Min(other => Vector3.Distance(monster.Owner.Position, other.Owner.Position));
+        // On average, they have room beside each other, but are not scattered over the field.
+        const float scattered = 9;
+        Assert.InRange(distances.Average(), widthOfMonster, scattered);
     }
 
     [Theory]
@@ -128,32 +121,39 @@ public sealed class MonsterTests : IDisposable
         Assert.InRange(shooter.Owner.Position.Z, 3, 7);
     }
 
+    /// <summary>Usually, ranged monsters back away from a close hero before they shoot.</summary>
     [Theory]
     [InlineData(MonsterKind.Archer)]
     [InlineData(MonsterKind.Wisp)]
-    public void A_ranged_monster_that_cannot_back_away_shoots_a_close_hero_anyway(MonsterKind kind)
+    public void A_ranged_monster_that_cannot_back_away_shoots_a_close_hero_from_where_it_is(MonsterKind kind)
     {
+        // The monster is between the hero and the edge of the ground.
         game.Hero.ResetPOS(North(NorthernEdge - 2));
         game.AddMonster(kind, North(NorthernEdge - 0.7f));
         var attacksOnHero = new AttackCounter(game.Hero);
 
-        // The shooter has the edge of the ground behind it, so it cannot step back. It hits the hero from where it is.
         game.WaitFor(() => attacksOnHero.Count > 1);
     }
 
+    /// <summary>
+    /// Goblins of all sizes walk at the same speed. With too many steps, the feet of a large one would slide.
+    /// </summary>
     [Fact]
-    public void A_larger_monster_takes_fewer_steps_for_the_same_distance()
+    public void A_goblin_of_twice_the_size_takes_half_as_many_steps()
     {
-        // A goblin of 1.6 times the usual size also makes steps of 1.6 times the usual length.
-        Assert.Equal(1.6f, CountSteps(scale: 1) / CountSteps(scale: 1.6f), 0.05f);
+        float stepsOfNormalGoblin = MeasureSteps(scale: 1);
+        float stepsOfLargeGoblin = MeasureSteps(scale: 2);
+
+        Assert.Equal(2, stepsOfNormalGoblin / stepsOfLargeGoblin, 0.05f);
 
         // Returns how far the walking animation gets in a second.
-        float CountSteps(float scale)
+        float MeasureSteps(float scale)
         {
-            var monster = game.AddMonster(MonsterKind.Goblin, North(18));
-            monster.ResetSCALE(scale);
-            game.WaitFor(() => monster.a_iLazeAnimState == m_iAnimMove);
-            var animator = monster.Owner.Get<Animator>()!;
+            var goblin = game.AddMonster(MonsterKind.Goblin, North(18));
+            goblin.ResetSCALE(scale);
+            game.WaitFor(() => goblin.a_iLazeAnimState == m_iAnimMove);
+
+            var animator = goblin.Owner.Get<Animator>()!;
             float progressBefore = animator.Progress;
             game.Wait(1);
             return animator.Progress - progressBefore;
@@ -181,19 +181,33 @@ public sealed class MonsterTests : IDisposable
     [Theory]
     [InlineData(30)]
     [InlineData(144)]
-    public void A_hit_makes_a_monster_flinch_and_pushes_it_equally_far_at_any_frame_rate(int framesPerSecond)
+    public void A_hit_pushes_a_monster_equally_far_at_any_frame_rate(int framesPerSecond)
     {
+        const float metresPerSecond = 8;
+        const float seconds = 0.25f;
         game.Hero.ResetPOS(North(-2));
         var monster = game.AddDummy(North(0), canBePushed: true);
 
-        // The hit pushes the monster to the north for a quarter of a second.
+        // The hero hits the monster from the south, and pushes it to the north.
+        Hit(game.Hero, monster, PushingHit(metresPerSecond, seconds));
+        game.Step(framesPerSecond, 1f / framesPerSecond);
+
+        Assert.Equal(metresPerSecond * seconds, monster.Owner.Position.Z, 0.01f);
+    }
+
+    [Theory]
+    [InlineData(30)]
+    [InlineData(144)]
+    public void A_hit_makes_a_monster_flinch_for_less_than_a_second(int framesPerSecond)
+    {
+        var monster = game.AddDummy(North(2), canBePushed: true);
+
         Hit(game.Hero, monster, PushingHit(metresPerSecond: 8, seconds: 0.25f));
         game.Step(1, 1f / framesPerSecond);
         Assert.Equal(m_iAnimHit, monster.a_iActiveAnimState);
 
-        // A second later, the push is over, and the monster has recovered.
         game.Step(framesPerSecond, 1f / framesPerSecond);
-        Assert.Equal(8 * 0.25f, monster.Owner.Position.Z, 0.01f);
+        Assert.NotEqual(m_iAnimHit, monster.a_iActiveAnimState);
         Assert.True(monster.CanControl());
     }
 
@@ -211,18 +225,17 @@ public sealed class MonsterTests : IDisposable
         Assert.True(monster.CanControl());
     }
 
+    /// <summary>A fast push carries the monster far beyond the edge before it begins to fall.</summary>
     [Theory]
     [InlineData(6)]
     [InlineData(24)]
-    public void A_monster_pushed_into_a_fall_area_falls_and_dies_at_any_speed(float metresPerSecond)
+    public void A_monster_that_is_pushed_over_an_edge_slowly_or_fast_falls_and_dies(float metresPerSecond)
     {
-        // Here in the east, units that are pushed to the edge of the ground fall off it.
-        var edgeOfFallArea = new Vector3(15, 0, NorthernEdge);
-        game.Hero.ResetPOS(edgeOfFallArea - North(3));
-        var monster = game.AddDummy(edgeOfFallArea - North(1), canBePushed: true);
+        // The monster is one metre away from an edge over which units can fall. The hero hits it from the other side.
+        game.Hero.ResetPOS(OpenEdge - North(3));
+        var monster = game.AddDummy(OpenEdge - North(1), canBePushed: true);
         game.Step(3);
 
-        // The monster is one metre away from the edge. Both speeds push it further than that.
         Hit(game.Hero, monster, PushingHit(metresPerSecond, seconds: 0.3f));
 
         game.WaitFor(() => monster.Owner.Position.Y < -1, frames: 90);
@@ -232,31 +245,61 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Fact]
-    public void A_hero_who_fell_off_the_edge_revives_on_the_edge()
+    public void A_hero_who_fell_over_an_edge_revives_on_the_edge()
     {
-        // Here in the east, units that are pushed to the edge of the ground fall off it.
-        var edgeOfFallArea = new Vector3(15, 0, NorthernEdge);
+        const int firstRevival = 1;
         var hero = game.Hero;
-        hero.ResetPOS(edgeOfFallArea - North(1));
-        var enemy = game.AddDummy(edgeOfFallArea - North(3));
+        hero.ResetPOS(OpenEdge - North(1));
+        var enemy = game.AddDummy(OpenEdge - North(3));
 
-        // The enemy pushes the hero off the edge.
+        // The enemy knocks the hero down and pushes them over the edge.
         var hit = PushingHit(metresPerSecond: 8, seconds: 0.3f);
         hit.m_iHitAnimState = m_iAnimPowerHit;
         Hit(enemy, hero, hit);
         game.WaitFor(() => hero.Owner.Position.Y < -5);
 
-        // This is the first revival of the hero.
-        hero.Revival(iRevival: 1, hero);
+        hero.Revival(firstRevival, hero);
         game.Wait(1);
 
         Assert.True(hero.CanControl());
-        Assert.InRange(Vector3.Distance(hero.Owner.Position, edgeOfFallArea), 0, 0.1f);
+        Near.Equal(OpenEdge, hero.Owner.Position, within: 0.1f);
     }
 
     /// <summary>Allocated memory has to be cleaned up later, which interrupts the game for a moment.</summary>
     [Fact]
     public void A_fight_allocates_nothing()
+    {
+        var monsters = AddImmortalMonsters();
+        var attacksOnHero = new AttackCounter(game.Hero);
+
+        // The hero fights automatically, and uses skills as well.
+        game.Hero.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.use_active;
+
+        // In the first minute, the game creates the effects that it will use again.
+        Fight(seconds: 60);
+        int attacksBefore = attacksOnHero.Count;
+        int healthBefore = monsters.Sum(monster => monster.a_iHP);
+
+        // Now and then, the game may still need one more effect. So one round without new memory is enough.
+        long fewestBytesInARound = Garbage.Of(() => Fight(seconds: 15), rounds: 6);
+        Assert.Equal(0, fewestBytesInARound);
+
+        // Both sides have really fought in the meantime.
+        Assert.True(attacksOnHero.Count > attacksBefore);
+        Assert.True(monsters.Sum(monster => monster.a_iHP) < healthBefore);
+
+        void Fight(int seconds)
+        {
+            for (int frame = 0; frame < seconds * FramesPerSecond; frame++)
+            {
+                game.Hero.a_iHP = game.Hero.a_iMaxHP;
+                game.Client.Frame(1f / FramesPerSecond);
+            }
+        }
+    }
+
+    /// <summary>Adds monsters of several kinds that can be hurt, but have too much health to die.</summary>
+    private static List<KQ_MonsterCtrl> AddImmortalMonsters()
     {
         MonsterKind[] kinds =
         [
@@ -284,30 +327,28 @@ public sealed class MonsterTests : IDisposable
             monster.ResetSTATs();
             monsters.Add(monster);
         }
-        // The hero fights automatically, and uses skills as well.
-        game.Hero.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.use_active;
-        var attacksOnHero = new AttackCounter(game.Hero);
 
-        // In the first minute, the game creates the effects that it will use again.
-        Fight(seconds: 60);
-        int attacksBefore = attacksOnHero.Count;
-        int healthBefore = monsters.Sum(monster => monster.a_iHP);
+        return monsters;
+    }
 
-        // An effect pool may still grow now and then, but real garbage would be allocated in every round.
-        Assert.Equal(0, Garbage.Of(() => Fight(seconds: 15), rounds: 6));
+    /// <summary>Runs a frame of a fight in which the hero cannot die.</summary>
+    private void FightForOneFrame()
+    {
+        game.Hero.SetHP(game.Hero.a_iMaxHP);
+        game.Step(1, 1f / FramesPerSecond);
+    }
 
-        // Both sides have really fought in the meantime.
-        Assert.True(attacksOnHero.Count > attacksBefore);
-        Assert.True(monsters.Sum(monster => monster.a_iHP) < healthBefore);
+    /// <summary>Returns the IDs of all skills of a monster, including those that only follow others.</summary>
+    private static HashSet<int> SkillsOf(KQ_MonsterCtrl monster)
+    {
+        var record = monster.a_vUnitBaseDB!;
+        return [.. record.GetActiveSKILLs()!.Select(skill => skill!.a_iID), .. record.m_dicSERIES_SKILLs.Keys];
+    }
 
-        void Fight(int seconds)
-        {
-            for (int frame = 0; frame < seconds * 30; frame++)
-            {
-                game.Hero.a_iHP = game.Hero.a_iMaxHP;
-                game.Client.Frame(1 / 30f);
-            }
-        }
+    private static float DistanceToNearest(KQ_MonsterCtrl monster, KQ_MonsterCtrl[] all)
+    {
+        var others = all.Where(other => other != monster);
+        return others.Min(other => Vector3.Distance(monster.Owner.Position, other.Owner.Position));
     }
 
     /// <summary>Adds a goblin that follows its target only within an area around its home.</summary>

@@ -8,6 +8,9 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public sealed class SkillHitTests : IDisposable
 {
+    /// <summary>Metres that a target is nearer than the range of a skill, so that it is certainly in reach.</summary>
+    private const float SafetyMargin = 0.05f;
+
     private readonly Arena game = new();
 
     public void Dispose() => game.Dispose();
@@ -17,41 +20,28 @@ public sealed class SkillHitTests : IDisposable
     [InlineData(KQ_ClassType.saber, 20)]
     [InlineData(KQ_ClassType.saber, 144)]
     [InlineData(KQ_ClassType.blade, 30)]
-    public void All_hits_of_a_class_skill_land_at_the_end_of_its_range(KQ_ClassType heroClass, int framesPerSecond)
+    public void Every_skill_of_a_class_hits_a_target_at_the_end_of_its_range(
+        KQ_ClassType heroClass,
+        int framesPerSecond
+    )
     {
-        const int whirlwind = 100_022;
-        const int bladeStorm = 200_022;
-        const int ancientFlurry = 200_901;
-
-        // The ID of a skill begins with its class.
-        int basicAttack = (int)heroClass * 100_000 + 1;
         var hero = AddHero(heroClass);
         foreach (int skill in SkillsOf(heroClass, KQ_ElementType.Fire))
         {
-            game.Step();
             hero.ResetPOS(Vector3.Zero);
-
-            // A few centimetres less make sure that the target is still in range.
-            float endOfRange = Brawl.CreateSkill(skill).GetRangeMAX() - 0.05f;
-            var target = AddPassiveMonster(MonsterKind.Drake, endOfRange);
+            var target = AddPassiveMonster(MonsterKind.Drake, gap: RangeOf(skill) - SafetyMargin);
             var hits = new AttackCounter(target);
             game.WaitFor(target.CanControl);
 
+            // All hits of a skill come within three seconds.
             UseSkill(hero, skill);
-
-            // All hits come within three seconds.
             game.Step(framesPerSecond * 3, 1f / framesPerSecond);
 
-            // Most skills hit once. The basic attack is a chain of three.
-            int expectedHits = skill switch
-            {
-                whirlwind => 2,
-                bladeStorm or ancientFlurry => 3,
-                _ when skill == basicAttack => 3,
-                _ => 1,
-            };
-            Assert.True(expectedHits == hits.Count, $"Skill {skill} has hit {hits.Count} times.");
+            // Most skills hit once, but some of them several times.
+            Assert.True(HitsOf(skill) == hits.Count, $"Skill {skill} has hit {hits.Count} times.");
+
             target.Remove();
+            game.Step();
         }
     }
 
@@ -69,39 +59,33 @@ public sealed class SkillHitTests : IDisposable
     [InlineData(MonsterKind.Drake)]
     [InlineData(MonsterKind.Chief)]
     [InlineData(MonsterKind.Colossus)]
-    public void Every_monster_skill_hits_at_the_end_of_its_range(MonsterKind kind)
+    public void Every_skill_of_a_monster_hits_a_hero_at_the_end_of_its_range(MonsterKind kind)
     {
         var hero = AddHero();
         var hits = new AttackCounter(hero);
-
-        // This monster only tells which skills it has. Each skill is then used by a new one.
-        var sample = AddMonster(kind, gap: 1);
-        var skills = sample.a_vUnitBaseDB!.GetActiveSKILLs()!.ToArray();
-        sample.Remove();
-        foreach (var skill in skills)
+        foreach (var skill in ActiveSkillsOf(kind))
         {
-            game.Step();
             hero.ResetPOS(Vector3.Zero);
             hero.SetHP(hero.a_iMaxHP);
-
-            // A few centimetres less make sure that the hero is still in range.
-            float endOfRange = skill!.GetRangeMAX() - 0.05f;
-            var monster = AddPassiveMonster(kind, endOfRange);
-            float start = monster.Owner.Position.Z;
+            var monster = AddPassiveMonster(kind, gap: skill.GetRangeMAX() - SafetyMargin);
+            var start = monster.Owner.Position;
             game.WaitFor(monster.CanControl);
-            int hitsBefore = hits.Count;
 
-            // The monster starts the skill from where it is.
+            // The monster is near enough to start the skill without a step.
             monster.InvokeSkill(skill.a_iID);
             game.WaitFor(() => monster.a_vActiveSkill != null, what: $"the start of skill {skill.a_iID}");
-            Assert.Equal(start, monster.Owner.Position.Z, 0.1f);
+            Near.Equal(start, monster.Owner.Position, within: 0.1f);
 
+            // If pictures were requested, this also draws the skill at its start and at its hit.
+            int hitsBefore = hits.Count;
             game.Picture($"{kind}_{skill.a_iID}_start", afterSeconds: 0.6f);
             game.WaitFor(() => hits.Count > hitsBefore, frames: 100, what: $"a hit of skill {skill.a_iID}");
             game.Picture($"{kind}_{skill.a_iID}_hit", afterSeconds: 0.08f);
 
+            // Let the skill end before the next monster comes.
             game.Wait(4);
             monster.Remove();
+            game.Step();
         }
     }
 
@@ -109,7 +93,7 @@ public sealed class SkillHitTests : IDisposable
     [InlineData(KQ_ClassType.burster, KQ_ElementType.Ice)]
     [InlineData(KQ_ClassType.saber, KQ_ElementType.Thunder)]
     [InlineData(KQ_ClassType.blade, KQ_ElementType.Poison)]
-    public void A_skill_hit_is_seen_and_heard_in_the_frame_in_which_it_does_damage(
+    public void The_number_the_flash_and_the_sound_of_a_hit_come_in_the_frame_in_which_it_does_damage(
         KQ_ClassType heroClass,
         KQ_ElementType element
     )
@@ -117,23 +101,20 @@ public sealed class SkillHitTests : IDisposable
         var hero = AddHero(heroClass);
         var speaker = new Ears();
         Sounds.Output = speaker;
-        Vector3[] places = [new(0, 0, 2.4f), new(-1, 0, 2.8f), new(1, 0, 2.7f)];
         foreach (int skill in SkillsOf(heroClass, element))
         {
-            game.Step();
             hero.ResetPOS(Vector3.Zero);
-            var targets = Array.ConvertAll(places, place => AddPassiveMonster(MonsterKind.Skeleton, place));
+            var targets = AddThreeSkeletonsInFrontOfHero();
+            var hits = Array.ConvertAll(targets, target => new AttackCounter(target));
             game.Wait(1.5f);
             speaker.Heard.Clear();
 
+            // Stop in the frame in which the first attack arrives.
             UseSkill(hero, skill);
-            var hits = Array.ConvertAll(targets, target => new AttackCounter(target));
             game.WaitFor(() => hits.Any(counter => counter.Count > 0));
 
-            // This is the frame in which the first attack arrives. It shows a number even if it misses.
+            // A miss has a number as well, but no flash and no sound.
             Assert.True(IsDamageNumberVisible());
-
-            // A miss has no flash and no sound, so check these only if a target was damaged.
             var damagedTarget = Array.Find(targets, target => target.a_iHP < target.a_iMaxHP);
             if (damagedTarget != null)
             {
@@ -144,10 +125,8 @@ public sealed class SkillHitTests : IDisposable
             game.Picture($"{heroClass}_{skill}", afterSeconds: 0.14f);
             game.Wait(3);
             Array.ForEach(targets, target => target.OrNull()?.Remove());
+            game.Step();
         }
-
-        static bool IsDamageNumberVisible() =>
-            Ui.Current.Canvas.Widgets.ToArray().Any(placed => placed.Widget.Owner.FindAbove<KQ_DamageCtrl>().Exists());
     }
 
     /// <summary>Allocated memory has to be cleaned up later, which interrupts the game for a moment.</summary>
@@ -158,46 +137,36 @@ public sealed class SkillHitTests : IDisposable
         AddMonster(MonsterKind.Goblin, gap: 1);
         AddMonster(MonsterKind.Archer, gap: 2);
         AddMonster(MonsterKind.Wisp, gap: 7);
-        var hits = new AttackCounter(hero);
 
-        // In the meantime, the game creates effects and numbers that it will use again.
+        // In this time, the monsters hit the hero, and the game creates effects and numbers that it will use again.
         game.Wait(40);
 
-        // In the next 40 seconds, measure each frame in which a monster hits the hero, who never dies.
-        var bytesOfHits = new List<long>(2400);
-        for (int frame = 0; frame < 2400; frame++)
-        {
-            hero.SetHP(hero.a_iMaxHP);
-            int hitsBefore = hits.Count;
-            long bytesBefore = GC.GetAllocatedBytesForCurrentThread();
-            game.Client.Frame(TestClient.FrameSeconds);
-            if (hits.Count > hitsBefore)
-                bytesOfHits.Add(GC.GetAllocatedBytesForCurrentThread() - bytesBefore);
-        }
-
-        // A rare combination of effects may still need one more pooled object.
+        // Measure the memory of each frame with a hit in the next 40 seconds.
+        var bytesOfHits = MeasureFramesWithHits(hero, seconds: 40);
         Assert.True(bytesOfHits.Count > 20, $"Only {bytesOfHits.Count} hits");
-        Assert.True(bytesOfHits.Count(bytes => bytes > 0) <= 3, string.Join(' ', bytesOfHits));
+
+        // A few hits may need one more effect, because many are visible at the same time.
+        int hitsWithNewMemory = bytesOfHits.Count(bytes => bytes > 0);
+        Assert.True(hitsWithNewMemory <= 3, string.Join(' ', bytesOfHits));
     }
 
+    /// <summary>If the first hit had to create its effects, the game would stutter.</summary>
     [Fact]
-    public void Effects_and_numbers_for_the_first_monster_hit_are_created_in_advance()
+    public void The_effects_and_numbers_of_the_first_hit_are_created_together_with_the_monster()
     {
         var hits = new AttackCounter(AddHero());
         Assert.Empty(Scenes.FindAll<KQ_DamageCtrl>());
-
-        // Everything that is created after the monster has a higher ID than this object.
         AddMonster(MonsterKind.Goblin, gap: 0.5f);
-        int newestId = new SceneObject("mark").InstanceId;
 
-        // The first hit must not create anything, because the game would stutter.
+        // IDs are given in the order of creation. So everything that is created from now on has a higher ID.
+        int lastIdBeforeHit = new SceneObject("last object").InstanceId;
         game.WaitFor(() => hits.Count > 0);
 
         Assert.NotEmpty(Scenes.FindAll<KQ_DamageCtrl>());
         var sprites = KQ_UIBaseEx.a_vCurrent3D!.m_vFXs!.FindAll<Sprite>();
         var emitters = Scenes.FindAll<ParticleEmitter>();
-        Assert.All(sprites, sprite => Assert.True(sprite.InstanceId < newestId, $"{sprite} is new."));
-        Assert.All(emitters, emitter => Assert.True(emitter.InstanceId < newestId, $"{emitter} is new."));
+        Assert.All(sprites, sprite => Assert.True(sprite.InstanceId < lastIdBeforeHit, $"{sprite} is new."));
+        Assert.All(emitters, emitter => Assert.True(emitter.InstanceId < lastIdBeforeHit, $"{emitter} is new."));
     }
 
     [Fact]
@@ -222,31 +191,29 @@ public sealed class SkillHitTests : IDisposable
         var hero = AddHero();
         var ogre = StartGrabOfOgre();
 
-        // With so little health, the hero does not survive the throw.
+        // With so little health, the hero does not survive the throw, which ends when the ogre can act again.
         hero.SetHP(1);
         game.WaitFor(() => hero.IsDie() && ogre.CanControl());
         var placeOfLanding = hero.Owner.Position;
 
-        // Until the hero lies there dead, they must not move any more.
+        // The animation of the death must not move the hero to another place.
         game.WaitFor(() => hero.a_iActiveAnimState == m_iAnimDead);
-
-        Assert.InRange(Vector3.Distance(placeOfLanding, hero.Owner.Position), 0, 0.1f);
+        Near.Equal(placeOfLanding, hero.Owner.Position, within: 0.1f);
     }
 
     [Fact]
-    public void A_hero_who_escapes_a_grab_stays_on_the_ground()
+    public void A_hero_who_escapes_a_grab_is_not_lifted_from_the_ground()
     {
         var hero = AddHero();
         var ogre = StartGrabOfOgre();
 
-        // The hero breaks free in each frame until the ogre begins to lift.
+        // The hero breaks free again and again, until the ogre begins to lift its empty hand.
         game.WaitFor(() =>
         {
-            hero.ResetAnimation(m_iAnimCancel, m_iBlendNone);
+            BreakFree(hero);
             return ogre.a_iActiveAnimState == m_iAnimGrab;
         });
 
-        // The ogre lifts nobody now.
         for (int frame = 0; frame < 120; frame++)
         {
             Assert.Equal(0, hero.Owner.Position.Y);
@@ -257,33 +224,38 @@ public sealed class SkillHitTests : IDisposable
     }
 
     [Fact]
-    public void A_damage_display_shows_each_number_once_and_is_reused_without_old_ones()
+    public void Elemental_damage_appears_a_moment_after_the_ordinary_damage()
+    {
+        var display = AddHero().CreateDamageCtrl()!;
+        display.ResetDamage(KQ_DamageType.pierce, 345);
+        display.ResetElementDamage(KQ_ElementType.Ice, 7);
+
+        display.Exec();
+        Assert.Equal(["345"], ShownNumbers(display));
+
+        game.Wait(0.2f);
+        Assert.Equal(["345", "7"], ShownNumbers(display));
+    }
+
+    /// <summary>Creating a display takes time, so the next hit uses the same one.</summary>
+    [Fact]
+    public void A_damage_display_that_is_used_again_does_not_show_its_old_numbers()
     {
         var hero = AddHero();
         var display = hero.CreateDamageCtrl()!;
         display.ResetDamage(KQ_DamageType.pierce, 345);
         display.ResetElementDamage(KQ_ElementType.Ice, 7);
-
-        // The elemental damage follows a moment later. Digits are listed from the last one.
         display.Exec();
-        Assert.Equal("543", ShownDigits());
-        game.Wait(0.2f);
-        Assert.Equal("543" + "7", ShownDigits());
 
-        // Once the numbers have disappeared, the next damage uses the same display.
-        game.Wait(1);
-        var reusedDisplay = hero.CreateDamageCtrl()!;
-        Assert.Same(display, reusedDisplay);
-        reusedDisplay.ResetDamage(KQ_DamageType.pierce, 9);
-        reusedDisplay.Exec();
+        // After this time, the numbers have disappeared.
+        game.Wait(1.2f);
+        var displayOfNextHit = hero.CreateDamageCtrl()!;
+        Assert.Same(display, displayOfNextHit);
+
+        displayOfNextHit.ResetDamage(KQ_DamageType.pierce, 9);
+        displayOfNextHit.Exec();
         game.Wait(0.3f);
-        Assert.Equal("9", ShownDigits());
-
-        string ShownDigits()
-        {
-            var digits = display.Owner.FindAll<Sprite>().Where(sprite => sprite.Owner.Name == "digit");
-            return string.Concat(digits.Select(digit => digit.SpriteName![^1]));
-        }
+        Assert.Equal(["9"], ShownNumbers(displayOfNextHit));
     }
 
     [Fact]
@@ -299,80 +271,79 @@ public sealed class SkillHitTests : IDisposable
     }
 
     [Fact]
-    public void The_name_plate_and_speech_bubble_are_above_the_head_and_disappear_with_the_unit()
+    public void The_name_and_guild_of_a_hero_are_shown_above_the_head()
     {
-        const string guild = "Dawn";
-        const string speech = "Anybody for the ogre? I need two more.";
         var hero = AddHero();
         hero.a_strNickName = "Aldric";
         var namePlate = hero.CreateDynamicGaugeCtrl(KQ_RelationType.alliance, KQ_UnitType.Char)!;
-        namePlate.ResetGuildInfo(guild, iGuildSymbolID: 0, KQ_GuildLeague.Master, bUse: true);
-        hero.CreateSpeechBubbleCtrl()!.SetSpeeshBubble(speech, GROUP_TYPE.GAME_ROOM, default);
+        namePlate.ResetGuildInfo("Dawn", iGuildSymbolID: 0, KQ_GuildLeague.Master, bUse: true);
+
         game.Picture("plate");
-        Assert.True(game.Shows($"<{guild}>"));
+
+        Assert.True(game.Shows("<Dawn>"));
+        var name = namePlate.m_vNameLabel!.ScreenBounds.Centre;
+        var head = PlaceOfHeadOnScreen(hero);
+        Assert.Equal(head.X, name.X, 1f);
+        Assert.InRange(name.Y, head.Y + 10, head.Y + 70);
+    }
+
+    [Fact]
+    public void What_a_hero_says_disappears_after_five_seconds()
+    {
+        const string speech = "Anybody for the ogre? I need two more.";
+        var hero = AddHero();
+        hero.CreateSpeechBubbleCtrl()!.SetSpeeshBubble(speech, GROUP_TYPE.GAME_ROOM, default);
+        game.Picture("speech");
         Assert.True(game.Shows(speech));
 
-        var topOfHero = hero.Owner.Position + Vector3.UnitY * hero.a_fHeight;
-        var topOnScreen = Screen.FromViewport(Camera.Main!.WorldToViewport(topOfHero).AsVector2());
-        var nameOnScreen = namePlate.m_vNameLabel!.ScreenBounds.Centre;
-
-        // The name is in the middle, and a little above the head.
-        Assert.InRange(nameOnScreen.X - topOnScreen.X, -1, 1);
-        Assert.InRange(nameOnScreen.Y - topOnScreen.Y, 10, 70);
-
-        // Others have had enough time to read the speech.
         game.Wait(5);
         Assert.False(game.Shows(speech));
+    }
 
-        // With the hero, everything above their head disappears.
+    [Fact]
+    public void The_name_and_the_speech_bubble_of_a_hero_disappear_with_the_hero()
+    {
+        var hero = AddHero();
+        hero.CreateDynamicGaugeCtrl(KQ_RelationType.alliance, KQ_UnitType.Char);
+        hero.CreateSpeechBubbleCtrl()!.SetSpeeshBubble("Wait for me!", GROUP_TYPE.GAME_ROOM, default);
+        game.Step();
+        Assert.Equal(2, Scenes.FindAll<KQ_BillboardCtrl>().Count);
+
         hero.Remove();
         game.Step(2);
+
         Assert.Empty(Scenes.FindAll<KQ_BillboardCtrl>());
     }
 
     [Theory]
     [InlineData(KQ_ClassType.burster, KQ_ElementType.Fire, KQ_ItemGradeType.imperishability)]
     [InlineData(KQ_ClassType.saber, KQ_ElementType.Ice, KQ_ItemGradeType.legend)]
-    public void High_grade_gear_keeps_its_glow_after_a_hit_flash_and_common_gear_has_none(
+    public void Armour_of_a_high_grade_glows_even_after_a_hit_but_common_armour_does_not(
         KQ_ClassType heroClass,
         KQ_ElementType element,
         KQ_ItemGradeType highGrade
     )
     {
         var hero = AddHero(heroClass);
-        var record = hero.a_vCharacterDB!;
         var armour = hero.m_vMeshParts[(int)KQ_MeshPart.armor]!;
+        WearCompleteSet(hero, heroClass, element);
 
-        // The ID of a gear set contains its class and its element.
-        int set = 21001 + (int)heroClass * 100 + (int)element;
-        foreach (var row in KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == set && row.a_btSetID == 0))
-            record.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
-
-        ChangeGradeOfAllGear(highGrade);
-
-        // A hit replaces the materials for a moment.
-        hero.Owner.Get<KQ_GameObjCtrl>()!.ChangeMaterials(iSetID: 0);
-        hero.Owner.Get<KQ_GameObjCtrl>()!.RestoreMaterials();
+        ChangeGradeOfGear(hero, highGrade);
+        FlashAfterHit(hero);
         game.Picture($"gear_{highGrade}", afterSeconds: 2);
 
-        // The glow is an additional material, with particles around the armour. A complete set also has an effect of
-        // its own.
-        Assert.Equal(Shading.Additive, armour.Get<Renderer>()!.Materials[^1]!.Shading);
+        // The glow is an additional material, with particles on the surface of the armour.
+        var materials = armour.Get<Renderer>()!.Materials;
+        Assert.Equal(Shading.Additive, materials[^1]!.Shading);
         Assert.Same(armour.Get<Renderer>(), armour.Find<ParticleEmitter>()!.Surface);
+
+        // The hero wears a complete set, which has another effect.
         Assert.Single(hero.m_vCompleteChemiFXs!, effect => effect!.Active);
 
-        // Common armour has only its ordinary material, and no particles.
-        ChangeGradeOfAllGear(KQ_ItemGradeType.normal);
+        ChangeGradeOfGear(hero, KQ_ItemGradeType.normal);
         var onlyMaterial = Assert.Single(armour.Get<Renderer>()!.Materials)!;
         Assert.Equal(Shading.Lit, onlyMaterial.Shading);
         Assert.Null(armour.Find<ParticleEmitter>());
-
-        void ChangeGradeOfAllGear(KQ_ItemGradeType grade)
-        {
-            Array.ForEach(record.a_vGEARs, gear => gear?.a_eGrade = grade);
-            hero.ResetGEARs();
-            game.Step();
-        }
     }
 
     [Fact]
@@ -395,5 +366,107 @@ public sealed class SkillHitTests : IDisposable
         game.WaitFor(ogre.CanControl);
         ogre.InvokeSkill(grab);
         return ogre;
+    }
+
+    /// <summary>Ends the animation in which an enemy holds the hero.</summary>
+    private static void BreakFree(KQ_CharacterCtrl hero) => hero.ResetAnimation(m_iAnimCancel, m_iBlendNone);
+
+    private static float RangeOf(int skill) => Brawl.CreateSkill(skill).GetRangeMAX();
+
+    /// <summary>Returns how often a skill of a hero hits the same target.</summary>
+    private static int HitsOf(int skill)
+    {
+        const int whirlwind = 100_022;
+        const int bladeStorm = 200_022;
+        const int ancientFlurry = 200_901;
+
+        // The ID of a skill begins with its class. The basic attack is a chain of three.
+        bool isBasicAttack = skill % 100_000 == 1;
+        return skill switch
+        {
+            whirlwind => 2,
+            bladeStorm or ancientFlurry => 3,
+            _ => isBasicAttack ? 3 : 1,
+        };
+    }
+
+    /// <summary>Returns the skills that a kind of monster starts by itself.</summary>
+    private KQ_SkillBase[] ActiveSkillsOf(MonsterKind kind)
+    {
+        var sample = AddMonster(kind, gap: 1);
+        var skills = sample.a_vUnitBaseDB!.GetActiveSKILLs()!.ToArray();
+        sample.Remove();
+        game.Step();
+        return skills!;
+    }
+
+    private static KQ_MonsterCtrl[] AddThreeSkeletonsInFrontOfHero()
+    {
+        Vector3[] places = [new(0, 0, 2.4f), new(-1, 0, 2.8f), new(1, 0, 2.7f)];
+        return Array.ConvertAll(places, place => AddPassiveMonster(MonsterKind.Skeleton, place));
+    }
+
+    private static bool IsDamageNumberVisible() =>
+        Ui.Current.Canvas.Widgets.ToArray().Any(placed => placed.Widget.Owner.FindAbove<KQ_DamageCtrl>().Exists());
+
+    /// <summary>Returns the bytes that were allocated in each frame in which a monster has hit the hero.</summary>
+    private List<long> MeasureFramesWithHits(KQ_CharacterCtrl hero, int seconds)
+    {
+        var hits = new AttackCounter(hero);
+        int frames = seconds * 60;
+        var bytesOfHits = new List<long>(frames);
+        for (int frame = 0; frame < frames; frame++)
+        {
+            // The hero must not die.
+            hero.SetHP(hero.a_iMaxHP);
+            int hitsBefore = hits.Count;
+            long bytesBefore = GC.GetAllocatedBytesForCurrentThread();
+            game.Client.Frame(TestClient.FrameSeconds);
+            if (hits.Count > hitsBefore)
+                bytesOfHits.Add(GC.GetAllocatedBytesForCurrentThread() - bytesBefore);
+        }
+
+        return bytesOfHits;
+    }
+
+    /// <summary>Returns the visible numbers of a display. The ordinary damage comes first.</summary>
+    private static IEnumerable<string> ShownNumbers(KQ_DamageCtrl display)
+    {
+        foreach (var number in display.Owner.FindAll<KQ_NumberCtrl>())
+        {
+            // The sprites of the digits begin with the last digit. Their names end with the digit.
+            var digits = number.Owner.FindAll<Sprite>().Where(sprite => sprite.Owner.Name == "digit").Reverse();
+            string text = string.Concat(digits.Select(digit => digit.SpriteName![^1]));
+            if (text != "")
+                yield return text;
+        }
+    }
+
+    private static Vector2 PlaceOfHeadOnScreen(KQ_UnitBase unit)
+    {
+        var head = unit.Owner.Position + Vector3.UnitY * unit.a_fHeight;
+        return Screen.FromViewport(Camera.Main!.WorldToViewport(head).AsVector2());
+    }
+
+    private static void WearCompleteSet(KQ_CharacterCtrl hero, KQ_ClassType heroClass, KQ_ElementType element)
+    {
+        // The ID of a gear set contains its class and its element.
+        int set = 21001 + (int)heroClass * 100 + (int)element;
+        foreach (var row in KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == set && row.a_btSetID == 0))
+            hero.a_vCharacterDB!.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
+    }
+
+    private void ChangeGradeOfGear(KQ_CharacterCtrl hero, KQ_ItemGradeType grade)
+    {
+        Array.ForEach(hero.a_vCharacterDB!.a_vGEARs, gear => gear?.a_eGrade = grade);
+        hero.ResetGEARs();
+        game.Step();
+    }
+
+    /// <summary>Replaces the materials of the hero and restores them, as each hit does.</summary>
+    private static void FlashAfterHit(KQ_CharacterCtrl hero)
+    {
+        hero.Owner.Get<KQ_GameObjCtrl>()!.ChangeMaterials(iSetID: 0);
+        hero.Owner.Get<KQ_GameObjCtrl>()!.RestoreMaterials();
     }
 }

@@ -18,6 +18,9 @@ public sealed class WebCallTests : IDisposable
     private readonly Caller caller;
     private readonly KQ_UIBase screen;
 
+    /// <summary>True while a call is being sent. Otherwise the game names the number of calls instead.</summary>
+    private static bool IsCallRunning => KQ_APICtrl.a_eAPI != KQ_API.count;
+
     public WebCallTests()
     {
         Web.Transport = (transfer, abort) =>
@@ -65,52 +68,74 @@ public sealed class WebCallTests : IDisposable
         Assert.Equal(2, requests.Count);
     }
 
+    /// <summary>Calls are numbered, so that a service can recognize a call that is sent again.</summary>
     [Theory]
     [InlineData(SavingCall, "1")]
     [InlineData(LoadingCall, "0")]
-    public void A_request_contains_the_device_the_number_of_the_call_and_whether_it_saves_something(
+    public void A_request_names_the_device_and_the_number_of_the_call_and_says_whether_it_saves_something(
         KQ_API call,
         string expectedSaveHeader
     )
     {
         KQ_APICtrl.a_iSerialAPI = 4;
 
-        Call(call);
+        Call(call, accountNumber: 12);
 
-        // The call is for the account 12.
         var request = Assert.Single(requests).Transfer;
         Assert.Equal($"first/{call}.html?lAccNo=12", request.Address);
-        Assert.Equal(
-            [new("Device-Id", Device.Current.Id), new("Packet-Seq", "4"), new("Packet-Save", expectedSaveHeader)],
-            request.Headers
-        );
+        Assert.Equal(3, request.Headers.Count);
+        Assert.Equal(Device.Current.Id, request.Headers["Device-Id"]);
+        Assert.Equal("4", request.Headers["Packet-Seq"]);
+        Assert.Equal(expectedSaveHeader, request.Headers["Packet-Save"]);
     }
 
+    /// <summary>Calls are numbered, so that a service can recognize a call that is sent again.</summary>
     [Fact]
-    public void Only_a_successful_call_that_saves_something_uses_up_its_number()
+    public void After_a_successful_call_that_saves_something_the_next_one_has_the_next_number()
+    {
+        KQ_APICtrl.a_iSerialAPI = 4;
+
+        Call(SavingCall);
+        Reply(requestIndex: 0, ValidReply);
+        WaitUntilIdle();
+
+        Assert.Equal(5, KQ_APICtrl.a_iSerialAPI);
+    }
+
+    /// <summary>
+    /// A service may have saved something before the connection was lost. With the same number, it can recognize that
+    /// the player repeats the call.
+    /// </summary>
+    [Fact]
+    public void After_a_failed_call_the_next_one_has_the_same_number()
+    {
+        KQ_APICtrl.a_iSerialAPI = 4;
+
+        // The client itself has repeated the call once.
+        Call(SavingCall);
+        Fail(requestIndex: 0);
+        Fail(requestIndex: 1);
+        WaitUntilIdle();
+
+        Assert.Equal(4, KQ_APICtrl.a_iSerialAPI);
+    }
+
+    /// <summary>It does no harm if the service carries out such a call twice.</summary>
+    [Fact]
+    public void After_a_call_that_only_loads_something_the_next_one_has_the_same_number()
     {
         KQ_APICtrl.a_iSerialAPI = 4;
 
         Call(LoadingCall);
         Reply(requestIndex: 0, ValidReply);
         WaitUntilIdle();
-        Assert.Equal(4, KQ_APICtrl.a_iSerialAPI);
 
-        // The service may have carried out the call, so a repetition must have the same number.
-        Call(SavingCall);
-        Fail(requestIndex: 1);
-        Fail(requestIndex: 2);
-        WaitUntilIdle();
         Assert.Equal(4, KQ_APICtrl.a_iSerialAPI);
-
-        Call(SavingCall);
-        Reply(requestIndex: 3, ValidReply);
-        WaitUntilIdle();
-        Assert.Equal(5, KQ_APICtrl.a_iSerialAPI);
     }
 
+    /// <summary>Calls are numbered, so that a service can recognize a call that is sent again.</summary>
     [Fact]
-    public void After_the_highest_number_calls_are_counted_from_the_beginning_again()
+    public void After_the_call_with_the_highest_possible_number_the_next_one_has_the_number_1()
     {
         KQ_APICtrl.a_iSerialAPI = int.MaxValue;
 
@@ -122,26 +147,29 @@ public sealed class WebCallTests : IDisposable
     }
 
     [Fact]
-    public void A_call_address_lists_its_parameters_in_order_without_escaping_them()
+    public void The_address_of_a_call_contains_its_values_in_order_and_does_not_escape_them_again()
     {
         const string alreadyEscaped = "a%20b";
+        const long tooLargeForDouble = 9_007_199_254_740_993;
         const string surplus = "surplus";
 
-        // This call has five parameters. An empty value stays empty, and the surplus one is left out.
         string address = CallTable.Address(
             "h/",
             KQ_API.kq_mini_game_clear,
             alreadyEscaped,
-            9007199254740993,
+            tooLargeForDouble,
             null,
             -2,
             1f / 3,
             surplus
         );
 
+        // The call has only five parameters, so the surplus value is left out.
+        string[] parameters = address["h/kq_mini_game_clear.html?".Length..].Split('&');
+        Assert.StartsWith("h/kq_mini_game_clear.html?", address);
         Assert.Equal(
-            "h/kq_mini_game_clear.html?TOKEN=a%20b&lCharNo=9007199254740993&iMercenaryGrade=&iScore=-2&fTime=0.3333333",
-            address
+            ["TOKEN=a%20b", "lCharNo=9007199254740993", "iMercenaryGrade=", "iScore=-2", "fTime=0.3333333"],
+            parameters
         );
     }
 
@@ -150,72 +178,100 @@ public sealed class WebCallTests : IDisposable
     public void A_call_with_too_few_values_has_no_address() =>
         Assert.Throws<ArgumentException>(() => CallTable.Address("h/", KQ_API.kq_save_nick, 1));
 
+    /// <summary>A call that is missing in the table could not be sent.</summary>
     [Fact]
-    public void Every_call_has_parameters()
+    public void The_call_table_lists_the_parameters_of_every_call()
     {
-        var callsWithoutParameters = Enum.GetValues<KQ_API>().Where(call => CallTable.ParametersOf(call).Count == 0);
+        var allCalls = Enum.GetValues<KQ_API>();
 
-        // The last entry is the number of calls, and no call itself.
-        Assert.Equal([KQ_API.count], callsWithoutParameters);
+        var missingCalls = allCalls.Where(call => CallTable.ParametersOf(call).Count == 0);
+
+        // This last value is the number of calls, and no call itself.
+        Assert.Equal([KQ_API.count], missingCalls);
     }
 
+    /// <summary>A call that fails is sent a second time.</summary>
     [Fact]
-    public void Each_attempt_of_a_call_times_out_after_twenty_seconds_even_while_paused()
+    public void Each_attempt_of_a_call_times_out_after_twenty_seconds_even_while_the_game_is_paused()
     {
         Call(LoadingCall);
         Time.Scale = 0;
 
-        // The first attempt still waits.
-        client.Step(19, seconds: 1);
+        // After 19 seconds, the first attempt still waits for a reply.
+        WaitSeconds(19);
         Assert.Single(requests);
 
-        // It has timed out, and the second attempt waits.
-        client.Step(20, seconds: 1);
+        // After 39 seconds, the first attempt has timed out, and the second one waits.
+        WaitSeconds(20);
         Assert.Equal(2, requests.Count);
         Assert.True(requests[0].Abort.IsCancellationRequested);
         Assert.False(requests[1].Abort.IsCancellationRequested);
 
-        // The second attempt has timed out, too.
-        client.Step(3, seconds: 1);
+        // After 42 seconds, both have timed out. The caller gets an error without a text.
+        WaitSeconds(3);
         Assert.Equal(["error: "], caller.Results);
+
+        void WaitSeconds(int seconds) => client.Step(frames: seconds, seconds: 1);
     }
 
     [Fact]
-    public void Calls_run_one_at_a_time_and_keep_the_server_address_they_started_with()
+    public void A_call_is_not_sent_until_the_caller_before_has_handled_its_reply()
     {
-        // The first reply leads to a third call.
+        int requestsDuringFirstResult = 0;
+        caller.AfterResult = () => requestsDuringFirstResult = requests.Count;
+        Call(LoadingCall);
+        Call(LoadingCall);
+
+        Reply(requestIndex: 0, ValidReply);
+        client.WaitFor(() => requests.Count == 2);
+
+        Assert.Equal(1, requestsDuringFirstResult);
+    }
+
+    [Fact]
+    public void A_caller_can_start_another_call_while_it_handles_a_reply()
+    {
         caller.AfterResult = () =>
         {
             caller.AfterResult = null;
             Call(LoadingCall);
-            Assert.Single(requests);
         };
         Call(LoadingCall);
-        Call(LoadingCall);
 
-        // The address changes while the first call runs and the second one waits.
-        KQ_APICtrl.SetURL("moved/");
+        Reply(requestIndex: 0, ValidReply);
+        Reply(requestIndex: 1, ValidReply);
 
-        for (int i = 0; i < 3; i++)
-            Reply(i, ValidReply);
-        client.WaitFor(() => caller.Results.Count == 3);
-
-        // Only the third call began after the change.
-        var servers = requests.Select(request => request.Transfer.Address.Split('/')[0]);
-        Assert.Equal(["first", "first", "moved"], servers);
+        client.WaitFor(() => caller.Results.Count == 2);
     }
 
     [Fact]
-    public void A_reply_that_arrives_between_two_screens_waits_for_the_next_one()
+    public void Calls_that_have_begun_keep_their_server_when_the_game_moves_to_another_one()
+    {
+        // The second call waits until the first one has ended.
+        KQ_APICtrl.SetURL("old/");
+        Call(LoadingCall);
+        Call(LoadingCall);
+
+        KQ_APICtrl.SetURL("new/");
+        Call(LoadingCall);
+        for (int i = 0; i < 3; i++)
+            Reply(i, ValidReply);
+
+        var servers = requests.Select(request => request.Transfer.Address.Split('/')[0]);
+        Assert.Equal(["old", "old", "new"], servers);
+    }
+
+    /// <summary>Callers often react to a reply with a popup, which needs a screen.</summary>
+    [Fact]
+    public void A_reply_that_arrives_between_two_screens_waits_for_the_next_screen()
     {
         screen.Owner.Destroy();
         client.Step();
+
         Call(LoadingCall);
         Reply(requestIndex: 0, ValidReply);
         client.WaitFor(() => requests[0].Transfer.IsDone);
         client.Step(5);
-
-        // The reply has arrived, but no screen could react to it.
         Assert.Empty(caller.Results);
 
         new SceneObject("next screen").Add<KQ_UIBase>();
@@ -223,31 +279,31 @@ public sealed class WebCallTests : IDisposable
         Assert.Equal([$"reply {ValidReply}"], caller.Results);
     }
 
+    /// <summary>Usually, a call ends only when a screen can show its result.</summary>
     [Fact]
-    public void A_call_whose_reply_nobody_wants_does_not_wait_for_a_screen()
+    public void Without_a_screen_a_call_can_still_end_if_nobody_wants_its_result()
     {
-        // Without a screen, a reply with a callback would have to wait.
         screen.Owner.Destroy();
         client.Step();
 
-        // This call has no callback for the reply.
-        caller.Start(KQ_APICtrl.ExecAPI(LoadingCall, null, 12));
-
+        caller.Start(KQ_APICtrl.ExecAPI(LoadingCall, onFinish: null, 12));
         Reply(requestIndex: 0, ValidReply);
-
         WaitUntilIdle();
+
+        AssertNextCallIsSent();
     }
 
+    /// <summary>In a hotel, the network may reply to each request with its own login page.</summary>
     [Fact]
-    public void A_web_page_from_a_captive_portal_is_not_a_reply_and_appears_in_the_log()
+    public void The_login_page_of_a_hotel_is_not_a_reply_and_appears_in_the_log()
     {
         Call(LoadingCall);
 
         Reply(requestIndex: 0, "<html>\n  <title>Welcome to the Grand Hotel</title>");
         WaitUntilIdle();
 
-        // The caller gets an empty reply.
-        Assert.Equal(["reply "], caller.Results);
+        const string emptyReply = "reply ";
+        Assert.Equal([emptyReply], caller.Results);
         Assert.Contains(client.LogLines, line =>
             line.Contains("first/kq_load_nick") && line.Contains("<html> <title>Welcome")
         );
@@ -301,16 +357,14 @@ public sealed class WebCallTests : IDisposable
         client.Step();
 
         Assert.True(requests[0].Abort.IsCancellationRequested);
-
-        // This value means that no call is running.
-        Assert.Equal(KQ_API.count, KQ_APICtrl.a_eAPI);
+        Assert.False(IsCallRunning);
     }
 
-    /// <summary>Starts a call whose only value is the account number 12.</summary>
-    private void Call(KQ_API call) =>
-        KQ_APICtrl.Exec(call, new Callback(caller, nameof(Caller.OnResult), null, false, null), 12);
+    /// <summary>Starts a call whose only value is the account number.</summary>
+    private void Call(KQ_API call, long accountNumber = 12) =>
+        KQ_APICtrl.Exec(call, new Callback(caller, nameof(Caller.OnResult), null, false, null), accountNumber);
 
-    private void WaitUntilIdle() => client.WaitFor(() => KQ_APICtrl.a_eAPI == KQ_API.count, seconds: 0);
+    private void WaitUntilIdle() => client.WaitFor(() => !IsCallRunning, seconds: 0);
 
     private void Reply(int requestIndex, string text)
     {

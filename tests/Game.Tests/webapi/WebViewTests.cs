@@ -14,31 +14,33 @@ public sealed class WebViewTests : IDisposable
     {
         CurrentScreen.OpenURL("https://example.com/help", vOnClose: null);
         client.Step();
-
-        // There is no earlier page yet.
         Assert.Null(client.Find("back"));
 
-        // Values in an address may be secret, so they are not shown.
-        CurrentScreen.OpenURL("https://example.com/coupon?id=secret", vOnClose: null);
+        CurrentScreen.OpenURL("https://example.com/coupon", vOnClose: null);
         client.WaitForText("example.com/coupon");
-        Assert.DoesNotContain(client.Texts, text => text.Contains("secret"));
 
         client.WaitAndTap("back");
         client.WaitForText("example.com/help");
         Assert.False(client.CanTap("back"));
         Assert.True(client.CanTap("forward"));
 
-        // Going back has opened the first page again.
+        // The browser shows the pages, so going back has opened the first page there once more.
         Assert.Equal(3, client.OpenedPages.Count);
+    }
 
-        client.Tap("done");
-        client.Step();
-        Assert.Null(client.Find("popup_inapp_webview"));
+    [Fact]
+    public void The_web_view_shows_the_address_of_a_page_without_its_values_because_they_may_be_secret()
+    {
+        CurrentScreen.OpenURL("https://example.com/coupon?id=secret", vOnClose: null);
+
+        client.WaitForText("example.com/coupon");
+        Assert.DoesNotContain(client.Texts, text => text.Contains("secret"));
     }
 
     [Fact]
     public void Closing_the_web_view_runs_only_the_callbacks_of_the_last_page()
     {
+        // The first page has two callbacks, and the last page has one.
         CurrentScreen.OpenURL("https://example.com/help", [client.Completion, client.Completion]);
         client.Step();
         CurrentScreen.OpenURL("https://example.com/coupon", [client.Completion]);
@@ -47,15 +49,16 @@ public sealed class WebViewTests : IDisposable
         client.WaitAndTap("done");
         client.Step();
 
+        Assert.Null(client.Find("popup_inapp_webview"));
         Assert.Equal(1, client.Completions);
     }
 
+    /// <summary>The layout of the game has units of its own, but a web page is placed in pixels.</summary>
     [Fact]
-    public void The_size_and_place_of_a_web_page_are_in_pixels_of_the_screen()
+    public void A_web_page_fills_the_frame_of_the_web_view_in_a_large_window()
     {
         var page = new BrowserWebPage();
         Device.Current.CreateWebPage = () => page;
-        // In this window, a unit of the layout has 1.5 pixels.
         Screen.Resize(1920, 1080);
         client.Step();
 
@@ -63,10 +66,13 @@ public sealed class WebViewTests : IDisposable
 
         Assert.True(page.Visible);
 
-        // The page fills the frame of the window. In the layout, this is 592 x 424 units large, and 26 below the centre
-        // of the screen.
-        Assert.Equal(new Vector2(888, 636), page.Size);
-        Assert.Equal(new Vector2(0, -39), page.Centre);
+        // In this window, a unit of the layout has 1.5 pixels. The frame is a little above the centre of the screen,
+        // because the Y axis of web pages points down.
+        const float pixelsPerUnit = 1.5f;
+        var sizeOfFrame = new Vector2(592, 424);
+        var centreOfFrame = new Vector2(0, -26);
+        Assert.Equal(sizeOfFrame * pixelsPerUnit, page.Size);
+        Assert.Equal(centreOfFrame * pixelsPerUnit, page.Centre);
     }
 
     [Fact]
@@ -83,6 +89,7 @@ public sealed class WebViewTests : IDisposable
     [Fact]
     public void A_link_to_one_of_the_games_own_pages_shows_its_text_in_the_game()
     {
+        // This link leads to the page about maintenance. It finds the address in the texts of the game.
         var link = client
             .Make("""<object><KQ_UrlCtrl m_vUrlKEYs="text_key_url_service_info" /></object>""")
             .Get<KQ_UrlCtrl>()!;
@@ -90,8 +97,7 @@ public sealed class WebViewTests : IDisposable
         link.OpenURL();
 
         client.WaitForText("Maintenance doesn't affect them.");
-
-        // No browser has opened.
-        Assert.Empty(client.OpenedPages);
+        bool hasOpenedBrowser = client.OpenedPages.Count > 0;
+        Assert.False(hasOpenedBrowser);
     }
 }
