@@ -55,17 +55,6 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Empty(guest.Town.a_vPopupUIs!.Children);
     }
 
-    [Fact]
-    public void An_invitation_to_an_unknown_stage_is_ignored()
-    {
-        const int UnknownStage = 77;
-
-        // The tables of the game have no stage with this ID.
-        ReceiveInvitation("Nobody", UnknownStage);
-
-        Assert.Empty(GetShownHosts());
-    }
-
     /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
     [Fact]
     public void Accepting_an_invitation_to_a_mode_that_has_closed_discards_the_rest()
@@ -95,8 +84,12 @@ public sealed class InvitationScenarios : IDisposable
 
     /// <summary>Players can switch off invitations to the battlefield, which has several difficulties.</summary>
     [Fact]
-    public void Invitations_to_the_battlefield_appear_only_if_they_are_allowed_and_the_difficulty_suits_the_hero()
+    public void Invitations_appear_only_if_the_guest_allows_them_and_can_enter_the_stage()
     {
+        const int UnknownStage = 77;
+        ReceiveInvitation("Unknown stage", UnknownStage);
+        Assert.Empty(GetShownHosts());
+
         KQ_ResMGR.a_inst.a_BattleFieldInviteOption = false;
         ReceiveInvitation("Not allowed", EasyBattlefield);
         Assert.Empty(GetShownHosts());
