@@ -14,36 +14,28 @@ public sealed class MissedNoticeScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>Guilds can attack each other in the plunder, which begins at 18:00.</summary>
+    /// <summary>In the plunder, which begins at 18:00, guilds attack each other.</summary>
     [Fact]
     public void A_returning_player_is_told_of_an_attack_on_the_guild_only_while_it_goes_on()
     {
-        var attacker = StartGuildMember("Ada", "Iron Crown");
-        var earlyMember = StartGuildMember("Bo", "Stormwatch");
-        var lateMember = StartGuildMember("Cy", "Stormwatch");
+        var ada = StartGuildMember("Ada", "Iron Crown");
+        var bo = StartGuildMember("Bo", "Stormwatch");
+        var cy = StartGuildMember("Cy", "Stormwatch");
+
+        // Ada attacks the guild of Bo and Cy while their computers sleep.
         scenario.AdvanceTo(18);
+        PutToSleep(bo, cy);
+        ada.AttackCoreOf("Stormwatch");
 
-        // The computers of both others sleep when the attack begins.
-        PutToSleep(earlyMember, lateMember);
+        // Bo returns during the attack. The chat tells him of it, and the plunder button glows.
+        ReturnToGuildChat(bo);
+        Assert.True(bo.HasRead("Iron Crown is attacking us!"));
+        Assert.NotNull(bo.Find("call"));
 
-        // Ada attacks the guild of the others.
-        attacker.Wait(1);
-        attacker.WaitAndTap("plunder");
-        attacker.WaitForText("Stormwatch");
-        attacker.WaitForText("defending");
-        attacker.Idle().TapInRow("Stormwatch", "attack");
-        attacker.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
-
-        // Bo hears of it in the chat, and sees the button that leads to the fight.
-        WakeUp(earlyMember);
-        Assert.True(earlyMember.HasRead("Iron Crown is attacking us!"));
-        Assert.NotNull(earlyMember.Find("call"));
-
-        // Ada gives up, so Cy doesn't need to know.
-        attacker.GoTo(KQ_Constant.m_strSceneTown);
-        attacker.SettleInTown();
-        WakeUp(lateMember);
-        Assert.True(lateMember.HasNotRead("text_key_showoff_guild_attacked"));
+        // Cy returns after the attack, so he doesn't need to know of it.
+        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        ReturnToGuildChat(cy);
+        Assert.True(cy.HasNotRead("text_key_showoff_guild_attacked"));
     }
 
     /// <summary>In the plunder, which ends at 22:00, guilds attack each other.</summary>
@@ -54,81 +46,71 @@ public sealed class MissedNoticeScenarios : IDisposable
         var ada = StartGuildMember("Ada", "Iron Crown");
         var sleeper = StartGuildMember("Bo", "Iron Crown");
         var crashed = StartGuildMember("Cy", "Iron Crown");
+
+        // Ada has fought for the guild. If nobody had, members who sign in later would not be told.
         scenario.AdvanceTo(21, 58);
+        AddPlunderFighter(ada);
 
-        // Ada has fought for her guild. Otherwise only members who are online would be told.
-        long account = ada.Account.a_lSerialNO;
-        scenario.InService(service =>
-            service.Db.Execute(
-                $"INSERT INTO plunder_fighter (account, guild) SELECT account, guild FROM guild_member WHERE account = {account}"
-            )
-        );
-        ada.Wait(2);
+        // The plunder ends while two of the members are away.
         PutToSleep(sleeper, crashed);
-        ada.Wait(1);
-
-        // The plunder ends at 22:00.
         scenario.AdvanceTo(22);
         ada.WaitFor(() => ada.HasRead(Outcome));
 
-        WakeUp(sleeper);
+        // The first returns when the computer wakes up.
+        ReturnToGuildChat(sleeper);
         Assert.True(sleeper.HasRead(Outcome));
 
-        // Cy, whose game has crashed, hears of it after a restart.
+        // The game of the other has crashed, so this player signs in again.
         crashed = scenario.Restart(crashed, afterCrash: true).ReturnToTown();
-        crashed.WaitFor(() => crashed.IsOnline(GROUP_TYPE.CHAT_GUILD), frames: 1200);
-        crashed.Wait(2);
+        ReturnToGuildChat(crashed);
         Assert.True(crashed.HasRead(Outcome));
     }
 
+    /// <summary>
+    /// The chat preview shows the newest lines of the chat. A notice about a battle says how many minutes are left, so
+    /// it is wrong after a minute.
+    /// </summary>
     [Fact]
-    public void Notices_about_a_battle_leave_the_chat_preview_after_a_minute_and_whispers_return()
+    public void The_chat_preview_shows_notices_about_a_battle_for_only_a_minute_and_then_earlier_whispers()
     {
-        const string Battle = "The Free Fight";
+        const string Notice = "The Free Fight";
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
-
-        // Bo whispers to Ada, some time before the free fight.
         scenario.AdvanceTo(13, 6);
         bo.Whisper(ada, "psst");
         ada.WaitForText("psst");
 
-        // The game announces at 13:27 that the free fight is about to begin, at 13:30 that it begins, and at 13:40 that
-        // it ends.
-        WaitForNoticeAndItsEnd(minute: 27);
-        WaitForNoticeAndItsEnd(minute: 30);
-        WaitForNoticeAndItsEnd(minute: 40);
-
-        // The whisper is still there after a visit to another screen.
-        ada.GoTo("ui_scene_inventory").GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
-        Assert.True(ada.Shows("psst"));
-
-        void WaitForNoticeAndItsEnd(int minute)
+        // The free fight is announced at 13:27. It begins at 13:30 and ends at 13:40. Each time there is a notice.
+        foreach (int minute in new[] { 27, 30, 40 })
         {
             scenario.AdvanceTo(13, minute);
-            ada.WaitForText(Battle);
+            ada.WaitForText(Notice);
+
             scenario.Advance(TimeSpan.FromMinutes(1));
             ada.Wait(0.1f);
-            Assert.False(ada.Shows(Battle));
+            Assert.False(ada.Shows(Notice));
             Assert.True(ada.Shows("psst"));
         }
+
+        // After a visit to another screen, the town has a new preview. It shows the whisper too.
+        ada.GoTo("ui_scene_inventory").GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        Assert.True(ada.Shows("psst"));
     }
 
     [Fact]
     public void A_player_who_returns_before_maintenance_is_told_about_it()
     {
         var ada = scenario.StartInTown("Ada");
-        var sleeper = scenario.StartInTown("Bo");
+        var bo = scenario.StartInTown("Bo");
 
-        // Bo's computer sleeps when the service announces the maintenance.
-        PutToSleep(sleeper);
-        ada.Wait(1);
+        // The service announces the maintenance while Bo's computer sleeps. So only Ada is told at once.
+        PutToSleep(bo);
         scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText(Maintenance);
 
-        sleeper.Client.SetPaused(false);
+        bo.WakeUp();
 
-        sleeper.WaitForText(Maintenance, frames: 1200);
+        bo.WaitForText(Maintenance, frames: 1200);
     }
 
     /// <summary>The service keeps a notice until the game has received it.</summary>
@@ -137,40 +119,40 @@ public sealed class MissedNoticeScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
+
+        // Bo receives a whisper.
         ada.Whisper(bo, "psst");
         bo.WaitFor(() => bo.HasRead("psst"));
-        bo.WaitLong(10);
+        bo.Wait(1);
 
-        // The notice is still on its way when the connection breaks.
+        // Then a notice is delayed, so it is still on its way when his connection breaks.
         scenario.Faults.Delay = TimeSpan.FromMinutes(2);
         scenario.Service.RoomServer.AnnounceMaintenance();
         scenario.Disconnect(bo, GROUP_TYPE.CHAT_CHANNEL);
         scenario.Faults.Delay = TimeSpan.Zero;
 
-        // Bo gets the lost notice after he has reconnected. The whisper had arrived, so it doesn't come again.
+        // When Bo is connected again, he gets the notice, but not the whisper for a second time.
         bo.WaitForText(Maintenance, frames: 1200);
         Assert.Single(GetWhispers(bo));
     }
 
+    /// <summary>A game closes its connections if it receives many more than 100 messages at once.</summary>
     [Fact]
     public void A_returning_player_stays_connected_however_many_notices_were_missed()
     {
-        var ada = scenario.StartInTown("Ada");
-        var sleeper = scenario.StartInTown("Bo");
-        PutToSleep(sleeper);
-        ada.Wait(1);
-
-        // All these notices arrive at once when Bo returns. They must not break his connection.
-        for (int notice = 0; notice < 150; notice++)
+        const int MissedNotices = 150;
+        var player = scenario.StartInTown();
+        PutToSleep(player);
+        for (int notice = 0; notice < MissedNotices; notice++)
             scenario.Service.RoomServer.AnnounceMaintenance();
-        ada.Wait(1);
+        player.Wait(1);
 
-        sleeper.Client.SetPaused(false);
+        player.WakeUp();
 
-        sleeper.WaitForText(Maintenance, frames: 1200);
-        sleeper.Wait(1);
-        Assert.True(sleeper.IsOnline(GROUP_TYPE.GAME_ROOM));
-        Assert.True(sleeper.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
+        player.WaitForText(Maintenance, frames: 1200);
+        player.Wait(1);
+        Assert.True(player.IsOnline(GROUP_TYPE.GAME_ROOM));
+        Assert.True(player.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
     }
 
     /// <summary>A whisper is a chat line to a single player.</summary>
@@ -179,28 +161,50 @@ public sealed class MissedNoticeScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
-
-        // Bo changes to another channel nine times. The whispers arrive at different moments of the change.
+        List<string> whispers = [];
         for (int channel = 1; channel <= 9; channel++)
         {
             bo.ChannelChat.SendCS_CHANGEGROUP_REQ(nGroupID: channel, nMapID: 0, lTargetID: 0);
-            bo.Wait(channel % 3 * 0.03f);
-            ada.Whisper(bo, $"psst {channel}");
+
+            // Ada whispers at once, or two or four frames after Bo has begun to change the channel.
+            bo.WaitFrames(channel % 3 * 2);
+            whispers.Add($"psst {channel}");
+            ada.Whisper(bo, whispers[^1]);
             bo.Wait(1.5f);
         }
 
-        bo.WaitFor(() => bo.HasRead("psst 9"));
-        Assert.Equal(Enumerable.Range(1, 9).Select(channel => $"psst {channel}"), GetWhispers(bo));
+        bo.WaitFor(() => bo.HasRead(whispers[^1]));
+        Assert.Equal(whispers, GetWhispers(bo));
     }
 
-    private static void PutToSleep(params Player[] players) =>
-        Array.ForEach(players, player => player.Client.SetPaused(true));
-
-    private static void WakeUp(Player guildMember)
+    /// <summary>Suspends the players' games, and waits until everything that they had sent has arrived.</summary>
+    private static void PutToSleep(params Player[] players)
     {
-        guildMember.Client.SetPaused(false);
-        guildMember.WaitFor(() => guildMember.IsOnline(GROUP_TYPE.CHAT_GUILD), frames: 1200);
-        guildMember.Wait(2);
+        Array.ForEach(players, player => player.FallAsleep());
+        players[0].Wait(1);
+    }
+
+    /// <summary>Wakes the player's computer up if it sleeps, and waits for the news in the guild's chat.</summary>
+    private static void ReturnToGuildChat(Player player)
+    {
+        player.WakeUp();
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD), frames: 1200);
+        player.Wait(2);
+    }
+
+    /// <summary>Stores that the player has fought for the guild in the plunder of this day.</summary>
+    private void AddPlunderFighter(Player player)
+    {
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service =>
+            service.Db.Execute(
+                $"""
+                INSERT INTO plunder_fighter (account, guild)
+                SELECT account, guild FROM guild_member WHERE account = {account}
+                """
+            )
+        );
+        player.Wait(2);
     }
 
     private static List<string> GetWhispers(Player player) =>

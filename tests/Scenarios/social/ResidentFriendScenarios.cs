@@ -22,77 +22,117 @@ public sealed class ResidentFriendScenarios : IDisposable
         Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
     }
 
-    /// <summary>
-    /// Residents are simulated players. Friends can send each other a gift of ten friendship points once a day.
-    /// </summary>
+    /// <summary>Residents are simulated players. Some of them send a friend request to every new player.</summary>
     [Fact]
-    public void Residents_become_friends_with_the_player_and_exchange_friendship_points_daily()
+    public void Residents_send_friend_requests_and_accept_those_of_the_player()
     {
-        const int FriendCount = 5;
-        const int PointsOfGift = 10;
         player = scenario.StartInTown("Ada", level: 20);
-        Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
 
-        // Accept the requests of three residents, and send requests to two others.
+        // The button for friends is marked, because three residents have sent requests. Accept them.
+        Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
         player.TapSideButton("friends");
         player.WaitAndTap("findTab");
         player.WaitForText("3 / 30");
         player.Picture("requests");
-        for (int request = 0; request < 3; request++)
-            TapFirst("accept");
-        for (int request = 0; request < 2; request++)
-            TapFirst("add");
+        TapFirst("accept");
+        TapFirst("accept");
+        TapFirst("accept");
 
-        // They accept within a minute.
+        // Send requests to two residents whom the game suggests. They accept within a minute.
+        TapFirst("add");
+        TapFirst("add");
         scenario.Advance(TimeSpan.FromMinutes(1));
         player.WaitForText("is now your friend.");
+
+        // Now the player has five friends. The game has suggested players of the same level.
         player.WaitAndTap("friendsTab");
-        player.WaitForText($"{FriendCount} / 30");
+        player.WaitForText("5 / 30");
         player.WaitForText("Lv. 20");
 
-        // Sort the friends by level.
-        player.Tap("byLevel");
-        player.Step();
-        var levels = player.Texts.Where(text => text.StartsWith("Lv. ")).Select(text => int.Parse(text[4..])).ToList();
-        Assert.Equal(levels.OrderDescending(), levels);
-
-        // The profile of a resident shows a hero in full gear.
+        // Like every friend, a resident has a profile. The hero there has an item in each slot.
         player.Tap(FindFirst("profile")!);
         player.WaitFor(() => player.CanTap("compare"));
         var gearSlots = player.Town.a_vUserInformationCTRL!.m_vUserItemEquipStateCtrl.m_vEquipSLOTs;
         Assert.All(gearSlots, slot => Assert.True(slot.Owner.Active));
-        player.Back();
-        player.WaitFor(() => player.CanTap("byLevel"));
+    }
 
-        // Send points to one friend. The player gets as many, and it counts for missions.
-        var countGifts = player.Count(KQ_MissionConditionType.friendshippoint_gift);
+    [Fact]
+    public void Friends_can_be_sorted_by_level()
+    {
+        player = scenario.StartInTown("Ada", prepare: (hero, _) =>
+        {
+            hero.AddFriend("Bo", level: 20);
+            hero.AddFriend("Cy", level: 30);
+            hero.AddFriend("Di", level: 10);
+        });
+        player.TapSideButton("friends");
+        player.WaitFor(() => FindFirst("profile") != null);
+
+        player.Tap("byLevel");
+        player.Step();
+
+        var levels = player.Texts.Where(text => text.StartsWith("Lv. "));
+        Assert.Equal(["Lv. 30", "Lv. 20", "Lv. 10"], levels);
+    }
+
+    /// <summary>
+    /// Residents are simulated players. Once a day, friends can send each other ten friendship points. The sender gets
+    /// as many points.
+    /// </summary>
+    [Fact]
+    public void The_player_and_residents_can_send_each_other_friendship_points_every_day()
+    {
+        const int PointsPerGift = 10;
+        int friendCount = 0;
+        player = scenario.StartInTown("Ada", level: 20, prepare: (hero, _) => friendCount = AcceptRequests(hero));
         int oldPoints = player.Account.a_iFriendshipPoint;
+        var countGifts = player.Count(KQ_MissionConditionType.friendshippoint_gift);
+        player.TapSideButton("friends");
+        player.WaitFor(() => FindFirst("gift") != null);
+
+        // Send points to one friend, who can get the next gift in a day. Missions count the gift.
         player.Tap(FindFirst("gift")!);
         player.WaitForText("23h");
         player.Picture("friends");
+        Assert.Equal($"{oldPoints + PointsPerGift:N0}", player.TextOf("popup_friendscreen/friendship/value"));
         Assert.Equal([1], countGifts());
-        Assert.Equal($"{oldPoints + PointsOfGift:N0}", player.TextOf("popup_friendscreen/friendship/value"));
 
-        // Send points to all others. Closing the window must not cancel the running calls.
+        // Send points to all others. The player closes the window at once, which must not stop that.
         player.WaitAndTap("giftAll");
         player.Back();
-        player.WaitFor(() => player.Account.a_iFriendshipPoint == oldPoints + FriendCount * PointsOfGift);
+        WaitForPointsOfGifts(friendCount);
 
-        // On the next day, that is possible again. Every friend has sent points by mail in the meantime.
+        // On the next day, everybody can get points again.
         scenario.Advance(TimeSpan.FromDays(1));
         player.SettleInTown().TapSideButton("friends");
         player.WaitFor(() => FindFirst("gift") != null);
         player.WaitAndTap("giftAll");
-        player.WaitFor(() => player.Account.a_iFriendshipPoint == oldPoints + 2 * FriendCount * PointsOfGift);
+        WaitForPointsOfGifts(2 * friendCount);
 
-        // Nobody can get another gift today, so the button looks disabled.
+        // Nobody can get another gift on this day, so the button looks disabled.
         player.Wait(0.5f);
         Assert.Equal("barred", player.Widget("giftAll").Get<Button>()!.Style);
 
+        // Each resident has sent points too. They come by mail.
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
-        Assert.Equal(FriendCount, mails.Count(mail => mail.Resource == KQ_ResourceType.friendship));
+        Assert.Equal(friendCount, mails.Count(mail => mail.Resource == KQ_ResourceType.friendship));
         player.AssertInSync();
+
+        void WaitForPointsOfGifts(int gifts) =>
+            player.WaitFor(() => player.Account.a_iFriendshipPoint == oldPoints + gifts * PointsPerGift);
+    }
+
+    /// <summary>
+    /// Accepts the friend requests that residents have sent to the new player, and returns their number.
+    /// </summary>
+    private static int AcceptRequests(Hero hero)
+    {
+        var residents = hero.Service.Db.QueryColumn<long>(
+            $"SELECT account FROM friend_request WHERE other = {hero.Account}"
+        );
+        residents.ForEach(resident => Friends.AddFriendship(hero.Service, asker: resident, accepter: hero.Account));
+        return residents.Count;
     }
 
     /// <summary>Taps the first button with this name, and waits until its row has disappeared.</summary>

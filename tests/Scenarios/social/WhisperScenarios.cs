@@ -10,14 +10,16 @@ public sealed class WhisperScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     /// <summary>
-    /// A whisper is a chat line to a single player. The chat window lists a conversation for each player.
+    /// A whisper is a chat line to a single player. A conversation first shows its last 20 whispers. The earlier ones
+    /// are loaded with a button.
     /// </summary>
     [Fact]
-    public void Whispers_are_kept_for_offline_players_who_can_read_answer_and_delete_them()
+    public void Whispers_to_an_offline_player_are_kept_and_the_conversation_shows_all_in_order()
     {
-        // While Bo is offline, Ada writes more than fits into one page.
         const int PageSize = 20;
         string[] whispersOfAda = [.. Enumerable.Range(1, PageSize + 3).Select(number => $"word {number}")];
+
+        // While Bo is offline, Ada writes more than fits into one page.
         scenario.Quit(StartInTown("Bo"));
         var ada = StartInTown("Ada");
         OpenWhispers(ada, "bo");
@@ -29,8 +31,7 @@ public sealed class WhisperScenarios : IDisposable
             ada.WaitFor(() => ada.ChatLines.Contains(whisper));
         }
 
-        // A day later, Bo finds them. The conversation begins with the last page.
-        var cy = StartInTown("Cy");
+        // A day later, Bo opens the conversation. It shows the last page.
         scenario.Advance(TimeSpan.FromHours(25));
         var bo = scenario.Start("Bo").ReturnToTown();
         Assert.NotNull(bo.Find("unread"));
@@ -42,48 +43,72 @@ public sealed class WhisperScenarios : IDisposable
         bo.WaitFor(() => bo.ChatLines.Count == PageSize);
         Assert.All(bo.ChatItems, item => Assert.Equal("1d 1h ago", item.m_vDateTime.Text));
 
-        // Meanwhile Cy whispers to Bo too. His line must stay out of this conversation.
-        OpenWhispers(cy, "Bo");
-        cy.Say("psst");
-        bo.WaitFor(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs.Count == 2);
-
-        // Bo answers, and Ada replies. The whispers are in order, also after Bo has loaded the earlier page.
+        // Bo answers, and Ada replies.
         bo.Say("I am back");
         ada.WaitFor(() => ada.ChatLines.Contains("I am back"));
         ada.Say("at last");
         bo.WaitFor(() => bo.ChatLines.Contains("at last"));
         bo.Picture("conversation");
+
+        // Bo scrolls up, and loads the earlier whispers. Now he sees all of them, and his name only at his own.
         bo.Widget("scroll").Get<ScrollView>()!.ResetToStart();
         bo.WaitAndTap("earlier");
         bo.WaitFor(() => bo.ChatLines.Count == whispersOfAda.Length + 2);
         Assert.Equal([.. whispersOfAda, "I am back", "at last"], bo.ChatLines);
         var ownItem = Assert.Single(bo.ChatItems, item => item.m_vMyNickName.Owner.Active);
         Assert.Equal("I am back", ownItem.m_vChatItem.PlainText);
+    }
 
-        // In the list of conversations, only Cy's line counts as new.
+    /// <summary>A whisper is a chat line to a single player.</summary>
+    [Fact]
+    public void Whispers_of_different_players_are_shown_counted_and_deleted_separately()
+    {
+        var ada = StartInTown("Ada");
+        var bo = StartInTown("Bo");
+        var cy = StartInTown("Cy");
+
+        // Bo has the conversation with Ada open when Cy whispers too.
+        OpenWhispers(bo, "Ada");
+        ada.Whisper(bo, "I am Ada");
+        bo.WaitFor(() => bo.ChatLines is ["I am Ada"]);
+        cy.Whisper(bo, "I am Cy");
+        bo.WaitFor(() => bo.HasRead("I am Cy"));
+        Assert.Equal(["I am Ada"], bo.ChatLines);
+
+        // In the list of conversations, only Cy's whisper counts as new.
         bo.Tap("leave");
-        bo.WaitForText("psst");
+        bo.WaitForText("I am Cy");
         Assert.Equal([0, 1], CountNewWhispers(bo));
+        Assert.True(HasNewWhispers(bo));
 
-        // Delete the conversation with Ada, and open the other one.
-        bo.TapInRow("at last", "delete");
+        // Bo deletes the conversation with Ada, and reads the other one.
+        bo.TapInRow("I am Ada", "delete");
         bo.Answer("text_key_ui_whisper_delete_check", "text_key_ui_ok");
         bo.Wait(0.5f);
-        bo.TapInRow("psst");
-        bo.WaitFor(() => bo.ChatLines is ["psst"]);
+        bo.TapInRow("I am Cy");
+        bo.WaitFor(() => bo.ChatLines is ["I am Cy"]);
+        Assert.False(HasNewWhispers(bo));
 
-        // Above a conversation is a bar with the other player's name, which the tab for all lines doesn't have.
-        Assert.NotNull(bo.Find("partnerBar"));
-        Assert.NotNull(bo.Find("headroom"));
-        bo.Tap("leave");
-        bo.WaitForText("psst");
-        bo.Tap("allTab");
-        Assert.Null(bo.Find("partnerBar"));
-        Assert.Null(bo.Find("headroom"));
-
-        // After a restart, the deleted conversation is still gone.
+        // After a restart, there is still only the conversation with Cy. It has no new whispers.
         bo = scenario.Restart(bo).ReturnToTown();
-        Assert.Single(CountNewWhispers(bo));
+        Assert.Equal([0], CountNewWhispers(bo));
+    }
+
+    /// <summary>A whisper is a chat line to a single player.</summary>
+    [Fact]
+    public void Only_a_conversation_of_whispers_has_a_bar_with_the_name_of_the_other_player()
+    {
+        var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.AddFriend("Bo", level: 10));
+        OpenWhispers(ada, "Bo");
+        Assert.Equal("Whispers with Bo", ada.TextOf("partnerBar/partner"));
+
+        // The lines begin lower, so that the bar doesn't cover the first one.
+        Assert.NotNull(ada.Find("headroom"));
+
+        ada.Tap("allTab");
+
+        Assert.Null(ada.Find("partnerBar"));
+        Assert.Null(ada.Find("headroom"));
     }
 
     /// <summary>A whisper is a chat line to a single player.</summary>
@@ -108,27 +133,31 @@ public sealed class WhisperScenarios : IDisposable
         Assert.Equal([0], CountNewWhispers(bo));
     }
 
-    /// <summary>The game must not take the whisper for the one that it has blocked.</summary>
+    /// <summary>
+    /// The service sends every whisper back to its sender, but without the recipient. So the game finds the recipient
+    /// by the text, and must forget a whisper that was blocked.
+    /// </summary>
     [Fact]
-    public void A_sent_whisper_appears_under_its_recipient_even_if_the_same_text_was_blocked_before()
+    public void A_sent_whisper_appears_under_its_recipient_even_if_the_same_text_to_another_player_was_blocked()
     {
         StartInTown("Bo");
         StartInTown("Cy");
         var ada = StartInTown("Ada");
 
-        // Five whispers to Bo are the limit, so the game blocks the sixth one.
+        // Nobody can send more than five whispers within a few seconds, so the service blocks the "hello" to Bo.
         OpenWhispers(ada, "Bo");
         for (int number = 1; number <= 5; number++)
             ada.Say($"word {number}");
-        var window = ada.Town.a_vChattingCTRL!;
-        window.SendWhisper(window.a_vSelcetWhisperRoom!, "hello");
+        SendWithoutCheck(ada, "hello");
         ada.WaitForText("You're sending messages too fast.");
+
+        // Some seconds later, Ada can whisper again.
         ada.Town.CloseChattingCTRL();
         ada.WaitLong(6);
-
         OpenWhispers(ada, "Cy");
         ada.Say("hello");
 
+        // The whisper appears in the open conversation with Cy.
         ada.WaitFor(() => ada.ChatLines.Contains("hello"));
     }
 
@@ -153,7 +182,7 @@ public sealed class WhisperScenarios : IDisposable
 
         // When the selection is closed, the window switches to the list of whispers.
         ada.Press(Key.Escape);
-        WaitForListOfWhispers(ada);
+        ada.WaitFor(() => ShowsListOfWhispers(ada));
     }
 
     /// <summary>
@@ -167,19 +196,18 @@ public sealed class WhisperScenarios : IDisposable
         ada.OpenChat();
         ada.Say("first");
 
+        // Bo whispers to Ada, who goes on writing to everybody. So the window doesn't show the list of whispers yet.
         bo.Whisper(ada, "psst");
         ada.WaitFor(() => ada.HasRead("psst"));
         ada.Wait(1);
         ada.Say("second");
         bo.WaitFor(() => bo.HasRead("second"));
+        Assert.False(ShowsListOfWhispers(ada));
 
-        // The chat still shows the lines of the channel, and not the list of whispers.
-        Assert.False(ada.CanTap("newWhisper"));
+        // The list opens when Ada has written nothing for some seconds. Three are not enough.
         ada.Wait(3);
-        Assert.False(ada.CanTap("newWhisper"));
-
-        // When Ada has written nothing for some seconds, the window switches to the list of whispers.
-        WaitForListOfWhispers(ada);
+        Assert.False(ShowsListOfWhispers(ada));
+        ada.WaitFor(() => ShowsListOfWhispers(ada));
     }
 
     /// <summary>A whisper is a chat line to a single player.</summary>
@@ -199,12 +227,6 @@ public sealed class WhisperScenarios : IDisposable
         scenario.Advance(TimeSpan.FromMinutes(5));
 
         ada.WaitForText("5m ago");
-
-        // The whisper is new until Ada opens it.
-        Assert.True(ada.Ask(KQ_ChattingMGR.a_inst.GetWhisperNewCheck));
-        ada.TapInRow("psst");
-        ada.WaitFor(() => ada.ChatLines is ["psst"]);
-        Assert.False(ada.Ask(KQ_ChattingMGR.a_inst.GetWhisperNewCheck));
     }
 
     /// <summary>A whisper is a chat line to a single player.</summary>
@@ -232,8 +254,8 @@ public sealed class WhisperScenarios : IDisposable
         return player;
     }
 
-    /// <summary>Waits for the list of conversations, which has a button for a new one.</summary>
-    private static void WaitForListOfWhispers(Player player) => player.WaitFor(() => player.CanTap("newWhisper"));
+    /// <summary>True if the list of conversations is open, which has a button for a new one.</summary>
+    private static bool ShowsListOfWhispers(Player player) => player.CanTap("newWhisper");
 
     /// <summary>Opens the chat window, and in it a new conversation with this player.</summary>
     private static void OpenWhispers(Player player, string nickname)
@@ -242,6 +264,18 @@ public sealed class WhisperScenarios : IDisposable
         player.OpenWhispersWith(nickname);
         player.WaitForText("No messages yet.");
     }
+
+    /// <summary>
+    /// Sends a whisper in the open conversation, even if the game would tell the player to wait for some seconds.
+    /// </summary>
+    private static void SendWithoutCheck(Player player, string text)
+    {
+        var window = player.Town.a_vChattingCTRL!;
+        window.SendWhisper(window.a_vSelcetWhisperRoom!, text);
+    }
+
+    /// <summary>True if a mark shows the player that there are new whispers.</summary>
+    private static bool HasNewWhispers(Player player) => player.Ask(KQ_ChattingMGR.a_inst.GetWhisperNewCheck);
 
     /// <summary>Returns the number of unread whispers for each conversation.</summary>
     private static IEnumerable<byte> CountNewWhispers(Player player) =>

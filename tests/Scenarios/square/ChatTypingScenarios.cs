@@ -15,8 +15,6 @@ public sealed class ChatTypingScenarios : IDisposable
         ada = scenario.StartInTown("Ada", level: 30);
         bo = scenario.StartInTown("Bo", level: 30);
         bo.WaitFor(() => bo.Town.a_vDicCHARs.Count == 2);
-        ada.OpenChat();
-        ada.Type("Hello ");
     }
 
     public void Dispose() => scenario.Dispose();
@@ -24,32 +22,34 @@ public sealed class ChatTypingScenarios : IDisposable
     [Fact]
     public void Enter_sends_the_chat_line_and_does_not_accept_a_challenge_that_has_just_appeared()
     {
-        // Ada is in the middle of a line when Bo challenges her to a duel.
+        // Bo challenges Ada to a duel while she is writing.
+        ada.OpenChat();
+        ada.Type("Hello ");
         bo.Challenge(ada);
+        ada.WaitForText("challenges you");
 
-        // She goes on writing, and presses Enter. The question is still open after that.
-        AssertEnterOnlySendsLine(question: "challenges you");
+        ada.Type("there");
+        ada.Picture("challenge");
+        ada.Press(Key.Enter);
+
+        ada.WaitFor(() => ada.ChatLines.Contains("Hello there"));
+        Assert.True(ada.Shows("challenges you"));
     }
 
     [Fact]
     public void Enter_sends_the_chat_line_and_does_not_accept_an_invitation_that_has_just_appeared()
     {
-        // Ada is in the middle of a line when Bo invites her to a trial.
+        // Bo invites Ada to his fight while she is writing.
+        ada.OpenChat();
+        ada.Type("Hello ");
         bo.EnterStage(StageIds.Trial).InviteToFight(ada);
+        ada.WaitForText("invites you");
 
-        // She goes on writing, and presses Enter. The question is still open after that.
-        AssertEnterOnlySendsLine(question: "invites you");
-    }
-
-    private void AssertEnterOnlySendsLine(string question)
-    {
-        ada.WaitForText(question);
         ada.Type("there");
-        ada.Picture("question");
-
+        ada.Picture("invitation");
         ada.Press(Key.Enter);
 
         ada.WaitFor(() => ada.ChatLines.Contains("Hello there"));
-        Assert.True(ada.Shows(question));
+        Assert.True(ada.Shows("invites you"));
     }
 }

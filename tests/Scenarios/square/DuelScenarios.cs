@@ -24,10 +24,11 @@ public sealed class DuelScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>Brenna has an option with which the game declines all duels for her.</summary>
     [Fact]
-    public void The_option_to_decline_duels_applies_at_once_and_declines_without_a_message()
+    public void The_option_to_decline_duels_applies_as_soon_as_it_is_switched_on_or_off()
     {
-        // With the option, the game declines for Brenna, and she sees nothing of it.
+        // With the option, only Aldric is told that his challenge was declined. Brenna notices nothing.
         ToggleOptionOfBrenna();
         aldric.Challenge(brenna);
         aldric.WaitForText(Cancelled);
@@ -36,7 +37,7 @@ public sealed class DuelScenarios : IDisposable
         Assert.False(brenna.Shows(Challenge));
         Assert.False(brenna.Shows(Cancelled));
 
-        // Without the option, she has to decline the challenge herself.
+        // Without the option, Brenna is asked. She declines with Escape.
         ToggleOptionOfBrenna();
         aldric.Challenge(brenna);
         brenna.WaitForText(Challenge);
@@ -46,16 +47,16 @@ public sealed class DuelScenarios : IDisposable
     }
 
     [Fact]
-    public void An_unanswered_challenge_expires_for_both_players_and_Escape_does_not_end_it_earlier()
+    public void A_challenger_has_to_wait_until_an_unanswered_challenge_expires_for_both_players()
     {
         aldric.Challenge(brenna);
         brenna.WaitForText(Challenge);
 
-        // Aldric presses Escape, but the message that he has to wait is still there.
+        // Escape doesn't close the message that tells Aldric to wait.
         aldric.Back();
         aldric.WaitForText(Waiting);
 
-        // Brenna doesn't answer, so the challenge expires after some seconds.
+        // Brenna doesn't answer, so after some seconds both players are told that there is no duel.
         aldric.WaitForText("didn't respond", frames: 1200);
         brenna.WaitForText(Cancelled);
         Assert.False(aldric.Shows(Waiting));

@@ -9,6 +9,10 @@ namespace Orvane.Scenarios;
 public sealed class InvitationScenarios : IDisposable
 {
     private const int Trial = StageIds.Trial;
+    private const int EasyBattlefield = StageIds.Battlefield;
+
+    /// <summary>A battlefield that is too hard for the guest.</summary>
+    private const int HardBattlefield = 10060300;
 
     private readonly Scenario scenario = new();
     private readonly Player guest;
@@ -24,95 +28,82 @@ public sealed class InvitationScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>Players in town can be invited to the fights of others.</summary>
+    /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
     [Fact]
-    public void Invitations_appear_one_at_a_time_and_a_failed_move_discards_the_rest()
+    public void Invitations_appear_one_after_the_other_until_the_guest_accepts_one()
     {
-        const string NameWithMarkup = "[b]One";
-        ReceiveInvitation(NameWithMarkup, Trial);
+        // The name of the first host looks like a formatting tag. It must appear as it is.
+        ReceiveInvitation("[b]One", Trial);
         ReceiveInvitation("Two", Trial);
         ReceiveInvitation("Three", Trial);
         ReceiveInvitation("Four", Trial);
-        Assert.Equal([NameWithMarkup], GetShownHosts());
+        Assert.Equal(["[b]One"], GetShownHosts());
         guest.Picture("invitation");
 
-        // Escape refuses an invitation, as the button does.
+        // Refuse the first invitation with Escape, and the second one with its button.
         guest.Back();
         Assert.Equal(["Two"], GetShownHosts());
         guest.TapButton("text_key_friend_refuse");
         Assert.Equal(["Three"], GetShownHosts());
 
-        // These hosts don't exist, so the guest can't follow them.
+        // Accept the third one. A message says that the guest can't follow this host, who doesn't exist.
         guest.TapButton("text_key_friend_accept");
         guest.WaitForBox("text_key_ui_fail_changeroom");
         guest.SettleInTown();
 
-        // So the fourth invitation does not appear.
+        // Nevertheless, the fourth invitation doesn't appear.
         Assert.Empty(guest.Town.a_vPopupUIs!.Children);
-    }
-
-    [Fact]
-    public void An_invitation_to_an_unknown_stage_is_ignored()
-    {
-        const int UnknownStage = 77;
-
-        // The tables of the game have no stage with this ID.
-        ReceiveInvitation("Nobody", UnknownStage);
-
-        Assert.Empty(GetShownHosts());
     }
 
     /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
     [Fact]
-    public void Accepting_an_invitation_to_a_trial_that_has_closed_discards_the_rest()
+    public void Accepting_an_invitation_to_a_mode_that_has_closed_discards_the_rest()
     {
+        const string Closed = "is closed right now";
         ReceiveInvitation("One", Trial);
         ReceiveInvitation("Two", Trial);
         Assert.Equal(["One"], GetShownHosts());
 
-        // The trial closes before the guest accepts.
+        // The trials close before the guest accepts. The second invitation also leads to a trial, so it doesn't appear.
         KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.normal;
         guest.TapButton("text_key_friend_accept");
+        guest.WaitForText(Closed);
+        Assert.Empty(GetShownHosts());
+        guest.Back();
 
-        guest.WaitForText("is closed right now");
-
-        // The second invitation leads to the same trial, so it does not appear.
+        // It is the same with a battlefield.
+        ReceiveInvitation("Three", EasyBattlefield);
+        ReceiveInvitation("Four", EasyBattlefield);
+        Assert.Equal(["Three"], GetShownHosts());
+        Assert.False(guest.Shows(Closed));
+        KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.normal;
+        guest.TapButton("text_key_friend_accept");
+        guest.WaitForText(Closed);
         Assert.Empty(GetShownHosts());
     }
 
+    /// <summary>Players can switch off invitations to the battlefield, which has several difficulties.</summary>
     [Fact]
-    public void Battlefield_invitations_appear_only_for_a_suitable_difficulty_and_if_they_are_allowed()
+    public void Invitations_appear_only_if_the_guest_allows_them_and_can_enter_the_stage()
     {
-        const int EasyBattlefield = StageIds.Battlefield;
-        const int HardBattlefield = 10060300;
-
-        // Mercenaries follow other invitations without a question. But they are not hired for the battlefield, so the
-        // game asks them too.
-        KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Public;
-
-        // The player has switched invitations to the battlefield off.
-        KQ_ResMGR.a_inst.a_BattleFieldInviteOption = false;
-        ReceiveInvitation("Unwanted", EasyBattlefield);
+        const int UnknownStage = 77;
+        ReceiveInvitation("Unknown stage", UnknownStage);
         Assert.Empty(GetShownHosts());
 
-        // Now they are on, but this battlefield is too hard for a hero of level 30.
+        KQ_ResMGR.a_inst.a_BattleFieldInviteOption = false;
+        ReceiveInvitation("Not allowed", EasyBattlefield);
+        Assert.Empty(GetShownHosts());
+
         KQ_ResMGR.a_inst.a_BattleFieldInviteOption = true;
         ReceiveInvitation("Too hard", HardBattlefield);
         Assert.Empty(GetShownHosts());
 
-        // The easy one is suitable.
         ReceiveInvitation("Suitable", EasyBattlefield);
         Assert.Equal(["Suitable"], GetShownHosts());
-
-        // The battlefield closes before the guest accepts.
-        KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.normal;
-        guest.TapButton("text_key_friend_accept");
-        guest.WaitForText("is closed right now");
-        Assert.Empty(GetShownHosts());
     }
 
     [Fact]
-    public void Guests_join_the_hosts_fight_after_accepting()
+    public void A_guest_who_accepts_joins_the_hosts_fight_but_not_as_a_mercenary()
     {
         var host = StartHostInTrial();
         host.InviteToFight(guest);
@@ -120,104 +111,117 @@ public sealed class InvitationScenarios : IDisposable
         guest.TapButton("text_key_friend_accept");
 
         WaitUntilGuestIsWith(host);
-
-        // The guest fights beside the host, but not as a mercenary.
-        const long NoHost = 0;
-        Assert.Equal(NoHost, KQ_ResMGR.a_inst.a_lMercenaryHost);
+        Assert.Null(FindEmployerOfGuest());
     }
 
+    /// <summary>Other players can hire a mercenary for a trial, but not for the battlefield.</summary>
     [Fact]
-    public void Mercenaries_join_the_hosts_fight_without_being_asked()
+    public void A_mercenary_joins_a_trial_without_being_asked_but_not_a_battlefield()
     {
-        // The guest works as a mercenary, whom everybody can hire.
         KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Public;
-        var host = StartHostInTrial();
 
+        // The mercenary is asked whether to join a battlefield, and refuses.
+        ReceiveInvitation("Host of a battlefield", EasyBattlefield);
+        Assert.Equal(["Host of a battlefield"], GetShownHosts());
+        guest.Back();
+
+        var host = StartHostInTrial();
         host.InviteToFight(guest);
 
         guest.WaitForText("Aldric hired you: Trial of Valour");
         WaitUntilGuestIsWith(host);
-        Assert.Equal(host.Account.a_lSerialNO, guest.Ask(() => KQ_ResMGR.a_inst.a_lMercenaryHost));
+        Assert.Equal(host.Account.a_lSerialNO, FindEmployerOfGuest());
     }
 
     [Fact]
-    public void A_guest_stays_in_the_town_channel_if_the_stage_fails_to_start()
+    public void A_guest_stays_in_town_if_the_stage_of_the_host_fails_to_start()
     {
+        const int MapOfTown = 0;
         StartHostInTrial().InviteToFight(guest);
 
-        // The guest accepts, but the service refuses to start the stage, and refuses the automatic retry too.
+        // The service refuses to start the stage, also when the game tries it again by itself.
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Refused, times: 2);
-
         guest.TapButton("text_key_friend_accept");
         guest.TapButton("text_key_ui_ignore");
 
-        // So the guest is still in town, and connected to its room, which has the ID 0.
-        guest.WaitFor(() => guest.Room is { a_iMapID: 0, a_bReady: true } && guest.CanTap("adventure"));
+        // The guest can use the town, and is connected to it again.
+        guest.WaitFor(() => guest.CanTap("adventure") && guest.Room.a_bReady && guest.Room.a_iMapID == MapOfTown);
     }
 
     [Fact]
-    public void An_invitation_disappears_when_it_expires()
+    public void An_invitation_expires_after_two_minutes_even_if_another_one_is_in_front_of_it()
     {
-        StartHostInTrial().InviteToFight(guest);
-        Assert.Equal(["Aldric"], GetShownHosts());
+        var oneMinute = TimeSpan.FromMinutes(1);
+        ReceiveInvitation("First", Trial);
+        Assert.Equal(["First"], GetShownHosts());
 
-        // Each invitation lasts two minutes, also while another one is in front of it.
-        scenario.Advance(TimeSpan.FromMinutes(1));
-        ReceiveInvitation("Later", Trial);
-        Assert.Equal(["Aldric"], GetShownHosts());
-        scenario.Advance(TimeSpan.FromMinutes(1));
-        Assert.Equal(["Later"], GetShownHosts());
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        // The second invitation comes a minute later. The guest doesn't see it yet.
+        scenario.Advance(oneMinute);
+        ReceiveInvitation("Second", Trial);
+        Assert.Equal(["First"], GetShownHosts());
+
+        // So it also expires a minute later.
+        scenario.Advance(oneMinute);
+        Assert.Equal(["Second"], GetShownHosts());
+        scenario.Advance(oneMinute);
         Assert.Empty(GetShownHosts());
 
-        // After that, new invitations still appear.
-        ReceiveInvitation("Last", Trial);
-        Assert.Equal(["Last"], GetShownHosts());
+        // The expired invitations don't keep new ones from appearing.
+        ReceiveInvitation("Third", Trial);
+        Assert.Equal(["Third"], GetShownHosts());
     }
 
     /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
     [Fact]
-    public void Repeated_invitations_show_one_question_which_closes_when_the_host_returns_to_town()
+    public void Repeated_invitations_of_a_host_show_only_one_question()
     {
         // After a few seconds, a host can invite the same player again.
-        var secondsBetweenInvitations = TimeSpan.FromSeconds(6);
+        var pauseBetweenInvitations = TimeSpan.FromSeconds(6);
         var host = StartHostInTrial();
         host.InviteToFight(guest);
         Assert.Equal(["Aldric"], GetShownHosts());
-        scenario.Advance(secondsBetweenInvitations);
+        scenario.Advance(pauseBetweenInvitations);
         host.InviteToFight(guest);
         Assert.Equal(["Aldric"], GetShownHosts());
 
-        // There is no second question behind the first one.
+        // Refuse the invitation. There is no second question behind the first one.
         guest.Back();
         Assert.Empty(GetShownHosts());
 
-        scenario.Advance(secondsBetweenInvitations);
+        // After that, the host can ask again.
+        scenario.Advance(pauseBetweenInvitations);
+        host.InviteToFight(guest);
+        Assert.Equal(["Aldric"], GetShownHosts());
+    }
+
+    [Fact]
+    public void An_invitation_disappears_when_the_host_returns_to_town()
+    {
+        var host = StartHostInTrial();
         host.InviteToFight(guest);
         Assert.Equal(["Aldric"], GetShownHosts());
 
-        // The host leaves the fight while the question is open.
         host.Back();
         host.WaitAndTap("exit");
         host.SettleInTown();
+
         Assert.Empty(GetShownHosts());
     }
 
-    /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
+    /// <summary>While the game waits for the reply to an accepted invitation, it shows no others.</summary>
     [Fact]
-    public void An_answer_lost_with_the_connection_does_not_hide_later_invitations()
+    public void Later_invitations_appear_even_if_the_connection_breaks_while_the_guest_accepts_one()
     {
         ReceiveInvitation("One", Trial);
         guest.Wait(0.5f);
 
-        // Accept it at the moment when the connection breaks.
+        // The game sends the answer over the broken connection, so no reply will come.
         scenario.InService(service => service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM));
-        var question = guest.Town.a_vInviteMessage[0].Get<KQ_MessageBoxCtrl>()!;
-        question.OnExcute(question.m_vTwoButtonTriggers![0]!.Owner);
+        AcceptAtOnce();
         guest.WaitFor(() => !guest.Room.a_bReady, seconds: 0);
-        guest.WaitFor(() => guest.Room.a_bReady);
 
-        // With the new connection, other invitations appear again.
+        // The game connects again.
+        guest.WaitFor(() => guest.Room.a_bReady);
         ReceiveInvitation("Two", Trial);
         Assert.Equal(["Two"], GetShownHosts());
     }
@@ -231,6 +235,21 @@ public sealed class InvitationScenarios : IDisposable
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage && stage.FindCHAR(account) != null,
             Player.FramesToAScene
         );
+    }
+
+    /// <summary>Returns the account of the player who has hired the guest as a mercenary, or null.</summary>
+    private long? FindEmployerOfGuest()
+    {
+        const long Nobody = 0;
+        long employer = guest.Ask(() => KQ_ResMGR.a_inst.a_lMercenaryHost);
+        return employer == Nobody ? null : employer;
+    }
+
+    /// <summary>Clicks the accept button of the open question. Unlike a tap, this takes no frame.</summary>
+    private void AcceptAtOnce()
+    {
+        var question = guest.Town.a_vInviteMessage[0].Get<KQ_MessageBoxCtrl>()!;
+        question.OnExcute(question.m_vTwoButtonTriggers![0]!.Owner);
     }
 
     /// <summary>Makes the guest's game receive an invitation of an invented host.</summary>

@@ -6,6 +6,9 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class ProfileScenarios : IDisposable
 {
+    /// <summary>ID of the costume that Brenna has equipped.</summary>
+    private const int Wings = 2011;
+
     private readonly Scenario scenario = new();
     private readonly Player aldric;
     private readonly Player brenna;
@@ -32,16 +35,14 @@ public sealed class ProfileScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Clicking_a_player_shows_a_comparison_of_stats_and_Escape_closes_one_window_at_a_time()
+    public void The_profile_of_a_player_shows_the_hero_and_compares_the_items_with_the_own_ones()
     {
         var heroOfBrenna = brenna.Account.GetCharacterDB()!;
         OpenProfile();
         aldric.Picture("profile");
-
-        // The profile shows the attack value of Brenna's hero.
         Assert.Equal($"{heroOfBrenna.GetSTAT(KQ_StatType.AP):N0}", aldric.TextOf("strip/attack"));
 
-        // Her weapon is better than his.
+        // An arrow says that Brenna's weapon is better than Aldric's.
         Assert.Equal("icon_up", aldric.Widget("weaponArrow").Get<Sprite>()!.SpriteName);
 
         // A click on her weapon shows both.
@@ -49,65 +50,40 @@ public sealed class ProfileScenarios : IDisposable
         aldric.Picture("item");
         Assert.Equal("Aldric", aldric.TextOf("mine/owner"));
         Assert.Equal("Brenna", aldric.TextOf("theirs/owner"));
-        aldric.Back();
-
-        // Open his own stats beside hers, and close first those and then the profile.
-        aldric.Tap("compare");
-        aldric.Picture("own_sheet");
-        aldric.Back();
-        Assert.True(aldric.Town.ShowsProfile);
-        Assert.False(aldric.CanTap("closeSheet"));
-        aldric.Back();
-        Assert.False(aldric.Town.ShowsProfile);
     }
 
     [Fact]
-    public void Equipped_costumes_are_visible_to_others_in_town_in_the_profile_and_in_a_stage()
+    public void Equipped_wings_are_visible_in_town_in_the_profile_and_in_a_stage()
     {
-        const int Wings = 2011;
+        // Aldric sees Brenna's wings on the back of her hero.
         long accountOfBrenna = brenna.Account.a_lSerialNO;
+        var heroInTown = aldric.Ask(() => aldric.Town.a_vDicCHARs[accountOfBrenna]);
+        Assert.Same(GetModelOfWings(aldric), GetModelOnBack(aldric, heroInTown));
 
-        // Brenna has equipped wings. Aldric sees them on the back of her hero.
-        Assert.Same(GetModelOfWings(aldric), GetModelOnBack(aldric, () => aldric.Town.a_vDicCHARs[accountOfBrenna]));
-
-        // The profile has a slot for each of three costumes. Only the one for wings is used.
+        // Her profile has slots for three costumes. The second one is for wings.
         OpenProfile();
         var costumeSlots = Profile.m_vUserItemEquipStateCtrl.m_vCostumeCTRL;
         Assert.Equal([null, Wings, null], costumeSlots.Select(slot => slot.a_vItem?.a_vCostumeItemData!.a_iID));
 
-        // The hero also wears them in a stage.
+        // Brenna also sees them in a stage.
         brenna.EnterStage(StageIds.Adventure);
-        Assert.Same(GetModelOfWings(brenna), GetModelOnBack(brenna, () => brenna.HeroInStage));
-
-        static object? GetModelOnBack(Player viewer, Func<KQ_CharacterCtrl> findHero) =>
-            viewer.Ask(() => findHero().m_vMeshParts[(int)KQ_MeshPart.cape]!.Get<Renderer>()!.Mesh);
-
-        static object? GetModelOfWings(Player viewer) =>
-            viewer.Ask(() =>
-            {
-                var parts = KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/MeshPacks/saber_cape_4")!;
-                return parts.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh;
-            });
+        Assert.Same(GetModelOfWings(brenna), GetModelOnBack(brenna, brenna.HeroInStage));
     }
 
     [Fact]
     public void Opening_a_profile_fifty_times_leaks_no_objects()
     {
-        string objectsAfterFirstTime = OpenProfileAndCountObjects();
+        OpenAndCloseProfile();
+        int units = aldric.Town.a_dicUNIT.Count;
+        int animatedFigures = Scenes.FindAll<Animator>().Count();
 
-        // If a profile left something behind, these numbers would grow.
         for (int opening = 2; opening <= 50; opening++)
-            Assert.Equal(objectsAfterFirstTime, OpenProfileAndCountObjects());
-
-        string OpenProfileAndCountObjects()
         {
-            OpenProfile();
-            aldric.Tap("profileClose");
+            OpenAndCloseProfile();
 
-            // Closing the profile unfolds the buttons on the right, which then cover the other player.
-            aldric.WaitAndTap("more");
-            aldric.Wait(0.5f);
-            return $"{aldric.Town.a_dicUNIT.Count} units, {Scenes.FindAll<Animator>().Count()} animated figures";
+            // Nothing is left over from the profile.
+            Assert.Equal(units, aldric.Town.a_dicUNIT.Count);
+            Assert.Equal(animatedFigures, Scenes.FindAll<Animator>().Count());
         }
     }
 
@@ -142,55 +118,84 @@ public sealed class ProfileScenarios : IDisposable
         aldric.SettleInTown();
     }
 
+    /// <summary>A profile can also be opened from a list, such as a ranking.</summary>
     [Fact]
     public void A_profile_hides_the_list_from_which_it_was_opened_until_it_closes()
     {
         var list = new SceneObject("list");
-        aldric.ShowProfileFromList("Cora", KQ_MenuStyle.HallOfHonor, canAddFriend: false, hiddenWindow: list);
+        aldric.ShowProfileFromList("Brenna", KQ_MenuStyle.HallOfHonor, hiddenWindow: list);
         aldric.Wait(0.5f);
         Assert.False(list.Active);
 
-        // Cora is not in town, so only her copy can be challenged.
-        Assert.True(aldric.CanTap("duelCopy"));
-        Assert.False(aldric.CanTap("duelLive"));
-        Assert.False(aldric.CanTap("addFriend"));
-
-        // When the profile closes, the list is visible again.
+        // Compare her hero with his own. The first Escape closes only the comparison.
+        aldric.Tap("compare");
+        aldric.Picture("own_sheet");
         aldric.Back();
-        Assert.True(list.Active);
+        Assert.False(aldric.CanTap("closeSheet"));
+        Assert.True(aldric.Town.ShowsProfile);
+        Assert.False(list.Active);
+
+        // The second Escape closes the profile. The list is visible, and the keys move the hero again.
+        aldric.Back();
         Assert.False(aldric.Town.ShowsProfile);
+        Assert.True(list.Active);
         Assert.True(aldric.Town.EnableKeyINPUT());
     }
 
-    /// <summary>A profile hides the list from which it is opened.</summary>
+    /// <summary>
+    /// A profile hides the list from which it is opened. It does not open for a player without a hero.
+    /// </summary>
     [Fact]
     public void A_list_stays_visible_if_the_player_has_no_hero_to_show()
     {
+        const KQ_ClassType NoHero = KQ_ClassType.none;
         var list = new SceneObject("list");
 
-        // Without a hero, no profile opens that could hide the list.
-        aldric.ShowProfileFromList(
-            "Nobody",
-            KQ_MenuStyle.HallOfHonor,
-            heroClass: KQ_ClassType.none,
-            hiddenWindow: list
-        );
+        aldric.ShowProfileFromList("Nobody", KQ_MenuStyle.HallOfHonor, heroClass: NoHero, hiddenWindow: list);
 
-        Assert.True(list.Active);
         Assert.False(aldric.Town.ShowsProfile);
+        Assert.True(list.Active);
     }
 
+    /// <summary>Players in town can fight a live duel. Of all others, only a copy can be challenged.</summary>
     [Fact]
-    public void A_player_in_town_can_also_be_challenged_to_a_live_duel_from_a_list()
+    public void A_profile_opened_from_a_list_offers_a_live_duel_only_if_the_player_is_in_town()
     {
-        // Open her profile from the hall of honour, instead of clicking her hero.
+        // Cora is not in town.
+        aldric.ShowProfileFromList("Cora", KQ_MenuStyle.HallOfHonor, canAddFriend: false);
+        aldric.Wait(0.5f);
+        Assert.True(aldric.CanTap("duelCopy"));
+        Assert.False(aldric.CanTap("duelLive"));
+        Assert.False(aldric.CanTap("addFriend"));
+        aldric.Back();
+
+        // Brenna is in town.
         aldric.ShowProfileFromList("Brenna", KQ_MenuStyle.HallOfHonor, canAddFriend: false);
         aldric.Wait(0.5f);
-
         aldric.Tap("duelLive");
         aldric.TapButton("text_key_ui_ok");
-
         brenna.WaitForText("Aldric challenges you");
+    }
+
+    /// <summary>Returns the 3D model that the hero has on the back.</summary>
+    private static object? GetModelOnBack(Player viewer, KQ_CharacterCtrl hero) =>
+        viewer.Ask(() => hero.m_vMeshParts[(int)KQ_MeshPart.cape]!.Get<Renderer>()!.Mesh);
+
+    private static object? GetModelOfWings(Player viewer) =>
+        viewer.Ask(() =>
+        {
+            var parts = KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/MeshPacks/saber_cape_4")!;
+            return parts.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh;
+        });
+
+    private void OpenAndCloseProfile()
+    {
+        OpenProfile();
+        aldric.Tap("profileClose");
+
+        // Closing the profile unfolds the buttons on the right, which then cover the other player. Fold them.
+        aldric.WaitAndTap("more");
+        aldric.Wait(0.5f);
     }
 
     /// <summary>Clicks Brenna's hero in town.</summary>

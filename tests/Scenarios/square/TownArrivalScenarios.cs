@@ -12,90 +12,108 @@ public sealed class TownArrivalScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>Players can choose an NPC in another menu. The hero then walks there on arrival in town.</summary>
     [Fact]
-    public void Popups_on_arrival_in_town_appear_one_by_one_and_not_again_after_a_reconnect()
+    public void The_hero_walks_to_the_chosen_NPC_after_the_player_has_closed_the_messages_on_arrival_in_town()
     {
         const KQ_ContentsMoveNPCType Tower = KQ_ContentsMoveNPCType.kaya;
         var player = scenario.StartInTown().GoTo(Map);
-
-        // The player was voted out of a battlefield, wants to visit the NPC of the tower, and one of the town's
-        // requests will fail, together with its automatic retry.
-        KQ_ResMGR.a_inst.a_bKickState = true;
         KQ_ResMGR.a_inst.a_eMoveToNPC = Tower;
+
+        // A message will say that other players have voted this one out of a battlefield.
+        KQ_ResMGR.a_inst.a_bKickState = true;
+
+        // The service refuses a request of the town, and also its automatic retry. The player ignores the error.
         scenario.Faults.Fail(KQ_API.kq_load_button_img, Fault.Refused, times: 2);
         player.GoTo(Town).TapButton("text_key_ui_ignore");
 
-        // The hero waits in the middle of the town until the player has read the message.
+        // While the message is open, the hero stays in the middle of the town.
         player.WaitForBox("text_key_ui_success_kick_msg");
         player.Wait(2);
-        Assert.InRange(player.Town.a_vMainChar!.Owner.Position.Length(), 0, 1.5f);
+        float distanceToMiddle = player.Town.a_vMainChar!.Owner.Position.Length();
+        Assert.InRange(distanceToMiddle, 0, 1.5f);
 
-        // When the message is closed, the hero walks to the NPC, who opens a menu.
+        // The player closes it. The hero walks to the NPC, who opens a menu.
         player.Back();
         player.WaitFor(() => player.Town.m_vPosts![(int)Tower]!.HasVisitor && !player.Town.EnableKeyINPUT());
-        player.SettleInTown();
-
-        // A new connection repeats none of that, not even the calls.
-        int oldLoads = scenario.Faults.CountOf(KQ_API.kq_load_buffs);
-        scenario.Disconnect(player);
-        player.WaitFor(() => !player.Room.a_bReady);
-        player.WaitFor(() => player.Room.a_bReady && player.Town.EnableKeyINPUT());
-        Assert.Equal(oldLoads, scenario.Faults.CountOf(KQ_API.kq_load_buffs));
     }
 
     [Fact]
-    public void Advertisements_wait_until_the_daily_check_in_is_closed()
+    public void A_reconnect_in_town_does_not_repeat_what_happens_on_arrival()
     {
-        // The daily check-in opens by itself. Most tests switch that off, but this one needs it.
+        var player = scenario.StartInTown();
+        int oldLoads = CountLoads();
+
+        scenario.Disconnect(player);
+        player.WaitFor(() => !player.Room.a_bReady);
+        player.WaitFor(() => player.Room.a_bReady);
+
+        // No popup opens, and the town doesn't load its data again.
+        player.Wait(1);
+        Assert.True(player.Town.EnableKeyINPUT());
+        Assert.False(player.Town.a_bShowsPopup);
+        Assert.Equal(oldLoads, CountLoads());
+
+        int CountLoads() => scenario.Faults.CountOf(KQ_API.kq_load_buffs);
+    }
+
+    [Fact]
+    public void Advertisements_wait_until_the_calendar_of_the_daily_check_in_is_closed()
+    {
+        // The calendar opens by itself on arrival in town. Most tests switch that off.
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(level: 10).WaitForTown();
         player.WaitFor(() => player.CanTap("stampDay") && player.Find("popup_wait") == null, Player.FramesToAScene);
         player.Wait(1);
-        Assert.Null(player.Town.a_vADScreenCTRL);
+        Assert.False(ShowsAdvertisements());
 
-        // Stamp the day, and close the calendar. Now the advertisements open.
+        // Stamp the day, wait until the message about the reward has closed, and close the calendar.
         player.Tap("stampDay");
         player.WaitForText("You received");
         player.WaitFor(() => !player.Shows("You received"));
         player.Wait(0.5f);
         player.Back();
 
-        player.WaitFor(() => player.Town.a_vADScreenCTRL != null);
+        player.WaitFor(ShowsAdvertisements);
         player.SettleInTown();
+
+        bool ShowsAdvertisements() => player.Town.a_vADScreenCTRL != null;
     }
 
+    /// <summary>On some arrivals in town, the game suggests the stage after the last one that was cleared.</summary>
     [Fact]
-    public void The_next_stage_is_suggested_once_and_accepting_it_opens_the_map()
+    public void The_next_stage_is_suggested_only_once_and_accepting_it_opens_the_map()
     {
         var player = scenario.StartInTown(level: 5);
 
-        // Forget the last suggestion.
+        // Nothing has been suggested to this player yet.
         KQ_SquareUI.m_vPrevMyLastStage = null;
-        player.Town.CheckSTAGE();
+        SuggestNextStage(player);
         player.Picture("next stage");
 
-        // The game asks whether to go to the next stage. The player accepts.
         player.TapButton("text_key_ui_ok");
         player.RunTo(Map);
 
-        // Back in town, the game doesn't suggest the same stage again.
-        player.GoTo(Town).SettleInTown().Town.CheckSTAGE();
+        // Back in town, there is no popup with the same stage again.
+        player.GoTo(Town).SettleInTown();
+        SuggestNextStage(player);
         Assert.False(player.Town.a_bShowsPopup);
     }
 
     [Fact]
-    public void Winning_stage_7_of_chapter_3_leads_to_a_request_for_a_review_in_town()
+    public void Players_who_have_won_stage_7_of_chapter_3_are_asked_for_a_review_in_town()
     {
         const int Stage7OfChapter3 = 30700;
-        int level = scenario.InService(_ => Veterans.LevelAt(StageRun.FindStageData(Stage7OfChapter3)!));
-        var player = scenario.StartInTown(level: level).EnterStage(Stage7OfChapter3);
+        int levelForStage = scenario.InService(_ => Veterans.LevelAt(StageRun.FindStageData(Stage7OfChapter3)!));
+        var player = scenario.StartInTown(level: levelForStage).EnterStage(Stage7OfChapter3);
 
-        // Win without a fight.
-        player.Stage.Start(player.Stage.ExitMission(vAction: null, vHost: null));
+        player.WinStage();
         player.WaitFor(() => player.CanTap("result_window/lobby"));
         player.LeaveStage().GoTo(Town);
 
-        // The game asks whether the player would like to write a review.
         player.WaitForBox("text_key_ui_feedback_msg");
     }
+
+    /// <summary>Suggests the next stage as on arrival in town, unless the game has already done so.</summary>
+    private static void SuggestNextStage(Player player) => player.Town.CheckSTAGE();
 }

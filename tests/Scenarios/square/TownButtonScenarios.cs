@@ -44,33 +44,23 @@ public sealed class TownButtonScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Every_town_button_opens_something_and_Escape_leads_back_and_finally_asks_to_quit()
+    public void Every_town_button_opens_something_and_Escape_closes_it_or_asks_whether_to_quit()
     {
         var player = scenario.StartInTown(level: 60);
 
-        // The results of a war only appear when there are some.
+        // Leave out "warResults", because there has been no war.
         foreach (string button in SideButtons.Except(["warResults"]))
-            OpenAndReturn(() => player.TapSideButton(button));
-        foreach (string button in RowButtons.Except(["more", "friends", "fold"]))
-            OpenAndReturn(() => player.WaitAndTap(button));
-        foreach (
-            string button in new[]
-            {
-                "chest",
-                "chat",
-                "mail",
-                "items",
-                "skills",
-                "missions",
-                "shop",
-                "channel",
-                "options",
-            }
-        )
-        {
-            OpenAndReturn(() => player.WaitAndTap(button));
-        }
+            OpenAndReturn(player, () => player.TapSideButton(button));
 
+        // Leave out the buttons that only fold others, and "friends", which is also on the right side.
+        foreach (string button in RowButtons.Except(["more", "fold", "friends"]))
+            OpenAndReturn(player, () => player.WaitAndTap(button));
+
+        string[] otherButtons = ["chest", "chat", "mail", "items", "skills", "missions", "shop", "channel", "options"];
+        foreach (string button in otherButtons)
+            OpenAndReturn(player, () => player.WaitAndTap(button));
+
+        // Nothing is open now, so Escape asks whether to quit. The second Escape closes the question.
         player.Back();
         player.WaitForBox("text_key_ui_quit_game");
         player.Back();
@@ -78,25 +68,11 @@ public sealed class TownButtonScenarios : IDisposable
         // The portrait leads to the other heroes.
         player.WaitAndTap("portrait");
         player.RunTo(KQ_ResMGR.CharacterScene);
-
-        // Some buttons open a window, and others another screen.
-        void OpenAndReturn(Action press)
-        {
-            var town = player.Town;
-            press();
-            player.WaitFor(() => !town.Exists() || !town.EnableKeyINPUT());
-            player.WaitFor(
-                () => !KQ_ResMGR.a_inst.a_bIsSwitching && !player.Account.m_bAPIProcess,
-                Player.FramesToAScene
-            );
-            if (!town.Exists())
-                player.GoTo(KQ_Constant.m_strSceneTown);
-            player.SettleInTown();
-        }
     }
 
     /// <summary>
-    /// Newcomers unlock one feature after the other. Each case names the last button of both lists that this level has.
+    /// Players unlock the buttons of the row and those on the right side one after the other. Each case names the last
+    /// button of both that a player of this level has unlocked.
     /// </summary>
     [Theory]
     [InlineData(2, "more", "costumes")]
@@ -116,30 +92,29 @@ public sealed class TownButtonScenarios : IDisposable
         player.Wait(0.5f);
         player.Picture($"level {level}");
 
-        // Features are unlocked in the order of the two lists. So each button up to the last one must be there.
         var visibleRowButtons = RowButtons.Where(player.CanTap);
-        Assert.Equal(RowButtons[..(Array.IndexOf(RowButtons, lastRowButton) + 1)], visibleRowButtons);
+        Assert.Equal(TakeUntil(lastRowButton, RowButtons), visibleRowButtons);
 
         var visibleSideButtons = SideButtons.Where(button => player.Find($"side/{button}") != null);
-        Assert.Equal(SideButtons[..(Array.IndexOf(SideButtons, lastSideButton) + 1)], visibleSideButtons);
+        Assert.Equal(TakeUntil(lastSideButton, SideButtons), visibleSideButtons);
     }
 
     [Fact]
     public void Town_buttons_appear_as_soon_as_their_feature_is_unlocked()
     {
+        // At level 2, the button for friends works, but there is none for the arena.
         var player = scenario.StartInTown(level: 2);
-
-        // At level 2, the player can already have friends, but the arena is still locked.
         player.TapSideButton("friends");
         player.WaitFor(() => player.Town.a_vFriendScreen != null);
         player.SettleInTown();
         Assert.False(player.CanTap("arena"));
 
-        // The hero reaches level 17 while the town is open.
+        // While the town is open, the hero reaches level 17. That unlocks the arena, the battlefield and others.
         long account = player.Account.a_lSerialNO;
         scenario.InService(service => Veterans.RaiseToLevel(Hero.FindCurrent(service, account)!, 17));
         player.Run(player.Account.Load(onFinish: null));
 
+        // Their buttons appear, and another one that folds the row.
         player.WaitFor(
             () => player.CanTap("arena") && player.CanTap("battlefield") && player.CanTap("fold"),
             frames: 60
@@ -147,23 +122,23 @@ public sealed class TownButtonScenarios : IDisposable
         player.Picture("opened");
     }
 
+    /// <summary>The buttons on the right side fold by themselves after some seconds.</summary>
     [Theory]
     [InlineData(Key.Tab)]
     [InlineData(Key.PadUp)]
-    public void Side_buttons_stay_open_while_the_focus_is_visible_and_fold_when_the_hero_walks(Key focusKey)
+    public void Side_buttons_stay_unfolded_while_any_button_has_the_focus_and_fold_when_the_hero_walks(Key focusKey)
     {
-        var player = scenario.StartInTown(level: 60).SettleInTown();
-        if (!player.CanTap("side/friends"))
-            player.Tap("more");
+        var player = scenario.StartInTown(level: 60);
+        player.Town.FoldRightGroup(bFolded: false);
         player.Wait(0.5f);
 
-        // The first press shows the focus, which is on another button. The side buttons don't fold.
+        // The first press of the key shows the focus. It is on a button somewhere else.
         player.Press(focusKey);
         Assert.False(player.FocusedControl!.IsInside(player.Widget("side")));
         player.WaitLong(8);
         Assert.True(player.CanTap("side/friends"));
 
-        // Walking hides the focus, so they fold after some seconds.
+        // Walking hides the focus.
         player.Feed.KeyDown(Key.D);
         player.Wait(0.5f);
         player.Feed.KeyUp(Key.D);
@@ -195,32 +170,31 @@ public sealed class TownButtonScenarios : IDisposable
     /// Daily missions lead players to different modes, such as the arena. The town marks the buttons of these modes.
     /// </summary>
     [Fact]
-    public void The_modes_of_open_daily_missions_are_marked()
+    public void The_town_marks_the_modes_of_open_daily_missions_and_suggests_others_when_all_are_complete()
     {
         var player = scenario.StartInTown(level: 60);
         player.Picture("missions");
+        var openMissions = KQ_MissionMGR
+            .a_inst.GetMissionBase(KQ_MissionType.daily)!
+            .Where(mission => !mission.a_bComplete)
+            .ToList();
+
+        // Each mode can have a mark. Missions that can be done anywhere have none.
         var marks = player.Town.m_vOutlineIconCount!;
-        var openMissions = GetOpenDailyMissions();
-
-        // Some missions can be done anywhere, and mark no button.
-        var expectedMarks = openMissions
-            .Select(mission => marks.At(mission.a_vMissionData.a_btStageType))
-            .OfType<SceneObject>()
-            .ToHashSet();
-        Assert.NotEmpty(expectedMarks);
-        Assert.Equal(expectedMarks, marks.OfType<SceneObject>().Where(mark => mark.Active).ToHashSet());
-
-        // When all missions are complete, another button suggests what to do.
+        var expectedMarks = openMissions.Select(mission => marks.At(mission.a_vMissionData.a_btStageType));
+        var visibleMarks = marks.Where(mark => mark is { Active: true });
+        Assert.NotEmpty(visibleMarks);
+        Assert.Equal(expectedMarks.Where(mark => mark != null).ToHashSet(), visibleMarks.ToHashSet());
         Assert.False(player.CanTap("compass"));
+
+        // When all missions are complete, a button with a compass appears. It opens a list of suggestions.
         openMissions.ForEach(mission => mission.a_bComplete = true);
         player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Picture("compass");
         player.Tap("compass");
         player.Picture("contents");
-
-        static List<KQ_MissionBase> GetOpenDailyMissions() =>
-            [.. KQ_MissionMGR.a_inst.GetMissionBase(KQ_MissionType.daily)!.Where(mission => !mission.a_bComplete)];
     }
 
+    /// <summary>From time to time, players can draw an item in the shop for free.</summary>
     [Fact]
     public void The_shop_button_offers_the_free_draw_or_shows_when_the_next_one_is_possible()
     {
@@ -228,76 +202,74 @@ public sealed class TownButtonScenarios : IDisposable
         string freeDraw = Localization.Get("text_key_ui_free_item_ticket");
         Assert.Equal(freeDraw, player.TextOf("freeItem"));
 
-        // The next free draw is possible in 62 minutes.
+        // The next free draw is possible in a little more than 62 minutes.
         var draws = KQ_ShopMGR.a_inst.a_dicShop[KQ_ShopTabType.gear];
-        draws.ForEach(draw => draw.a_dtEnableBuyTime = player.Account.GetServerDateNow().AddMinutes(62));
+        draws.ForEach(draw => draw.a_dtEnableBuyTime = player.Account.GetServerDateNow().AddMinutes(62.5));
         player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
-
-        // The button shows one hour, and one or two minutes.
-        Assert.Matches(@"1\D+[12]\D+$", player.TextOf("freeItem"));
+        Assert.Equal("1h 2m left", player.TextOf("freeItem"));
 
         scenario.Advance(TimeSpan.FromMinutes(63));
         player.WaitForText(freeDraw);
     }
 
+    /// <summary>From 12:00 to 14:00, a bonus event raises the gold of adventures by half.</summary>
     [Fact]
-    public void A_bonus_event_for_gold_is_marked_in_town_and_on_the_map_while_it_lasts()
+    public void A_bonus_event_is_marked_in_town_and_on_the_map_while_it_lasts()
     {
+        const string MarkInTown = "adventure/hot";
+        const string MarkOnMap = "Gold X1.5";
         using var world = StartOnTuesday();
         world.AdvanceTo(11, 30);
         var playerInTown = world.StartInTown(level: 20);
-        var playerOnMap = world.StartInTown("Brenna", level: 20);
-        Assert.Null(playerInTown.Find("adventure/hot"));
+        var playerOnMap = world.StartInTown("Brenna", level: 20).GoTo(Map);
+        Assert.Null(playerInTown.Find(MarkInTown));
+        Assert.False(playerOnMap.Shows(MarkOnMap));
 
-        // The event lasts from 12:00 to 14:00.
+        // During the event, the button for adventures is marked, but not the one for the arena.
         world.AdvanceTo(12, 30);
-        playerInTown.WaitFor(() => playerInTown.Find("adventure/hot") != null);
-        playerOnMap.WaitFor(() => playerOnMap.Find("adventure/hot") != null);
-
-        // Only adventures bring more gold, so the button of the arena has no mark.
-        Assert.Null(playerOnMap.Find("arena/hot"));
-        playerOnMap.GoTo(Map).WaitForText("Gold X1.5");
+        playerInTown.WaitFor(() => playerInTown.Find(MarkInTown) != null);
+        Assert.Null(playerInTown.Find("arena/hot"));
+        playerOnMap.WaitForText(MarkOnMap);
 
         world.AdvanceTo(14, 1);
-        playerInTown.WaitFor(() => playerInTown.Find("adventure/hot") == null);
-        playerOnMap.WaitFor(() => !playerOnMap.Shows("Gold X1.5"));
+        playerInTown.WaitFor(() => playerInTown.Find(MarkInTown) == null);
+        playerOnMap.WaitFor(() => !playerOnMap.Shows(MarkOnMap));
     }
 
-    /// <summary>The row of buttons for the modes can be folded.</summary>
+    /// <summary>
+    /// The town has a row of buttons for the modes, which players can fold. Then there are other marks beside it.
+    /// </summary>
     [Fact]
     public void Bonus_events_and_open_modes_are_marked_even_while_the_button_row_is_folded()
     {
+        const string MarkOfEvent = "foldHot";
+        const string MarkOfBattlefield = "battlefieldOpen";
+
+        // From 12:00 to 14:00, a bonus event raises the gold of adventures. The battlefield is open too.
         using var world = StartOnTuesday();
         var player = world.StartInTown(level: 20);
-
-        // From 12:00 to 14:00, a bonus event raises the gold of adventures.
         world.AdvanceTo(12, 30);
         player.WaitFor(() => player.Find("adventure/hot") != null);
-
-        // The battlefield is open too.
         player.Ask(() => KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start);
 
-        // While the row is folded, one mark stands for the event, and another for the open battlefield.
+        // Fold the row. Its buttons disappear, and the marks appear.
         player.Tap("fold");
         player.Picture("folded");
         Assert.False(player.CanTap("arena"));
-        Assert.True(IsEventMarkedOnFold());
-        Assert.True(player.CanTap("battlefieldOpen"));
+        Assert.NotNull(player.Find(MarkOfEvent));
+        Assert.NotNull(player.Find(MarkOfBattlefield));
 
-        // The unfolded row has marks of its own.
+        // Unfold it. The buttons have marks of their own.
         player.Tap("fold");
         player.Picture("marks");
-        Assert.False(IsEventMarkedOnFold());
-        Assert.False(player.CanTap("battlefieldOpen"));
-
-        bool IsEventMarkedOnFold() =>
-            player.Town.GetSquareUIObject(KQ_SquareUI.KQ_SquareUIGroupType.battle_hottime_icon)!.Active;
+        Assert.Null(player.Find(MarkOfEvent));
+        Assert.Null(player.Find(MarkOfBattlefield));
     }
 
+    /// <summary>From 12:00 to 14:00, a bonus event raises the gold of adventures by half.</summary>
     [Fact]
     public void A_run_during_a_bonus_event_earns_extra_gold()
     {
-        // From 12:00 to 14:00, a bonus event raises gold by half.
         using var world = StartOnTuesday();
         world.AdvanceTo(12, 30);
         var player = world.StartInTown(level: 30).EnterStage(StageIds.Adventure);
@@ -305,14 +277,35 @@ public sealed class TownButtonScenarios : IDisposable
 
         player.Fight();
 
-        // The event adds half of each amount of gold that the hero collects. Each is rounded down, so the sum can be
-        // less than half.
+        // The extra gold is rounded down many times, so it can be less than half of the usual gold. But it must be more
+        // than a quarter.
         var hero = player.Account.GetCharacterDB()!;
         long usualGold = hero.a_lStageGold;
         long extraGold = hero.a_lEventGold;
-        Assert.InRange(extraGold, usualGold / 4 + 1, usualGold / 2);
+        Assert.True(extraGold <= usualGold / 2);
+        Assert.True(extraGold > usualGold / 4);
+
+        // The player gets both.
         player.LeaveStage().AssertInSync();
         Assert.True(player.Account.a_lGold >= oldGold + usualGold + extraGold);
+    }
+
+    /// <summary>Returns the first buttons, up to the given one.</summary>
+    private static string[] TakeUntil(string lastButton, string[] buttons) =>
+        buttons[..(Array.IndexOf(buttons, lastButton) + 1)];
+
+    /// <summary>
+    /// Presses a button that opens a window or another screen. Waits for that, and returns to the town.
+    /// </summary>
+    private static void OpenAndReturn(Player player, Action press)
+    {
+        var town = player.Town;
+        press();
+        player.WaitFor(() => !town.Exists() || !town.EnableKeyINPUT());
+        player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching && !player.Account.m_bAPIProcess, Player.FramesToAScene);
+        if (!town.Exists())
+            player.GoTo(KQ_Constant.m_strSceneTown);
+        player.SettleInTown();
     }
 
     /// <summary>On Tuesdays, the bonus event for gold at noon is the only one before the evening.</summary>

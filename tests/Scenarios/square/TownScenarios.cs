@@ -20,171 +20,145 @@ public sealed class TownScenarios : IDisposable
         var player = scenario.StartInTown();
         player.Picture("town");
 
-        // The key D leads to the right, and then dragging leads to the left.
-        Assert.InRange(MeasureWalk(() => Hold(player, Key.D)), 1, 4);
-        Assert.InRange(MeasureWalk(DragToTheLeft), -4, -1);
+        // Within half a second, the hero walks some metres: to the right by key, and to the left by dragging.
+        Assert.InRange(MeasureWayToTheRight(player, () => Hold(player, Key.D)), 1, 4);
+        Assert.InRange(MeasureWayToTheRight(player, () => DragToTheLeft(player)), -4, -1);
 
-        // While the options are open, the hero stays where they are.
+        // While the options are open, the hero doesn't move.
         player.Tap("options");
-        Assert.Equal(0, MeasureWalk(() => Hold(player, Key.D)), 0.01f);
+        Assert.Equal(0, MeasureWayToTheRight(player, () => Hold(player, Key.D)), 0.01f);
         player.Back();
         player.Wait(0.3f);
 
-        // A toast, which closes by itself, doesn't stop the hero.
-        player.Town.SimpleMessageBox("A toast");
-        Assert.InRange(MeasureWalk(() => Hold(player, Key.D)), 1, 4);
-
-        // Returns how far the hero has walked to the right.
-        float MeasureWalk(Action walk)
-        {
-            float oldPosition = player.Town.a_vMainChar!.Owner.Position.X;
-            walk();
-            player.Wait(0.3f);
-            return player.Town.a_vMainChar!.Owner.Position.X - oldPosition;
-        }
-
-        void DragToTheLeft()
-        {
-            player.Feed.TouchDown(new(60, -160));
-            player.Step();
-            player.Feed.Move(new(-40, -160));
-            player.Wait(0.5f);
-            player.Picture("dragging", afterSeconds: 0);
-            player.Feed.TouchUp(new(-40, -160));
-        }
+        // A short message that closes by itself is no menu, so the hero can walk.
+        player.Town.SimpleMessageBox("A short message");
+        Assert.InRange(MeasureWayToTheRight(player, () => Hold(player, Key.D)), 1, 4);
     }
 
+    /// <summary>The NPC of the adventures opens the world map.</summary>
     [Fact]
-    public void The_hero_walks_to_an_NPC_after_a_click_or_a_request_from_another_screen()
+    public void The_hero_walks_to_an_NPC_after_a_click_or_when_another_screen_has_asked_for_that()
     {
+        const KQ_ContentsMoveNPCType Nobody = KQ_ContentsMoveNPCType.count;
         var player = scenario.StartInTown();
 
-        // Click the NPC of the adventures, who opens the map.
+        // Click the NPC.
         var npc = player.PointAt(player.Town.m_vSceneUNITs![(int)KQ_ContentsMoveNPCType.adventure]!);
         player.Feed.Move(npc);
         player.Picture("hover");
         player.TapAt(npc);
         player.RunTo(Map);
 
-        // Another screen asks the town for the same, so the hero walks there on arrival. The request counts once.
+        // On another screen, the player has chosen the same NPC. So the hero walks there on arrival in town.
         KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.adventure;
         player.GoTo(KQ_Constant.m_strSceneTown).RunTo(Map);
-        const KQ_ContentsMoveNPCType NoRequest = KQ_ContentsMoveNPCType.count;
-        Assert.Equal(NoRequest, KQ_ResMGR.a_inst.a_eMoveToNPC);
+
+        // On the next arrival, the hero walks nowhere.
+        Assert.Equal(Nobody, KQ_ResMGR.a_inst.a_eMoveToNPC);
     }
 
+    /// <summary>Of the two NPCs, one opens another screen, and the other a window.</summary>
     [Theory]
     [InlineData(KQ_ContentsMoveNPCType.adventure)]
     [InlineData(KQ_ContentsMoveNPCType.dayli)]
-    public void Opening_a_window_on_the_way_to_an_NPC_stops_the_hero(KQ_ContentsMoveNPCType npc)
+    public void Opening_the_options_on_the_way_to_an_NPC_stops_the_hero(KQ_ContentsMoveNPCType npc)
     {
         var player = scenario.StartInTown();
         var town = player.Town;
         town.MoveToNPC(npc);
         player.Wait(0.3f);
 
+        // Six seconds would be enough for the way. But the options are still open, and the town too.
         player.Tap("options");
-
-        // The NPC's menu doesn't open, neither now nor after the window has closed.
         player.WaitLong(6);
-        Assert.True(town.Exists());
         Assert.True(player.CanTap("close"));
+        Assert.True(town.Exists());
+
+        // Close the options. The hero doesn't walk on, so the NPC opens nothing, and the keys work again.
         player.Back();
         player.Wait(2);
         Assert.True(town.Exists());
-
-        // The keys move the hero again, which they don't do while a menu is open.
         Assert.True(town.EnableKeyINPUT());
     }
 
     [Fact]
-    public void Every_NPC_can_be_reached_and_opens_the_menu_again_for_a_hero_who_is_still_there()
+    public void Every_NPC_opens_a_menu_when_the_hero_arrives_and_again_while_the_hero_is_still_there()
     {
         var player = scenario.StartInTown(level: 60);
         var town = player.Town;
-        VisitTwice(KQ_ContentsMoveNPCType.valor);
-        VisitTwice(KQ_ContentsMoveNPCType.battlefield);
-        VisitTwice(KQ_ContentsMoveNPCType.arena);
-        VisitTwice(KQ_ContentsMoveNPCType.kaya);
-        VisitTwice(KQ_ContentsMoveNPCType.raid);
-        VisitTwice(KQ_ContentsMoveNPCType.dayli);
-
-        void VisitTwice(KQ_ContentsMoveNPCType type)
+        KQ_ContentsMoveNPCType[] types =
+        [
+            KQ_ContentsMoveNPCType.valor,
+            KQ_ContentsMoveNPCType.battlefield,
+            KQ_ContentsMoveNPCType.arena,
+            KQ_ContentsMoveNPCType.kaya,
+            KQ_ContentsMoveNPCType.raid,
+            KQ_ContentsMoveNPCType.dayli,
+        ];
+        foreach (var type in types)
         {
+            // The hero walks to the NPC. The menu must not open before the hero is there.
             var npc = town.m_vPosts![(int)type]!;
             town.MoveToNPC(type);
-            player.WaitFor(IsMenuOpen);
+            player.WaitFor(() => IsMenuOpen(town));
             Assert.True(npc.HasVisitor, $"The menu of {type} opened too early.");
-            player.SettleInTown().Picture($"{type}");
-            AssertOthersDontDisturb(npc);
 
-            // The hero is still beside the NPC, so this time the menu opens at once.
+            // Close the menu. The other NPCs must not disturb the conversation.
+            player.SettleInTown().Picture($"{type}");
+            AssertOthersAreSilentAndCoverNoName(town, npc);
+
+            // The hero is still there, so the menu opens at once.
             town.MoveToNPC(type);
-            Assert.True(IsMenuOpen());
+            Assert.True(IsMenuOpen(town));
             player.SettleInTown();
         }
-
-        bool IsMenuOpen() => !town.EnableKeyINPUT();
-
-        // The signs of other NPCs must not cover the sign of this one, and the others must not talk.
-        void AssertOthersDontDisturb(TownNpc visited)
-        {
-            var sign = GetSign(visited).ScreenBounds;
-            foreach (var other in town.m_vPosts!.Where(npc => !npc!.HasVisitor))
-            {
-                bool isSignVisible = GetSign(other!).Alpha > 0;
-                bool coversSign = !GetSign(other!).ScreenBounds.Intersect(sign).IsEmpty;
-                Assert.False(isSignVisible && coversSign, $"{other} covers {visited}");
-                Assert.NotEqual(true, other!.m_vKeeper!.a_vSpeechBubbleCtrl?.m_vChatOBJ?.Active);
-            }
-        }
-
-        static Widget GetSign(TownNpc npc) => npc.m_vPlateTween!.Owner.Get<Widget>()!;
     }
 
     [Fact]
     public void An_NPC_opens_the_menu_only_if_the_hero_stops_there()
     {
+        // The hero begins on the right of the NPC.
         var player = scenario.StartInTown();
         var town = player.Town;
         var npc = town.m_vPosts![(int)KQ_ContentsMoveNPCType.dayli]!;
         town.a_vMainChar!.ResetPOS(npc.Owner.Position + new Vector3(4, 0, -1.7f));
 
-        // Walk past the NPC. The keys still move the hero, so no menu has opened.
+        // Walk past the NPC to the left. No menu opens.
         player.Feed.KeyDown(Key.A);
         player.WaitFor(() => npc.HasVisitor, frames: 60);
         player.WaitFor(() => !npc.HasVisitor, frames: 120);
-        Assert.True(town.EnableKeyINPUT());
+        Assert.False(IsMenuOpen(town));
         player.Feed.KeyUp(Key.A);
 
-        // Walk back, and stop beside the NPC.
+        // Walk back to the right, and stop beside the NPC. The menu opens.
         player.Feed.KeyDown(Key.D);
         player.WaitFor(() => npc.HasVisitor, frames: 60);
         player.Feed.KeyUp(Key.D);
-        player.WaitFor(() => !town.EnableKeyINPUT(), frames: 60);
+        player.WaitFor(() => IsMenuOpen(town), frames: 60);
 
-        // Close the menu. A button of the gamepad opens it again.
+        // Close the menu. With a gamepad, the player can open it again.
         player.SettleInTown().Press(Key.PadSouth);
-        Assert.False(town.EnableKeyINPUT());
+        Assert.True(IsMenuOpen(town));
     }
 
     [Fact]
-    public void Two_players_see_each_other_walk_until_one_changes_the_channel()
+    public void Players_see_each_others_guild_position_and_title_until_one_changes_the_channel()
     {
-        const string Title = "text_key_mercenary_command_2";
+        // Aldric sees the name of Brenna's guild.
         var aldric = scenario.StartInTown();
         var brenna = scenario.StartInTown("Brenna", level: 30, slot: 1, (hero, _) => hero.JoinGuild("Dawnwatch"));
         long accountOfBrenna = brenna.Account.a_lSerialNO;
         aldric.WaitForText("<Dawnwatch>");
 
-        // Brenna walks. Aldric sees her in the same place.
+        // Brenna walks. He sees her hero at the same place as she does.
         Hold(brenna, Key.A);
         var heroOfBrenna = brenna.Town.a_vMainChar!.Owner;
         aldric.WaitFor(() =>
             Vector3.Distance(aldric.Town.FindCHAR(accountOfBrenna)!.Owner.Position, heroOfBrenna.Position) < 0.3f
         );
 
-        // She gets a title for hiring mercenaries, which appears below her name.
+        // Brenna has hired many mercenaries, and gets a title for that.
+        const string Title = "text_key_mercenary_command_2";
         scenario.InService(service =>
             MercenaryPoints.Add(Hero.FindCurrent(service, accountOfBrenna)!, KQ_MercenaryKindType.Command, 300)
         );
@@ -192,7 +166,7 @@ public sealed class TownScenarios : IDisposable
         aldric.WaitForText(Localization.Get(Title));
         aldric.Picture("two");
 
-        // She changes the channel, and disappears.
+        // Brenna changes to the second channel, where nobody is. Aldric doesn't see her any more.
         var oldTown = brenna.Town;
         brenna.Tap("channel");
         brenna.WaitAndTap("Channel 2 (0)");
@@ -230,64 +204,57 @@ public sealed class TownScenarios : IDisposable
         List<Player> players = [];
         for (int number = 0; number < 5; number++)
             players.Add(scenario.StartInTown($"Hero{number}", slot: (byte)(number % 3)));
-        AssertHeroesStandApart("arrived");
+        AssertHeroesStandApart(players, "arrived");
 
-        // Then they arrive all at once.
+        // Then they leave the town, and return all at once.
         players.ForEach(player => player.GoTo(KQ_ResMGR.CharacterScene));
         players.ForEach(player => player.Ask(() => KQ_ResMGR.a_inst).LoadScene(KQ_Constant.m_strSceneTown));
         players.ForEach(player => player.WaitForTown());
-        AssertHeroesStandApart("arrived_at_once");
-
-        void AssertHeroesStandApart(string picture)
-        {
-            players[0].WaitFor(() => players.TrueForAll(player => player.Town.a_vDicCHARs.Count == players.Count));
-            players[0].Picture(picture, afterSeconds: 1.5f);
-            foreach (var player in players)
-            {
-                // At most one other hero stands close to each. The number includes the hero itself.
-                var positions = player.Town.a_vDicCHARs.Values.Select(hero => hero.Owner.Position).ToList();
-                foreach (var position in positions)
-                {
-                    int heroesNearby = positions.Count(other => Vector3.Distance(other, position) < 1.2f);
-                    Assert.InRange(heroesNearby, 1, 2);
-                }
-            }
-        }
+        AssertHeroesStandApart(players, "arrived_at_once");
     }
 
+    /// <summary>
+    /// The name above another player's hero moves aside or disappears if a panel of the town would cover it.
+    /// </summary>
     [Fact]
-    public void Names_of_other_players_are_never_covered_by_the_panels_of_the_town()
+    public void Visible_names_of_other_players_are_never_under_a_panel_of_the_town()
     {
-        const int Positions = 26;
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Brenna of Dawn", slot: 1);
         ada.WaitFor(() => ada.Town.a_vDicCHARs.Count == 2);
+        var ownHero = ada.Town.a_vMainChar!;
         var otherHero = ada.Town.FindCHAR(bo.Account.a_lSerialNO)!;
         var nameplate = otherHero.a_vDynamicGaugeCtrl!;
-        var panels = new[] { "challenge", "items", "shop", "more" }
-            .Select(name => ada.Widget(name).Get<Widget>()!)
-            .ToList();
+        string[] panelNames = ["challenge", "items", "shop", "more"];
+        var panels = panelNames.Select(name => ada.Widget(name).Get<Widget>()!).ToList();
 
-        // Put the other hero into two rows of places, in front of the own hero and behind. Some are out of view.
+        // Put the other hero at 26 places: 13 in front of the own hero, and 13 behind.
         int visibleNames = 0;
-        for (int number = 0; number < Positions; number++)
+        int hiddenNames = 0;
+        for (int x = -6; x <= 6; x++)
         {
-            var offset = new Vector3(number / 2 - 6, 0, number % 2 * 6 - 2);
-            otherHero.ResetPOS(ada.Town.a_vMainChar!.Owner.Position + offset);
-            ada.Wait(0.6f);
-            var name = nameplate.m_vNameLabel!.ScreenBounds;
-            bool isVisible = nameplate.m_vDisplay!.Get<Widget>()!.Alpha > 0 && !name.Intersect(Screen.Bounds).IsEmpty;
-            if (!isVisible)
-                continue;
+            foreach (int z in new[] { -2, 4 })
+            {
+                otherHero.ResetPOS(ownHero.Owner.Position + new Vector3(x, 0, z));
+                ada.Wait(0.6f);
+                var name = nameplate.m_vNameLabel!.ScreenBounds;
+                bool isOnScreen = !name.Intersect(Screen.Bounds).IsEmpty;
+                if (!isOnScreen || nameplate.m_vDisplay!.Get<Widget>()!.Alpha == 0)
+                {
+                    hiddenNames++;
+                    continue;
+                }
 
-            visibleNames++;
-            Assert.All(panels, panel =>
-                Assert.True(panel.ScreenBounds.Intersect(name).IsEmpty, $"{name} is under {panel.Owner.Name}")
-            );
+                visibleNames++;
+                Assert.All(panels, panel =>
+                    Assert.True(panel.ScreenBounds.Intersect(name).IsEmpty, $"{name} is under {panel.Owner.Name}")
+                );
+            }
         }
 
-        // The test has checked enough names, and some places really were out of view.
-        Assert.InRange(visibleNames, 15, Positions - 2);
+        // There were enough names to check, and some places where the name can't be seen.
+        Assert.True(visibleNames >= 15);
+        Assert.True(hiddenNames >= 2);
     }
 
     [Fact]
@@ -314,51 +281,59 @@ public sealed class TownScenarios : IDisposable
         }
     }
 
+    /// <summary>The town has a statue of the hero with the most arena points.</summary>
     [Fact]
-    public void The_statue_shows_the_arena_champion_in_full_gear_and_can_change_every_hour()
+    public void The_statue_shows_the_arena_champion_in_full_gear_and_can_be_clicked()
     {
+        const int ItemsOfFullGear = 10;
         using var world = new Scenario(setup: new() { Residents = true });
         var player = world.StartInTown();
         var statue = player.Town.a_vChampionCTRL!;
-        string firstChampion = player.TextOf("champion");
         player.Picture("statue");
+        Assert.Equal(ItemsOfFullGear, statue.a_vGEARs.Count(item => item != null));
 
-        // Full gear consists of ten items.
-        Assert.Equal(10, statue.a_vGEARs.Count(item => item != null));
-
-        // A click on the statue opens a window.
         player.TapAt(player.PointAt(statue.Owner.Find<KQ_CharacterCtrl>()!));
+
         player.WaitFor(() => player.Town.a_bShowsPopup);
-        player.SettleInTown();
-
-        // It is 10:10, so the statue checks in 50 minutes whether there is another champion. Now the player gets enough
-        // arena points for that.
-        Assert.InRange(statue.a_fRefreshTime, 45 * 60, 50 * 60);
-        long account = player.Account.a_lSerialNO;
-        world.InService(service => ArenaStandings.AddPoints(Hero.FindCurrent(service, account)!, 4000));
-        world.Advance(TimeSpan.FromHours(1));
-        player.WaitFor(() => player.TextOf("champion") != firstChampion, frames: 1500);
-        Assert.Equal(player.Account.a_strNickName, player.TextOf("champion"));
-        player.Picture("next statue");
-        Assert.Single(statue.Owner.FindAll<KQ_CharacterCtrl>());
-        Assert.Equal(2, CountChampionLoads());
-
-        // The champion may have changed their gear in the meantime, so the town loads it again.
-        player.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneTown);
-        player.WaitFor(() => CountChampionLoads() == 3);
-
-        int CountChampionLoads() => world.Faults.CountOf(KQ_API.kq_load_arena_champion_info);
     }
 
+    /// <summary>The town has a statue of the arena champion, who is the hero with the most arena points.</summary>
     [Fact]
-    public void The_statue_does_not_load_the_champions_gear_again_if_the_champion_is_still_the_same()
+    public void The_statue_shows_a_new_champion_at_the_next_full_hour()
     {
         using var world = new Scenario(setup: new() { Residents = true });
         var player = world.StartInTown();
         var statue = player.Town.a_vChampionCTRL!;
+        Assert.NotEqual(player.Account.a_strNickName, player.TextOf("champion"));
 
-        // Every hour, the game asks the service who is the champion. This reply names the one whom the statue already
-        // shows.
+        // The player gets more arena points than the champion has.
+        long account = player.Account.a_lSerialNO;
+        world.InService(service => ArenaStandings.AddPoints(Hero.FindCurrent(service, account)!, 4000));
+
+        // It is 10:10 now, so the game checks in 50 minutes whether there is another champion.
+        Assert.InRange(statue.a_fRefreshTime, 45 * 60, 50 * 60);
+        world.Advance(TimeSpan.FromHours(1));
+        player.WaitFor(() => player.TextOf("champion") == player.Account.a_strNickName, frames: 1500);
+        player.Picture("next statue");
+
+        // The new figure has replaced the old one.
+        Assert.Single(statue.Owner.FindAll<KQ_CharacterCtrl>());
+        Assert.Equal(2, CountLoadsOfChampion(world));
+    }
+
+    /// <summary>
+    /// The game asks every hour who is the arena champion, whose statue is in town. If it is still the same hero, the
+    /// gear need not be loaded again. But on the next visit to the town, it may have changed.
+    /// </summary>
+    [Fact]
+    public void The_gear_of_the_same_champion_is_loaded_once_for_each_visit_to_the_town()
+    {
+        using var world = new Scenario(setup: new() { Residents = true });
+        var player = world.StartInTown();
+        Assert.Equal(1, CountLoadsOfChampion(world));
+
+        // The service replies that the champion is still the same.
+        var statue = player.Town.a_vChampionCTRL!;
         var sameChampion = new ReplyRow
         {
             ["Char No"] = statue.a_lCharNo,
@@ -366,66 +341,133 @@ public sealed class TownScenarios : IDisposable
             ["GameDB"] = 1,
             ["Rank Second"] = 0,
         };
-
-        // The game reads the reply.
         statue.ParseHeader(JsonNode.Parse(new Reply(sameChampion).ToString())!["table0"]![0]!);
+        bool mustLoadGear = statue.canParseRemain;
+        Assert.False(mustLoadGear);
 
-        // So there is no need to load the class and the gear of the champion.
-        Assert.False(statue.canParseRemain);
+        // Leave the town, and come back.
+        player.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneTown);
+        player.WaitFor(() => CountLoadsOfChampion(world) == 2);
     }
 
+    /// <summary>The game must never pause for garbage collection, so its frames must not allocate memory.</summary>
     [Fact]
     public void A_crowded_town_allocates_nothing()
     {
         const int OtherHeroes = 29;
         var player = scenario.StartInTown();
-        var town = player.Town;
 
-        // Wait until the side buttons have folded.
+        // Wait until the side buttons have folded by themselves, so that only the heroes move.
         player.Feed.Move(new(0, -60));
         player.WaitLong(6);
         Assert.False(player.CanTap("friends"));
 
-        // Let many heroes walk to two of the NPCs.
         for (int number = 0; number < OtherHeroes; number++)
-        {
-            byte heroClass = (byte)(1 + number % 3);
-            var record = KQ_CharacterDB.CreateDB(
-                vGEARs: null,
-                vSKILLs: null,
-                vCOSTUMEs: null,
-                vANCIENTs: null,
-                lEXP: 0,
-                heroClass,
-                KQ_GearSetType.set_0
-            );
-            var position = new Vector3(number % 10 - 5, 0, number / 10 - 4);
-            var hero = (KQ_CharacterCtrl)
-                town.CreateUnit(
-                    record,
-                    vSpawn: null,
-                    KQ_UnitType.Char,
-                    position,
-                    position,
-                    vROT: default,
-                    bDoSpawnANI: false,
-                    iInstID: 0
-                )!;
-            hero.m_lUnitID = 9000 + number;
-            town.RegCHAR(hero, lHostID: 0, bMercenarySkill: false);
-            hero.RunTO((KQ_AnimatableUnit)town.m_vSceneUNITs![1 + number % 2]!);
-        }
+            AddWalkingHero(player.Town, number);
 
-        // In 40 frames, the game must not allocate a single byte, so that it never has to pause for garbage collection.
         Assert.Equal(0, player.BytesOfFrames(40));
 
-        // All of them were really walking.
-        int walkingHeroes = town.a_vDicCHARs.Values.Count(hero =>
+        // The heroes were still on their way.
+        int walkingHeroes = player.Town.a_vDicCHARs.Values.Count(hero =>
             hero.a_vAISkill?.IsMoveSKILL() == true && hero.Owner.Position.Z > -1
         );
         Assert.Equal(OtherHeroes, walkingHeroes);
     }
 
+    /// <summary>True if an NPC has opened a menu. Then the keys don't move the hero.</summary>
+    private static bool IsMenuOpen(KQ_SquareUI town) => !town.EnableKeyINPUT();
+
+    /// <summary>
+    /// Checks the NPCs whom the hero is not visiting: they don't talk, and their names don't cover the name of the
+    /// visited one.
+    /// </summary>
+    private static void AssertOthersAreSilentAndCoverNoName(KQ_SquareUI town, TownNpc visited)
+    {
+        var nameOfVisited = GetNamePlate(visited).ScreenBounds;
+        foreach (var other in town.m_vPosts!.Where(npc => !npc!.HasVisitor))
+        {
+            var otherName = GetNamePlate(other!);
+            bool coversName = otherName.Alpha > 0 && !otherName.ScreenBounds.Intersect(nameOfVisited).IsEmpty;
+            Assert.False(coversName, $"{other} covers {visited}");
+            Assert.NotEqual(true, other!.m_vKeeper!.a_vSpeechBubbleCtrl?.m_vChatOBJ?.Active);
+        }
+
+        static Widget GetNamePlate(TownNpc npc) => npc.m_vPlateTween!.Owner.Get<Widget>()!;
+    }
+
+    /// <summary>Checks for every player that at most one other hero is close to each hero.</summary>
+    private static void AssertHeroesStandApart(List<Player> players, string picture)
+    {
+        const float Close = 1.2f;
+        players[0].WaitFor(() => players.TrueForAll(player => player.Town.a_vDicCHARs.Count == players.Count));
+        players[0].Picture(picture, afterSeconds: 1.5f);
+        foreach (var player in players)
+        {
+            var heroes = player.Town.a_vDicCHARs.Values.Select(hero => hero.Owner).ToList();
+            Assert.All(heroes, hero =>
+            {
+                var closeHeroes = heroes.Where(other => Vector3.Distance(other.Position, hero.Position) < Close);
+                Assert.InRange(closeHeroes.Except([hero]).Count(), 0, 1);
+            });
+        }
+    }
+
+    /// <summary>Adds the hero of another player, who walks to one of two NPCs.</summary>
+    private static void AddWalkingHero(KQ_SquareUI town, int number)
+    {
+        const int FirstAccount = 9000;
+        byte heroClass = (byte)(1 + number % 3);
+        var record = KQ_CharacterDB.CreateDB(
+            vGEARs: null,
+            vSKILLs: null,
+            vCOSTUMEs: null,
+            vANCIENTs: null,
+            lEXP: 0,
+            heroClass,
+            KQ_GearSetType.set_0
+        );
+
+        // The heroes begin in rows of ten.
+        var position = new Vector3(number % 10 - 5, 0, number / 10 - 4);
+        var hero = (KQ_CharacterCtrl)
+            town.CreateUnit(
+                record,
+                vSpawn: null,
+                KQ_UnitType.Char,
+                position,
+                position,
+                vROT: default,
+                bDoSpawnANI: false,
+                iInstID: 0
+            )!;
+        hero.m_lUnitID = FirstAccount + number;
+        town.RegCHAR(hero, lHostID: 0, bMercenarySkill: false);
+        hero.RunTO((KQ_AnimatableUnit)town.m_vSceneUNITs![1 + number % 2]!);
+    }
+
+    /// <summary>Returns how often the game has loaded the gear of an arena champion.</summary>
+    private static int CountLoadsOfChampion(Scenario world) => world.Faults.CountOf(KQ_API.kq_load_arena_champion_info);
+
+    /// <summary>Returns how many metres the hero has moved to the right. To the left, they are negative.</summary>
+    private static float MeasureWayToTheRight(Player player, Action walk)
+    {
+        float oldPosition = player.Town.a_vMainChar!.Owner.Position.X;
+        walk();
+        player.Wait(0.3f);
+        return player.Town.a_vMainChar!.Owner.Position.X - oldPosition;
+    }
+
+    private static void DragToTheLeft(Player player)
+    {
+        player.Feed.TouchDown(new(60, -160));
+        player.Step();
+        player.Feed.Move(new(-40, -160));
+        player.Wait(0.5f);
+        player.Picture("dragging", afterSeconds: 0);
+        player.Feed.TouchUp(new(-40, -160));
+    }
+
+    /// <summary>Holds a key for half a second.</summary>
     private static void Hold(Player player, Key key)
     {
         player.Feed.KeyDown(key);

@@ -20,6 +20,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
     /// <summary>What the hero has earned: 500 gold from monsters, 200 from an event, and experience.</summary>
     private const string Earnings = "700 gold, 90 experience";
+    private const string EarningsOfTwoStages = "1400 gold, 180 experience";
     private const string Nothing = "0 gold, 0 experience";
 
     private readonly Scenario scenario = new();
@@ -47,11 +48,11 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
     private KQ_CharacterDB Hero => player.HeroRecord;
 
-    /// <summary>What the player sees.</summary>
-    private string ShownWealth => $"{player.Account.a_lGold} gold, {Hero.a_lEXP} experience";
+    /// <summary>The gold and experience that the game shows to the player.</summary>
+    private string WealthInGame => $"{player.Account.a_lGold} gold, {Hero.a_lEXP} experience";
 
-    /// <summary>What the service has saved.</summary>
-    private string SavedWealth =>
+    /// <summary>The gold and experience that the service has saved.</summary>
+    private string WealthInService =>
         scenario.InService(service =>
         {
             long gold = service.Db.QueryScalar<long>(
@@ -61,192 +62,193 @@ public sealed class EarningsSubmissionScenarios : IDisposable
             return $"{gold} gold, {experience} experience";
         });
 
+    /// <summary>True if the game must load the account again before it can send another request.</summary>
+    private bool MustReloadAccount => !player.Account.IsSyncAPI();
+
     public void Dispose() => scenario.Dispose();
 
     [Fact]
     public void Maintenance_saves_the_earnings_of_a_trial_before_the_restart_even_with_a_full_bag()
     {
         EnterAndEarn(Trial);
-
-        // The bag has no room for another item.
         Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count;
 
         scenario.Service.RoomServer.AnnounceMaintenance();
-        player.RunTo(KQ_ResMGR.StartScene);
+        WaitForRestart();
 
-        Assert.Equal(Earnings, SavedWealth);
+        Assert.Equal(Earnings, WealthInService);
+
+        // After the next start, the player sees the earnings too.
         player = scenario.Restart(player).SignIn();
-        Assert.Equal(Earnings, ShownWealth);
+        Assert.Equal(Earnings, WealthInGame);
     }
 
     [Fact]
-    public void Maintenance_ends_an_adventure_only_when_the_server_closes_and_a_save_can_be_retried()
+    public void An_adventure_continues_until_the_server_closes_for_maintenance_and_then_the_earnings_are_saved()
     {
         EnterAndEarn(Adventure);
 
-        // A message announces the maintenance. The player can go on.
+        // A message announces the maintenance, but the player can go on.
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(Localization.Get("text_key_auto_update_01"));
         player.Wait(8);
         Assert.Equal(EmptyStage, Scenes.Current);
-        Assert.Equal(Nothing, SavedWealth);
+        Assert.Equal(Nothing, WealthInService);
 
-        // The server closes the chat first. At the same time, the game fails to save the run.
+        // The server closes, beginning with the chat. The game fails to save the run, and asks whether to retry.
         scenario.Faults.Fail(kq_stage_result, Fault.Refused, times: 2);
         scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.CHAT_CHANNEL);
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
 
-        // The game calls this each time the chat disconnects. Further calls must change nothing.
+        // The game calls this whenever the chat disconnects. Another call must not close the question.
         Stage.ForceAutoUpdate();
 
         player.Tap("Retry");
-        player.RunTo(KQ_ResMGR.StartScene);
-        Assert.Equal(Earnings, SavedWealth);
+        WaitForRestart();
+        Assert.Equal(Earnings, WealthInService);
     }
 
+    /// <summary>
+    /// The game repeats a failed request once by itself. After a second failure, it asks the player whether to retry.
+    /// </summary>
     [Theory]
     [InlineData(Fault.Refused, 2)]
     [InlineData(Fault.Lost, 2)]
     [InlineData(Fault.Lost, 1)]
     [InlineData(Fault.Cut, 1)]
     [InlineData(Fault.Slow, 1)]
-    public void Changing_the_channel_pays_the_earnings_once_despite_failed_or_lost_replies(Fault fault, int times)
+    public void Changing_the_channel_pays_the_earnings_once_despite_failed_lost_or_slow_replies(Fault fault, int times)
     {
         EnterAndEarn(Battlefield);
 
-        // Two requests save the earnings. Both fail once or twice, or are slow. If the game asks whether to retry, the
-        // player agrees.
+        // On a channel change, the game saves the earnings with these two requests.
         scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
         scenario.Faults.Fail(kq_begin_update, fault, times);
         scenario.Faults.Fail(kq_save_stageresource_result, fault, times);
 
         ChangeChannel(answerToErrors: "Retry");
 
-        Assert.Equal(Earnings, ShownWealth);
-        Assert.Equal(Earnings, SavedWealth);
-
-        // The game and the service agree, so no reload is necessary.
-        Assert.True(player.Account.IsSyncAPI());
+        Assert.Equal(Earnings, WealthInGame);
+        Assert.Equal(Earnings, WealthInService);
+        Assert.False(MustReloadAccount);
     }
 
+    /// <summary>
+    /// The game repeats a failed request once by itself. After a second failure, it shows an error message.
+    /// </summary>
     [Fact]
     public void Ignoring_an_error_before_the_earnings_were_sent_loses_them()
     {
         EnterAndEarn(Trial);
 
-        // On a channel change, the game first sends this request, and then the earnings. It repeats a failed request
-        // once by itself, so it takes two failures until the player sees an error.
+        // On a channel change, the game sends this request before the earnings.
         scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 2);
 
         ChangeChannel(answerToErrors: "Ignore");
 
-        Assert.Equal(Nothing, ShownWealth);
-        Assert.Equal(Nothing, SavedWealth);
-
-        // The game knows that nothing has been saved, so it needs no reload.
-        Assert.True(player.Account.IsSyncAPI());
+        Assert.Equal(Nothing, WealthInGame);
+        Assert.Equal(Nothing, WealthInService);
+        Assert.False(MustReloadAccount);
     }
 
+    /// <summary>
+    /// If the service refuses the earnings, it saves nothing. If only its reply is lost, it has saved them. The game
+    /// can't know which is true.
+    /// </summary>
     [Theory]
     [InlineData(Fault.Refused, Nothing)]
     [InlineData(Fault.Lost, Earnings)]
-    public void Ignoring_an_error_after_the_earnings_were_sent_requires_a_reload_to_see_whether_they_are_saved(
+    public void Ignoring_an_error_after_the_earnings_were_sent_makes_the_game_reload_the_account(
         Fault fault,
-        string expectedSavedWealth
+        string expectedWealthInService
     )
     {
         EnterAndEarn(Trial);
 
-        // On a channel change, the game sends the earnings, and once more if that fails. Both times the service refuses
-        // to save them, or it saves them and its reply is lost.
+        // The game sends the earnings, and then once more by itself. Both fail.
         scenario.Faults.Fail(kq_save_stageresource_result, fault, times: 2);
 
         ChangeChannel(answerToErrors: "Ignore");
 
-        Assert.Equal(Nothing, ShownWealth);
-        Assert.Equal(expectedSavedWealth, SavedWealth);
-
-        // The game can't know what has been saved. So it sends nothing else before it has loaded the account again.
-        Assert.False(player.Account.IsSyncAPI());
+        Assert.Equal(Nothing, WealthInGame);
+        Assert.Equal(expectedWealthInService, WealthInService);
+        Assert.True(MustReloadAccount);
     }
 
     [Fact]
-    public void Earnings_saved_twice_are_paid_once_even_if_the_scene_changes_meanwhile()
+    public void Earnings_of_a_stage_are_paid_only_once_however_often_the_game_saves_them()
     {
         EnterAndEarn(Trial);
 
-        // The scene changes while the game saves the earnings.
+        // The game saves the earnings. Meanwhile the scene changes, which must not stop that.
         Stage.Start(Stage.SaveEarnings(onFinish: null));
         Scenes.Load(EmptyStage);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
-        Assert.Equal(Earnings, ShownWealth);
-        Assert.Equal(Earnings, SavedWealth);
+        Assert.Equal(Earnings, WealthInGame);
+        Assert.Equal(Earnings, WealthInService);
 
-        // Saving them again pays nothing.
+        // The game saves them again. That changes nothing.
         player.Run(Stage.SaveEarnings(onFinish: null));
-        Assert.Equal(Earnings, ShownWealth);
-        Assert.Equal(Earnings, SavedWealth);
+        Assert.Equal(Earnings, WealthInGame);
+        Assert.Equal(Earnings, WealthInService);
 
-        // The next stage brings the same earnings again. They are paid too, so the player has twice as much.
+        // But the earnings of the next stage are paid.
         EnterAndEarn(Trial);
         player.Run(Stage.SaveEarnings(onFinish: null));
-        Assert.Equal("1400 gold, 180 experience", SavedWealth);
+        Assert.Equal(EarningsOfTwoStages, WealthInService);
     }
 
     [Fact]
     public void Gold_and_experience_gained_while_the_earnings_are_being_saved_do_not_count()
     {
+        // The game has sent the earnings, but has no reply yet.
         EnterAndEarn(Trial);
         Stage.Start(Stage.SaveEarnings(onFinish: null));
         player.WaitFor(() => Hero.m_bEarningsSubmitted);
 
-        // The game has sent the earnings, but has no reply yet. The hero gains more.
+        // The hero gains more.
         Hero.AddGold(50);
         Hero.AddEXP(50, fEventEXP: 0);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
 
-        Assert.Equal(Earnings, ShownWealth);
-        Assert.Equal(Earnings, SavedWealth);
+        Assert.Equal(Earnings, WealthInGame);
+        Assert.Equal(Earnings, WealthInService);
 
-        // The totals must not include the late gains either, because the panel sends them to the room. Before, the hero
-        // had earned 700 gold and 90 experience.
-        Assert.Equal(700, Hero.GetTotalStageGold());
-        Assert.Equal(90, Hero.GetTotalStageExp());
+        // The game also reports these totals to the room of the stage.
+        Assert.Equal(Earnings, $"{Hero.GetTotalStageGold()} gold, {Hero.GetTotalStageExp()} experience");
     }
 
     [Fact]
-    public void A_maintenance_countdown_that_ends_during_a_channel_change_still_restarts_the_game()
+    public void A_maintenance_restart_that_is_due_during_a_channel_change_happens_after_it()
     {
         EnterAndEarn(Trial);
 
-        // The channel change waits for the player, because the earnings could not be saved.
+        // The channel change can't save the earnings, and asks the player whether to retry.
         scenario.Faults.Fail(kq_save_stageresource_result, Fault.Refused, times: 2);
         RequestChannelChange();
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
 
-        // The countdown to the restart ends, but the game first waits for the answer.
-        Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
+        // The game should restart in five seconds, but it waits for the answer.
+        AnnounceRestart();
         player.Wait(6);
         Assert.Equal(EmptyStage, Scenes.Current);
 
         player.Tap("Retry");
-        player.RunTo(KQ_ResMGR.StartScene);
-        Assert.Equal(Earnings, SavedWealth);
+        WaitForRestart();
+        Assert.Equal(Earnings, WealthInService);
     }
 
     [Fact]
-    public void A_maintenance_restart_happens_even_if_the_scene_changes_during_the_save()
+    public void A_maintenance_restart_happens_even_if_the_scene_changes_while_the_earnings_are_being_saved()
     {
         EnterAndEarn(Trial);
-
-        // After the countdown to the restart, the game saves the earnings. The scene changes meanwhile.
-        Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
+        AnnounceRestart();
         player.WaitFor(() => player.Account.m_bAPI_STAGE_RESULT_MISSION, frames: 3000);
 
         Scenes.Load(EmptyStage);
 
-        player.RunTo(KQ_ResMGR.StartScene);
-        Assert.Equal(Earnings, SavedWealth);
+        WaitForRestart();
+        Assert.Equal(Earnings, WealthInService);
     }
 
     [Fact]
@@ -260,8 +262,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         player.Wait(2);
 
         // This device may not save anything any more, so the earnings of the stage are lost.
-        Assert.Equal(Nothing, ShownWealth);
-        Assert.Equal(Nothing, SavedWealth);
+        Assert.Equal(Nothing, WealthInGame);
+        Assert.Equal(Nothing, WealthInService);
         Assert.True(player.CanTap(Localization.Get("text_key_ui_reconnect")));
     }
 
@@ -288,6 +290,13 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         Hero.m_lStageEXP = 90;
         Hero.a_lEXP += 90;
     }
+
+    /// <summary>
+    /// Tells the player about maintenance. In a trial, the game saves the earnings and restarts after five seconds.
+    /// </summary>
+    private static void AnnounceRestart() => Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
+
+    private void WaitForRestart() => player.RunTo(KQ_ResMGR.StartScene);
 
     private static void RequestChannelChange()
     {

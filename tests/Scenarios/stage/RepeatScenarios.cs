@@ -12,6 +12,14 @@ public sealed class RepeatScenarios : WorldMapTest
     private const int Stage = 10200;
     private const int PointsForTwoRuns = 6;
 
+    /// <summary>Where the window of the game is on the player's desktop.</summary>
+    public enum GameWindow
+    {
+        InFront,
+        BehindAnother,
+        Minimised,
+    }
+
     private int StartedRuns => scenario.Faults.CountOf(KQ_API.kq_stage_start);
 
     private int FinishedRuns => scenario.Faults.CountOf(KQ_API.kq_stage_result);
@@ -31,62 +39,60 @@ public sealed class RepeatScenarios : WorldMapTest
         Assert.True(player.CanTap("start"));
     }
 
+    /// <summary>A repeat ends when the player has no points left for another run.</summary>
     [Fact]
-    public void A_repeat_continues_while_the_game_is_minimised_until_the_points_run_out()
+    public void A_repeat_runs_until_the_points_run_out_and_then_shows_a_summary_with_all_found_items()
     {
         var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
         long oldGold = player.Account.a_lGold;
         StartAutomatically(player, "repeat");
 
+        // The player minimises the game, which must not stop the repeat.
         player.Client.SetMinimised(true);
         WaitUntilPointsRunOut(player);
         player.Client.SetMinimised(false);
+        Assert.Equal(2, FinishedRuns);
 
-        // The player doesn't want to buy more points. So the repeat ends with a summary.
+        // The game offers to buy more points. The player refuses, so the summary appears.
         player.WaitAndTap("No");
         player.WaitForText("Repeat results");
         player.Picture("summary");
         int foundItems = KQ_AccountMGR.a_inst.a_vContinuityReward!.m_iGradeCount.Sum();
-        Assert.Equal(foundItems, player.Widget("popup_continuity_result_info").FindAll<KQ_ItemCtrl>().Count());
-        Assert.Equal(2, FinishedRuns);
-        Assert.Equal(oldGold + 2 * GetRow(player, Stage).a_lGoldinfo, player.Account.a_lGold);
+        var summary = player.Widget("popup_continuity_result_info");
+        Assert.Equal(foundItems, summary.FindAll<KQ_ItemCtrl>().Count());
+
+        // The player has the gold of both runs.
+        long goldPerRun = GetRow(player, Stage).a_lGoldinfo;
+        Assert.Equal(oldGold + 2 * goldPerRun, player.Account.a_lGold);
         player.AssertInSync();
     }
 
     [Fact]
-    public void Each_run_of_a_repeat_earns_the_guild_honour_shown_in_its_window()
+    public void Each_run_of_a_repeat_earns_honour_for_the_guild_and_its_member()
     {
-        var player = StartOnMap(level: 12, (hero, _) => Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn Patrol"));
+        var player = StartOnMap(level: 12, (hero, _) => hero.JoinGuild("Dawn Patrol"));
         long account = player.Account.a_lSerialNO;
-
-        // Each run earns the same honour.
-        int honourOfARun = player.Ask(() => KQ_SuppressResultCtrl.MeritOfARun);
-        Assert.True(honourOfARun > 0);
+        int honourPerRun = player.Ask(() => KQ_SuppressResultCtrl.MeritOfARun);
+        Assert.True(honourPerRun > 0);
         int oldHonourOfGuild = GetHonourOfGuild();
         int oldHonourOfMember = GetHonourOfMember();
+
         OpenStage(player, number: 2);
         StartAutomatically(player, "repeat");
-
-        // The first run earns honour for the guild, and the same for the member.
-        WaitForResultWindow();
-        Assert.Equal(oldHonourOfGuild + honourOfARun, GetHonourOfGuild());
-        Assert.Equal(oldHonourOfMember + honourOfARun, GetHonourOfMember());
-
-        // The second run earns the same again.
-        player.WaitFor(() => !player.Shows("Guild honour"), frames: 2000);
-        WaitForResultWindow();
-        Assert.Equal(oldHonourOfGuild + 2 * honourOfARun, GetHonourOfGuild());
-        Assert.Equal(oldHonourOfMember + 2 * honourOfARun, GetHonourOfMember());
-
-        // The honour is already saved, so a crash costs nothing.
-        player = scenario.Restart(player, afterCrash: true).ReturnToTown();
-        player.WaitFor(() => player.Account.a_vGuild?.a_iHonor == GetHonourOfGuild());
-
-        void WaitForResultWindow()
+        for (int run = 1; run <= 2; run++)
         {
+            // Wait until the result window of the last run has closed, and the next one shows the honour.
+            player.WaitFor(() => !player.Shows("Guild honour"), frames: 2000);
             player.WaitFor(() => player.Shows("Guild honour"), frames: 20_000, Player.FightFrame);
             player.Wait(1);
+
+            Assert.Equal(oldHonourOfGuild + run * honourPerRun, GetHonourOfGuild());
+            Assert.Equal(oldHonourOfMember + run * honourPerRun, GetHonourOfMember());
         }
+
+        // The game crashes during the repeat. After a restart, it still shows the honour of both runs.
+        player = scenario.Restart(player, afterCrash: true).ReturnToTown();
+        player.WaitFor(() => player.Account.a_vGuild?.a_iHonor == GetHonourOfGuild());
 
         int GetHonourOfGuild() => scenario.InService(service => Guild.FindByMember(service, account)!.Honour);
 
@@ -96,46 +102,52 @@ public sealed class RepeatScenarios : WorldMapTest
             );
     }
 
+    /// <summary>When the hero has reached certain levels, the map opens a window with a reward.</summary>
     [Theory]
-    [InlineData(false, true)]
-    [InlineData(false, false)]
-    [InlineData(true, false)]
-    public void A_level_reward_does_not_interrupt_a_repeat_and_opens_later_on_the_map(bool isMinimised, bool isFocused)
+    [InlineData(GameWindow.InFront)]
+    [InlineData(GameWindow.BehindAnother)]
+    [InlineData(GameWindow.Minimised)]
+    public void A_level_reward_does_not_interrupt_a_repeat_and_opens_later_on_the_map(GameWindow window)
     {
         scenario.Meets = Meets.Achievements;
         var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
         StartAutomatically(player, "repeat");
 
-        // The hero has reached a level for which there is a reward.
+        // There is a reward for the hero's level.
         player.Missions.AddLevelReached(player.HeroRecord);
         player.Missions.ProgressMission();
 
-        // The game repeats the stage while it is minimised, or while the player uses another window, or neither.
-        player.Client.SetMinimised(isMinimised);
-        player.Client.SetFocused(isFocused);
+        // Nevertheless, the game repeats the stage until the player has no points left.
+        player.Client.SetMinimised(window == GameWindow.Minimised);
+        player.Client.SetFocused(window == GameWindow.InFront);
         WaitUntilPointsRunOut(player);
+        Assert.Equal(2, FinishedRuns);
+
+        // The player returns, and refuses to buy more points. That ends the repeat.
         player.Client.SetMinimised(false);
         player.Client.SetFocused(true);
-
-        // The player doesn't want to buy more points. So the repeat ends with a summary, after both runs.
         player.WaitAndTap("No");
         player.WaitForText("Repeat results");
-        Assert.Equal(2, FinishedRuns);
+
+        // Now the reward appears on the map.
         player.GoTo(OtherMenu).GoTo(Map).WaitForText("Level reward");
     }
 
+    /// <summary>After each run of a repeat, a countdown of some seconds leads to the next one.</summary>
     [Fact]
     public void A_repeat_waits_while_it_asks_whether_to_stop()
     {
+        // The first run has ended, and the countdown has begun.
         var player = StartAtStage(number: 2, level: 12);
         StartAutomatically(player, "repeat");
         player.WaitFor(() => player.CanTap("stopRepeat"), frames: 20_000, Player.FightFrame);
 
-        // The player takes longer to answer than the countdown to the next run.
+        // The player takes longer to answer than the countdown.
         player.Tap("stopRepeat");
         player.Wait(15);
         player.Picture("stop_asked");
 
+        // There is still no second run.
         Assert.Equal(1, StartedRuns);
         player.TapButton("text_key_ui_cancel");
     }
@@ -146,24 +158,27 @@ public sealed class RepeatScenarios : WorldMapTest
         var player = StartAtStage(number: 2, level: 12);
         StartAutomatically(player, "repeat");
 
-        // Stop the repeat during its first fight.
+        // Stop the repeat during its first fight. This run is still played to its end.
         player.WaitFor(() => player.CanTap("repeating"), frames: 2000);
         player.Tap("repeating");
         player.TapButton("text_key_ui_ok");
-
         player.WaitFor(() => player.CanTap("next"), frames: 20_000, Player.FightFrame);
         player.Tap("next");
+
+        // The summary has the gold of this run. A part of it counts as a bonus.
         player.WaitForText("Repeat results");
         var summary = KQ_AccountMGR.a_inst.a_vContinuityReward!;
-        Assert.Equal(GetRow(player, Stage).a_lGoldinfo, summary.m_lGold + summary.m_lBonusGold);
+        long goldOfRun = GetRow(player, Stage).a_lGoldinfo;
+        Assert.Equal(goldOfRun, summary.m_lGold + summary.m_lBonusGold);
     }
 
+    /// <summary>Only cleared stages can be repeated.</summary>
     [Fact]
     public void A_repeat_ends_if_the_player_moves_on_to_a_stage_that_is_not_cleared()
     {
+        // The hero has lost in the next stage, and never won there.
         var player = StartOnMap(level: 12, (hero, _) =>
         {
-            // The hero has tried the stage after this one, but has not won it.
             var nextStage = hero.Record.GetStageDB(10300)!;
             Array.Clear(nextStage.a_iSucceeded);
             nextStage.a_iFailed = 1;
@@ -171,13 +186,15 @@ public sealed class RepeatScenarios : WorldMapTest
         OpenStage(player, number: 2);
         StartAutomatically(player, "repeat");
 
+        // After the first run, the player chooses the next stage.
         player.WaitFor(() => player.CanTap("next"), frames: 20_000, Player.FightFrame);
         player.Tap("next");
 
+        // The repeat ends on the map. No other run starts there, although a countdown would be over after 8 seconds.
         player.RunTo(Map).WaitForText("Repeat results");
         player.Wait(8);
-        Assert.Equal(1, StartedRuns);
         Assert.Equal(Map, Scenes.Current);
+        Assert.Equal(1, StartedRuns);
     }
 
     [Fact]

@@ -6,8 +6,9 @@ namespace Orvane.Scenarios;
 /// <summary>The window in which players prepare for a stage: they choose boosts, pay and start.</summary>
 public sealed class StageWindowScenarios : WorldMapTest
 {
+    /// <summary>A boost makes a single run easier or more profitable. The one for gold adds half of the gold.</summary>
     [Fact]
-    public void Selected_boosts_are_paid_when_the_stage_starts()
+    public void Selected_boosts_raise_the_expected_gold_at_once_and_are_paid_when_the_stage_starts()
     {
         const int Stage = 10400;
         const int PriceOfAttackBoost = 500;
@@ -18,15 +19,16 @@ public sealed class StageWindowScenarios : WorldMapTest
         int oldGoldBoosts = player.Account.a_iBoostGOLDPoint;
         long oldPoints = player.Account.a_lAdventurePoint;
 
-        // Select two boosts. The one for gold adds half of it, which the window shows at once.
         player.Tap("goldBoost/slot");
         player.Tap("attack/slot");
         player.Picture("prepare");
 
-        // The table contains the gold of a perfect run, which is twice the plain gold.
-        long plainGold = GetRow(player, Stage).a_lGoldinfo / 2;
-        Assert.Equal($"{plainGold:N0} › {plainGold * 3 / 2:N0}", player.TextOf("prepare/gold"));
+        // The table contains the gold of a perfect run, which is twice the usual gold.
+        long usualGold = GetRow(player, Stage).a_lGoldinfo / 2;
+        long goldWithBoost = usualGold + usualGold / 2;
+        Assert.Equal($"{usualGold:N0} › {goldWithBoost:N0}", player.TextOf("prepare/gold"));
 
+        // Start the stage. The attack boost costs gold, and the stage costs points.
         player.Press(Key.Enter);
         player.WaitForStage();
         Assert.Equal(oldGold - PriceOfAttackBoost, player.Account.a_lGold);
@@ -35,18 +37,26 @@ public sealed class StageWindowScenarios : WorldMapTest
     }
 
     [Fact]
-    public void Continuing_into_the_next_chapter_opens_its_first_stage_and_keeps_selected_boosts()
+    public void Selected_boosts_stay_selected_on_switching_to_the_next_stage_even_in_another_chapter()
     {
+        // At level 13, the map opens on chapter 2. Go back to chapter 1.
         var player = StartOnMap(level: 13);
-
-        // Select a boost in the last stage of chapter 1, and continue to the next stage.
         player.Tap("prevChapter");
-        OpenStage(WaitForMap(player), number: 12).Tap("expBoost/slot");
+        OpenStage(WaitForMap(player), number: 11);
+        player.Tap("attack/slot");
+        player.Tap("goldBoost/slot");
 
+        // Switch to the last stage of the chapter.
+        player.Tap("nextStage");
+        WaitForStageWindow(player, "1-12");
+        Assert.NotNull(player.Find("attack/chosen"));
+        Assert.NotNull(player.Find("goldBoost/chosen"));
+
+        // Switch to the first stage of chapter 2, this time with a key.
         player.Press(Key.Right);
-
         WaitForStageWindow(player, "2-1");
-        Assert.NotNull(player.Find("expBoost/chosen"));
+        Assert.NotNull(player.Find("attack/chosen"));
+        Assert.NotNull(player.Find("goldBoost/chosen"));
     }
 
     [Fact]
@@ -64,44 +74,34 @@ public sealed class StageWindowScenarios : WorldMapTest
         Assert.Equal("Frost and Flame", WaitForMap(player).TextOf("chapterTitle"));
     }
 
+    /// <summary>After a run, the map can open the window of the next stage by itself.</summary>
     [Fact]
-    public void The_stage_that_was_started_is_played_even_if_the_map_was_about_to_open_the_next_one()
+    public void The_started_stage_is_played_even_if_the_map_opens_the_next_one_before_the_service_has_replied()
     {
         const int Started = 10200;
         const int Next = 10300;
-        var player = StartOnMap(level: 8);
-        var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
-        long account = player.Account.a_lSerialNO;
 
-        // The player has pressed "Next stage" before, but something still keeps the map from opening that stage.
+        // The map is about to open the next stage.
+        var player = StartOnMap(level: 8);
+        long account = player.Account.a_lSerialNO;
+        var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
         KQ_ResMGR.a_inst.a_iCurrentStageID = Next;
         map.ResetSTAGEs();
 
-        // Meanwhile the player starts another stage. The map opens the next one before the service has replied.
+        // But the player starts another one. The service takes some time to reply.
         OpenStage(player, number: 2);
         scenario.Lockstep.Fate = (_, call) =>
             call == CallTable.NameOf(KQ_API.kq_stage_start) ? Mishap.Slow : Mishap.None;
         player.Tap("start");
         player.Step(5);
-        player.Ask(() => map.Start(map.CompleteENTER()));
-        player.WaitForStage();
 
+        // Meanwhile the map opens the next stage.
+        player.Ask(() => map.Start(map.CompleteENTER()));
+
+        // Both the game and the service begin the stage that the player has started.
+        player.WaitForStage();
         Assert.Equal(Started, player.Stage.a_vStageDB!.a_vStageData!.a_iID);
         Assert.Equal(Started, scenario.InService(service => StageRun.Find(service, account)!.Stage.a_iID));
-    }
-
-    [Fact]
-    public void Selected_boosts_stay_selected_on_switching_to_the_next_stage()
-    {
-        var player = StartAtStage(number: 2, level: 8);
-        player.Tap("attack/slot");
-        player.Tap("goldBoost/slot");
-
-        player.Tap("nextStage");
-
-        WaitForStageWindow(player, "1-3");
-        Assert.NotNull(player.Find("attack/chosen"));
-        Assert.NotNull(player.Find("goldBoost/chosen"));
     }
 
     [Fact]
@@ -120,9 +120,14 @@ public sealed class StageWindowScenarios : WorldMapTest
         player.WaitFor(() => player.Find("goldBoost/chosen") == null, frames: 3);
     }
 
+    /// <summary>
+    /// The window selects the boosts of the last run again. But if none were left after it, the player might not expect
+    /// that a new boost is used.
+    /// </summary>
     [Fact]
-    public void After_a_run_a_boost_is_not_selected_again_if_it_was_the_last_one()
+    public void After_a_run_with_the_last_boost_a_new_one_is_not_selected_automatically()
     {
+        // Win the stage, and return to its window on the map.
         var player = StartStageWithLastGoldBoost();
         player.Fight().WaitAndTap("next", Player.FramesToAScene);
         player.WaitFor(
@@ -136,19 +141,21 @@ public sealed class StageWindowScenarios : WorldMapTest
         );
         player.Back();
 
-        // The player gets a new boost. It must not be spent by accident.
         player.Account.SetResources(gold_boost, 1);
 
         OpenStage(WaitForMap(player), number: 2);
         Assert.Null(player.Find("goldBoost/chosen"));
     }
 
+    /// <summary>
+    /// The window selects the boosts of the last run again. But if none were left after it, the player might not expect
+    /// that a new boost is used.
+    /// </summary>
     [Fact]
-    public void A_new_boost_from_the_shop_is_not_selected_because_an_earlier_one_was()
+    public void A_boost_bought_during_a_run_with_the_last_one_is_not_selected_automatically()
     {
         var player = StartStageWithLastGoldBoost();
 
-        // The player has used the last boost for this run, and gets a new one.
         player.Account.SetResources(gold_boost, 1);
 
         // The shop leads back to the window of the stage.
@@ -156,20 +163,20 @@ public sealed class StageWindowScenarios : WorldMapTest
         Assert.Null(player.Find("goldBoost/chosen"));
     }
 
+    /// <summary>A sweep finishes a stage at once, without a fight. It uses the selected boosts too.</summary>
     [Fact]
-    public void After_a_restart_a_boost_is_not_selected_again_if_a_sweep_has_used_the_last_one()
+    public void After_a_sweep_with_the_last_boost_and_a_restart_a_new_one_is_not_selected_automatically()
     {
         var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(gold_boost, 1));
         player.Tap("goldBoost/slot");
 
-        // Save the settings, which include the selected boost, as a change of an option does.
+        // The game saves its settings before the sweep. They contain the selected boost.
         KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
         StartAutomatically(player, "sweepOne");
         player.WaitFor(() => player.CanTap("done"), frames: 3000);
+
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-
-        // The player gets a new boost. It must not be spent by accident.
         player.Account.SetResources(gold_boost, 1);
 
         OpenStage(WaitForMap(player.GoTo(Map)), number: 2);
@@ -177,33 +184,35 @@ public sealed class StageWindowScenarios : WorldMapTest
     }
 
     [Fact]
-    public void A_locked_stage_says_which_stage_must_be_cleared_first()
+    public void A_locked_stage_cannot_be_played_and_says_which_stage_must_be_cleared_first()
     {
         var player = StartAtStage(number: 6, level: 3);
         player.Picture("locked");
-
         Assert.True(player.Shows("Clear The Burnt Mill (1-5) first."));
         Assert.False(player.CanTap("sweepOne"));
 
-        // The start button only explains what is missing, so it does not look like the main button.
+        // The start button doesn't look like the main button of the window, because it only explains this.
         Assert.Equal("secondary", player.Widget("start").Get<Button>()!.Style);
-        AssertIsRefused(player, "start", reason: "Clear the previous stage first.");
+        AssertOnlyExplains(player, "start", "Clear the previous stage first.");
     }
 
+    /// <summary>A sweep finishes a stage at once, without a fight. Each costs a ticket.</summary>
     [Fact]
-    public void Repeats_need_a_cleared_stage_and_sweeps_need_tickets()
+    public void The_buttons_to_repeat_or_sweep_a_stage_explain_what_is_missing()
     {
-        const int ClearedStage = 10200;
+        // Stage 3 is not cleared, so it can't be repeated.
         var player = StartAtStage(number: 3, level: 3);
         player.Picture("not cleared");
         Assert.True(player.Shows("Clear this stage"));
-        AssertIsRefused(player, "repeat", reason: "You can only repeat stages you've cleared");
+        AssertOnlyExplains(player, "repeat", "You can only repeat stages you've cleared");
 
-        // The stage before it is cleared, but the player has no tickets to sweep it ten times.
+        // Stage 2 is cleared, but the player has no tickets to sweep it ten times.
         player.Tap("prevStage");
-        int pointsForTenRuns = 10 * (int)GetRow(player, ClearedStage).a_lUseAdventurePoint;
-        Assert.Equal($"{pointsForTenRuns}", player.TextOf("sweepMany/points"));
-        AssertIsRefused(player, "sweepMany", reason: "Not enough Sweep Tickets");
+        AssertOnlyExplains(player, "sweepMany", "Not enough Sweep Tickets");
+
+        // The button also says how many points the ten sweeps cost.
+        long pointsPerRun = GetRow(player, stageId: 10200).a_lUseAdventurePoint;
+        Assert.Equal($"{10 * pointsPerRun}", player.TextOf("sweepMany/points"));
     }
 
     [Fact]
@@ -219,17 +228,20 @@ public sealed class StageWindowScenarios : WorldMapTest
         player.WaitFor(() => player.CanTap("start"));
     }
 
+    /// <summary>If the player has too few points for a stage, a button to buy some replaces the start button.</summary>
     [Fact]
     public void Missing_points_lead_to_their_tab_in_the_shop_and_Back_returns_to_the_stage()
     {
+        // The stage costs three points.
         var player = StartAtStage(number: 2, level: 3, (hero, _) => hero.SetAmount(adv_point, 2));
 
-        // The stage costs three points, and the player has two. So Enter does not start it.
+        // Enter, which usually starts the stage, leads to the shop.
         player.Press(Key.Enter);
         player.RunTo("ui_scene_shop").SettleInShop();
         player.Picture("points in the shop");
         Assert.True(player.Shop.GetTabSelect(KQ_ShopTabType.advpoint)!.Active);
 
+        // Go back without buying anything. The window of the same stage opens.
         player.Back();
         player.WaitFor(
             () => player.CanTap("noPoints") && player.TextOf("prepare/number") == "1-2",
@@ -249,22 +261,19 @@ public sealed class StageWindowScenarios : WorldMapTest
         player.WaitForText("You need 4 free bag slots.");
     }
 
+    /// <summary>The service returns the price of a run that the game could not begin.</summary>
     [Fact]
-    public void A_run_paid_with_the_last_points_still_starts_after_a_lost_reply()
+    public void A_stage_can_be_started_with_the_last_points_even_if_the_first_reply_is_lost()
     {
         const int Stage = 10200;
         const int Price = 3;
         var player = StartAtStage(number: 2, level: 3, (hero, _) => hero.SetAmount(adv_point, Price));
         Assert.Equal(Price, GetRow(player, Stage).a_lUseAdventurePoint);
 
-        // The service has taken the points, but the game gets no reply, not even when it repeats the request by itself.
-        // The player ignores the error message.
-        scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Lost, times: 2);
-        player.Press(Key.Enter);
-        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        // The service takes the points, but its reply is lost. The player sees an error message.
+        player.LoseAnswer(scenario.Faults, KQ_API.kq_stage_start, () => player.Press(Key.Enter));
 
-        // At the next attempt, the game first loads the account again. The points are back, because the service returns
-        // the price of a run that the player has never seen.
+        // At the next attempt, the game loads the account again. The player has the points again.
         player.Press(Key.Enter);
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
@@ -273,6 +282,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         player.Enters(Stage, () => player.Press(Key.Enter));
     }
 
+    /// <summary>Starts a stage with a boost for gold. The player has no other boost of this kind.</summary>
     private Player StartStageWithLastGoldBoost()
     {
         var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(gold_boost, 1));
@@ -281,11 +291,11 @@ public sealed class StageWindowScenarios : WorldMapTest
         return player.WaitForStage();
     }
 
-    /// <summary>Presses a button that only explains why it can't be used now.</summary>
-    private void AssertIsRefused(Player player, string button, string reason)
+    /// <summary>Presses a button. It must show this message and start no run.</summary>
+    private void AssertOnlyExplains(Player player, string button, string message)
     {
         player.WaitAndTap(button);
-        player.WaitFor(() => player.Find("popup_msgbox") != null && player.Shows(reason));
+        player.WaitFor(() => player.Find("popup_msgbox") != null && player.Shows(message));
         player.Back();
         player.WaitFor(() => player.Find("popup_msgbox") == null);
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_stage_start));
