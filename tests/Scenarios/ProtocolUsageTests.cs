@@ -48,68 +48,75 @@ public sealed class ProtocolUsageTests
     [Fact]
     public void Every_web_call_is_sent_by_the_game_and_answered_by_the_service()
     {
-        // The game sends many calls by means of steps. A table says which call belongs to each step. So a call is sent
-        // if the code names it, or uses one of its steps.
-        var stepsByCall = StepTable.Rows.ToLookup(row => row.Call);
         var usages = CallTable.All.Select(call => new Usage(
             CallTable.NameOf(call),
-            IsSent: Contains(GameCode, $@"KQ_API\.{call}") || stepsByCall[call].Any(IsStepUsed),
+            IsSent: IsSentByGame(call),
             IsHandled: CallRouter.Answered.Contains(call)
         ));
 
-        AssertAllAreUsed(usages, except: UnusedCalls);
+        AssertAllAreSentAndHandled(usages, except: UnusedCalls);
     }
 
+    /// <summary>Some of these messages go from the game to the service, and others the other way round.</summary>
     [Fact]
-    public void Every_room_message_that_one_side_sends_is_handled_by_the_other()
+    public void Every_room_message_is_sent_by_one_side_and_handled_by_the_other()
     {
-        var usages = FindKindsOf<CS_MESSAGE>()
+        var usages = GetNamesOfSubclasses<CS_MESSAGE>()
             .Select(message =>
             {
-                // A side sends a message if its program creates one.
                 bool isSentByGame = CreatedByGame.Contains(message);
                 bool isSentByService = CreatedByService.Contains(message);
-
-                // The service has a method for the message, reads it, or lists its number.
-                bool isHandledByService = Contains(
-                    ServiceCode,
-                    $@"\(\s*RoomMember \w+,\s+{message}|Read\w*\(\s*new {message}|Receives\(\s*CS_PROTOCOL\.{message}"
-                );
-                bool isHandledByGame = Contains(GameCode, $@"OnCS_\w+\([^)]*\b{message}");
-
-                return new Usage(
-                    message,
-                    IsSent: isSentByGame || isSentByService,
-                    IsHandled: (isSentByGame && isHandledByService) || (isSentByService && isHandledByGame)
-                );
+                bool isHandled =
+                    (isSentByGame && IsMessageHandledByService(message))
+                    || (isSentByService && IsMessageHandledByGame(message));
+                return new Usage(message, IsSent: isSentByGame || isSentByService, isHandled);
             });
 
-        AssertAllAreUsed(usages, except: UnusedMessages);
+        AssertAllAreSentAndHandled(usages, except: UnusedMessages);
     }
 
+    /// <summary>Games send each other these records through the room, and the service sends some itself.</summary>
     [Fact]
     public void Every_record_between_clients_is_sent_and_handled()
     {
-        // Games send each other these records through the room, and the service sends some itself.
-        var usages = FindKindsOf<CC_RECORD>()
+        var usages = GetNamesOfSubclasses<CC_RECORD>()
             .Select(record => new Usage(
                 record,
                 IsSent: CreatedByGame.Contains(record) || CreatedByService.Contains(record),
-                // The game has a method with the record as its parameter, or a condition for it.
-                IsHandled: Contains(GameCode, $@"(?<!new ){record}\s+(v[A-Z]\w*|=>)|is {record}")
+                IsHandled: IsRecordHandledByGame(record)
             ));
 
-        AssertAllAreUsed(usages, except: UnusedRecords);
+        AssertAllAreSentAndHandled(usages, except: UnusedRecords);
     }
 
     /// <summary>
     /// Fails if something is never sent or never handled, and also if an exception is no longer necessary.
     /// </summary>
-    private static void AssertAllAreUsed(IEnumerable<Usage> usages, string[] except)
+    private static void AssertAllAreSentAndHandled(IEnumerable<Usage> usages, string[] except)
     {
         var faults = usages.Where(usage => (usage.IsSent && usage.IsHandled) == except.Contains(usage.Name));
         Assert.Empty(faults);
     }
+
+    /// <summary>
+    /// True if the code of the game names the call, or uses a step of the account that sends it. Most calls are sent by
+    /// such steps.
+    /// </summary>
+    private static bool IsSentByGame(KQ_API call) =>
+        Contains(GameCode, $@"KQ_API\.{call}") || StepTable.Rows.Any(row => row.Call == call && IsStepUsed(row));
+
+    /// <summary>True if the service has a method for the message, reads it, or lists its number.</summary>
+    private static bool IsMessageHandledByService(string message) =>
+        Contains(
+            ServiceCode,
+            $@"\(\s*RoomMember \w+,\s+{message}|Read\w*\(\s*new {message}|Receives\(\s*CS_PROTOCOL\.{message}"
+        );
+
+    private static bool IsMessageHandledByGame(string message) => Contains(GameCode, $@"OnCS_\w+\([^)]*\b{message}");
+
+    /// <summary>True if the game has a method with the record as its parameter, or a condition for it.</summary>
+    private static bool IsRecordHandledByGame(string record) =>
+        Contains(GameCode, $@"(?<!new ){record}\s+(v[A-Z]\w*|=>)|is {record}");
 
     /// <summary>True if the game uses a step of the account, which sends the call of this step.</summary>
     private static bool IsStepUsed(StepRow row)
@@ -122,7 +129,7 @@ public sealed class ProtocolUsageTests
     }
 
     /// <summary>Returns the names of all classes that derive from the type.</summary>
-    private static IEnumerable<string> FindKindsOf<T>() =>
+    private static IEnumerable<string> GetNamesOfSubclasses<T>() =>
         typeof(T)
             .Assembly.GetTypes()
             .Where(type => type.IsSubclassOf(typeof(T)) && !type.IsAbstract)

@@ -26,56 +26,63 @@ public sealed class TestHelperScenarios : IDisposable
     }
 
     [Fact]
-    public void AssertInSync_fails_if_the_client_and_the_service_differ()
+    public void AssertInSync_fails_and_lists_the_differences_between_the_game_and_the_service()
     {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, gold: 777);
-        var hero = player.Account.GetCharacterDB()!;
+        const int GoldInGame = 777;
+        const int GoldInService = 778;
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, gold: GoldInGame);
+        var hero = player.HeroRecord;
         player.AssertInSync();
 
-        // Only the service pays gold, and only the game locks an item.
-        long account = player.Account.a_lSerialNO;
-        scenario.InService(service => new Ledger(service, account, "gift").Pay(KQ_ResourceType.gold, 1));
+        // Pay gold only in the service, and lock an item only in the game.
+        long accountId = player.Account.a_lSerialNO;
+        scenario.InService(service =>
+            new Ledger(service, accountId, "gift").Pay(KQ_ResourceType.gold, GoldInService - GoldInGame)
+        );
         hero.a_vITEMs[0].a_bLock = true;
 
-        // The message lists what a fresh load of the account contains, and what the player's game has instead.
+        // "fresh" is what the service has, and "here" is what the game has.
         string failure = Assert.Throws<TestFailure>(player.AssertInSync).Message;
-        Assert.Contains("fresh: gold 778", failure);
+        Assert.Contains($"fresh: gold {GoldInService}", failure);
         Assert.Contains($"here:  hero {hero.a_lSerialNO} item", failure);
     }
 
+    /// <summary>
+    /// InService runs a function on the thread of the service. The data of a player's game belongs to another thread.
+    /// </summary>
     [Fact]
-    public void Reading_a_player_inside_InService_throws()
+    public void InService_can_read_the_service_but_not_a_player()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene);
 
-        // The function runs on the service's thread, which must not use the data of a game.
+        Assert.NotEmpty(scenario.InService(service => service.Tables.Rows<Prize>()));
+
+        // The message tells the author of the test to read the player before the call.
         var failure = Assert.Throws<InvalidOperationException>(() =>
             scenario.InService(_ => player.Account.a_lSerialNO)
         );
-
         Assert.Contains("Read what you need", failure.Message);
-
-        // Reading the service is what InService is for.
-        Assert.NotEmpty(scenario.InService(service => service.Tables.Rows<Prize>()));
     }
 
+    /// <summary>
+    /// A missing column reads as 0, so nobody would notice a typo in its name. Therefore, reading one fails the test.
+    /// </summary>
     [Fact]
     public void Reading_a_column_that_no_row_has_is_an_error()
     {
         var player = scenario.Start();
-        var tableWithTwoColumns = new Reply().AddTable(new ReplyRow { ["Count"] = 1 }, new ReplyRow { ["Extra"] = 2 });
-        var reply = JsonNode.Parse($"{tableWithTwoColumns}")!;
-
-        // Let the game receive this reply. A watch then notices which columns the game reads.
-        KQ_APICtrl.a_onReply!(KQ_API.kq_load_mail, reply);
+        var table = new Reply().AddTable(new ReplyRow { ["InFirstRow"] = 1 }, new ReplyRow { ["InSecondRow"] = 2 });
+        var reply = JsonNode.Parse($"{table}")!;
         var firstRow = reply["table1"]![0];
 
-        // The first row may lack a column that another row has.
-        Assert.Equal(1, KQ_JSONCtrl.GetINT(firstRow, "Count"));
-        Assert.Equal(0, KQ_JSONCtrl.GetINT(firstRow, "Extra"));
+        // The game receives this table as the reply to any call.
+        KQ_APICtrl.a_onReply!(KQ_API.kq_load_mail, reply);
 
-        // This name has a typo, so no row has such a column.
-        player.ExpectError("no column \"Cuont\"");
-        Assert.Equal(0, KQ_JSONCtrl.GetINT(firstRow, "Cuont"));
+        // Rows may leave out a column if another row has it.
+        Assert.Equal(1, KQ_JSONCtrl.GetINT(firstRow, "InFirstRow"));
+        Assert.Equal(0, KQ_JSONCtrl.GetINT(firstRow, "InSecondRow"));
+
+        player.ExpectError("no column \"InNoRow\"");
+        Assert.Equal(0, KQ_JSONCtrl.GetINT(firstRow, "InNoRow"));
     }
 }

@@ -49,131 +49,137 @@ public sealed class BadConnectionScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     /// <summary>
-    /// The game repeats a request once by itself if the transfer fails. A reply that was cut off has arrived, but can't
-    /// be read. Then the game asks the player at once whether to retry.
+    /// If a transfer fails, the game first repeats the request by itself. Only the second failure makes it ask the
+    /// player whether to retry. After a reply that was cut off, it asks at once.
     /// </summary>
     [Theory]
     [InlineData(Fault.Refused, 2)]
     [InlineData(Fault.Lost, 2)]
     [InlineData(Fault.Cut, 1)]
-    public void Every_request_from_sign_in_to_saving_can_be_retried(Fault fault, int faultsUntilTheGameAsks)
+    public void Every_request_from_sign_in_to_saving_can_be_retried(Fault fault, int failuresUntilTheGameAsks)
     {
         foreach (var request in GameRequests)
-            scenario.Faults.Fail(request, fault, faultsUntilTheGameAsks);
+            scenario.Faults.Fail(request, fault, times: failuresUntilTheGameAsks);
 
-        // The game repeats none of these by itself.
+        // The game never repeats these by itself, so it asks after the first failure.
         foreach (string request in SignInRequests)
-            scenario.Faults.Fail(request, fault);
+            scenario.Faults.Fail(request, fault, times: 1);
 
+        // The player agrees to every retry.
         var player = scenario.Start();
         CreateAndSaveHero(player);
 
-        // The game has asked once about each request, and the player has agreed to retry.
-        Assert.Equal(GameRequests.Length + SignInRequests.Length, player.Retries);
+        int requestCount = GameRequests.Length + SignInRequests.Length;
+        Assert.Equal(requestCount, player.Retries);
         AssertServiceHasOneAccountWithOneHero();
     }
 
     [Theory]
     [InlineData(Fault.Lost)]
     [InlineData(Fault.Slow)]
-    public void Requests_that_fail_only_once_or_take_longer_do_not_bother_the_player(Fault fault)
+    public void The_player_does_not_notice_that_each_request_fails_once_or_is_slow(Fault fault)
     {
-        // Each request fails or is slow once. The game repeats a failed request by itself.
+        // Many requests are slow, so short delays keep the test short.
         scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
         foreach (var request in GameRequests)
-            scenario.Faults.Fail(request, fault);
+            scenario.Faults.Fail(request, fault, times: 1);
 
         var player = scenario.Start();
         CreateAndSaveHero(player);
 
-        // The game has never asked the player whether to retry.
+        // The game has repeated the failed requests by itself, without asking the player.
         Assert.Equal(0, player.Retries);
         AssertServiceHasOneAccountWithOneHero();
     }
 
     [Fact]
-    public void Requests_that_arrive_twice_take_effect_once()
+    public void If_each_request_arrives_twice_the_player_still_gets_only_one_hero()
     {
         var player = scenario.Start();
 
-        // Send each request twice, as if it had been repeated after a lost reply. The game gets only the second reply.
-        var send = player.Ask(() => Web.Transport);
+        // The game sends all requests with this function. Replace it with one that sends each of them twice.
+        var sendOnce = player.Ask(() => Web.Transport);
         Web.Transport = async (request, abort) =>
         {
-            await send(request, abort).ConfigureAwait(false);
-            return await send(request, abort).ConfigureAwait(false);
+            await sendOnce(request, abort).ConfigureAwait(false);
+            return await sendOnce(request, abort).ConfigureAwait(false);
         };
 
         CreateAndSaveHero(player);
 
-        // The game has never asked the player whether to retry.
+        AssertServiceHasOneAccountWithOneHero();
+
+        // The player has seen no error message.
         Assert.Equal(0, player.Retries);
+    }
+
+    [Fact]
+    public void A_new_player_gets_one_hero_even_if_the_game_restarts_during_each_request()
+    {
+        // A restart interrupts the creation of the hero, and this request is only sent if nothing interrupts it.
+        var requests = GameRequests.Except([kq_save_char_ancient]);
+
+        var player = CreateHeroWithRestarts(requests, restart: () => KQ_ResMGR.a_inst.Restart());
+
+        AssertHeroCanPlay(player);
         AssertServiceHasOneAccountWithOneHero();
     }
 
     [Fact]
-    public void Restarting_the_game_during_any_request_leaves_the_account_intact()
+    public void A_new_player_gets_one_hero_even_if_the_service_restarts_during_each_request()
     {
-        // This request is only sent after a hero creation that was not interrupted.
-        var requests = GameRequests.Except([kq_save_char_ancient]);
+        var player = CreateHeroWithRestarts(GameRequests, restart: scenario.Service.Restart);
 
-        // Create a hero and save the account several times, until the game has restarted once during each request.
-        RestartDuringEach(requests, restart: () => KQ_ResMGR.a_inst.Restart());
+        AssertHeroCanPlay(player);
+        AssertServiceHasOneAccountWithOneHero();
     }
 
     /// <summary>
-    /// The player creates a hero and saves the account, until the service has restarted once during each request.
+    /// If the reply is lost, the game first repeats the request by itself. Only the second failure makes it ask the
+    /// player whether to retry. After a reply that was cut off, it asks at once.
     /// </summary>
-    [Fact]
-    public void Restarting_the_service_during_any_request_leaves_the_account_intact() =>
-        RestartDuringEach(GameRequests, restart: scenario.Service.Restart);
-
     [Theory]
     [InlineData(Fault.Lost, 2)]
     [InlineData(Fault.Cut, 1)]
-    public void Moving_the_account_to_another_device_can_be_retried(Fault fault, int faultsUntilTheGameAsks)
+    public void Moving_the_account_to_another_device_can_be_retried(Fault fault, int failuresUntilTheGameAsks)
     {
-        var oldDevice = scenario.Start().SignIn();
+        var oldDevice = scenario.Start().SignIn("Aldric");
+        scenario.Faults.Fail(kq_chg_device, fault, times: failuresUntilTheGameAsks);
 
-        // The game repeats a lost request once by itself. A reply that was cut off can't be read, so the game asks the
-        // player at once.
-        scenario.Faults.Fail(kq_chg_device, fault, faultsUntilTheGameAsks);
-
-        // Sign in on another device, as the same player.
+        // Sign in on another device, as the same player. Agree to move the account and to retry, and create a hero.
         var newDevice = scenario.Start("second");
         newDevice.TapButton("text_key_ui_continue");
         newDevice.WaitAndTap("Aldric");
         newDevice.SignIn().StartAndReturn("burster");
 
-        // The old device says that the account is in use elsewhere.
+        // The old device says that the account has moved.
         oldDevice.WaitForBox("text_key_change_device_caution");
-
-        // The player of the new device had to retry once.
         Assert.Equal(1, newDevice.Retries);
         AssertServiceHasOneAccountWithOneHero();
     }
 
+    /// <summary>
+    /// A stalled reply stops in the middle, but the connection stays open. So the game has to notice by itself that
+    /// nothing more arrives.
+    /// </summary>
     [Fact]
-    public void A_stalled_hero_creation_succeeds_after_the_service_restarts()
+    public void A_hero_creation_with_a_stalled_reply_can_be_retried_after_the_service_restarts()
     {
-        // In most tests, each frame waits until all transfers have ended. Here one never ends.
+        // Without this line, each frame would wait until all transfers have ended.
         scenario.RealTime = true;
         var player = scenario.Start().SignIn();
 
-        // The reply and that to the automatic repetition stop in the middle, and nothing more arrives.
+        // The game repeats the request once by itself, and this reply stalls too.
         scenario.Faults.Fail(kq_create_char, Fault.Stalled, times: 2);
         player.Choose("burster").Tap("start");
         player.WaitFor(() => scenario.Faults.CountOf(kq_create_char) > 0);
 
-        // Let time pass faster, until the game gives up waiting.
-        Time.LongestStep = 2;
+        // Each frame takes two seconds now, so that the game soon gives up waiting.
         player.WaitFor(() => player.Shows(Localization.Get("text_key_error_connect")), seconds: 2);
 
+        // The player agrees to retry, and gets the hero with their first items.
         scenario.Service.Restart();
-
-        // Now the player agrees to retry, and the game gets the hero with their items.
         player.AcceptQuestionsUntil(() => player.Account.GetCharDB(btSlot: 0)!.a_vITEMs.Count > 0);
-
         AssertServiceHasOneAccountWithOneHero();
     }
 
@@ -185,11 +191,14 @@ public sealed class BadConnectionScenarios : IDisposable
         var start = player.Widget("start").Get<Button>()!;
         var otherClass = player.Widget("saber").Get<Button>()!;
 
-        // Call the buttons directly, because a popup would block clicks from the next frame on.
-        foreach (var button in new[] { start, start, otherClass, start })
+        // Click the start button three times, and also select another class. These calls take no time, so no popup can
+        // open in between and block the clicks.
+        Button[] clickedButtons = [start, start, otherClass, start];
+        foreach (var button in clickedButtons)
             button.Clicked.ForEach(callback => callback.Run());
-        player.AcceptQuestionsUntil(() => KQ_ResMGR.a_inst.a_bIsSwitching);
 
+        // The game creates a hero, and then goes to the first stage.
+        player.AcceptQuestionsUntil(() => KQ_ResMGR.a_inst.a_bIsSwitching);
         Assert.Equal(1, scenario.Faults.CountOf(kq_create_char));
         AssertServiceHasOneAccountWithOneHero();
     }
@@ -197,21 +206,26 @@ public sealed class BadConnectionScenarios : IDisposable
     [Fact]
     public void Creating_a_hero_again_after_a_lost_reply_loads_the_existing_one()
     {
-        // The service creates the hero, but the game doesn't learn of it. The player ignores the error message.
         var player = scenario.Start().SignIn();
+
+        // The service creates the hero, but the game gets no reply, not even when it repeats the request by itself.
+        // The player ignores the error message.
         scenario.Faults.Fail(kq_create_char, Fault.Lost, times: 2);
         player.Choose("burster").Tap("start");
         player.TapButton("text_key_ui_ignore");
+        int requestsOfFirstAttempt = scenario.Faults.CountOf(kq_create_char);
+
+        // So the game doesn't know the hero, and still offers to create one.
         player.SignIn();
         Assert.Equal("Create", player.TextOf("start"));
 
-        // At the second attempt, the game notices it and loads the account again.
+        // The player tries again. Now the game loads the account, and finds the hero.
         player.Choose("burster").Tap("start");
         player.WaitForBox("text_key_error_dbsync");
         player.AcceptQuestionsUntil(() => player.CanTap("start") && player.TextOf("start") == "Play");
 
-        // Both requests belong to the first attempt, because the game repeats a failed request by itself.
-        Assert.Equal(2, scenario.Faults.CountOf(kq_create_char));
+        // It has not asked the service for another hero.
+        Assert.Equal(requestsOfFirstAttempt, scenario.Faults.CountOf(kq_create_char));
         AssertServiceHasOneAccountWithOneHero();
     }
 
@@ -235,11 +249,12 @@ public sealed class BadConnectionScenarios : IDisposable
     }
 
     /// <summary>
-    /// Signs in, creates a hero and saves the account several times, until each request was interrupted by a restart.
+    /// Signs in as a new player, creates a hero and saves the account. Repeats this until each request was interrupted
+    /// by a restart.
     /// </summary>
-    private void RestartDuringEach(IEnumerable<KQ_API> requests, Action restart)
+    private Player CreateHeroWithRestarts(IEnumerable<KQ_API> interruptedRequests, Action restart)
     {
-        var remaining = requests.ToHashSet();
+        var remaining = interruptedRequests.ToHashSet();
         var player = scenario.Start();
         var send = player.Ask(() => Web.Transport);
         Web.Transport = (request, abort) =>
@@ -260,10 +275,14 @@ public sealed class BadConnectionScenarios : IDisposable
         }
 
         Assert.Empty(remaining);
+        return player;
+    }
+
+    private static void AssertHeroCanPlay(Player player)
+    {
         player.SignIn().Choose("burster");
         Assert.Equal("Play", player.TextOf("start"));
         Assert.True(player.Account.IsSyncAPI());
-        AssertServiceHasOneAccountWithOneHero();
     }
 
     private void AssertServiceHasOneAccountWithOneHero()

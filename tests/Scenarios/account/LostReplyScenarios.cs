@@ -11,12 +11,15 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class LostReplyScenarios : IDisposable
 {
+    /// <summary>The type of mail with which players send each other gold.</summary>
+    private const KQ_MailType GoldMail = KQ_MailType.Exchange_FeePayment;
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void A_purchase_is_paid_and_delivered_once_and_the_shop_opens_again()
+    public void A_purchase_with_a_lost_reply_is_paid_and_delivered_once()
     {
         const int ItemDraw = 1005;
         const int PriceInOdin = 100;
@@ -24,24 +27,24 @@ public sealed class LostReplyScenarios : IDisposable
         var player = scenario.StartHero(KQ_Constant.m_strSceneShop, level: 20, prepare: (hero, _) =>
             hero.SetAmount(odin, OdinAtStart)
         );
-        var shop = KQ_UIBase.a_vCurrentUI;
-        int itemsBefore = player.Account.GetCharacterDB()!.a_vITEMs.Count;
+        var oldShop = KQ_UIBase.a_vCurrentUI;
+        int itemsBefore = player.HeroRecord.a_vITEMs.Count;
 
         // The service sells the item, but the game gets no reply. So it has to load the account again.
         LoseReply(player, kq_shop_purchase, player.Account.DoAPI_SHOP_PURCHASE(ItemDraw, OnFinish: null));
         player.LoadAgain();
 
-        Assert.Equal(OdinAtStart - PriceInOdin, player.Account.a_lOdin);
-        Assert.Equal(itemsBefore + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
-
-        // The shop is another one than before, because loading the account opens the screen again.
-        Assert.False(shop.Exists());
-        Assert.Equal(KQ_Constant.m_strSceneShop, Scenes.Current);
+        Assert.Equal(OdinAtStart - PriceInOdin, player.AmountOf(odin));
+        Assert.Equal(itemsBefore + 1, player.HeroRecord.a_vITEMs.Count);
         player.AssertInSync();
+
+        // The game has also opened the shop again, because the old screen would still show the old amounts.
+        Assert.Equal(KQ_Constant.m_strSceneShop, Scenes.Current);
+        Assert.False(oldShop.Exists());
     }
 
     [Fact]
-    public void Claimed_mail_is_paid_once()
+    public void Mail_that_is_claimed_with_a_lost_reply_is_paid_once()
     {
         const int MailedGold = 5000;
         var player = scenario.StartInTown(
@@ -58,49 +61,45 @@ public sealed class LostReplyScenarios : IDisposable
         LoseReply(player, kq_mail_getreward, player.Account.DoAPI_MAIL_GETREWARD(vLetterBox: null, onFinish: null));
         player.LoadAgain();
 
-        Assert.Equal(MailedGold, player.Account.a_lGold);
+        Assert.Equal(MailedGold, player.AmountOf(gold));
         player.AssertInSync();
     }
 
     [Fact]
-    public void A_reinforcement_is_paid_once()
+    public void An_item_that_is_reinforced_with_a_lost_reply_costs_one_ticket_and_gains_one_level()
     {
         const int Sword = 100200;
-        const int Tickets = 5;
+        const int TicketsAtStart = 5;
         KQ_GearItem sword = null!;
         var player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 20, prepare: (hero, _) =>
         {
-            // The hero has a sword of the highest grade and level, which is not reinforced yet.
+            // This sword is good enough to be reinforced, because it has the highest grade and level.
             sword = Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.imperishability);
             sword.a_iUpgrade = sword.a_iMaxUpgrade;
             hero.Give(sword);
-            hero.SetAmount(ticket_P, Tickets);
+            hero.SetAmount(ticket_P, TicketsAtStart);
         });
 
-        // These parameters tell the service to use the premium way, which costs tickets instead of gold.
-        var (ticket1, ticket2, back) = Reinforcement.GetTicketParameters(KQ_ReinforceCostType.premium);
-        var reinforcement = player.Account.DoAPI_REINFORCE(sword.a_lGUID, ticket1, ticket2, back);
-
         // The service reinforces the sword, but the game gets no reply. So it has to load the account again.
-        LoseReply(player, kq_reinforce, reinforcement);
+        LoseReply(player, kq_reinforce, ReinforceForOneTicket(player, sword));
         player.LoadAgain();
 
-        // An attempt costs one ticket, and always succeeds at the first level.
-        Assert.Equal(Tickets - 1, player.Account.GetResources(ticket_P));
-        Assert.Equal(1, ((KQ_GearItem)player.Account.GetItem(sword.a_lGUID)!).a_iReinforce);
+        var loadedSword = (KQ_GearItem)player.Account.GetItem(sword.a_lGUID)!;
+        Assert.Equal(1, loadedSword.a_iReinforce);
+        Assert.Equal(TicketsAtStart - 1, player.AmountOf(ticket_P));
         player.AssertInSync();
     }
 
     [Fact]
-    public void A_skill_is_levelled_up_once()
+    public void A_skill_that_is_levelled_up_with_a_lost_reply_gains_one_level()
     {
         var player = scenario.StartHero("ui_scene_skill", level: 30);
-        var skill = (KQ_CharSkillBase)player.Account.GetCharacterDB()!.GetSKILL((KQ_SkillSLOT)KQ_SkillGroup.Stun)!;
-        int levelBefore = skill.GetSkillLevel(iIndex: 0);
+        int skillId = player.HeroRecord.GetSKILL(KQ_SkillSLOT.skill_Stun)!.a_iID;
+        int levelBefore = FindSkill().GetSkillLevel(iIndex: 0);
 
         // Level up the first stat of the skill for gold. The reply is lost, so the game has to load the account again.
         var levelUp = player.Account.DoAPI_SKILL_STATUP(
-            skill,
+            FindSkill(),
             btStatIndex: 0,
             KQ_AccountCtrl.PayGold,
             bTutorial: false
@@ -108,13 +107,14 @@ public sealed class LostReplyScenarios : IDisposable
         LoseReply(player, kq_skill_statup, levelUp);
         player.LoadAgain();
 
-        var loadedSkill = (KQ_CharSkillBase)player.Account.GetCharacterDB()!.a_dicSKILLs[skill.a_iID];
-        Assert.Equal(levelBefore + 1, loadedSkill.GetSkillLevel(iIndex: 0));
+        Assert.Equal(levelBefore + 1, FindSkill().GetSkillLevel(iIndex: 0));
         player.AssertInSync();
+
+        KQ_CharSkillBase FindSkill() => player.HeroRecord.a_dicSKILLs[skillId];
     }
 
     [Fact]
-    public void An_open_fight_goes_on_and_its_result_is_paid()
+    public void A_fight_goes_on_after_a_lost_reply_and_its_result_is_paid()
     {
         var player = scenario.StartHero(level: 20).EnterStage(StageIds.Adventure);
         var stage = player.Stage;
@@ -122,96 +122,93 @@ public sealed class LostReplyScenarios : IDisposable
         // Spend odin in the middle of the fight. The reply is lost, so the game has to load the account again.
         LoseReply(player, kq_use_odin, player.Account.DoAPI_USE_ODIN(lOdin: 50, onFinish: null));
         player.LoadAgain();
+
+        // Unlike other screens, the stage has stayed open.
         Assert.Same(stage, player.Stage);
 
-        // Loading the account has not ended the fight. The hero wins it.
-        long goldBefore = player.Account.a_lGold;
+        // The hero wins the fight, and the player gets the gold.
+        long goldBefore = player.AmountOf(gold);
         player.Win().LeaveStage();
-        Assert.True(player.Account.a_lGold > goldBefore);
+        Assert.True(player.AmountOf(gold) > goldBefore);
         player.AssertInSync();
     }
 
     [Fact]
-    public void The_waiting_room_of_a_raid_cannot_open_again_so_the_player_returns_to_town()
+    public void A_lost_reply_in_the_waiting_room_of_a_raid_leads_back_to_town()
     {
         var player = scenario.StartInTown(level: 50).GatherForRaid();
 
-        // Pay for a larger bag while the party gathers. The reply is lost, so the game has to load the account again.
-        // That usually opens the current screen again.
+        // Pay for a larger bag in the waiting room. The reply is lost, so the game has to load the account again.
         LoseReply(player, kq_inven_levelup, player.Account.DoAPI_INVEN_LEVELUP(onFinish: null));
         player.LoadAgain();
 
+        // After loading, the game opens the current screen again. For a waiting room it opens the town instead.
         Assert.Equal(KQ_Constant.m_strSceneTown, Scenes.Current);
         player.AssertInSync();
     }
 
+    /// <summary>One of the daily missions is to complete several others.</summary>
     [Fact]
-    public void Claiming_a_daily_mission_counts_for_the_mission_to_complete_several_of_them()
+    public void A_daily_mission_that_is_claimed_with_a_lost_reply_counts_once_as_completed()
     {
         const int CompleteDailyMissions = 101;
-        const int DailyKills = 102;
-
-        // Achievements are switched off in most tests, but not in this one.
-        scenario.Meets = Meets.Achievements;
+        const int KillMonsters = 102;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
             {
-                // The player has completed one daily mission, but not the one that counts the others.
                 long today = hero.Service.Now.Date.Ticks;
                 StoreMission(hero, CompleteDailyMissions, isComplete: false, created: today);
-                StoreMission(hero, DailyKills, isComplete: true, created: today, progress: 100);
+                StoreMission(hero, KillMonsters, isComplete: true, created: today, progress: 100);
             }
         );
 
-        // The service pays the reward of the mission, but the game gets no reply. So it has to load the account again.
-        ClaimMission(player, DailyKills);
+        // The service pays the reward for the kills, but the game gets no reply. So it has to load the account again.
+        ClaimMission(player, KillMonsters);
         player.LoadAgain();
 
         Assert.Equal(1, player.Missions.GetMission(CompleteDailyMissions)!.a_iProgressValue);
         player.AssertInSync();
     }
 
+    /// <summary>The achievements for kills follow one another, and each needs more kills than the one before.</summary>
     [Fact]
-    public void An_achievement_continues_with_the_count_of_the_claimed_one()
+    public void After_a_lost_reply_the_next_achievement_still_begins_with_the_kills_of_the_claimed_one()
     {
-        const int FirstKills = 2001;
-        const int MoreKills = 2002;
-        const int EvenMoreKills = 2003;
-        const int KillCount = 1230;
+        const int FirstAchievement = 2001;
+        const int SecondAchievement = 2002;
+        const int ThirdAchievement = 2003;
+        const int KillsSoFar = 1230;
 
-        // Achievements are switched off in most tests, but not in this one.
+        // Without this line, the player would have no achievements.
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
             {
-                // These achievements follow one another, and each needs more kills. The second one is complete.
-                StoreMission(hero, FirstKills, isComplete: true, isClaimed: true);
-                StoreMission(hero, MoreKills, isComplete: true, progress: KillCount);
-                StoreMission(hero, EvenMoreKills, isComplete: false);
+                StoreMission(hero, FirstAchievement, isComplete: true, isClaimed: true);
+                StoreMission(hero, SecondAchievement, isComplete: true, progress: KillsSoFar);
+                StoreMission(hero, ThirdAchievement, isComplete: false, progress: 0);
             }
         );
 
-        // The service pays the reward of the second one, but the game gets no reply, and has to load the account again.
-        ClaimMission(player, MoreKills);
+        // The service pays the second reward, but the game gets no reply. So it has to load the account again.
+        ClaimMission(player, SecondAchievement);
         player.LoadAgain();
 
-        // The third one does not begin at 0.
-        Assert.Equal(KillCount, player.Missions.GetMission(EvenMoreKills)!.a_iProgressValue);
+        Assert.Equal(KillsSoFar, player.Missions.GetMission(ThirdAchievement)!.a_iProgressValue);
         player.AssertInSync();
     }
 
+    /// <summary>
+    /// An exploration rewards players who clear the same stage several times. After each reward it begins again.
+    /// </summary>
     [Fact]
-    public void Clears_beyond_the_reward_of_an_exploration_count_for_its_next_reward()
+    public void After_a_lost_reply_surplus_clears_of_an_exploration_still_count_for_its_next_reward()
     {
         const int Exploration = 10001;
         const int RequiredClears = 3;
         long explorationOfStage = KQ_MissionMGR.ExplorationGUID(iSlot: 0, StageIds.Adventure);
-
-        // Achievements are switched off in most tests, but not in this one.
-        scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
-                // An exploration rewards the player for clearing the same stage several times. It is complete.
                 StoreMission(
                     hero,
                     Exploration,
@@ -225,7 +222,7 @@ public sealed class LostReplyScenarios : IDisposable
         ClaimMission(player, explorationOfStage);
         player.LoadAgain();
 
-        // The player has cleared the stage once more than necessary. This counts for the next reward.
+        // The exploration has begun again, and already counts the surplus clear.
         var mission = player.Missions.GetMission(explorationOfStage)!;
         Assert.Equal(1, mission.a_iProgressValue);
         Assert.False(mission.a_bComplete);
@@ -234,105 +231,89 @@ public sealed class LostReplyScenarios : IDisposable
     }
 
     [Fact]
-    public void A_raid_that_is_started_again_costs_one_key_and_counts_once()
+    public void A_raid_whose_start_is_repeated_after_a_lost_reply_costs_one_key_and_counts_once()
     {
         const int StartRaids = 2101;
 
-        // Achievements are switched off in most tests, but not in this one.
+        // Without this line, the player would have no achievements, and so no mission that counts raids.
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 50, prepare: (hero, _) =>
             StoreMission(hero, StartRaids, isComplete: false)
         );
-        long keysBefore = player.Account.GetResources(raid_key);
+        long keysBefore = player.AmountOf(raid_key);
 
-        // The raid starts in the service, but the player never sees it.
+        // The service charges a key and starts the raid, but the game gets no reply. So the player is still in town.
         LoseReply(player, kq_pve_stage_start, StartRaid(player));
         player.LoadAgain();
         player.SettleInTown();
 
-        // This time the reply arrives. The raid is already paid, so this start costs nothing.
+        // Start the raid again. This time the reply arrives.
         player.Run(StartRaid(player));
 
-        Assert.Equal(keysBefore - 1, player.Account.GetResources(raid_key));
+        Assert.Equal(keysBefore - 1, player.AmountOf(raid_key));
         Assert.Equal(1, player.Missions.GetMission(StartRaids)!.a_iProgressValue);
         player.AssertInSync();
     }
 
     [Fact]
-    public void The_key_of_a_raid_that_never_opened_comes_back_when_a_live_raid_is_played_instead()
+    public void A_raid_that_never_opened_is_refunded_when_the_player_starts_something_else()
     {
         var player = scenario.StartInTown(level: 50);
-        long keysBefore = player.Account.GetResources(raid_key);
+        long keysBefore = player.AmountOf(raid_key);
 
-        // The service charges a key, but the raid doesn't open.
+        // The service charges a key, but the game gets no reply. So the raid doesn't open.
         LoseReply(player, kq_pve_stage_start, StartRaid(player));
         player.LoadAgain();
 
-        // Play a live raid, which costs no key, and give up after a while.
+        // Play a live raid instead, which costs no key. Give up as soon as the fight has begun.
         player.GatherForRaid().Tap("startRaid");
-        player.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => player.Agree("alone"));
-        player.Wait(15);
+        player.Agree("alone");
+        player.WaitFor(() => player.IsInLiveRaid(playerCount: 1), Player.FramesToAScene);
         player.Back();
-        player.WaitFor(() => player.Stage.a_vResultUI.Exists());
+        player.WaitFor(() => player.HasResultWindow);
         player.LeaveStage();
 
-        // The service returns the key, because the player has never been in the raid for which it was paid.
-        Assert.Equal(keysBefore, player.Account.GetResources(raid_key));
+        Assert.Equal(keysBefore, player.AmountOf(raid_key));
         player.AssertInSync();
     }
 
     [Fact]
-    public void Joining_a_guild_opens_its_chat_and_shows_its_name_in_town()
+    public void A_player_who_joins_a_guild_with_a_lost_reply_still_gets_its_chat_and_its_name()
     {
         const string GuildName = "Lanterns";
-        var founder = scenario.StartInTown("Bo", prepare: (hero, _) =>
-            Guilds.JoinOrCreate(hero.Service, hero.Account, GuildName)
-        );
+        var founder = scenario.StartInTown("Bo", prepare: (hero, _) => hero.JoinGuild(GuildName));
         int guild = founder.Account.a_vGuildPersonalInfo.a_iGuildNo;
         var newMember = scenario.StartInTown("Ada", level: 30);
         long newMemberId = newMember.Account.a_lSerialNO;
 
-        // The service adds the player to the guild, but the game does not learn of it before it loads the account
-        // again.
+        // The service adds the player to the guild, but the game gets no reply. So it has to load the account again.
         var join = newMember.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, vResult: null);
         LoseReply(newMember, kq_guild_save_invite, join);
         newMember.LoadAgain();
-
-        // The chat of the guild connects, and the founder sees the name of the guild at the new member.
-        newMember.WaitFor(() => newMember.IsOnline(GROUP_TYPE.CHAT_GUILD));
         newMember.AssertInSync();
+
+        // The new member can use the chat of the guild.
+        newMember.WaitFor(() => newMember.IsOnline(GROUP_TYPE.CHAT_GUILD));
+
+        // In town, the founder sees the name of the guild at the new member.
         founder.WaitFor(() => founder.Town.FindCHAR(newMemberId)?.m_strGuildName == GuildName);
     }
 
     [Fact]
-    public void Gold_for_another_player_is_paid_once_and_arrives_once()
+    public void Gold_that_is_sent_with_a_lost_reply_is_paid_once_and_arrives_once()
     {
-        const int Amount = 10_000;
-        const KQ_MailType GoldMail = KQ_MailType.Exchange_FeePayment;
+        const int SentGold = 10_000;
         var sender = scenario.StartInTown("Ada", level: 80);
         var receiver = scenario.StartInTown("Bo");
         long receiverId = receiver.Account.a_lSerialNO;
-        long goldBefore = sender.Account.a_lGold;
-
-        var sending = sender.Account.DoAPI_SEND_GOLD(
-            GoldMail,
-            strMailType: "",
-            receiverId,
-            strTitle: "",
-            strMessage: "",
-            (int)gold,
-            iShopID: 0,
-            Amount,
-            lMailNo: 0,
-            onFinish: null
-        );
+        long goldBefore = sender.AmountOf(gold);
 
         // The service sends the gold, but the game gets no reply. So it has to load the account again.
-        LoseReply(sender, kq_send_gold, sending);
+        LoseReply(sender, kq_send_gold, SendGold(sender, receiverId, SentGold));
         sender.LoadAgain();
 
+        Assert.Equal(goldBefore - SentGold, sender.AmountOf(gold));
         sender.AssertInSync();
-        Assert.Equal(goldBefore - Amount, sender.Account.a_lGold);
 
         // The receiver gets one mail with the gold.
         receiver.WaitFor(() => KQ_MailMGR.a_inst.a_bNewMail);
@@ -354,6 +335,27 @@ public sealed class LostReplyScenarios : IDisposable
         var claim = player.Account.DoAPI_MISSION_GETREWARD(mission, KQ_MissionData.NoElement, () => { });
         LoseReply(player, kq_mission_getreward, claim);
     }
+
+    /// <summary>Reinforces an item for a premium ticket, which always succeeds at the first level.</summary>
+    private static IEnumerator ReinforceForOneTicket(Player player, KQ_GearItem item)
+    {
+        var (ticket1, ticket2, back) = Reinforcement.GetTicketParameters(KQ_ReinforceCostType.premium);
+        return player.Account.DoAPI_REINFORCE(item.a_lGUID, ticket1, ticket2, back);
+    }
+
+    private static IEnumerator SendGold(Player sender, long receiverId, int amount) =>
+        sender.Account.DoAPI_SEND_GOLD(
+            GoldMail,
+            strMailType: "",
+            receiverId,
+            strTitle: "",
+            strMessage: "",
+            (int)gold,
+            iShopID: 0,
+            amount,
+            lMailNo: 0,
+            onFinish: null
+        );
 
     private static IEnumerator StartRaid(Player player)
     {

@@ -8,6 +8,7 @@ namespace Orvane.Scenarios;
 public sealed class SignInScenarios : IDisposable
 {
     private const string LoginScene = KQ_ResMGR.LoginScene;
+    private const string SecondServer = "Embercoast";
 
     private readonly Scenario scenario = new();
 
@@ -17,54 +18,30 @@ public sealed class SignInScenarios : IDisposable
     public void A_new_account_and_its_hero_are_unchanged_after_a_restart()
     {
         var player = scenario.Start();
-        player.WaitForBox("text_key_ui_login_init");
-        player.Picture("title");
-        player.TapButton("text_key_ui_continue");
-
-        // Choose the second server instead of the suggested one.
-        player.WaitFor(() => player.CanTap("chosenServer"));
-        player.Picture("sign_in");
-        player.Tap("chosenServer");
-        player.Picture("servers");
-        player.WaitAndTap("Embercoast");
-
+        ChooseSecondServer(player);
         player.SignIn("용사1").StartAndReturn("saber");
-
-        // Embercoast is the second server.
-        Assert.Equal("02", player.Account.a_strGameDB);
-        AssertNewSaberIsComplete(player.Account.GetCharDB(btSlot: 1)!);
-        Assert.True(player.Account.a_lAdventurePoint > 0);
-
-        // The saber can play now. There is no blade yet, so the same button offers to create one.
-        Assert.Equal("Play", player.TextOf("start"));
-        player.Choose("blade");
-        Assert.Equal("Create", player.TextOf("start"));
-        player.Picture("heroes");
+        AssertNewAccountIsComplete(player);
         player.AssertInSync();
-
         string accountBefore = Describe(player);
+
         scenario.Service.Restart();
         player = scenario.Restart(player);
 
-        // The game remembers the server and the account.
+        // The game remembers the server and the account, so it doesn't ask for a nickname again.
         player.WaitForText("Your account", frames: 3000);
-        Assert.True(player.Shows("Embercoast"));
-
-        // If the game asked for a nickname again, the player would enter "unasked", and the account would not be the
-        // same.
-        player.SignIn("unasked");
+        Assert.True(player.Shows(SecondServer));
+        SignInWithoutNickname(player);
         Assert.Equal(accountBefore, Describe(player));
     }
 
     [Fact]
     public void The_progress_bar_stays_below_100_percent_while_the_account_loads()
     {
-        var player = scenario.Start();
-
         // The game asks for a nickname before it has loaded everything.
+        var player = scenario.Start();
         player.AcceptQuestionsUntil(() => player.Find("popup_editbox") != null);
 
-        // The player takes half a minute to answer.
+        // The player takes half a minute to answer, so the bar has much time to rise.
         player.Picture("nickname", afterSeconds: 30);
 
         string progress = player.Texts.Single(text => text.EndsWith('%'));
@@ -92,15 +69,16 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void Gamepad_players_get_a_suggested_nickname()
+    public void Gamepad_players_can_accept_a_suggested_nickname()
     {
+        const int MaxPresses = 80;
         var player = scenario.Start();
 
         // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
 
-        // The same button leads through all questions until the game asks for a nickname.
-        for (int press = 0; press < 80 && player.Find("popup_editbox") == null; press++)
+        // Press the same button until the game asks for a nickname.
+        for (int press = 0; press < MaxPresses && player.Find("popup_editbox") == null; press++)
         {
             player.Press(Key.PadSouth);
             player.Wait(0.5f);
@@ -109,12 +87,10 @@ public sealed class SignInScenarios : IDisposable
         player.Picture("a name by gamepad");
         Assert.Equal("", player.Account.a_strNickName);
 
-        // Accept the suggestion.
+        // The next press accepts the suggestion, which is a name with three digits.
         player.Wait(1);
         player.Press(Key.PadSouth);
         player.WaitFor(() => Scenes.Current == KQ_ResMGR.CharacterScene, Player.FramesToAScene);
-
-        // The suggestion is a name with three digits.
         Assert.Matches(@"^[A-Z][a-z]+\d{3}$", player.Account.a_strNickName);
     }
 
@@ -124,7 +100,7 @@ public sealed class SignInScenarios : IDisposable
         var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
         string accountOfAldric = Describe(player);
 
-        // A new player signs in a minute later, and has no heroes yet.
+        // A minute later, a new player signs in. They have no hero yet.
         SignOut(player);
         scenario.Advance(TimeSpan.FromMinutes(1));
         player.WaitAndTap("newPlayer");
@@ -132,24 +108,23 @@ public sealed class SignInScenarios : IDisposable
         Assert.Equal("Kestrel", player.TextOf("nickname"));
         Assert.Equal("Create", player.TextOf("start"));
 
-        // Enter chooses the player who was signed in last. If the game asked for a nickname again, it would get
-        // "unasked".
+        // The game offers the last player first, so Enter is enough to go on.
         SignOut(player);
         player.WaitForText("Who's playing?");
         player.Picture("who_is_playing");
         player.Press(Key.Enter);
-        player.SignIn("unasked");
+        SignInWithoutNickname(player);
         Assert.Equal("Kestrel", player.TextOf("nickname"));
 
-        // The account of the first player is still there, and has not changed.
+        // Aldric can choose their own account, which has not changed.
         SignOut(player);
         player.WaitAndTap("Aldric");
-        player.SignIn("unasked");
+        SignInWithoutNickname(player);
         Assert.Equal(accountOfAldric, Describe(player));
     }
 
     [Fact]
-    public void The_next_player_on_a_device_gets_neither_messages_nor_settings_of_the_previous_one()
+    public void The_next_player_on_a_device_does_not_see_the_messages_of_the_previous_one()
     {
         var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
 
@@ -159,75 +134,81 @@ public sealed class SignInScenarios : IDisposable
         chat.AddChatLog(whisper);
         chat.a_dicBegun[(GROUP_TYPE.CHAT_CHANNEL, 0)] = "Half a line";
 
-        // There is something new in the menus.
+        // Marks in the menus tell Aldric about a friend and a skill.
         KQ_ResMGR.a_eRightTopNotify = KQ_RightTopNotify.friend;
         KQ_UIBase.a_bHasNewSKILL = true;
-
-        // The game remembers how the player pays, and which question they don't want to see again.
-        var settings = KQ_ResMGR.a_inst;
-        settings.a_eArenaPremiumType = KQ_ShopPriceType.odin;
-        settings.a_iUseGoldBoost = 1;
-        settings.a_CheckArenaExplanation = true;
-        var question = KQ_MessageData.a_dicMessageDATA.First(rows => rows.Value[0].a_strConfigKEY != "");
-        settings.SaveMessageReuse(question.Key);
 
         SignOut(player);
         player.WaitAndTap("newPlayer");
         player.SignIn("Kestrel");
 
-        // Kestrel has no messages, and everything is set as for any new player.
         Assert.DoesNotContain(whisper, chat.a_vChatLog);
         Assert.Empty(chat.a_dicBegun);
         Assert.Equal(KQ_RightTopNotify.none, KQ_ResMGR.a_eRightTopNotify);
         Assert.False(KQ_UIBase.a_bHasNewSKILL);
+    }
+
+    [Fact]
+    public void The_next_player_on_a_device_does_not_get_the_settings_of_the_previous_one()
+    {
+        var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
+
+        // The game remembers how Aldric pays, and which explanation and question they don't want to see again.
+        var settings = KQ_ResMGR.a_inst;
+        settings.a_eArenaPremiumType = KQ_ShopPriceType.odin;
+        settings.a_iUseGoldBoost = 1;
+        settings.a_CheckArenaExplanation = true;
+        int question = KQ_MessageData.a_dicMessageDATA.First(rows => rows.Value[0].a_strConfigKEY != "").Key;
+        settings.SaveMessageReuse(question);
+
+        SignOut(player);
+        player.WaitAndTap("newPlayer");
+        player.SignIn("Kestrel");
+
         Assert.Equal(KQ_ShopPriceType.arenakey, settings.a_eArenaPremiumType);
         Assert.Equal(0, settings.a_iUseGoldBoost);
         Assert.False(settings.a_CheckArenaExplanation);
-        Assert.DoesNotContain(KQ_MessageData.a_dicMessageDATA.Values, rows => rows[0].a_iReuse != 0);
+        Assert.All(KQ_MessageData.a_dicMessageDATA.Values, rows => Assert.Equal(0, rows[0].a_iReuse));
     }
 
     [Fact]
     public void A_second_device_takes_the_account_over_and_the_first_takes_it_back()
     {
-        var first = scenario.Start().SignIn().CreateHero("burster");
+        var first = scenario.Start().SignIn("Aldric").CreateHero("burster");
 
-        // The second device offers the known players, and below them a new one.
-        var second = scenario.Start("second");
-        second.TapButton("text_key_ui_continue");
-        second.WaitForText("Who's playing?");
-        second.Press(Key.Tab);
-        second.Press(Key.Down);
-        Assert.Equal("newPlayer", second.FocusedControl?.Name);
-
-        // It asks before it ends the game on the first device.
-        second.WaitAndTap("Aldric");
+        // Sign in as the same player on a second device. It asks before it ends the game on the first one.
+        var second = ChooseAldricOnSecondDevice();
         second.WaitAndTap("enter");
         second.WaitForBox("text_key_change_device");
         Assert.True(first.IsOnline(GROUP_TYPE.GAME_ROOM));
 
+        // The player agrees. Now the second device has the account, and the first one says so.
         second.SignIn();
-
-        // The first device says that the account is in use elsewhere. The second one has loaded the same account.
         first.WaitForBox("text_key_change_device_caution");
         Assert.Equal(Describe(first), Describe(second));
-
-        // A request that the first device had not sent yet must fail, and must not look successful.
-        first.Run(first.Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
-        Assert.True(first.Account.m_bAPIResultFail);
 
         // Sign in on the first device again. Now the second one shows the message.
         first.TapButton("text_key_ui_reconnect");
         first.RunTo(LoginScene).SignIn();
-
         second.WaitForBox("text_key_change_device_caution");
-
-        // The failed request has created no saber.
-        first.Choose("saber");
-        Assert.Equal("Create", first.TextOf("start"));
     }
 
     [Fact]
-    public void Maintenance_announced_during_a_retry_message_restarts_the_game()
+    public void A_device_cannot_create_a_hero_after_another_one_has_taken_the_account_over()
+    {
+        var first = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        ChooseAldricOnSecondDevice().SignIn();
+        first.WaitForBox("text_key_change_device_caution");
+
+        // The first device still tries to create a second hero.
+        first.Run(first.Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
+
+        Assert.True(first.Account.m_bAPIResultFail);
+        Assert.Equal(1, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT count(*) FROM character")));
+    }
+
+    [Fact]
+    public void Maintenance_restarts_the_game_even_while_it_asks_whether_to_retry()
     {
         var player = scenario.Start().SignIn();
 
@@ -239,34 +220,33 @@ public sealed class SignInScenarios : IDisposable
         // The player has not answered yet when the maintenance begins.
         player.ScenesSeen.Clear();
         scenario.Service.RoomServer.AnnounceMaintenance();
-        player.RunTo(LoginScene).SignIn();
-
-        // After the restart, the player has signed in again.
+        player.RunTo(LoginScene);
         Assert.Contains(KQ_ResMGR.StartScene, player.ScenesSeen);
 
-        // The hero was not created, but can be created now.
-        player.Choose("burster");
+        // After the restart, the player signs in again, and can create the hero.
+        player.SignIn().Choose("burster");
         Assert.Equal("Create", player.TextOf("start"));
         player.StartAndReturn("burster");
         Assert.Equal("Play", player.TextOf("start"));
     }
 
     [Fact]
-    public void An_account_deletion_with_a_lost_reply_succeeds_on_retry_and_signs_out()
+    public void An_account_deletion_can_be_retried_even_if_the_first_attempt_has_deleted_the_account()
     {
-        var player = scenario.Start().SignIn().CreateHero("burster");
+        var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
         long deletedAccount = player.Account.a_lSerialNO;
-        scenario.Faults.Fail(KQ_API.kq_delete_account, Fault.Lost, times: 2);
 
         // The service deletes the account, but the game gets no reply, not even when it repeats the request by itself.
-        // The player agrees to retry.
+        scenario.Faults.Fail(KQ_API.kq_delete_account, Fault.Lost, times: 2);
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
+
+        // The player agrees to retry. Then the game signs out.
         player.AcceptQuestionsUntil(() => Scenes.Current == LoginScene);
 
-        // The nickname is free again, so a new player can have it. They have another account, without a hero.
+        // The nickname is free again, and now belongs to a new account without a hero.
         player.SignIn("Aldric").Choose("burster");
-        Assert.NotEqual(deletedAccount, player.Account.a_lSerialNO);
         Assert.Equal("Aldric", player.TextOf("nickname"));
+        Assert.NotEqual(deletedAccount, player.Account.a_lSerialNO);
         Assert.Equal("Create", player.TextOf("start"));
     }
 
@@ -277,22 +257,21 @@ public sealed class SignInScenarios : IDisposable
 
         // The account is deleted, but the game fails to sign out.
         scenario.Faults.Fail(SignInCalls.Leave, Fault.Refused);
-
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.WaitForBox("text_key_ui_logout_error");
 
-        // Escape does nothing, because there is no account to which the player could return.
+        // The message can't be closed, because there is no account to which the player could return.
         player.Press(Key.Escape);
         player.Wait(0.5f);
-
         Assert.False(player.CanTap(Localization.Get("text_key_ui_cancel")));
+
         player.TapButton("text_key_ui_popup_retry");
         player.RunTo(LoginScene);
     }
 
     /// <summary>
-    /// The game can't know whether the service has deleted the account, and the player doesn't want to try again. If it
-    /// was deleted, the hero is gone, and the start button offers to create one.
+    /// If the player ignores an error during the deletion, the game can't know whether the account still exists. After
+    /// a lost reply it is deleted, so there is no hero to play. After a refused request nothing has changed.
     /// </summary>
     [Theory]
     [InlineData(Fault.Lost, "Create")]
@@ -303,18 +282,55 @@ public sealed class SignInScenarios : IDisposable
 
         // The game repeats a failed request once by itself. So it takes two failures until the player sees an error.
         scenario.Faults.Fail(KQ_API.kq_delete_account, fault, times: 2);
-
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.TapButton("text_key_ui_ignore");
-        player.RunTo(LoginScene).SignIn().Choose("burster");
 
+        player.RunTo(LoginScene).SignIn().Choose("burster");
         Assert.Equal(startButton, player.TextOf("start"));
         Assert.True(player.Account.IsSyncAPI());
     }
 
-    private static void AssertNewSaberIsComplete(KQ_CharacterDB hero)
+    private static void ChooseSecondServer(Player player)
+    {
+        player.WaitForBox("text_key_ui_login_init");
+        player.Picture("title");
+        player.TapButton("text_key_ui_continue");
+        player.WaitFor(() => player.CanTap("chosenServer"));
+        player.Picture("sign_in");
+        player.Tap("chosenServer");
+        player.Picture("servers");
+        player.WaitAndTap(SecondServer);
+    }
+
+    /// <summary>Starts a second device, and chooses Aldric from the list of all players.</summary>
+    private Player ChooseAldricOnSecondDevice()
+    {
+        var second = scenario.Start("second");
+        second.TapButton("text_key_ui_continue");
+        second.WaitForText("Who's playing?");
+
+        // Below the known players, the list offers a new one.
+        second.Press(Key.Tab);
+        second.Press(Key.Down);
+        Assert.Equal("newPlayer", second.FocusedControl?.Name);
+
+        second.WaitAndTap("Aldric");
+        return second;
+    }
+
+    /// <summary>Signs in a player whose nickname the game must already know.</summary>
+    private static void SignInWithoutNickname(Player player)
+    {
+        player.SignIn("unasked");
+        Assert.NotEqual("unasked", player.Account.a_strNickName);
+    }
+
+    private static void AssertNewAccountIsComplete(Player player)
     {
         const int Saber = 2;
+        Assert.Equal("02", player.Account.a_strGameDB);
+        Assert.True(player.Account.a_lAdventurePoint > 0);
+        var hero = player.Account.GetCharDB(btSlot: 1)!;
         Assert.Equal(Saber, hero.a_vClassData!.a_iID);
         Assert.True(hero.a_lSerialNO > 0);
         Assert.NotNull(hero.a_vAncientForce);

@@ -7,16 +7,15 @@ public sealed class TakeoverDuringStageScenarios
     {
         using var scenario = new Scenario();
         var player = scenario.StartInTown("Ada", level: 30);
-        player.EnterStage(StageIds.Adventure).WaitAndTap("pause");
-        player.WaitFor(() => player.CanTap("resume"));
+        player.EnterStage(StageIds.Adventure).PauseStage();
+        var stage = player.Stage;
 
-        // Meanwhile, the player signs in elsewhere. This game must load the account again before its next change, and
-        // notices then that another device uses it.
-        player.Account.a_bDBSync = false;
+        // Meanwhile, another device takes the account over. This game has missed a reply, so it must load the account
+        // again before its next change. Then it notices the other device.
         scenario.InService(service => service.Db.Execute($"UPDATE account SET device = 'elsewhere'"));
+        player.Account.a_bDBSync = false;
 
         // Give up the stage, and agree to continue on this device.
-        var stage = player.Stage;
         player.Tap("exit");
         player.WaitAndTap("confirm");
         player.TapButton("text_key_ui_continue");

@@ -6,8 +6,7 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// Tests the screen of the ancient sets. A hero follows one set at a time. When they have registered its ten pieces of
-/// gear and offered enough tributes, they can liberate it, which gives them a skill. The chance rises with each piece
-/// and tribute.
+/// gear and offered enough tributes, they can liberate it, which gives them a skill.
 /// </summary>
 public sealed class AncientForceScenarios : SharedStage
 {
@@ -16,12 +15,22 @@ public sealed class AncientForceScenarios : SharedStage
     private const int IceSet = 21102;
     private const int PoisonSet = 21104;
     private const int LastSet = 24105;
+    private const int DarkSetOfSabers = 24205;
+    private const int DarkSetOfBlades = 24305;
+
+    private const int SkillOfFireSet = 211010;
+
+    private const byte SlotOfSaber = 1;
+    private const byte SlotOfBlade = 2;
+
+    /// <summary>The flags of all ten pieces of gear.</summary>
+    private const KQ_AncientPartFlag AllPieces = (KQ_AncientPartFlag)((1 << 10) - 1);
 
     // Ids of missions.
     private const int OfferTributes = 20505;
     private const int LiberateSet = 20805;
     private const int CollectPieces = 20704;
-    private const int UnlockPassive = 20807;
+    private const int LearnPassive = 20807;
 
     private const string Ok = "text_key_ui_ok";
 
@@ -37,29 +46,25 @@ public sealed class AncientForceScenarios : SharedStage
     /// <summary>The style of the button that unlocks and levels up a skill.</summary>
     private string? SkillButtonStyle => player.Widget("btn_skill_up/button").Get<Button>()!.Style;
 
+    /// <summary>
+    /// To liberate an ancient set, a hero registers its ten pieces of gear and offers tributes. The screen shows the
+    /// progress: all pieces together bring 50 percent.
+    /// </summary>
     [Fact]
-    public void An_ancient_skill_is_unlocked_with_gear_and_tributes_and_survives_a_restart()
+    public void Registering_gear_for_an_ancient_set_uses_it_up_and_raises_the_progress()
     {
-        // To liberate an ancient set, a hero registers its ten pieces of gear and offers tributes. Each of these raises
-        // the chance of success, and the liberated set gives the hero a skill.
-        Open(level: 80, prepare: (hero, ledger) =>
-        {
-            // The hero gets all pieces and tributes that they need.
-            AncientKit.GiveToHero(hero);
-            ledger.Pay(gold, 20_000);
-            StartMission(hero, OfferTributes);
-            StartMission(hero, LiberateSet);
-        });
+        OpenAncientScreen(level: 80, prepare: (hero, _) => AncientKit.GiveToHero(hero));
         int oldItemCount = Character.a_vITEMs.Count;
 
-        // Select three pieces by their places in the list. Another one, in place 1, is selected and deselected again.
+        // Without a selected piece, the button only shows a message.
         player.Tap("register");
         player.Answer("text_key_ui_reg_skill_open_item_shortage", Ok);
-        TapPieces(0, 1, 2, 1, 9);
 
-        // The screen shows the chance with these three.
+        // Select three pieces by their places in the list. A fourth one, in place 1, is selected and deselected again.
+        TapPieces(0, 1, 2, 1, 9);
         Assert.True(player.Shows("15.00%"));
         player.Picture("marked");
+
         TapAndConfirm("register", effect: "registered");
         Assert.Equal(
             KQ_AncientPartFlag.weapon | KQ_AncientPartFlag.helmet | KQ_AncientPartFlag.ring,
@@ -67,98 +72,96 @@ public sealed class AncientForceScenarios : SharedStage
         );
         Assert.Equal(oldItemCount - 3, Character.a_vITEMs.Count);
 
-        // Register the other seven. That is not enough to liberate the set.
+        // Register the other seven. Without tributes, that is not enough to liberate the set.
         TapPieces(0, 1, 2, 3, 4, 5, 6);
         TapAndConfirm("register");
         Assert.True(player.Shows("All ten pieces"));
         Assert.False(player.CanTap("btn_skill_up/button"));
+    }
 
-        // Offer 2,999 tributes of the first kind, and all 2,000 of the second.
-        Open("Resource_register");
-        for (int amount = 1; amount <= 3000; amount++)
+    /// <summary>
+    /// To liberate an ancient set, a hero registers its ten pieces of gear and offers 6,000 tributes of three kinds.
+    /// </summary>
+    [Fact]
+    public void A_hero_who_has_offered_all_tributes_liberates_the_ancient_set_and_learns_its_skill()
+    {
+        OpenAncientScreen(level: 80, prepare: (hero, ledger) =>
         {
-            TributeRows[0].OnIncrease();
-            Assert.Equal(amount, TributeRows[0].a_lAmount);
-        }
+            // The hero has registered all pieces, and gets the tributes and the gold that they need.
+            hero.Record.a_vAncientForce!.a_eRegPart = AllPieces;
+            AncientKit.GiveToHero(hero);
+            ledger.Pay(gold, 20_000);
+            StartMission(hero, OfferTributes);
+            StartMission(hero, LiberateSet);
+        });
 
-        player.Tap("tribute0/less");
-        player.Drag("tribute1/amount", new Vector2(400, 0));
-        player.Picture("feeding");
-        Assert.True(player.Shows("91.65%"));
-        TapAndConfirm("feed/button");
-        Assert.Equal([2999, 2000, 0], Character.a_vAncientForce!.a_lResources);
+        OfferMostTributesOnTheirPage();
+        OfferTheOtherTributesInTheStorage();
 
-        // Offer the missing ones in the window of the storage.
-        Open("openStorage");
-        player.Tap("popup_ancient_material_storage/tribute0/more");
-        player.Drag("popup_ancient_material_storage/tribute2/amount", new Vector2(400, 0));
-        player.Picture("storage");
-        TapAndConfirm("store/button");
-
-        // The set has all that it needs. A mark says that its skill can be unlocked.
-        Assert.True(player.Shows("95.00%"));
-        Assert.True(player.Shows("1,000 / 1,000"));
+        // A mark says that the set can be liberated now. This gives the hero its skill.
         Assert.NotNull(player.Find("one/fire/mark"));
-
-        // Liberate the set. The hero learns its skill, whose ID is ten times that of the set.
         GoBack();
         player.Picture("ready");
         TapAndConfirm("btn_skill_up/button", effect: "freed");
-        Assert.Equal(FireSet * 10, Character.GetSKILL(KQ_SkillSLOT.ancient_Active)?.a_iID);
+        Assert.Equal(SkillOfFireSet, Character.GetSKILL(KQ_SkillSLOT.ancient_Active)?.a_iID);
         player.Picture("liberated");
 
         // Level up the second stat of the skill.
         player.Tap("stat_1");
         player.Tap("btn_skill_up/button");
         player.WaitForText("2 / 10");
-        Open("Resource_register");
 
-        // On the page of the tributes, the set has no mark any more.
+        // The set has no mark any more.
+        OpenPage("Resource_register");
         Assert.Null(player.Find("one/fire/mark"));
         player.AssertInSync();
 
+        // After a restart, the hero still has the skill, with level 2 for its second stat.
         player = Scenario.Restart(player).SignIn();
+        var skill = (KQ_CharSkillBase)Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!;
+        Assert.Equal([1, 2], skill.a_iSkillLevel!);
         Assert.True(player.Missions.GetMission(OfferTributes)!.a_bComplete);
         Assert.True(player.Missions.GetMission(LiberateSet)!.a_bComplete);
-        var skill = (KQ_CharSkillBase)Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!;
-
-        // Only the second stat of the skill has been levelled up.
-        Assert.Equal([1, 2], skill.a_iSkillLevel!);
     }
 
     [Fact]
-    public void Ancient_sets_can_be_browsed_with_arrows_and_picked_from_lists()
+    public void The_relic_of_an_ancient_set_can_be_turned_and_arrows_lead_to_all_other_sets()
     {
-        Open(prepare: (_, ledger) => ledger.Pay(ancient_soul, 5));
+        const int SetCount = 20;
+        OpenAncientScreen();
         player.Picture("empty");
 
-        // The figure can be turned.
         float oldTurn = Screen.m_vFigure.Turn;
         player.Drag("relic", new Vector2(-100, 0));
         Assert.InRange(Screen.m_vFigure.Turn - oldTurn, 80, 120);
 
-        // The set before the first one is the last one. After twenty steps, all have been visible.
+        // One step back from the first set is the last one.
         player.Press(Key.PadLeftShoulder);
         Assert.Equal(LastSet, Screen.GetCurrentGroupID());
+
         var visitedSets = new HashSet<int>();
-        for (int step = 0; step < 20; step++)
+        for (int step = 0; step < SetCount; step++)
         {
             player.Tap("arrow_r");
             visitedSets.Add(Screen.GetCurrentGroupID());
         }
 
-        Assert.Equal(20, visitedSets.Count);
+        Assert.Equal(SetCount, visitedSets.Count);
+    }
 
-        // Pick a set from the lists.
+    [Fact]
+    public void An_ancient_set_that_was_picked_from_the_lists_stays_selected_on_the_way_back_from_the_tributes()
+    {
+        OpenAncientScreen(prepare: (_, ledger) => ledger.Pay(ancient_soul, 5));
         PickIceSet();
         Assert.Equal(IceSet, Screen.GetCurrentGroupID());
 
-        // On the page of the tributes, a mark shows for which sets the player has some. They can look at such a set.
-        // The way back leads to the picked one.
-        Open("Resource_register");
+        // On the page of the tributes, marks show the sets for which the player has some. Look at another set there.
+        OpenPage("Resource_register");
         Assert.NotNull(player.Find("one/poison/mark"));
         player.Tap("one/poison");
         Assert.Equal(PoisonSet, Screen.m_vResourceSliderCtrl.a_iGurrentGroupID);
+
         player.Tap("topBar/back");
         Assert.Equal(IceSet, Screen.GetCurrentGroupID());
     }
@@ -166,7 +169,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void A_ticket_changes_the_active_set_and_the_old_one_keeps_its_progress()
     {
-        Open(
+        OpenAncientScreen(
             prepare: (hero, ledger) =>
             {
                 ledger.Pay(ancient_change_ticket, 1);
@@ -176,121 +179,108 @@ public sealed class AncientForceScenarios : SharedStage
                 StartMission(hero, CollectPieces, progress: 2);
             }
         );
-        PickIceSet();
-        player.Wait(0.3f);
 
         // Use the ticket to change from the fire set to the ice set.
+        PickIceSet();
+        player.Wait(0.3f);
         TapAndConfirm("btn_ancientforcechange");
 
         Assert.Equal(IceSet, Character.a_vAncientForce!.a_iSetGroupID);
         Assert.Equal(KQ_AncientPartFlag.ring, Character.GetAncientProgress(FireSet).a_eRegPart);
 
-        // The mission counts the pieces of the active set.
+        // The mission counts only the pieces of the active set, so it begins again.
         Assert.Equal(0, player.Missions.GetMission(CollectPieces)!.a_iProgressValue);
         player.AssertInSync();
-
-        // Without another ticket, the button leads to the shop.
-        player.Tap("arrow_l");
-        player.Tap("btn_ancientforcechange");
-        player.Answer("text_key_ui_ancient_change_ticket_shortage", Ok);
-        player.RunTo("ui_scene_shop");
     }
 
+    /// <summary>
+    /// A hero who has liberated all ancient sets of a lineage can learn its passive skill. There are four lineages, and
+    /// one final passive skill.
+    /// </summary>
     [Fact]
-    public void Ancient_passives_raise_the_max_level_and_shorten_the_cooldown()
+    public void Ancient_passives_raise_the_max_level_and_shorten_the_cooldown_of_ancient_skills()
     {
-        Open(level: 80, prepare: (hero, ledger) =>
+        OpenAncientScreen(level: 80, prepare: (hero, ledger) =>
         {
             ledger.Pay(gold, 60_000_000);
-            StartMission(hero, UnlockPassive);
-
-            // The hero has liberated all sets, and has levelled up their skills to the maximum.
-            foreach (var lineage in (KQ_InfluenceType[])[Andarasa, Britrah, Deva, FiveLegend])
-            {
-                foreach (int set in AncientSets.GetSetIDs(hero.Record, lineage))
-                    AncientForce.Liberate(hero.Record, set).a_iSkillLevel![0] = 10;
-            }
+            StartMission(hero, LearnPassive);
+            LiberateAllSets(hero, skillLevel: 10);
         });
-        Assert.True(player.Shows("Learn Legacy of Andarasa"));
+
+        // The skill of the set already has the highest level, so the screen suggests a passive skill.
+        Assert.True(player.Shows("Learn Legacy of Andarasa to raise the max level"));
         Assert.False(player.CanTap("btn_skill_up/button"));
 
-        // Unlock the passive skill of the first lineage. The first time, the player cancels.
-        Open("passive_skillinfo");
+        // The first passive skill costs much gold, so the game asks. The player refuses once, and then agrees.
+        OpenPage("passive_skillinfo");
         player.Picture("past");
         player.Tap("btn_skill_up/button");
         player.WaitForText("Spend 5,000,000 gold on");
         player.TapButton("text_key_ui_cancel");
         TapAndConfirm("btn_skill_up/button", effect: "opened");
         player.Picture("after");
-        Assert.True(player.Missions.GetMission(UnlockPassive)!.a_bComplete);
+        Assert.True(player.Missions.GetMission(LearnPassive)!.a_bComplete);
 
-        // The final one needs those of all four lineages.
+        // The final one is still barred, because it needs those of all four lineages.
         player.Tap("final");
         player.Picture("barred");
         Assert.Equal("barred", SkillButtonStyle);
         player.Tap("btn_skill_up/button");
         player.WaitForText("all four lineages");
         player.TapButton(Ok);
-        foreach (string passive in (string[])["britrah/passive", "deva/passive", "legends/passive", "final"])
-        {
-            Open(passive);
-            Assert.DoesNotContain(ScreenInspector.Faults(), fault => fault.StartsWith("cut"));
-            Assert.Equal("primary", SkillButtonStyle);
-            TapAndConfirm("btn_skill_up/button");
-        }
+
+        UnlockPassive("britrah/passive");
+        UnlockPassive("deva/passive");
+        UnlockPassive("legends/passive");
+        UnlockPassive("final");
 
         // Level up the final one.
         player.Tap("btn_skill_up/button");
         player.WaitForText("Level 2 / ");
         player.Picture("final");
 
-        // The back button of the top bar first closes the page, which shows the improved skill behind it.
+        // Behind this page is the skill of the set. Its max level was 10, and its cooldown was 60 seconds.
         player.Tap("topBar/back");
         player.Wait(0.4f);
-        // The passive skills have raised the max level from 10 to 12, and have shortened the cooldown of a minute.
         Assert.True(player.Shows("10 / 12"));
         Assert.True(player.Shows("Cooldown 57.6s"));
         player.AssertInSync();
+
+        // Only the next press on the same button leaves the screen.
         player.Tap("topBar/back");
         player.RunTo(KQ_Constant.m_strSceneTown);
     }
 
+    /// <summary>The ancient soul is a bonus for experience and gold, for heroes who follow an ancient set.</summary>
     [Fact]
-    public void The_ancient_soul_lasts_an_hour_recharges_for_an_hour_and_allocates_nothing()
+    public void The_ancient_soul_is_active_for_an_hour_and_can_be_activated_again_an_hour_later()
     {
-        // The soul is a bonus that the player can activate in the screen of the ancient sets.
-        Open();
-        Open("btn_ancient_soul_buff");
+        OpenAncientScreen();
+        OpenPage("btn_ancient_soul_buff");
         player.Picture("soul");
         player.Tap("call");
         player.WaitForText("Soul active: 59:");
         player.Picture("soul_runs", afterSeconds: 0.05f);
-        player.WaitFor(() => player.CanTap("arrow_r"));
-        Assert.True(Screen.a_vBuffRoot!.GetBuffItem((int)KQ_BuffID.AncientSoul)?.Owner.ActiveInTree);
-
-        // While the soul is active, the open screen allocates no memory. The network may do so now and then, so only
-        // the best of four measurements counts.
-        Assert.Equal(0, Enumerable.Range(0, 4).Min(_ => player.BytesOfFrames(10)));
         AssertStageBonus(percent: 10);
 
-        // After an hour, the soul has ended, and its rest of an hour has begun.
         Scenario.Advance(TimeSpan.FromMinutes(61));
         player.WaitForText("Soul resting: 58:");
         AssertStageBonus(percent: 0);
 
-        // After another hour, it can be activated again.
         Scenario.Advance(TimeSpan.FromMinutes(60));
         player.WaitFor(() => player.CanTap("btn_ancient_soul_buff"));
+    }
 
-        void AssertStageBonus(float percent)
-        {
-            // In a stage, the soul brings more gold and experience. For 100 points of experience, the bonus is equal to
-            // the percentage.
-            player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro);
-            float goldBonus = Character.BonusRate(KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold);
-            Assert.Equal(percent, goldBonus);
-            Assert.Equal(percent, Character.GetEventEXP(100));
-        }
+    [Fact]
+    public void The_countdown_of_the_active_ancient_soul_allocates_no_memory()
+    {
+        OpenAncientScreen(prepare: (hero, _) => Buffs.Start(hero, (int)KQ_BuffID.AncientSoul));
+        player.WaitForText("Soul active: 59:");
+        Assert.True(Screen.a_vBuffRoot!.GetBuffItem((int)KQ_BuffID.AncientSoul)?.Owner.ActiveInTree);
+
+        // The network may allocate something now and then, so only the best of four measurements counts.
+        var allocatedBytes = Enumerable.Range(0, 4).Select(_ => player.BytesOfFrames(10));
+        Assert.Equal(0, allocatedBytes.Min());
     }
 
     [Fact]
@@ -311,120 +301,123 @@ public sealed class AncientForceScenarios : SharedStage
             // The soul is a bonus that lasts for an hour. It is active when the player arrives.
             Buffs.Start(hero, (int)KQ_BuffID.AncientSoul);
         });
-        Assert.False(player.Town.a_vAncientBuffEffect!.Active);
+        var highlight = player.Town.a_vAncientBuffEffect!;
+        Assert.False(highlight.Active);
 
-        // The effect ends after an hour. The town shows an icon for the missing soul, but does not highlight it yet.
+        // After an hour, the bonus has ended. An icon says so, but the player can't activate the soul again yet.
         Scenario.Advance(TimeSpan.FromMinutes(61));
         player.Wait(1);
         Assert.True(player.Town.a_vBuffRoot!.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
-        Assert.False(player.Town.a_vAncientBuffEffect.Active);
+        Assert.False(highlight.Active);
 
         // The cooldown ends after another hour.
         Scenario.Advance(TimeSpan.FromMinutes(60));
-        player.WaitFor(() => player.Town.a_vAncientBuffEffect.Active);
+        player.WaitFor(() => highlight.Active);
     }
 
     [Fact]
-    public void Offering_tributes_without_enough_gold_leads_to_the_shop()
+    public void Without_a_ticket_or_gold_the_screen_of_the_ancient_sets_leads_to_the_shop()
     {
-        Open(
+        OpenAncientScreen(
             prepare: (hero, ledger) =>
             {
                 ledger.Pay(ancient_bless, 10);
+                hero.SetAmount(ancient_change_ticket, 0);
                 hero.SetAmount(gold, 0);
             }
         );
-        Open("Resource_register");
 
-        // Select one tribute, and try to offer it. That costs gold.
+        // Try to change to another set, which costs a ticket.
+        player.Tap("arrow_r");
+        player.Tap("btn_ancientforcechange");
+        player.Answer("text_key_ui_ancient_change_ticket_shortage", Ok);
+        player.RunTo("ui_scene_shop");
+
+        // Come back, and try to offer a tribute, which costs gold.
+        player.GoTo(KQ_Constant.m_strSceneAncientForce).Wait(0.4f);
+        OpenPage("Resource_register");
         player.Tap("tribute0/more");
         player.Tap("feed/button");
         player.Answer("text_key_ui_not_enough_gold", Ok);
         player.RunTo("ui_scene_shop");
 
         // The hero still has all tributes.
-        Assert.Equal(10, player.Account.GetResources(ancient_bless));
+        Assert.Equal(10, player.AmountOf(ancient_bless));
     }
 
     [Fact]
-    public void The_tribute_page_focuses_the_storage_button_if_there_are_no_tributes()
+    public void Without_tributes_the_focus_starts_on_their_storage_which_accepts_them_as_soon_as_they_arrive()
     {
-        // The hero has no tributes, so there is nothing to select on the page.
-        Open(prepare: (hero, _) => hero.SetAmount(ancient_soul, 0));
+        const int KindsOfTributes = 3;
+        const string NoTributes = "You don't have any of these tributes.";
+        OpenAncientScreen(prepare: (hero, _) => hero.SetAmount(ancient_soul, 0));
+
+        // There is nothing to select on the page, so the focus starts on the button of the storage.
         player.PressByKeys(player.Widget("Resource_register"), Key.PadSouth);
         player.WaitFor(() => player.FocusedControl?.Name == "openStorage");
 
-        // Each of the three rows says that there are no tributes. So does a message after a press on the button.
+        // Each row of the page says that there are no tributes. If the player tries to offer some, a message says it
+        // too.
         player.Tap("feed/button");
-        player.WaitFor(() => player.Texts.Count(text => text == "You don't have any of these tributes.") == 3 + 1);
-
+        player.WaitFor(() => player.Texts.Count(text => text == NoTributes) == KindsOfTributes + 1);
         player.Back();
+
+        // In the storage, the player can only close it.
         player.PressByKeys(player.Widget("openStorage"), Key.PadSouth);
         player.WaitFor(() => player.FocusedControl?.Name == "close");
         player.Picture("empty_storage");
 
-        // As soon as the player gets some, the open storage accepts them.
+        // Some tributes arrive while the storage is open.
         player.Account.SetResources(ancient_wreckage, 5);
         player.WaitFor(() => player.CanTap("store/button"));
     }
 
     [Fact]
-    public void Keyboard_focus_starts_on_an_owned_tribute_and_Enter_offers_it()
+    public void Keyboard_focus_starts_on_an_owned_kind_of_tribute_and_Enter_offers_it()
     {
-        // The hero has only tributes of the second kind. Open the page of the tributes.
-        Open(prepare: (_, ledger) => ledger.Pay(ancient_wreckage, 10));
-        player.PressByKeys(player.Widget("Resource_register"));
-        player.Wait(0.6f);
+        // The hero has only tributes of the second kind, whose rows are called "tribute1".
+        OpenAncientScreen(prepare: (_, ledger) => ledger.Pay(ancient_wreckage, 11));
 
-        // The focus is on the slider of this kind. Right selects one tribute, and Enter offers it.
+        // After an offer on the page of the tributes, the focus is still there, so that the player can offer more.
+        PressAndWait("Resource_register");
         OfferOneTributeByKeyboard("tribute1/amount");
-
-        // The focus is still there, so that the player can offer more.
         Assert.Same(player.Widget("tribute1/amount"), player.FocusedControl);
-    }
 
-    [Fact]
-    public void Keyboard_focus_in_the_storage_starts_on_an_owned_tribute_and_Enter_offers_it()
-    {
-        // The hero has only tributes of the second kind. Open the page of the tributes, and then the storage.
-        Open(prepare: (_, ledger) => ledger.Pay(ancient_wreckage, 10));
-        player.PressByKeys(player.Widget("Resource_register"));
-        player.Wait(0.6f);
-        player.PressByKeys(player.Widget("openStorage"));
-        player.Wait(0.6f);
-
-        // The focus is on the slider of this kind. Right selects one tribute, and Enter offers it.
+        // After an offer in the storage, it closes, and its button has the focus again.
+        PressAndWait("openStorage");
         OfferOneTributeByKeyboard("popup_ancient_material_storage/tribute1/amount");
-
-        // The storage has closed, and its button has the focus again.
         Assert.Same(player.Widget("openStorage"), player.FocusedControl);
     }
 
     [Fact]
-    public void Keyboard_focus_goes_to_gear_first_and_to_tributes_once_the_soul_is_active()
+    public void Arrow_keys_lead_to_a_piece_of_gear_and_then_to_the_button_that_registers_it()
     {
         // The hero has one piece of gear that belongs to the set.
-        Open(prepare: (hero, _) => GiveOnePiece(hero));
+        OpenAncientScreen(prepare: (hero, _) => GiveOnePiece(hero));
 
-        // Select the piece of gear. The next control is the button that registers it.
         player.Press(Key.Down);
         Assert.Same(PieceSlot(0), player.FocusedControl);
+
+        // Select the piece, so that it can be registered.
         player.Press(Key.Enter);
         player.Press(Key.Down);
         Assert.Same(player.Widget("register"), player.FocusedControl);
+    }
 
-        // The focus returns to the button of a page after the page has been closed.
+    [Fact]
+    public void The_focus_returns_to_the_button_of_a_closed_page_or_to_the_next_one_if_it_is_disabled()
+    {
+        OpenAncientScreen();
+
         foreach (string page in (string[])["Resource_register", "passive_skillinfo"])
         {
-            player.PressByKeys(player.Widget(page));
-            player.Wait(0.6f);
+            PressAndWait(page);
             GoBack();
             Assert.Same(player.Widget(page), player.FocusedControl);
         }
 
-        // Activate the soul. Its button is disabled after that, so the focus moves to the button of the tributes.
-        player.PressByKeys(player.Widget("btn_ancient_soul_buff"));
-        player.Wait(0.6f);
+        // Activate the ancient soul. Its button is disabled after that, and the next one leads to the tributes.
+        PressAndWait("btn_ancient_soul_buff");
         player.Press(Key.Enter);
         player.WaitForText("Soul active: 59:");
         player.Wait(0.2f);
@@ -432,115 +425,123 @@ public sealed class AncientForceScenarios : SharedStage
     }
 
     [Fact]
-    public void New_tributes_can_be_offered_at_once_and_keep_the_selected_amounts()
+    public void Tributes_that_arrive_can_be_offered_at_once_and_change_no_selected_amount()
     {
-        Open(prepare: (_, ledger) => ledger.Pay(ancient_bless, 10));
-        Open("Resource_register");
+        OpenAncientScreen(prepare: (_, ledger) => ledger.Pay(ancient_bless, 10));
+
+        // Select one tribute of the first kind.
+        OpenPage("Resource_register");
         player.Tap("tribute0/more");
 
-        // More tributes arrive, for example by mail.
+        // More of them arrive, for example by mail, and also some of the second kind.
         player.Account.SetResources(ancient_bless, 20);
         player.Account.SetResources(ancient_wreckage, 5);
         player.Wait(0.1f);
 
-        // The page shows the new number. One tribute is still selected, and the new kind can be selected too.
+        // The page shows the new number. One tribute is still selected.
         Assert.True(player.Shows("20"));
-        Assert.Equal(1, TributeRows[0].a_lAmount);
+        Assert.Equal(1, SelectedAmount(row: 0));
+
+        // The second kind can be selected too.
         player.Tap("tribute1/more");
-        Assert.Equal(1, TributeRows[1].a_lAmount);
+        Assert.Equal(1, SelectedAmount(row: 1));
     }
 
     [Fact]
-    public void An_unexpected_refusal_to_register_gear_changes_nothing()
+    public void Gear_that_the_service_refuses_to_register_does_not_count()
     {
-        Open(prepare: (hero, _) => GiveOnePiece(hero));
+        OpenAncientScreen(prepare: (hero, _) => GiveOnePiece(hero));
         TapPieces(0);
 
-        // The service doesn't know the piece any more.
+        // Delete the piece without telling the game. So the service refuses to register it.
         long piece = Character.a_vITEMs[^1].a_lGUID;
         Scenario.InService(service => service.Db.Execute($"DELETE FROM item WHERE guid = {piece}"));
 
+        // Confirm the registration, and ignore the error message.
         player.Tap("register");
         player.TapButton(Ok);
         player.TapButton("text_key_ui_ignore");
+
         player.WaitFor(() => player.CanTap("register"));
         Assert.Equal(KQ_AncientPartFlag.none, Character.a_vAncientForce!.a_eRegPart);
     }
 
     [Fact]
-    public void An_empty_success_reply_changes_nothing_and_runs_no_callback()
+    public void A_reply_without_data_changes_nothing_and_runs_no_callback()
     {
-        Open();
+        OpenAncientScreen();
         var screen = Screen;
 
-        // The reply reports no error, but its tables have no rows.
+        // This is a reply to a change of the active set. It reports no error, but its tables have no rows.
         var emptyReply = JsonNode.Parse(new Reply().AddTable().AddTable().ToString());
-
-        // The callback would switch the screen's input off.
         player.Ask(() =>
         {
-            var callback = screen.CreateEventDelegate(screen, nameof(screen.OnDisableUICamera));
-            player.Account.OnAPI_SAVE_CHAR_ANCIENT(emptyReply, bERROR: false, strERROR: null, callback);
+            var switchInputOff = screen.CreateEventDelegate(screen, nameof(screen.OnDisableUICamera));
+            player.Account.OnAPI_SAVE_CHAR_ANCIENT(emptyReply, bERROR: false, strERROR: null, switchInputOff);
             return true;
         });
         player.Wait(0.3f);
 
+        // The set is still the same, and the player can still tap something, because the callback has not run.
         Assert.Equal(FireSet, Character.a_vAncientForce?.a_iSetGroupID);
         Assert.True(player.CanTap("arrow_r"));
     }
 
+    /// <summary>There is a set of darkness for each class.</summary>
     [Theory]
-    [InlineData(1, 24205)]
-    [InlineData(2, 24305)]
-    public void Heroes_without_an_ancient_set_choose_one_for_their_class_in_town(byte classSlot, int darkSetOfClass)
+    [InlineData(SlotOfSaber, DarkSetOfSabers)]
+    [InlineData(SlotOfBlade, DarkSetOfBlades)]
+    public void Heroes_without_an_ancient_set_choose_one_for_their_class_in_town(byte slot, int darkSetOfClass)
     {
-        player = Scenario.StartInTown(level: 13, slot: classSlot);
+        player = Scenario.StartInTown(level: 13, slot: slot);
 
         // Take away the set with which the hero was created.
         Scenario.InService(service => service.Db.Execute($"DELETE FROM ancient_force"));
         Character.ClearAncient();
 
-        // Choose the set of darkness. Each class has its own variant of it.
+        // Choose the set of darkness.
         player.TapSideButton("ancients");
-        Open("legends");
-        Open("dark");
+        OpenPage("legends");
+        OpenPage("dark");
         player.Picture("select");
         player.Tap("follow");
-        player.RunTo(KQ_Constant.m_strSceneAncientForce).Wait(0.5f);
 
+        // The game shows the set on its screen, where the player can use it.
+        player.RunTo(KQ_Constant.m_strSceneAncientForce).Wait(0.5f);
         Assert.Equal(darkSetOfClass, Screen.GetCurrentGroupID());
         Assert.True(player.CanTap("btn_ancient_soul_buff"));
-        player.Picture($"weapon{classSlot}");
+        player.Picture($"weapon{slot}");
         player.AssertInSync();
+
         player.Back();
         player.RunTo(KQ_Constant.m_strSceneTown);
     }
 
     [Fact]
-    public void The_shop_delivers_the_chosen_tribute()
+    public void The_shop_delivers_the_kind_of_tributes_that_was_selected_last()
     {
-        const int TributesOfChoice = 2050;
-        const int Price = 30;
+        const int TributeChoiceBox = 2050;
+        const int PriceInOdin = 30;
         const int OdinAtStart = 45;
         player = Scenario.StartInShop((odin, OdinAtStart));
         player.TapShopTab("stones");
         player.ScrollToRow("100 Tributes");
-        player.Tap(player.Card(TributesOfChoice));
+        player.Tap(player.Card(TributeChoiceBox));
 
-        // The player changes their mind before they buy.
-        Open("bless");
-        Open("token");
+        // Select one kind, and then another. Buy it.
+        OpenPage("bless");
+        OpenPage("token");
         player.Picture("selector");
         player.Tap("ok_btn/button");
         player.TapButton(Ok);
         player.WaitFor(() => player.Find("popup_ancient_tribute_selector") == null);
 
-        Assert.Equal(100, player.Account.GetResources(ancient_token));
-        Assert.Equal(OdinAtStart - Price, player.Account.GetResources(odin));
+        Assert.Equal(100, player.AmountOf(ancient_token));
+        Assert.Equal(OdinAtStart - PriceInOdin, player.AmountOf(odin));
     }
 
     [Fact]
-    public void Other_players_see_the_ancient_skills_element_and_its_cooldown_matches_the_panel()
+    public void Using_the_skill_of_the_ice_set_lets_others_hear_ice_and_starts_the_cooldown_that_its_screen_shows()
     {
         var ada = Enter(Hero("Ada"));
         player = Enter(Scenario.StartHero(level: 80, nickname: "Bo", prepare: (hero, _) =>
@@ -548,29 +549,30 @@ public sealed class AncientForceScenarios : SharedStage
                 Follow(hero, IceSet);
                 AncientForce.Liberate(hero.Record, IceSet);
 
-                // This passive skill shortens the cooldown.
+                // This passive skill shortens the cooldown from 60 to 54 seconds.
                 AncientForce.UnlockPassive(hero.Record, Final).a_iSkillLevel![0] = 5;
                 AncientKit.GiveToHero(hero);
             }));
-        var skill = Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!;
         player.WaitFor(() => Sees(ada, player).Exists());
+        var skill = Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!;
         skill.ResetCoolTime();
 
-        // Wait until the hero stands still, and use the ancient skill with its key.
+        // Wait until the hero stands still, and use the skill with its key.
         player.WaitFor(() => player.HeroInStage.GetCurrentAnimState() == 0);
         player.Wait(0.2f);
         player.Press(Key.Digit4);
         player.WaitFor(() => !skill.IsReady());
 
-        // Ada hears the sound of ice.
+        // The other player hears the sound of ice.
         var world = Sees(ada, player)!.Owner.Parent!;
         ada.WaitFor(() => world.FindAll<SoundSource>().Any(sound => sound.Clip?.Name.EndsWith("_ice") == true));
         ada.Picture("cast", afterSeconds: 0.15f);
 
-        // The skill needs a minute, which the passive skill has shortened.
+        // The cooldown has been running for less than three seconds.
         float shownCooldown = player.Ask(() => KQ_AncientForceSkillCtrl.GetSkillIReuseTime(IceSet));
-        Assert.Equal(shownCooldown, skill.a_fReuseTime, 3f);
-        Assert.InRange(skill.a_fReuseTime, 51, 54);
+        float remainingCooldown = skill.a_fReuseTime;
+        Assert.Equal(54, shownCooldown, tolerance: 0.01f);
+        Assert.InRange(remainingCooldown, 51, 54);
     }
 
     /// <summary>Lets the hero follow this set, without any progress in this or another one.</summary>
@@ -584,6 +586,16 @@ public sealed class AncientForceScenarios : SharedStage
         );
     }
 
+    /// <summary>Lets the hero liberate all sets and level up their skills.</summary>
+    private static void LiberateAllSets(Hero hero, int skillLevel)
+    {
+        foreach (var lineage in (KQ_InfluenceType[])[Andarasa, Britrah, Deva, FiveLegend])
+        {
+            foreach (int set in AncientSets.GetSetIDs(hero.Record, lineage))
+                AncientForce.Liberate(hero.Record, set).a_iSkillLevel![0] = skillLevel;
+        }
+    }
+
     private static void StartMission(Hero hero, int id, int progress = 0) =>
         Missions.Store(
             hero.Service.Db,
@@ -595,7 +607,7 @@ public sealed class AncientForceScenarios : SharedStage
     private static void GiveOnePiece(Hero hero) => hero.Give(AncientKit.CreatePiece(AncientSets.GetPieces(FireSet)[3]));
 
     /// <summary>Starts a hero who follows the fire set, and opens the screen of the ancient sets.</summary>
-    private void Open(int level = 30, Action<Hero, Ledger>? prepare = null)
+    private void OpenAncientScreen(int level = 30, Action<Hero, Ledger>? prepare = null)
     {
         player = Scenario.StartHero(KQ_Constant.m_strSceneAncientForce, level, prepare: (hero, ledger) =>
         {
@@ -606,7 +618,7 @@ public sealed class AncientForceScenarios : SharedStage
     }
 
     /// <summary>Taps a button that opens a page, a window or a list.</summary>
-    private void Open(string button)
+    private void OpenPage(string button)
     {
         player.WaitAndTap(button);
         player.Wait(0.4f);
@@ -620,10 +632,10 @@ public sealed class AncientForceScenarios : SharedStage
 
     private void PickIceSet()
     {
-        Open("category");
+        OpenPage("category");
         player.Picture("picker");
         Pick("Andarasa");
-        Open("group");
+        OpenPage("group");
         Pick(Localization.Get(AncientSets.GetAncientNameKEY(Andarasa, 1)));
 
         void Pick(string entry)
@@ -643,8 +655,22 @@ public sealed class AncientForceScenarios : SharedStage
             player.Tap(PieceSlot(index));
     }
 
+    private long SelectedAmount(int row) => TributeRows[row].a_lAmount;
+
+    /// <summary>Presses Enter on a button that opens a page or a window.</summary>
+    private void PressAndWait(string button)
+    {
+        player.PressByKeys(player.Widget(button));
+        player.Wait(0.6f);
+    }
+
+    /// <summary>
+    /// Offers one tribute of the second kind. The focus must be on its slider from the start. Right moves the slider by
+    /// a tenth, so this is only one tribute if the player has 10 to 19.
+    /// </summary>
     private void OfferOneTributeByKeyboard(string slider)
     {
+        long oldAmount = player.AmountOf(ancient_wreckage);
         Assert.Same(player.Widget(slider), player.FocusedControl);
         player.Picture("start");
         player.Press(Key.Right);
@@ -657,9 +683,62 @@ public sealed class AncientForceScenarios : SharedStage
         Assert.True(player.Shows("Pay 200 gold to offer 1 of your tributes?"));
         player.Picture("asked");
         player.Press(Key.Enter);
-        player.WaitFor(() => player.Account.GetResources(ancient_wreckage) == 10 - 1);
+        player.WaitFor(() => player.AmountOf(ancient_wreckage) == oldAmount - 1);
         player.Wait(1);
         player.Picture("offered");
+    }
+
+    /// <summary>Offers 2,999 of the 3,000 tributes of the first kind, and all 2,000 of the second.</summary>
+    private void OfferMostTributesOnTheirPage()
+    {
+        OpenPage("Resource_register");
+        for (int amount = 1; amount <= 3000; amount++)
+        {
+            TributeRows[0].OnIncrease();
+            Assert.Equal(amount, SelectedAmount(row: 0));
+        }
+
+        player.Tap("tribute0/less");
+        player.Drag("tribute1/amount", new Vector2(400, 0));
+        player.Picture("feeding");
+
+        // The gear has brought 50 percent of progress. 6,000 tributes would bring the other half.
+        Assert.True(player.Shows("91.65%"));
+        TapAndConfirm("feed/button");
+        Assert.Equal([2999, 2000, 0], Character.a_vAncientForce!.a_lResources);
+    }
+
+    /// <summary>Offers the last tribute of the first kind, and all 1,000 of the third.</summary>
+    private void OfferTheOtherTributesInTheStorage()
+    {
+        OpenPage("openStorage");
+        player.Tap("popup_ancient_material_storage/tribute0/more");
+        player.Drag("popup_ancient_material_storage/tribute2/amount", new Vector2(400, 0));
+        player.Picture("storage");
+        TapAndConfirm("store/button");
+
+        // The last five percent come with the liberation.
+        Assert.True(player.Shows("95.00%"));
+        Assert.True(player.Shows("1,000 / 1,000"));
+    }
+
+    /// <summary>Selects a passive skill that the hero can learn, and learns it.</summary>
+    private void UnlockPassive(string name)
+    {
+        OpenPage(name);
+        Assert.DoesNotContain(ScreenInspector.Faults(), fault => fault.StartsWith("cut"));
+        Assert.Equal("primary", SkillButtonStyle);
+        TapAndConfirm("btn_skill_up/button");
+    }
+
+    /// <summary>Fails unless stages bring this much more gold and experience.</summary>
+    private void AssertStageBonus(float percent)
+    {
+        player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro);
+        Assert.Equal(percent, Character.BonusRate(KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold));
+
+        // For 100 points of experience, the bonus is equal to the percentage.
+        Assert.Equal(percent, Character.GetEventEXP(100));
     }
 
     /// <summary>

@@ -20,59 +20,64 @@ public sealed class CharacterScreenScenarios : IDisposable
 
     private static int SelectedClass => Screen.a_vCHAR!.a_vCharacterDB!.a_vClassData!.a_iID;
 
+    /// <summary>Where the selected hero looks, in degrees: 0 is towards the player, and 90 to the side.</summary>
+    private static float DirectionOfSelectedHero
+    {
+        get
+        {
+            var forward = Screen.a_vCHAR!.Owner.Forward;
+            return float.RadiansToDegrees(MathF.Atan2(forward.X, -forward.Z));
+        }
+    }
+
     /// <summary>The set of ancient gear that the new hero will follow.</summary>
     private string ShownAncientSet => player.TextOf("setName") + player.TextOf("setAttack");
 
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Arrow_keys_select_another_hero()
+    public void Arrow_keys_select_another_hero_even_while_the_heroes_are_walking()
     {
         player = scenario.Start().SignIn().Choose("burster");
         var burster = Screen.a_vCHAR!;
         player.Picture("burster");
 
-        // The heroes change places. Nobody can start before they have arrived.
+        // Left selects the blade. The heroes change places, and nobody can start before they have arrived.
         player.Press(Key.Left);
         Assert.False(player.CanTap("start"));
         player.Picture("walking");
         WaitUntilHeroesHaveArrived();
-
-        // The blade is in front now, and the burster has the first place behind.
         Assert.Equal(Blade, SelectedClass);
-        Assert.Equal(0, Vector3.Distance(Screen.m_vCharSLOTs[0].Position, burster.Owner.Position), 0.001f);
-        Assert.Equal(0, Vector3.Distance(Screen.a_vEnterPOS!.Position, Screen.a_vCHAR!.Owner.Position), 0.001f);
+        AssertStandsAt(Screen.a_vEnterPOS!, Screen.a_vCHAR!);
+        AssertStandsAt(Screen.m_vCharSLOTs[0], burster);
         player.Picture("blade");
 
-        // A second press counts even while the heroes are still walking.
+        // Right leads back to the burster. The second press comes while they are still walking, and leads to the saber.
         player.Press(Key.Right);
         player.Wait(0.3f);
         player.Press(Key.Right);
         player.WaitFor(() => player.CanTap("start") && SelectedClass == Saber);
 
-        // From the saber, one more press leads to the blade.
+        // The last hero is the blade again.
         player.Press(Key.Right);
         WaitUntilHeroesHaveArrived();
         Assert.Equal(Blade, SelectedClass);
     }
 
     [Fact]
-    public void Dragging_rotates_the_selected_hero()
+    public void The_selected_hero_rotates_if_the_player_drags_them_but_not_if_they_drag_another_hero()
     {
+        const int TowardsPlayer = 0;
+        const int ToTheSide = 90;
         player = scenario.Start().SignIn().Choose("blade");
         player.Wait(0.5f);
-        player.Drag("blade", new Vector2(90, 0));
-        // The hero has turned to the side.
-        Assert.InRange(Screen.a_vCHAR!.Owner.Forward.X, 0.9f, 1.01f);
-    }
 
-    [Fact]
-    public void Dragging_another_hero_does_not_rotate_the_selected_one()
-    {
-        player = scenario.Start().SignIn().Choose("blade");
-        player.Drag("burster", new Vector2(90, 0));
-        // The selected hero still looks at the player.
-        Assert.InRange(Screen.a_vCHAR!.Owner.Forward.Z, -1.01f, -0.99f);
+        // Move the finger on the burster without lifting it, because that would select the burster.
+        player.Widget("burster").Find<DragForwarder>()!.OnDrag(new Vector2(90, 0));
+        Assert.Equal(TowardsPlayer, DirectionOfSelectedHero, tolerance: 1f);
+
+        player.Drag("blade", new Vector2(90, 0));
+        Assert.Equal(ToTheSide, DirectionOfSelectedHero, tolerance: 25f);
     }
 
     [Theory]
@@ -83,20 +88,21 @@ public sealed class CharacterScreenScenarios : IDisposable
         player = scenario.Start().SignIn().Choose("burster");
         player.FocusedControl = player.Widget("next");
 
+        // The first press selects the saber. The second one comes while the heroes are still walking.
         player.Press(key);
         player.Wait(0.3f);
         player.Press(key);
 
-        // Two presses lead from the burster to the blade.
         player.WaitFor(() => player.CanTap("start") && SelectedClass == Blade);
     }
 
     [Fact]
-    public void The_focus_stays_on_the_arrow_button_while_browsing_heroes()
+    public void The_arrow_button_keeps_the_focus_and_moving_the_focus_away_keeps_the_selected_hero()
     {
         player = scenario.Start().SignIn().Choose("burster");
         player.FocusedControl = player.Widget("next");
 
+        // Select the saber, and then the blade.
         for (int press = 0; press < 2; press++)
         {
             player.Press(Key.PadSouth);
@@ -105,11 +111,13 @@ public sealed class CharacterScreenScenarios : IDisposable
             Assert.Equal("next", player.FocusedControl?.Name);
         }
 
-        // The third press leads back to the burster. Moving the focus to "Start" must not bring back the previous hero.
+        // Select the burster again, and move the focus to "Start" while the heroes are still walking.
         player.Press(Key.PadSouth);
         player.Wait(0.3f);
         player.Press(Key.PadLeft);
         WaitUntilHeroesHaveArrived();
+
+        // The blade must not come back, not even later.
         player.Wait(3);
         Assert.Equal(Burster, SelectedClass);
     }
@@ -119,7 +127,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     {
         player = scenario.Start().SignIn().Choose("saber");
 
-        // Each press on this button offers another set.
+        // This button offers a random set, but never the same one twice in a row.
         for (int roll = 0; roll < 30; roll++)
         {
             string previousSet = ShownAncientSet;
@@ -127,6 +135,7 @@ public sealed class CharacterScreenScenarios : IDisposable
             Assert.NotEqual(previousSet, ShownAncientSet);
         }
 
+        // Create the hero.
         string lastSet = ShownAncientSet;
         player.Press(Key.Enter);
         player.AcceptQuestionsUntil(() => KQ_ResMGR.a_inst.a_bIsSwitching);
@@ -139,20 +148,27 @@ public sealed class CharacterScreenScenarios : IDisposable
     }
 
     [Fact]
-    public void A_failed_hero_creation_selects_the_previous_hero_again()
+    public void After_a_failed_hero_creation_the_account_still_uses_the_existing_hero()
     {
+        const int SlotOfBurster = 0;
         player = scenario.Start().SignIn().CreateHero("burster").Choose("blade");
-        scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, times: 2);
+        Assert.Equal("Create", player.TextOf("start"));
+        player.Picture("heroes");
 
         // The blade can't be created, not even when the game repeats the request by itself. The player ignores the
         // error message.
+        scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, times: 2);
         player.Tap("start");
         player.TapButton("text_key_ui_ignore");
 
         player.WaitFor(() => player.CanTap("start"));
-        // The burster is the hero in the first place.
-        Assert.Equal(0, player.Account.a_btSlotIndex);
+        Assert.Equal(SlotOfBurster, player.Account.a_btSlotIndex);
+        player.Choose("burster");
+        Assert.Equal("Play", player.TextOf("start"));
     }
+
+    private static void AssertStandsAt(SceneObject place, KQ_CharacterCtrl hero) =>
+        Assert.Equal(0, Vector3.Distance(place.Position, hero.Owner.Position), tolerance: 0.001f);
 
     private void WaitUntilHeroesHaveArrived() => player.WaitFor(() => player.CanTap("start"));
 }

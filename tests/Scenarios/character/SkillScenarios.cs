@@ -27,19 +27,16 @@ public sealed class SkillScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Learned_levelled_and_equipped_skills_are_paid_for_and_survive_a_restart()
+    public void A_bought_and_equipped_skill_can_be_used_in_a_stage_after_a_restart()
     {
-        Open(level: 12, gold: 100_000, odin: 500);
+        OpenSkillScreen(level: 12, gold: 100_000, odin: 500);
         player.Picture("active");
-
-        // Odin is only for levels that the hero can't buy with gold yet.
-        Assert.False(player.CanTap("raiseOdin/button"));
 
         // Learn a skill for gold.
         player.Tap("takedown/second");
         player.Picture("unlearned");
         Assert.NotNull(player.Find("takedown/second/lock"));
-        Buy("learnGold", gold, DataOf(MeteorSlam).a_iUseGoldLearn);
+        LearnForGold(MeteorSlam);
         Assert.Null(player.Find("takedown/second/lock"));
         Assert.Null(player.Find("skillsNew"));
 
@@ -47,13 +44,10 @@ public sealed class SkillScenarios : IDisposable
         Assert.Null(player.Find("takedown/second/mark"));
         Assert.False(player.CanTap("raiseGold/button"));
 
-        // Level up its second stat for odin. The first time, the player cancels.
+        // Level up its second stat.
         player.Tap("stat2/button");
         string promisedStat = player.TextOf("detail/next");
-        player.Tap("raiseOdin/button");
-        player.TapButton("text_key_ui_cancel");
-        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_skill_statup));
-        Buy("raiseOdin", odin, DataOf(MeteorSlam).getCostOdin(iLevel: 1), confirm: true);
+        LevelUpForOdin(MeteorSlam);
         Assert.Equal(promisedStat, player.TextOf("detail/now"));
 
         // Equip it instead of the first skill of the list.
@@ -61,39 +55,21 @@ public sealed class SkillScenarios : IDisposable
         player.Picture("equipped");
         Assert.Null(player.Find("takedown/first/equipped"));
 
-        // Learn a skill for odin, because the hero's level is too low for gold.
+        // Learn another skill for odin, because the hero's level is too low to learn it for gold.
         player.Tap("airborne/second");
         player.Picture("early");
-        Buy("learnOdin", odin, DataOf(Whirlwind).a_iUseOdinLearn);
-
-        // Learn and level up a skill that follows another one. Without such a skill, none is selected.
-        player.Tap("linkedTab");
-        player.WaitForText(Localization.Get("text_key_ui_skill_choose"));
-        player.Picture("linked_none");
-        player.WaitAndTap("afterTakedown/first");
-        Buy("learnGold", gold, DataOf(Execution).a_iUseGoldLearn);
-        Buy("raiseGold", gold, DataOf(Execution).getCostGold(iLevel: 1));
-
-        // The same button equips it, takes it off and equips it again.
-        TapAndWait("equip");
-        Assert.NotNull(player.Find("afterTakedown/first/equipped"));
-        TapAndWait("equip");
-        Assert.Null(player.Find("afterTakedown/first/equipped"));
-        TapAndWait("equip");
-        Assert.NotNull(player.Find("afterTakedown/first/equipped"));
-        player.Picture("linked");
+        LearnForOdin(Whirlwind);
         player.AssertInSync();
 
+        // Restart the game. The hero still has the skill, with level 2 for the second of its three stats.
         player = scenario.Restart(player);
         player.WaitForSignIn();
-        // The player has levelled up only the second of the three stats.
+        Assert.Equal(MeteorSlam, Character.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!.a_iID);
         Assert.Equal([1, 2, 1], SkillOf(MeteorSlam).a_iSkillLevel!);
         Assert.True(SkillOf(MeteorSlam).a_IsEquip);
         Assert.False(SkillOf(Earthsplitter).a_IsEquip);
-        Assert.Equal(MeteorSlam, Character.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!.a_iID);
-        Assert.Equal(Execution, Character.GetLinkedSkill(KQ_LinkedSkillSLOT.Linkedskill_Takedown)!.a_iID);
 
-        // In a stage, the button for the skill shows its picture.
+        // In a stage, a button shows the picture of the skill.
         player.GoTo("ui_scene_stage").EnterStage(StageIds.Intro);
         string? icon = DataOf(MeteorSlam).a_strIconSprite;
         player.WaitFor(() => player.Stage.a_vJoystickCtrl != null);
@@ -101,12 +77,40 @@ public sealed class SkillScenarios : IDisposable
         player.WaitFor(() => skillButton.FindAll<Sprite>().Exists(sprite => sprite.SpriteName == icon));
     }
 
+    /// <summary>A linked skill follows another skill, such as one that has knocked the enemy down.</summary>
+    [Fact]
+    public void A_linked_skill_can_be_learned_levelled_up_equipped_and_taken_off()
+    {
+        OpenSkillScreen(level: 12, gold: 100_000, odin: 500);
+
+        // At first, no skill is selected.
+        player.Tap("linkedTab");
+        player.WaitForText(Localization.Get("text_key_ui_skill_choose"));
+        player.Picture("linked_none");
+
+        player.WaitAndTap("afterTakedown/first");
+        LearnForGold(Execution);
+        LevelUpForGold(Execution);
+
+        // The same button equips the skill, takes it off and equips it again.
+        TapAndWait("equip");
+        Assert.NotNull(player.Find("afterTakedown/first/equipped"));
+        TapAndWait("equip");
+        Assert.Null(player.Find("afterTakedown/first/equipped"));
+        TapAndWait("equip");
+        Assert.NotNull(player.Find("afterTakedown/first/equipped"));
+
+        player.Picture("linked");
+        Assert.Equal(Execution, Character.GetLinkedSkill(KQ_LinkedSkillSLOT.Linkedskill_Takedown)!.a_iID);
+        player.AssertInSync();
+    }
+
     [Fact]
     public void Learning_passive_skills_raises_the_heros_stats_and_clears_the_new_marks()
     {
-        Open(level: 2, gold: 10_000, odin: 500);
+        OpenSkillScreen(level: 2, gold: 10_000, odin: 500);
 
-        // The hero can learn a passive skill, but no active one. Marks point to it.
+        // Marks show that the hero can learn a passive skill, but no active one.
         Assert.True(KQ_UIBase.a_bHasNewSKILL);
         Assert.NotNull(player.Find("passiveMark"));
         Assert.Null(player.Find("activeMark"));
@@ -114,38 +118,37 @@ public sealed class SkillScenarios : IDisposable
         player.Tap("passiveTab");
         player.Wait(0.5f);
 
-        // The hero's level is high enough to learn the first skill for gold, but not the others.
+        // The hero's level is high enough to learn the first skill for gold, but the others cost odin.
         int oldAttack = Character.GetSTAT(KQ_StatType.AP);
         TapPassiveSkill(KQ_StatType.AP);
-        Buy("learnGold", gold, DataOf(PassiveAttack).a_iUseGoldLearn);
-        Buy("raiseOdin", odin, DataOf(PassiveAttack).getCostOdin(iLevel: 1), confirm: true);
+        LearnForGold(PassiveAttack);
+        LevelUpForOdin(PassiveAttack);
         Assert.Equal(oldAttack + BonusAtLevel2(PassiveAttack), Character.GetSTAT(KQ_StatType.AP));
 
         int oldDefence = Character.GetSTAT(KQ_StatType.DP);
         TapPassiveSkill(KQ_StatType.DP);
-        Buy("learnOdin", odin, DataOf(PassiveDefence).a_iUseOdinLearn, confirm: true);
-        Buy("raiseOdin", odin, DataOf(PassiveDefence).getCostOdin(iLevel: 1), confirm: true);
+        LearnForOdin(PassiveDefence, confirm: true);
+        LevelUpForOdin(PassiveDefence);
         Assert.Equal(oldDefence + BonusAtLevel2(PassiveDefence), Character.GetSTAT(KQ_StatType.DP));
 
         int oldHealth = Character.GetSTAT(KQ_StatType.HP);
         TapPassiveSkill(KQ_StatType.HP);
-        Buy("learnOdin", odin, DataOf(PassiveHealth).a_iUseOdinLearn, confirm: true);
-        Buy("raiseOdin", odin, DataOf(PassiveHealth).getCostOdin(iLevel: 1), confirm: true);
+        LearnForOdin(PassiveHealth, confirm: true);
+        LevelUpForOdin(PassiveHealth);
         Assert.Equal(oldHealth + BonusAtLevel2(PassiveHealth), Character.GetSTAT(KQ_StatType.HP));
 
+        // There is nothing left to learn.
         player.Picture("passive");
         Assert.Null(player.Find("passiveMark"));
         Assert.False(KQ_UIBase.a_bHasNewSKILL);
         player.AssertInSync();
-
-        int BonusAtLevel2(int skill) => SkillOf(skill).GetValueAtLevel(iIndex: 0, iLevel: 2);
     }
 
     [Fact]
     public void The_gamepad_focus_moves_from_learning_a_skill_to_equipping_it()
     {
         // Select a skill that the hero has not learned yet.
-        Open(level: 12, gold: 100_000, odin: 0);
+        OpenSkillScreen(level: 12, gold: 100_000, odin: 0);
         player.Tap("takedown/second");
 
         // Learn the skill. Then the next press equips it.
@@ -163,7 +166,7 @@ public sealed class SkillScenarios : IDisposable
     public void The_gamepad_focus_moves_from_equipping_a_linked_skill_to_levelling_it_up()
     {
         // Select a linked skill, which follows another skill. The hero has not learned it yet.
-        Open(level: 12, gold: 100_000, odin: 0);
+        OpenSkillScreen(level: 12, gold: 100_000, odin: 0);
         player.Tap("linkedTab");
         player.WaitAndTap("afterTakedown/first");
 
@@ -173,24 +176,24 @@ public sealed class SkillScenarios : IDisposable
         Assert.Equal("equip", player.FocusedControl?.Name);
         PressA();
         Assert.NotNull(player.Find("afterTakedown/first/equipped"));
+
         Assert.Equal(player.Widget("raiseGold/button"), player.FocusedControl);
     }
 
+    /// <summary>If the hero's level is too low to level up a skill for gold, the player can do it for odin.</summary>
     [Fact]
     public void The_focus_never_moves_by_itself_to_the_button_that_levels_up_for_odin()
     {
-        Open(level: 2, gold: 10_000, odin: 500);
+        OpenSkillScreen(level: 3, gold: 10_000, odin: 500);
+        Assert.False(player.CanTap("raiseOdin/button"));
 
-        // Level up a skill until only odin can buy the next level.
+        // Level up a skill. After that, only odin can buy the next level, but the focus stays on the button for gold.
         player.FocusedControl = player.Widget("raiseGold/button");
-        while (player.CanTap("raiseGold/button"))
-            PressA();
-
-        // The focus stays on the button for gold, although only the one for odin is enabled.
+        PressA();
         Assert.True(player.CanTap("raiseOdin/button"));
         Assert.Equal("raiseGold", player.FocusedControl?.Parent?.Name);
 
-        // Learn a passive skill. Only odin can buy its next level.
+        // Learn a passive skill. Again, only odin can buy the next level, but the focus moves to the button for gold.
         player.Tap("passiveTab");
         player.Wait(0.5f);
         TapPassiveSkill(KQ_StatType.AP);
@@ -201,17 +204,21 @@ public sealed class SkillScenarios : IDisposable
     }
 
     [Fact]
-    public void Missing_gold_or_Odin_for_a_skill_is_reported_and_the_player_can_stay_on_the_screen()
+    public void Players_without_gold_or_odin_cannot_learn_skills_but_can_stay_on_the_screen()
     {
-        Open(level: 12, gold: 0, odin: 0);
+        OpenSkillScreen(level: 12, gold: 0, odin: 0);
+
+        // Try to level up a skill for gold. Escape closes the message.
         player.Tap("raiseGold/button");
         player.WaitForBox("text_key_ui_gold_shortage").Picture("no_gold");
         player.Back();
 
-        // The question whether to go to the shop can be closed with Escape or with its own button.
+        // Try to learn another skill for odin. The game offers to open the shop. Escape refuses that.
         player.WaitAndTap("airborne/second");
         player.Tap("learnOdin/button");
         player.WaitForBox("text_key_ui_odin_shortage").Back();
+
+        // A button refuses it too.
         player.WaitAndTap("learnOdin/button");
         player.Answer("text_key_ui_odin_shortage", "text_key_ui_cancel");
 
@@ -223,9 +230,9 @@ public sealed class SkillScenarios : IDisposable
     [Fact]
     public void A_refused_level_up_says_why_and_changes_nothing()
     {
-        Open(level: 12, gold: 100_000, odin: 0);
+        OpenSkillScreen(level: 12, gold: 100_000, odin: 0);
 
-        // In the service, the skill already has the highest level.
+        // Raise the skill to the highest level without telling the game. So the game still offers to level it up.
         int maxLevel = SkillOf(Earthsplitter).GetMaximumLevel();
         scenario.InService(service =>
             service.Db.Execute($"UPDATE skill SET level0 = {maxLevel} WHERE skill_id = {Earthsplitter}")
@@ -233,40 +240,44 @@ public sealed class SkillScenarios : IDisposable
         player.Tap("raiseGold/button");
         player.WaitForBox("text_key_ui_max_level_info");
 
-        // The skill keeps its level in the game, and the player can go on without a reload.
-        Assert.True(player.Account.IsSyncAPI());
+        // The game has not changed the skill, and doesn't need to load the account again.
         Assert.Equal(1, SkillOf(Earthsplitter).GetSkillLevel(iIndex: 0));
+        Assert.True(player.Account.IsSyncAPI());
     }
 
     [Fact]
-    public void Players_with_too_little_Odin_are_not_asked_to_spend_it()
+    public void Only_players_with_enough_odin_are_asked_whether_to_spend_it_on_a_level()
     {
-        Open(level: 2, gold: 10_000, odin: 0);
+        // The hero's level is too low to level up a skill for gold.
+        OpenSkillScreen(level: 2, gold: 10_000, odin: 0);
+        Assert.False(player.CanTap("raiseGold/button"));
 
-        // Level up a skill until only odin can buy the next level.
-        while (player.CanTap("raiseGold/button"))
-            TapAndWait("raiseGold/button");
-
-        // The game says at once that odin is missing, and doesn't ask whether to spend it.
+        // Without odin, the game says at once that it is missing.
         player.Tap("raiseOdin/button");
-        player.WaitForBox("text_key_ui_odin_shortage");
+        player.WaitForBox("text_key_ui_odin_shortage").Back();
+
+        // With odin, the game asks whether to spend it. The player refuses, so the skill stays as it is.
+        player.Account.a_lOdin = 500;
+        player.WaitAndTap("raiseOdin/button");
+        player.Answer("text_key_ui_format_skill_cost_odin", "text_key_ui_cancel");
+        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_skill_statup));
     }
 
+    /// <summary>The tutorial has a free level-up. A modified game could claim to be in the tutorial again.</summary>
     [Fact]
-    public void The_service_checks_skill_prices_and_level_requirements_itself()
+    public void The_service_grants_only_one_free_level_up_and_checks_the_level_of_the_hero()
     {
-        Open(level: 12, gold: 100_000, odin: 0);
+        OpenSkillScreen(level: 12, gold: 100_000, odin: 0);
 
-        // In a tutorial, the first level-up is free. The game may claim that, but only once.
-        Assert.Equal(0, GoldSpentOnLevelUp());
-        Assert.Equal(DataOf(Earthsplitter).getCostGold(iLevel: 2), GoldSpentOnLevelUp());
+        Assert.Equal(0, GoldSpentOnTutorialLevelUp());
+        Assert.Equal(DataOf(Earthsplitter).getCostGold(iLevel: 2), GoldSpentOnTutorialLevelUp());
 
         // The next level needs a hero of level 13. So the service refuses it, and the game must load the account again.
-        Assert.Equal(0, GoldSpentOnLevelUp());
+        Assert.Equal(0, GoldSpentOnTutorialLevelUp());
         Assert.Equal(3, SkillOf(Earthsplitter).GetSkillLevel(iIndex: 0));
         Assert.False(player.Account.IsSyncAPI());
 
-        long GoldSpentOnLevelUp()
+        long GoldSpentOnTutorialLevelUp()
         {
             long oldGold = player.Account.a_lGold;
             player.Run(
@@ -285,7 +296,7 @@ public sealed class SkillScenarios : IDisposable
 
     private KQ_CharSkillData DataOf(int id) => SkillOf(id).a_vCharSkillData!;
 
-    private void Open(int level, long gold, long odin)
+    private void OpenSkillScreen(int level, long gold, long odin)
     {
         // Start the hero at level 1 and add experience, because veterans have already learned all skills.
         player = scenario.StartHero("ui_scene_stage", gold: gold, prepare: (hero, ledger) =>
@@ -306,6 +317,21 @@ public sealed class SkillScenarios : IDisposable
         var rows = Scenes.Find<KQ_SkillComponent_Passive>()!.Owner.FindAll<KQ_SkillTabItemPassiveCtrl>();
         player.Tap(rows.Single(row => row.m_vNAME.Key == KQ_FormulaData.GetStatTypename(stat)).Owner);
     }
+
+    private void LearnForGold(int skill) => Buy("learnGold", gold, DataOf(skill).a_iUseGoldLearn);
+
+    /// <param name="confirm">True for passive skills. The game asks whether to spend odin on them.</param>
+    private void LearnForOdin(int skill, bool confirm = false) =>
+        Buy("learnOdin", odin, DataOf(skill).a_iUseOdinLearn, confirm);
+
+    /// <summary>Raises the selected stat of a skill from level 1 to level 2.</summary>
+    private void LevelUpForGold(int skill) => Buy("raiseGold", gold, DataOf(skill).getCostGold(iLevel: 1));
+
+    /// <summary>Raises the selected stat of a skill from level 1 to level 2.</summary>
+    private void LevelUpForOdin(int skill) =>
+        Buy("raiseOdin", odin, DataOf(skill).getCostOdin(iLevel: 1), confirm: true);
+
+    private int BonusAtLevel2(int skill) => SkillOf(skill).GetValueAtLevel(iIndex: 0, iLevel: 2);
 
     private void PressA()
     {

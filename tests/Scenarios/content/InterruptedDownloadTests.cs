@@ -31,14 +31,15 @@ public sealed class InterruptedDownloadTests : IDisposable
     [InlineData(Mishap.Stalled)]
     public void A_failed_file_download_is_retried_once_without_asking(Mishap mishap)
     {
+        // There are new versions of two files. The first attempt to download one of them fails.
         var player = StartWithTwoUpdatedFiles();
         FailDownloadsOf("one", mishap);
 
+        // The game gets to the login without a question to the player.
         player.RunTo(Login);
 
-        // Only the failed file has been downloaded again.
-        int repeatedDownloads = DownloadCount - UpdatedFiles.Length;
-        Assert.Equal(1, repeatedDownloads);
+        const int RepeatedDownloads = 1;
+        Assert.Equal(UpdatedFiles.Length + RepeatedDownloads, DownloadCount);
         scenario.Content.AssertInstalledIn(player.DataFolder);
     }
 
@@ -48,27 +49,26 @@ public sealed class InterruptedDownloadTests : IDisposable
     [InlineData(Mishap.Stalled)]
     public void A_file_that_fails_twice_keeps_its_old_version_and_a_retry_loads_only_that_file(Mishap mishap)
     {
+        // There are new versions of two files. Both attempts to download one of them fail.
         var player = StartWithTwoUpdatedFiles();
         FailDownloadsOf("one", mishap, mishap);
         player.WaitForBox(CannotConnect);
         Assert.Equal("old", File.ReadAllText(Path.Combine(player.DataFolder, "one")));
+
+        // The player agrees to retry. This downloads only the failed file.
         int downloadsBefore = DownloadCount;
-
         player.Answer(CannotConnect, Retry).RunTo(Login);
-
-        // The retry has downloaded only the failed file.
         Assert.Equal(downloadsBefore + 1, DownloadCount);
         scenario.Content.AssertInstalledIn(player.DataFolder);
     }
 
     [Fact]
-    public void The_download_continues_after_one_file_fails_and_Escape_asks_whether_to_quit()
+    public void After_one_file_has_failed_the_others_still_arrive_and_the_player_can_go_on_or_quit()
     {
+        // There are new versions of two files. Both attempts to download the first one fail.
         var player = StartWithTwoUpdatedFiles();
         FailDownloadsOf("one", Mishap.Lost, Mishap.Lost);
         FailDownloadsOf("two", Mishap.Slow);
-
-        // Both attempts to download the first file have failed.
         player.WaitFor(() => mishapsByFile["one"].Count == 0);
 
         // The second file is still on its way.
@@ -76,29 +76,24 @@ public sealed class InterruptedDownloadTests : IDisposable
         Assert.Equal("two", player.TextOf("file"));
         player.Picture("download");
 
-        // Escape asks whether to quit, and another Escape closes this question.
+        // Escape asks whether to quit. The player presses it again to go on.
         player.Back();
         player.WaitForBox(QuitGame).Back();
         player.Wait(0.3f);
         Assert.False(player.Shows(Localization.Get(QuitGame)));
         Assert.False(player.Client.WantsToQuit);
 
-        // Now the download has ended, and the game asks whether to retry the first file.
+        // When the second file has arrived, the game asks whether to retry the first one.
         player.Answer(CannotConnect, Retry).RunTo(Login);
     }
 
     [Fact]
     public void A_file_withdrawn_during_the_update_is_not_requested_again()
     {
-        // The service removes the file when the game requests it.
         var player = StartWithTwoUpdatedFiles();
-        scenario.Lockstep.Fate = (_, file) =>
-        {
-            if (file == "one" && File.Exists(scenario.Content.PathOf(file)))
-                scenario.Content.Withdraw(file);
-            return Mishap.None;
-        };
+        WithdrawWhenRequested("one");
 
+        // The download fails, and the player agrees to retry.
         player.Answer(CannotConnect, Retry).RunTo(Login);
 
         // This counts only the other file, because the service doesn't count requests for missing files.
@@ -109,25 +104,21 @@ public sealed class InterruptedDownloadTests : IDisposable
     [Fact]
     public void A_corrupt_partial_download_is_replaced_with_the_right_content()
     {
+        // An earlier download of the first file was interrupted, and what has arrived of it is wrong.
         var player = StartWithTwoUpdatedFiles();
-
-        // An earlier download has left the beginning of the first file, but its content is wrong. Each updated file has
-        // raised the version by one.
-        int versionOfFirstFile = scenario.Content.Version - 1;
-        string partialDownload = Path.Combine(player.DataFolder, "Download", $"{versionOfFirstFile}-one.part");
-        AtomicFile.Write(partialDownload, new byte[5000]);
+        AddPartialDownloadOfFirstFile(player, content: new byte[5000]);
 
         player.RunTo(Login);
 
         // The game has first continued this file, and has then downloaded it again from the beginning.
-        int repeatedDownloads = DownloadCount - UpdatedFiles.Length;
-        Assert.Equal(1, repeatedDownloads);
+        const int RepeatedDownloads = 1;
+        Assert.Equal(UpdatedFiles.Length + RepeatedDownloads, DownloadCount);
         scenario.Content.AssertInstalledIn(player.DataFolder);
     }
 
     /// <summary>
-    /// The game saves up to which version of the content it has all files. With three versions, it may have only the
-    /// first one or two when the player quits.
+    /// The game remembers up to which version of the content it has all files. If the files belong to three versions,
+    /// it may have only the first one or two when the player quits.
     /// </summary>
     [Theory]
     [InlineData(1)]
@@ -148,7 +139,7 @@ public sealed class InterruptedDownloadTests : IDisposable
     [Fact]
     public void A_first_download_continues_after_the_window_was_closed()
     {
-        // All files belong to the same version of the content.
+        // All files belong to one version, so the version alone doesn't say which of them are missing.
         scenario.Content.Age(versions: 1);
         var player = StartAndDownloadHalf();
         scenario.Quit(player);
@@ -159,7 +150,7 @@ public sealed class InterruptedDownloadTests : IDisposable
     [Fact]
     public void A_first_download_continues_after_a_crash()
     {
-        // All files belong to the same version of the content.
+        // All files belong to one version, so the version alone doesn't say which of them are missing.
         scenario.Content.Age(versions: 1);
         var player = StartAndDownloadHalf();
         scenario.Kill(player);
@@ -169,6 +160,22 @@ public sealed class InterruptedDownloadTests : IDisposable
 
     /// <summary>Lets the next downloads of a file fail, one after another.</summary>
     private void FailDownloadsOf(string file, params Mishap[] mishaps) => mishapsByFile[file] = new(mishaps);
+
+    /// <summary>Lets the service delete a file at the moment when the game requests it.</summary>
+    private void WithdrawWhenRequested(string withdrawnFile) =>
+        scenario.Lockstep.Fate = (_, file) =>
+        {
+            if (file == withdrawnFile && File.Exists(scenario.Content.PathOf(file)))
+                scenario.Content.Withdraw(file);
+            return Mishap.None;
+        };
+
+    private void AddPartialDownloadOfFirstFile(Player player, byte[] content)
+    {
+        // Each of the two updated files has raised the version of the content by one.
+        int versionOfFirstFile = scenario.Content.Version - 1;
+        AtomicFile.Write(Path.Combine(player.DataFolder, "Download", $"{versionOfFirstFile}-one.part"), content);
+    }
 
     /// <summary>Starts a player who has all content, but old versions of two files.</summary>
     private Player StartWithTwoUpdatedFiles()

@@ -16,21 +16,11 @@ public sealed class PatcherTests
     private const string Quit = "text_key_ui_quit";
 
     [Fact]
-    public void A_new_player_downloads_everything_once_with_a_rising_progress_bar()
+    public void A_new_player_downloads_each_file_once_and_sees_a_rising_progress_bar()
     {
         using var scenario = new Scenario();
         var player = scenario.StartFirstDay();
-        var shownPercentages = new List<int>();
-        player.WaitFor(
-            () =>
-            {
-                if (player.Shows(Localization.Get(KQ_PatchUI.m_strDownloadPatch)))
-                    shownPercentages.Add(ReadProgress(player));
-                return Scenes.Current == Login;
-            },
-            3000
-        );
-
+        var shownPercentages = ReadProgressUntilLogin(player);
         Assert.Equal([KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login], player.ScenesSeen);
 
         // The bar never falls. It rises in several steps, almost to its end.
@@ -57,17 +47,16 @@ public sealed class PatcherTests
         // There is a new file, whose download stops in the middle.
         scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
         scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Stalled);
-
         var player = scenario.Start();
         player.WaitFor(() => player.Find("download") != null, frames: 3000);
 
-        // After half a second, the name is still hidden. After another second, the player can read it.
         player.Wait(0.5f);
         Assert.False(IsFileNameVisible());
+
         player.Wait(1);
         Assert.True(IsFileNameVisible());
 
-        // The name fades in, so look at its transparency too.
+        // The name fades in, so it is already there while it is still transparent.
         static bool IsFileNameVisible() =>
             Ui
                 .Current.Canvas.Widgets.ToArray()
@@ -80,7 +69,7 @@ public sealed class PatcherTests
         using var scenario = new Scenario(ownContent: true);
         var player = scenario.Start().RunTo(Login);
 
-        // There are two new files. The name of one contains special characters.
+        // There are two new files: a layout, and a text whose name contains special characters.
         var newLayout = BundleFile.Of(("Prefabs/FX/news.layout", """<object name="fresh" />"""));
         scenario.Content.Publish("Assets/fx", newLayout);
         scenario.Content.Publish("Notes/새 소식 #1.txt", "hello"u8.ToArray());
@@ -88,19 +77,22 @@ public sealed class PatcherTests
         player = scenario.Restart(player).RunTo(Login);
 
         Assert.Equal(2, CountDownloads(scenario));
-        Assert.Equal("fresh", KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/FX/news")?.Name);
         AssertUpToDate(scenario, player);
+
+        // The game can already use the new layout.
+        Assert.Equal("fresh", KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/FX/news")?.Name);
     }
 
     [Fact]
-    public void Content_from_an_unknown_build_is_replaced_once()
+    public void Content_that_is_newer_than_that_of_the_service_is_replaced_once()
     {
         using var scenario = new Scenario(ownContent: true);
         var player = scenario.Start();
-        File.WriteAllText(Path.Combine(player.DataFolder, "Assets/place_keep"), "Another build's");
 
-        // This version is newer than the service's, as after a change to another service.
+        // The player has used another service before. So a file is different, and the version is higher.
+        File.WriteAllText(Path.Combine(player.DataFolder, "Assets/place_keep"), "Another build's");
         player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(scenario.Content.Version + 12);
+
         player.RunTo(Login);
         AssertUpToDate(scenario, player);
 
@@ -110,6 +102,10 @@ public sealed class PatcherTests
         Assert.Equal(downloadCount, CountDownloads(scenario));
     }
 
+    /// <summary>
+    /// The game saves up to which version it has all files, and later downloads only newer ones. So this version must
+    /// not include a file that is missing.
+    /// </summary>
     [Fact]
     public void The_saved_content_version_stops_before_a_file_that_cannot_be_written()
     {
@@ -117,11 +113,11 @@ public sealed class PatcherTests
         scenario.Quit(scenario.Start());
         int oldVersion = scenario.Content.Version;
 
-        // Each file raises the version by one.
+        // Each new file raises the version by one.
         foreach (string name in (string[])["a", "b", "c", "full/d", "e"])
             scenario.Content.Publish(name, [1, 2, 3]);
 
-        // The game cannot create a folder if a file has the same name. It treats this error like a full disk.
+        // The game can't create the folder "full", because a file has this name. It treats this error like a full disk.
         string obstacle = Path.Combine(scenario.DataFolderOf("first"), "full");
         File.WriteAllText(obstacle, "");
 
@@ -131,8 +127,8 @@ public sealed class PatcherTests
         player.Answer(CannotSave, Quit);
         Assert.True(player.Client.WantsToQuit);
 
-        // Only the three files before the obstacle can count as installed. The game unpacks several files at the same
-        // time, so the second and the third may still be incomplete when the error appears.
+        // Only "a", "b" and "c" can count as installed. The game unpacks several files at the same time, so "b" and "c"
+        // may still be incomplete when the error appears.
         player = scenario.Restart(player).WaitForBox(CannotSave);
         Assert.InRange(KQ_ResMGR.a_iBundleVersion, oldVersion + 1, oldVersion + 3);
 
@@ -154,15 +150,8 @@ public sealed class PatcherTests
         using var scenario = new Scenario(ownContent: true);
         var player = scenario.Start();
 
-        // The service lists a new file, which the game shall store in this place.
-        Player.Forge(KQ_API.kq_get_patch_list, reply =>
-        {
-            var row = JsonNode.Object();
-            KQ_JSONCtrl.Set(row, "strRemotePath", "Assets/base");
-            KQ_JSONCtrl.Set(row, "strLocalPath", path);
-            KQ_JSONCtrl.Set(row, "iVersion", int.MaxValue);
-            reply["table1"] = JsonNode.Array(row);
-        });
+        // The service tells the game to store a new file in this place. The game treats this like a lost connection.
+        OfferNewFile(path);
         player.Answer(CannotConnect, Quit);
 
         // There is nothing new beside the data folder, and nothing has changed in it.
@@ -172,7 +161,8 @@ public sealed class PatcherTests
     }
 
     /// <summary>
-    /// An address on another computer is unsafe without encryption, because anybody on the way could read along.
+    /// At the start, the service tells the game which address to use from now on. An address on another computer is
+    /// unsafe without encryption, because anybody on the way could read along.
     /// </summary>
     [Theory]
     [InlineData(null)]
@@ -182,9 +172,10 @@ public sealed class PatcherTests
         using var scenario = new Scenario();
         var player = scenario.Start();
         Player.Forge(KQ_API.kq_service_status, reply => KQ_JSONCtrl.Set(reply["table0"]![0], "URL", address));
+
         player.WaitForBox(CannotConnect);
 
-        // The game still uses the address with which it has started.
+        // The game still uses the old address.
         Assert.Equal(scenario.Service.Address, KQ_APICtrl.GetURL());
     }
 
@@ -194,33 +185,35 @@ public sealed class PatcherTests
         using var scenario = new Scenario();
         var player = scenario.StartFirstDay();
 
-        // Everything goes wrong, one thing after the other. The game repeats a failed request once by itself, so it
-        // takes two failures until the player sees an error.
-        player.Device.Permissions = new ReluctantPlayer();
-        player.Device.Network = new FixedNetworkState(Reachability.None);
-        scenario.Faults.Status = ServiceStatus.Closed;
-        scenario.Faults.Fail(KQ_API.kq_service_status, Fault.Refused, times: 2);
-        scenario.Faults.Fail(KQ_API.kq_get_patch_list, Fault.Lost, times: 2);
-
         // The game explains why it needs a permission. The player denies it at first, and then grants it.
+        player.Device.Permissions = new ReluctantPlayer();
         player.Answer(KQ_PatchUI.m_strPermissionMSG, "text_key_ui_ok");
+        player.WaitForBox(KQ_PatchUI.m_strPermissionDeniedMSG);
+
+        // The device is offline.
+        player.Device.Network = new FixedNetworkState(Reachability.None);
         player.Answer(KQ_PatchUI.m_strPermissionDeniedMSG, Retry);
-
-        // The device is offline. Then it finds a mobile network.
         player.WaitForBox("text_key_ui_network_state1");
-        player.Device.Network = new FixedNetworkState(Reachability.CarrierData);
-        player.Answer("text_key_ui_network_state1", Retry);
 
-        // The service can't be reached. Then it says that it is closed, until it opens.
+        // The device finds a mobile network, but can't reach the service, not even when the game repeats the request.
+        player.Device.Network = new FixedNetworkState(Reachability.CarrierData);
+        scenario.Faults.Fail(KQ_API.kq_service_status, Fault.Refused, times: 2);
+        player.Answer("text_key_ui_network_state1", Retry);
+        player.WaitForBox(CannotConnect);
+
+        // The service is closed.
+        scenario.Faults.Status = ServiceStatus.Closed;
         player.Answer(CannotConnect, Retry);
         player.WaitForBox("text_key_error_closed");
-        scenario.Faults.Status = ServiceStatus.Open;
-        player.Answer("text_key_error_closed", Retry);
 
-        // The list of new files is lost.
-        player.Answer(CannotConnect, Retry);
+        // The service opens, but the list of new files is lost twice.
+        scenario.Faults.Status = ServiceStatus.Open;
+        scenario.Faults.Fail(KQ_API.kq_get_patch_list, Fault.Lost, times: 2);
+        player.Answer("text_key_error_closed", Retry);
+        player.WaitForBox(CannotConnect);
 
         // The game downloads nothing over a mobile network before the player agrees.
+        player.Answer(CannotConnect, Retry);
         player.WaitForBox("text_key_ui_network_state2");
         Assert.Equal(0, CountDownloads(scenario));
 
@@ -237,6 +230,7 @@ public sealed class PatcherTests
         scenario.Faults.Status = ServiceStatus.Maintenance;
         var player = scenario.StartFirstDay();
 
+        // The player can only press the button for details.
         AssertEscapeDoesNotQuit(player, "text_key_error_maintenance");
         player.Answer("text_key_error_maintenance", "text_key_ui_detail");
 
@@ -250,11 +244,11 @@ public sealed class PatcherTests
         scenario.Faults.RefusesVersion = true;
         var player = scenario.StartFirstDay();
 
+        // The player can only press the button for the update. Nothing moves behind the message.
         AssertEscapeDoesNotQuit(player, "text_key_app_mismatch");
+        Assert.Equal(0, Time.Scale);
         player.Answer("text_key_app_mismatch", "text_key_goto_app_update");
 
-        // Nothing moves behind the message.
-        Assert.Equal(0, Time.Scale);
         AssertQuitsAndOpensPage(scenario, player, "text_key_url_google_store");
     }
 
@@ -296,7 +290,7 @@ public sealed class PatcherTests
     }
 
     [Fact]
-    public void A_damaged_table_is_downloaded_again_without_asking()
+    public void A_single_damaged_table_is_downloaded_again_without_asking_the_player()
     {
         using var scenario = new Scenario();
 
@@ -308,9 +302,11 @@ public sealed class PatcherTests
 
         scenario.Start().SignIn("Mender");
 
-        // The game has replaced the table, and still counts all other content as installed.
-        Assert.NotEmpty(KQ_ItemData.a_vBookItemData);
+        // The game has replaced the table, and uses it.
         Assert.Equal(intactTable, File.ReadAllBytes(table));
+        Assert.NotEmpty(KQ_ItemData.a_vBookItemData);
+
+        // Version 0 would mean that the game has to download all other files again too.
         Assert.NotEqual(0, KQ_ResMGR.a_iBundleVersion);
     }
 
@@ -326,20 +322,20 @@ public sealed class PatcherTests
     }
 
     [Fact]
-    public void A_game_restart_reloads_all_bundles_and_ignores_other_scene_changes()
+    public void A_game_restart_opens_all_bundles_again_and_no_other_scene_can_interrupt_it()
     {
         using var scenario = new Scenario();
         var player = scenario.Start().RunTo(Login);
         var oldBundles = Assets.OpenBundles.ToList();
         player.ScenesSeen.Clear();
 
+        // The restart begins. In the next frame, something else tries to open another scene.
         KQ_ResMGR.a_inst.Restart();
         player.Step();
-
-        // The restart has begun, so this scene must not open any more.
         KQ_ResMGR.a_inst.LoadScene(KQ_ResMGR.LightLoadingScene);
-        player.RunTo(Login);
 
+        // That scene has never opened.
+        player.RunTo(Login);
         Assert.Equal([KQ_ResMGR.LoadingScene, KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login], player.ScenesSeen);
 
         // The same bundles are open, but only the built-in one is still the same object.
@@ -353,7 +349,31 @@ public sealed class PatcherTests
 
     private static int CountDownloads(Scenario scenario) => scenario.Faults.CountOf(FaultInjection.PatchFile);
 
-    private static int ReadProgress(Player player) => int.Parse(player.TextOf("percent").TrimEnd('%'));
+    /// <summary>Waits for the login, and returns the percentages that the progress bar has shown.</summary>
+    private static List<int> ReadProgressUntilLogin(Player player)
+    {
+        var shownPercentages = new List<int>();
+        player.WaitFor(
+            () =>
+            {
+                if (player.Shows(Localization.Get(KQ_PatchUI.m_strDownloadPatch)))
+                    shownPercentages.Add(int.Parse(player.TextOf("percent").TrimEnd('%')));
+                return Scenes.Current == Login;
+            },
+            3000
+        );
+        return shownPercentages;
+    }
+
+    /// <summary>Lets the service's list of new files contain one that the game must store under this path.</summary>
+    private static void OfferNewFile(string localPath) => Player.Forge(KQ_API.kq_get_patch_list, reply =>
+        {
+            var row = JsonNode.Object();
+            KQ_JSONCtrl.Set(row, "strRemotePath", "Assets/base");
+            KQ_JSONCtrl.Set(row, "strLocalPath", localPath);
+            KQ_JSONCtrl.Set(row, "iVersion", int.MaxValue);
+            reply["table1"] = JsonNode.Array(row);
+        });
 
     /// <summary>Fails unless the player has all files of the service, and has saved their version.</summary>
     private static void AssertUpToDate(Scenario scenario, Player player)
