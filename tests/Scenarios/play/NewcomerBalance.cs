@@ -40,27 +40,44 @@ public abstract class NewcomerBalance(ITestOutputHelper output, byte heroClass)
         Automatic,
     }
 
+    /// <summary>
+    /// A normal test run plays one life in the poor style, which neither dodges nor drinks potions. "./balance
+    /// newcomer" plays several lives in every style.
+    /// </summary>
     [Fact]
     public void The_first_stages_can_be_won_without_dodging_or_drinking_potions()
     {
-        // The normal tests play a single life in the poor style, which neither dodges nor drinks potions.
         PlayStyle[] styles = IsNormalTest ? [PlayStyle.Poor] : Enum.GetValues<PlayStyle>();
-        int lives = IsNormalTest ? 1 : LivesOfBalanceCommand;
         List<string> tooHardStages = [];
+
         foreach (var style in styles)
         {
-            var stages = Enumerable
+            var stages = PlaySeveralLives(style);
+            Report(style, stages);
+
+            // A stage is too hard if the hero loses too much health on average, or dies in too many lives.
+            var tooHard = stages.FindAll(stage => IsTooHard(style, stage));
+            tooHardStages.AddRange(tooHard.Select(stage => $"{style}: {stage}"));
+        }
+
+        Assert.Empty(tooHardStages);
+    }
+
+    /// <summary>Plays the first stages in several lives, and returns a summary of each stage.</summary>
+    private List<StageSummary> PlaySeveralLives(PlayStyle style)
+    {
+        int lives = IsNormalTest ? 1 : LivesOfBalanceCommand;
+        return
+        [
+            .. Enumerable
                 .Range(1, lives)
                 .SelectMany(life => Play(style, life))
                 .GroupBy(fight => fight.Stage)
-                .Select(fights => new StageSummary(fights.Key, [.. fights.Select(fight => fight.LowestHealth).Order()]))
-                .ToList();
-            Report(style, stages);
-            tooHardStages.AddRange(stages.Where(stage => IsTooHard(style, stage)).Select(stage => $"{style}: {stage}"));
-        }
-
-        // In a stage that is too hard, the hero loses too much health on average, or too many lives.
-        Assert.Equal([], tooHardStages);
+                .Select(fights => new StageSummary(
+                    fights.Key,
+                    [.. fights.Select(fight => fight.LowestHealth).Order()]
+                )),
+        ];
     }
 
     private static bool IsTooHard(PlayStyle style, StageSummary stage)

@@ -3,6 +3,13 @@ namespace Orvane.Scenarios;
 /// <summary>Tests the first stages as a new player sees them.</summary>
 public sealed class NewcomerScenarios : IDisposable
 {
+    // The easiest daily dungeon of each element.
+    private const int FireDungeon = StageIds.DailyDungeon;
+    private const int IceDungeon = 3010200;
+    private const int ThunderDungeon = 3010300;
+    private const int PoisonDungeon = 3010400;
+    private const int DarkDungeon = 3010500;
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
@@ -11,22 +18,26 @@ public sealed class NewcomerScenarios : IDisposable
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void The_first_five_stages_can_be_won_by_hand_in_starting_gear_and_their_stars_count(byte heroClass)
+    public void Each_class_can_win_the_first_five_stages_by_hand_in_starting_gear_and_a_mission_counts_the_stars(
+        byte heroClass
+    )
     {
-        const int FifthStage = 10500;
+        int[] firstStages = [StageIds.Intro, 10200, 10300, 10400, 10500];
         var player = scenario.StartHero(slot: heroClass);
 
-        // The numbers of consecutive stages differ by 100.
-        for (int stage = StageIds.Intro; stage <= FifthStage; stage += 100)
+        // New players also have some potions.
+        Assert.True(player.Account.a_iHPPotion > 0);
+
+        foreach (int stage in firstStages)
         {
             player.EnterStage(stage).FightByHand();
             player.LeaveStage();
         }
 
-        // A victory brings two or three stars.
-        const int StarMission = 20005;
-        var mission = player.Missions.GetMission(KQ_MissionType.challenge, StarMission)!;
-        Assert.InRange(mission.a_iProgressValue, 5 * 2, 5 * 3);
+        // Each victory has brought two or three stars.
+        const int MissionThatCountsStars = 20005;
+        var mission = player.Missions.GetMission(KQ_MissionType.challenge, MissionThatCountsStars)!;
+        Assert.InRange(mission.a_iProgressValue, 2 * firstStages.Length, 3 * firstStages.Length);
     }
 
     [Fact]
@@ -71,25 +82,24 @@ public sealed class NewcomerScenarios : IDisposable
         Assert.NotNull(player.Find("lessonStick"));
     }
 
+    /// <summary>A tutorial leads players to the easiest daily dungeon as soon as they have reached level 6.</summary>
     [Theory]
-    [InlineData(StageIds.DailyDungeon, 0)]
-    [InlineData(3010200, 1)]
-    [InlineData(3010300, 2)]
-    [InlineData(3010400, 0)]
-    [InlineData(3010500, 2)]
-    public void The_first_daily_dungeon_can_be_won_by_hand_in_starting_gear(int stage, byte heroClass)
+    [InlineData(FireDungeon, 0)]
+    [InlineData(IceDungeon, 1)]
+    [InlineData(ThunderDungeon, 2)]
+    [InlineData(PoisonDungeon, 0)]
+    [InlineData(DarkDungeon, 2)]
+    public void The_easiest_daily_dungeons_can_be_won_in_starting_gear_and_revive_the_hero_for_free(
+        int dungeon,
+        byte heroClass
+    )
     {
-        // A tutorial leads players to this dungeon when they have reached level 6.
-        var player = scenario.StartHero(slot: heroClass, prepare: (hero, ledger) =>
-            ledger.AddExperience(hero, KQ_LevelData.GetLevelData(5)!.a_lTotalEXP)
-        );
-        Assert.Equal(6, player.HeroRecord.a_iLevel);
+        var player = StartInStartingGearAtLevel6(heroClass);
 
-        player.EnterStageForFree(stage);
-
-        // A hero who dies here can be revived for free.
+        player.EnterStageForFree(dungeon);
         Assert.Equal(0, player.Stage.a_vStageDB!.a_vStageData!.a_iRevivalCost);
 
+        // This fails if the hero dies.
         player.FightByHand();
     }
 
@@ -97,53 +107,68 @@ public sealed class NewcomerScenarios : IDisposable
     [InlineData("text_key_message_attack_title", Key.MouseRight, KQ_AnimatableUnit.m_iAnimAttack)]
     [InlineData("text_key_message_skill_title", Key.Digit1, KQ_AnimatableUnit.m_iAnimDash)]
     [InlineData("text_key_message_dodge_title", Key.Space, KQ_AnimatableUnit.m_iAnimDodge)]
-    public void A_key_that_a_tutorial_asks_for_closes_it_and_acts(string tutorial, Key key, int expectedAnimation)
+    public void The_key_that_a_tutorial_explains_closes_the_tutorial_and_acts_at_once(
+        string titleOfTutorial,
+        Key explainedKey,
+        int expectedAnimation
+    )
     {
         var player = scenario.StartHero();
         player.WaitForMovementTutorial();
         bool hasActed = false;
 
-        // Use no skill before the tutorial asks for it. Otherwise it would still be on cooldown.
+        // Use no skill before the tutorial about skills. Otherwise it would still be on cooldown.
         var hands = new Hands(player, secondsToASkill: 1000);
 
-        // Play to the end of the stage. Whenever a message is open, the following code runs first.
-        player.Fight(hands, read: () =>
-        {
-            // This is another message, which the simulated player closes with Enter.
-            if (player.Hides(tutorial))
-                return;
-
-            player.Feed.KeyDown(key);
-            player.Wait(0.1f);
-            player.Feed.KeyUp(key);
-            player.Wait(0.1f);
-
-            // The key has closed the tutorial, and the hero does what the tutorial has explained.
-            Assert.True(player.Hides(tutorial));
-            hasActed = player.HeroInStage.GetCurrentAnimState() == expectedAnimation;
-        });
+        // Play the whole stage, which opens one tutorial after the other.
+        player.Fight(hands, read: PressKeyIfItsTutorialIsOpen);
 
         Assert.True(hasActed);
+
+        void PressKeyIfItsTutorialIsOpen()
+        {
+            if (player.Hides(titleOfTutorial))
+                return;
+
+            player.Feed.KeyDown(explainedKey);
+            player.Wait(0.1f);
+            player.Feed.KeyUp(explainedKey);
+            player.Wait(0.1f);
+
+            Assert.True(player.Hides(titleOfTutorial));
+            hasActed = player.HeroInStage.GetCurrentAnimState() == expectedAnimation;
+        }
     }
 
     [Fact]
-    public void The_first_enemies_appear_only_after_the_hero_has_moved()
+    public void The_first_enemies_and_the_attack_tutorial_wait_until_the_hero_has_moved()
     {
         const int FirstWave = 1;
         var player = scenario.StartHero();
         player.WaitForMovementTutorial();
 
-        // Close the message, but stay where the hero is.
+        // The player closes the message, but then doesn't move for a while.
         player.Press(Key.Enter);
         player.Wait(9);
         Assert.False(player.Stage.ExistsAliveUnit(FirstWave));
 
+        // The hero walks for a second.
         player.Feed.KeyDown(Key.W);
         player.Wait(1);
         player.Feed.KeyUp(Key.W);
 
-        player.WaitFor(() => player.Stage.ExistsAliveUnit(FirstWave), seconds: 5);
+        player.WaitFor(() => player.Stage.ExistsAliveUnit(FirstWave));
         player.WaitForText(Localization.Get("text_key_message_attack_title"));
+    }
+
+    private Player StartInStartingGearAtLevel6(byte heroClass)
+    {
+        // The row of level 5 has the experience at its end.
+        var player = scenario.StartHero(slot: heroClass, prepare: (hero, ledger) =>
+            ledger.AddExperience(hero, KQ_LevelData.GetLevelData(5)!.a_lTotalEXP)
+        );
+        Assert.Equal(6, player.HeroRecord.a_iLevel);
+        return player;
     }
 
     private static void UseKeyboard(Player player) => player.Press(Key.Shift);

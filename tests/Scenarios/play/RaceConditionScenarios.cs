@@ -37,26 +37,29 @@ public sealed class RaceConditionScenarios : IDisposable
     }
 
     [Fact]
-    public void Points_and_keys_that_return_with_time_are_up_to_date_after_computer_sleep()
+    public void Points_and_keys_that_refill_with_time_are_up_to_date_after_computer_sleep()
     {
-        KQ_ResourceType[] returningWithTime =
+        KQ_ResourceType[] refilling =
         [
             KQ_ResourceType.adv_point,
             KQ_ResourceType.arena_key,
             KQ_ResourceType.Plunder_key,
         ];
+
+        // The player has used up all of them.
         var player = scenario.StartInTown(
-            prepare: (hero, _) => Array.ForEach(returningWithTime, type => hero.SetAmount(type, 0))
+            prepare: (hero, _) => Array.ForEach(refilling, type => hero.SetAmount(type, 0))
         );
 
-        // Some have returned after the first sleep, and all after the second. Each time, the game must show as many as
-        // the service has.
-        scenario.Advance(TimeSpan.FromMinutes(100));
-        player.Step();
-        player.AssertInSync();
+        // After a short sleep, some are back. After a long one, all are.
+        AssertGameAndServiceAgreeAfterSleep(TimeSpan.FromMinutes(100));
+        AssertGameAndServiceAgreeAfterSleep(TimeSpan.FromMinutes(500));
 
-        scenario.Advance(TimeSpan.FromMinutes(500));
-        player.Step();
-        player.AssertInSync();
+        void AssertGameAndServiceAgreeAfterSleep(TimeSpan duration)
+        {
+            scenario.Advance(duration);
+            player.Step();
+            player.AssertInSync();
+        }
     }
 }

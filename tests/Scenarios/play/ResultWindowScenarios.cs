@@ -24,6 +24,15 @@ public sealed class ResultWindowScenarios : IDisposable
     private const int WeakGear = 1;
     private const int GoodGear = 3;
 
+    // The modes whose names in the game's tables are misleading.
+    private const KQ_StageType Adventure = mission;
+    private const KQ_StageType Trial = subjugate;
+    private const KQ_StageType Tower = kaya;
+    private const KQ_StageType LiveRaid = realtimeraid;
+
+    /// <summary>A little more than the time that must pass before a press on a new window counts.</summary>
+    private const float SecondsToReact = 0.4f;
+
     private static readonly KQ_API[] CallsOfARun =
     [
         kq_stage_start,
@@ -40,6 +49,13 @@ public sealed class ResultWindowScenarios : IDisposable
     {
         player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 3);
         wealthAtStart = SavedWealth;
+    }
+
+    /// <summary>True while the game repeats the stage automatically.</summary>
+    private static bool RepeatsStage
+    {
+        get => KQ_GameMGR.a_bConsecutivelyFlag;
+        set => KQ_GameMGR.a_bConsecutivelyFlag = value;
     }
 
     private KQ_CharacterDB Hero => player.HeroRecord;
@@ -73,31 +89,31 @@ public sealed class ResultWindowScenarios : IDisposable
     [InlineData("next", Map, NextStageId)]
     [InlineData("retry", Map, StageId)]
     [InlineData("lobby", Town, NoStage)]
-    public void Rewards_shown_in_the_result_window_are_saved_whichever_button_closes_it(
+    public void Each_button_of_the_result_window_leads_to_its_screen_and_saves_the_shown_rewards(
         string button,
         string expectedScene,
         int expectedStage
     )
     {
         EnterStage();
-        var shown = Win();
+        var shownWealth = Win();
         player.Picture("won", afterSeconds: 2);
-        Assert.True(player.Shows("Perfect clear"));
 
         player.Tap($"result_window/{button}");
 
-        // Another button that is clicked while the window closes does nothing.
+        // The player also clicks the button for the previous stage. That is too late, because the window is closing.
         ResultWindow.DoPrev(vLoader: null);
-        player.RunTo(expectedScene);
 
+        player.RunTo(expectedScene);
         Assert.Equal(expectedStage, KQ_ResMGR.a_inst.a_iCurrentStageID);
-        Assert.Equal(shown, SavedWealth);
+        Assert.Equal(shownWealth, SavedWealth);
         player.AssertInSync();
 
+        // After a restart, the game still shows these rewards.
         player = scenario.Restart(player).SignIn();
-        Assert.Equal(shown.Gold, player.Account.a_lGold);
-        Assert.Equal(shown.Experience, Hero.a_lEXP);
-        Assert.Equal(shown.Items, Hero.a_vITEMs.Count);
+        Assert.Equal(shownWealth.Gold, player.Account.a_lGold);
+        Assert.Equal(shownWealth.Experience, Hero.a_lEXP);
+        Assert.Equal(shownWealth.Items, Hero.a_vITEMs.Count);
     }
 
     [Fact]
@@ -117,55 +133,55 @@ public sealed class ResultWindowScenarios : IDisposable
     }
 
     [Fact]
-    public void Play_again_starts_the_same_stage_without_another_press()
+    public void Play_again_starts_the_same_stage_without_a_press_on_the_map()
     {
         EnterStage();
-        var shown = Win();
-        var oldStage = player.Stage;
+        var shownWealth = Win();
+        var firstRun = player.Stage;
 
         player.Tap("result_window/retry");
 
-        player.WaitFor(
-            () =>
-            {
-                // The map suggests better gear before it starts the next run. Decline that.
-                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(bEquip: false);
-                return KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != oldStage;
-            },
-            Player.FramesToAScene
-        );
+        // The button leads to the map, which starts the second run by itself.
+        player.WaitFor(IsInSecondRun, Player.FramesToAScene);
 
-        // The rewards of the first run are saved, and the second run has been paid.
+        // The rewards of the first run are saved, and the second run is paid.
         long price = StageRow.a_lUseAdventurePoint;
-        Assert.Equal(shown with { AdventurePoints = shown.AdventurePoints - price }, SavedWealth);
+        Assert.Equal(shownWealth with { AdventurePoints = shownWealth.AdventurePoints - price }, SavedWealth);
+
+        bool IsInSecondRun()
+        {
+            // The map asks whether the hero should first equip better gear. The answer is no.
+            KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(bEquip: false);
+            return KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != firstRun;
+        }
     }
 
     [Fact]
-    public void A_hint_in_the_result_window_leads_to_the_right_tab_of_the_shop_after_the_run_is_saved()
+    public void A_hint_about_potions_in_the_result_window_saves_the_run_and_leads_to_potions_in_the_shop()
     {
         // The game already knows what the shop sells.
         player.Run(player.Account.LoadShopDataFromAPI(vWaitUI: null));
         EnterStage();
-        var shown = Win();
+        var shownWealth = Win();
 
-        // The hint is random, so show hints until one suggests potions.
-        WaitForHint(() => player.Find("hintShop") != null && player.Shows("Potions"));
+        // Hints are random, so look at them until one is about potions.
+        for (int hint = 0; hint < 200 && !IsHintAboutPotions(); hint++)
+            ResultWindow.ShowGuideCtrl(bPause: false);
+        Assert.True(IsHintAboutPotions());
         player.Picture("hint");
 
+        // The button beside the hint asks whether to leave for the shop.
         player.Tap("hintShop");
         player.WaitAndTap(Localization.Get("text_key_ui_ok"));
 
-        const int Potions = 3004;
-        Assert.NotNull(player.SettleInShop().Card(Potions));
-        Assert.Equal(NextStageId, KQ_ResMGR.a_inst.a_iCurrentStageID);
-        Assert.Equal(shown, SavedWealth);
+        const int PackOfPotions = 3004;
+        Assert.NotNull(player.SettleInShop().Card(PackOfPotions));
+        Assert.Equal(shownWealth, SavedWealth);
 
-        void WaitForHint(Func<bool> isWanted)
-        {
-            for (int hint = 0; hint < 200 && !isWanted(); hint++)
-                ResultWindow.ShowGuideCtrl(bPause: false);
-            Assert.True(isWanted());
-        }
+        // The map will show the next stage, as after every victory.
+        Assert.Equal(NextStageId, KQ_ResMGR.a_inst.a_iCurrentStageID);
+
+        bool IsHintAboutPotions() => player.Find("hintShop") != null && player.Shows("Potions");
     }
 
     [Fact]
@@ -185,16 +201,23 @@ public sealed class ResultWindowScenarios : IDisposable
     }
 
     [Fact]
-    public void In_the_intro_a_dead_hero_cannot_give_up_but_revives_for_free()
+    public void The_intro_has_to_be_played_by_hand_to_its_end_but_revives_a_dead_hero_for_free()
     {
         player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
-
-        // Close the message of the tutorial, and let the hero die.
         player.Stage.CloseMsgCTRL();
+        player.WaitForFight();
+
+        // There is no button for automatic play.
+        Assert.Null(player.Find("autoOff"));
+
+        // The pause button does not offer to leave. A message says that the tutorial can't be cancelled.
+        player.Tap("pause");
+        player.WaitForBox("text_key_cannot_cancel_tutorial");
+        player.Back();
+
+        // A dead hero can't give up either. In other stages, Escape would do that.
         Die();
         player.Picture("intro_fallen", afterSeconds: 1);
-
-        // Escape would give up in other stages.
         player.Back();
         player.WaitForBox("text_key_cannot_cancel_tutorial");
         player.Back();
@@ -206,25 +229,25 @@ public sealed class ResultWindowScenarios : IDisposable
     [Theory]
     [InlineData(Key.Enter)]
     [InlineData(Key.Escape)]
-    public void The_intro_pays_its_rewards_and_its_result_window_has_only_one_way_on(Key key)
+    public void Enter_and_Escape_both_leave_the_intro_with_all_rewards(Key key)
     {
         player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
-
-        // Close the message of the tutorial.
         player.Stage.CloseMsgCTRL();
 
-        // Stop the fight, so that the hero earns only what the test gives them: one item.
+        // Stop the fight, so that the hero finds nothing but this item.
         player.Stage.Enabled = false;
         var intro = player.Stage.a_vStageDB!.a_vStageData!;
         int oldItemCount = Hero.a_vITEMs.Count;
         Hero.AddDropITEM(intro.a_vDropGroup, btSuppressTime: 0);
 
+        // In other stages, the two keys lead to different places. Here, the window has only one button.
         OpenResultWindow(hasWon: true);
         player.Picture("intro", afterSeconds: 2);
+        Assert.True(player.Shows("Perfect clear"));
         Assert.Null(player.Find("result_window/retry"));
         Assert.Null(player.Find("result_window/next"));
 
-        // The key leaves the stage. No message says that a tutorial can't be left.
+        // No message says that the tutorial can't be cancelled.
         player.Press(key);
         Assert.True(player.Hides("text_key_cannot_cancel_tutorial"));
         player.WaitUntilOutOfStage();
@@ -237,35 +260,53 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.Equal(3, Hero.GetStageDB(intro.a_iID)!.a_iStarCnt);
     }
 
+    /// <summary>
+    /// A run sends four requests: to start, to revive the hero, to save the items, and to save the result.
+    /// </summary>
     [Theory]
-    [InlineData(Fault.Refused, 2)]
-    [InlineData(Fault.Lost, 2)]
-    [InlineData(Fault.Cut, 1)]
-    public void Failed_requests_during_a_run_cost_the_player_nothing(Fault fault, int times)
+    [InlineData(Fault.Refused)]
+    [InlineData(Fault.Lost)]
+    public void Requests_that_fail_twice_during_a_run_cost_the_player_nothing(Fault fault)
     {
-        // A run sends four requests: to start, to revive the hero, to save the items, and to save the result.
-        foreach (var call in CallsOfARun)
-            scenario.Faults.Fail(call, fault, times);
-
+        foreach (var request in CallsOfARun)
+            scenario.Faults.Fail(request, fault, times: 2);
         EnterStage();
+
         Die();
         player.Tap("result_window/revive");
 
-        // After two failures, the game asks whether to retry. Wait longer than the time to revive the hero, which must
-        // stop meanwhile.
-        if (times == 2)
-            player.WaitForBox("text_key_error_connect").Step(frames: 30, seconds: 0.5f);
+        // After the second failure, the game asks whether to retry. The player thinks about it for 15 seconds. That is
+        // longer than the time to revive the hero, which must stop meanwhile.
+        player.WaitForBox("text_key_error_connect").Step(frames: 30, seconds: 0.5f);
 
         AssertRevivedHeroWinsAndIsPaid();
     }
 
+    /// <summary>
+    /// A run sends four requests: to start, to revive the hero, to save the items, and to save the result.
+    /// </summary>
+    [Fact]
+    public void Incomplete_replies_during_a_run_cost_the_player_nothing()
+    {
+        foreach (var request in CallsOfARun)
+            scenario.Faults.Fail(request, Fault.Cut, times: 1);
+        EnterStage();
+
+        Die();
+        player.Tap("result_window/revive");
+
+        AssertRevivedHeroWinsAndIsPaid();
+    }
+
+    /// <summary>
+    /// A run sends four requests: to start, to revive the hero, to save the items, and to save the result.
+    /// </summary>
     [Fact]
     public void Restarts_of_the_service_during_a_run_cost_the_player_nothing()
     {
-        // A run sends four requests: to start, to revive the hero, to save the items, and to save the result.
         RestartServiceBeforeEachCallOfARun();
-
         EnterStage();
+
         Die();
         player.Tap("result_window/revive");
 
@@ -316,11 +357,12 @@ public sealed class ResultWindowScenarios : IDisposable
         Hero.a_vStageITEMs.Clear();
 
         // The result window shows an item all the same.
-        var shown = Win(expectedItems: 1);
+        var shownWealth = Win(expectedItems: 1);
 
+        // The hero really gets it.
         player.Tap("result_window/next");
         player.RunTo(Map);
-        Assert.Equal(shown, SavedWealth);
+        Assert.Equal(shownWealth, SavedWealth);
     }
 
     [Fact]
@@ -328,20 +370,22 @@ public sealed class ResultWindowScenarios : IDisposable
     {
         EnterStage();
 
-        // No monster has dropped an item.
-        Hero.a_vStageITEMs.Clear();
-
         // The hero has won this stage before.
         Hero.GetStageDB(StageId)!.a_eResult = KQ_StageResult.Good;
 
-        var shown = Win(expectedItems: 0);
+        // No monster has dropped an item.
+        Hero.a_vStageITEMs.Clear();
+
+        var shownWealth = Win(expectedItems: 0);
         Assert.True(player.Shows("No items found."));
 
+        // The hero really gets none.
         player.Tap("result_window/next");
         player.RunTo(Map);
-        Assert.Equal(shown, SavedWealth);
+        Assert.Equal(shownWealth, SavedWealth);
     }
 
+    /// <summary>After a victory, the result window counts the rewards up, and shows one part after the other.</summary>
     [Theory]
     [InlineData("Escape", "lobby", Town)]
     [InlineData("Enter", "next", Map)]
@@ -356,80 +400,84 @@ public sealed class ResultWindowScenarios : IDisposable
     )
     {
         EnterStage();
-
-        // A press counts only if the player has had time to see what it hits. So wait a little before each one.
         player.RequireReactionTime();
         player.WinStage();
         player.WaitFor(() => player.CanTap("result_window/next"));
-        player.Wait(0.4f);
+        player.Wait(SecondsToReact);
         var window = ResultWindow;
         var middleOfButton = player.Widget($"result_window/{button}").Get<Widget>()!.ScreenBounds.Centre;
         var hand = new Hand(player, keyOrPointer, middleOfButton);
 
-        // The window is still counting the rewards up.
+        // The first press only ends the presentation.
         hand.Press();
         player.Picture("hurried", afterSeconds: 0);
         Assert.False(window.IsOnShow);
         Assert.False(window.IsClosing);
 
-        player.Wait(0.4f);
+        // The second press clicks the button.
+        player.Wait(SecondsToReact);
         hand.Press();
         Assert.True(window.IsClosing);
         player.RunTo(expectedScene);
     }
 
+    /// <summary>
+    /// The game can repeat a stage again and again. The player stops that with a key that closes the result window.
+    /// </summary>
     [Fact]
-    public void Attack_presses_on_the_result_window_do_not_stop_a_repeat()
+    public void A_repeat_is_stopped_by_Start_but_not_by_a_button_that_the_player_fights_with()
     {
         EnterStage();
-
-        // The game is repeating this stage.
-        KQ_GameMGR.a_bConsecutivelyFlag = true;
+        RepeatsStage = true;
         player.RequireReactionTime();
         player.WinStage();
 
-        // The player is still attacking when the window opens.
+        // PadEast uses a skill in a fight, and closes windows. The player is still pressing it when the window opens.
         new Hand(player, "PadEast").PressRepeatedly(pace: 3, seconds: 20, () => player.CanTap("result_window/next"));
         var window = ResultWindow;
-        player.Wait(0.4f);
+        player.Wait(SecondsToReact);
         player.Press(Key.PadEast);
         Assert.False(window.IsClosing);
-        Assert.True(KQ_GameMGR.a_bConsecutivelyFlag);
+        Assert.True(RepeatsStage);
 
-        // This key leads to the town.
+        // Nobody attacks with Start, so this press is meant for the window.
         player.Press(Key.PadStart);
         Assert.True(window.IsClosing);
-        Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
+        Assert.False(RepeatsStage);
         player.RunTo(Town);
     }
 
     [Fact]
-    public void A_run_continues_and_is_rewarded_if_the_account_reloads_during_it()
+    public void A_revival_with_lost_replies_is_paid_once_and_the_hero_keeps_all_rewards_of_the_run()
     {
         EnterStage();
         Die();
 
-        // Both replies to the revival are lost, and the player ignores that. So at the next attempt, the game has to
-        // load the account again before the hero can revive.
+        // The service charges the revival, but both its replies are lost. The player ignores the error.
         scenario.Faults.Fail(kq_character_revival, Fault.Lost, times: 2);
         player.Tap("result_window/revive");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
+
+        // The player tries again. First, the game has to load the account again.
         player.WaitAndTap("result_window/revive");
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
+
+        // The third attempt revives the hero. The player has paid once.
         player.Tap("result_window/revive");
         player.WaitFor(() => !player.HasResultWindow);
-
-        // The revival is paid only once. Gold that the hero finds after it counts too.
         long odinAfterRevival = wealthAtStart.Odin - StageRow.a_iRevivalCost;
         Assert.Equal(odinAfterRevival, player.Account.a_lOdin);
-        Hero.AddGold(20);
-        var shown = Win() with { Odin = odinAfterRevival };
-        Assert.True(shown.Gold >= wealthAtStart.Gold + FoundGold + 20);
+
+        // Gold from before and after the revival counts.
+        const int GoldAfterRevival = 20;
+        Hero.AddGold(GoldAfterRevival);
+        var shownWealth = Win() with { Odin = odinAfterRevival };
+        Assert.True(shownWealth.Gold >= wealthAtStart.Gold + FoundGold + GoldAfterRevival);
 
         player.Tap("result_window/next");
         player.RunTo(Map);
-        Assert.Equal(shown, SavedWealth);
+        Assert.Equal(shownWealth, SavedWealth);
         player.AssertInSync();
     }
 
@@ -441,89 +489,95 @@ public sealed class ResultWindowScenarios : IDisposable
         // The player has ignored an error, so the game no longer knows what the service has saved.
         player.Account.a_bDBSync = false;
 
-        var shown = Win();
+        var shownWealth = Win();
         player.Tap("result_window/next");
         player.RunTo(Map);
 
-        Assert.Equal(shown, SavedWealth);
+        Assert.Equal(shownWealth, SavedWealth);
         player.AssertInSync();
     }
 
+    /// <summary>After a victory, the game sends two requests: one for the found items, and one for the rest.</summary>
     [Theory]
     [InlineData(kq_stage_result_item)]
     [InlineData(kq_stage_result)]
-    public void Quitting_before_the_service_replies_still_rewards_the_run_in_full(KQ_API call)
+    public void A_player_who_quits_before_the_service_replies_still_gets_all_rewards(KQ_API requestWithoutReply)
     {
         EnterStage();
-
-        // The service saves the result, but no reply to it arrives.
-        scenario.Faults.Fail(call, Fault.Lost, times: 4);
-        var shown = Win();
+        scenario.Faults.Fail(requestWithoutReply, Fault.Lost, times: 4);
+        var shownWealth = Win();
         player.Tap("result_window/next");
-        player.WaitForBox("text_key_error_connect");
 
-        // The player quits instead of answering the question whether to retry.
+        // The game asks whether to retry, but the player quits.
+        player.WaitForBox("text_key_error_connect");
         player = scenario.Restart(player).SignIn();
 
-        Assert.Equal(shown, SavedWealth);
-        Assert.Equal(shown.Experience, Hero.a_lEXP);
+        Assert.Equal(shownWealth, SavedWealth);
+
+        // The restarted game knows this too.
+        Assert.Equal(shownWealth.Experience, Hero.a_lEXP);
     }
 
+    /// <summary>While the game repeats a stage, it can sell all found items up to a certain grade.</summary>
     [Fact]
     public void Items_sold_automatically_in_a_repeat_are_shown_with_their_price()
     {
+        const KQ_ItemGradeType HighestGradeToSell = KQ_ItemGradeType.legend;
         EnterStage();
+        RepeatsStage = true;
+        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)HighestGradeToSell;
+        var soldItems = Hero.m_vStageITEMs.Values.SelectMany(items => items).ToList();
 
-        // The game is repeating this stage. It shall sell all items up to the legendary grade.
-        KQ_GameMGR.a_bConsecutivelyFlag = true;
-        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.legend;
-        var drops = Hero.m_vStageITEMs.Values.SelectMany(items => items).ToList();
-
-        var shown = Win();
+        var shownWealth = Win();
 
         player.Picture("repeat_sold", afterSeconds: 1);
-        // The window shows the price of each item. The player has got this gold instead of the items.
-        Assert.All(drops, drop => Assert.True(player.Shows($"{drop.SalePrice:N0}")));
-        long goldForItems = drops.Sum(drop => drop.SalePrice);
-        Assert.Equal(shown with { Gold = shown.Gold + goldForItems, Items = wealthAtStart.Items }, SavedWealth);
+        Assert.All(soldItems, item => Assert.True(player.Shows($"{item.SalePrice:N0}")));
+
+        // The player gets the gold instead of the items.
+        var expectedWealth = shownWealth with
+        {
+            Gold = shownWealth.Gold + soldItems.Sum(item => item.SalePrice),
+            Items = wealthAtStart.Items,
+        };
+        Assert.Equal(expectedWealth, SavedWealth);
     }
 
+    /// <summary>While the game repeats a stage, the result window reports each run without a press.</summary>
     [Fact]
-    public void A_repeat_reports_its_run_once_even_if_an_error_delays_it_and_the_result_window_opens_again()
+    public void A_repeat_reports_its_run_only_once_even_if_the_result_window_opens_twice()
     {
         EnterStage();
+        RepeatsStage = true;
 
-        // The game is repeating this stage.
-        KQ_GameMGR.a_bConsecutivelyFlag = true;
-
-        // The found items can't be saved, so the game asks whether to retry. The player needs 15 seconds to answer.
+        // The service refuses the found items, so the game asks whether to retry. The player is away for 15 seconds.
         scenario.Faults.Fail(kq_stage_result_item, Fault.Refused, times: 100);
-        var shown = Win();
+        var shownWealth = Win();
         player.Picture("repeat");
         player.WaitForBox("text_key_error_connect").Step(frames: 30, seconds: 0.5f);
         scenario.Faults.ClearFaults();
 
-        // Meanwhile the game replaces the result window, as it does when the connection to the room is lost for good.
+        // Meanwhile, a second result window replaces the first, as it does after a lost connection.
         player.Stage.ReShowDisableResultWindow();
 
         // The player agrees to retry. Then the run is reported, and the game goes on to the map.
         player.AcceptQuestionsUntil(() => !player.Account.m_bAPI_STAGE_RESULT);
         player.AcceptQuestionsUntil(() => Scenes.Current == Map);
 
-        // Only one of the two windows has reported the run.
-        Assert.Equal(shown, SavedWealth);
         Assert.Equal(1, scenario.Faults.CountOf(kq_stage_result));
+        Assert.Equal(shownWealth, SavedWealth);
     }
 
     [Fact]
-    public void A_run_that_the_player_quits_keeps_its_gold_and_loses_its_items()
+    public void Quitting_a_run_asks_first_and_then_keeps_the_gold_but_not_the_items()
     {
         EnterStage();
 
-        // The exit button of the pause window asks first. The player says no, and then exits after all.
+        // The pause window asks whether to quit. At first, the player says no.
         player.Back();
         player.WaitAndTap("result_window/exit");
         player.Answer("text_key_pause_exit", "text_key_ui_cancel").Picture("pause");
+
+        // Then the player quits after all.
         player.Tap("result_window/exit");
         player.TapButton("text_key_ui_quit");
 
@@ -537,65 +591,54 @@ public sealed class ResultWindowScenarios : IDisposable
         Die();
 
         player.Tap("result_window/giveUp");
+
+        // The window of the defeat opens. Leave it for the previous stage.
         player.WaitFor(() => player.CanTap("result_window/previous"), frames: 30);
         player.Picture("failed");
-        Assert.NotEmpty(player.TextOf("hintText"));
         player.Tap("result_window/previous");
 
         AssertKeepsGoldButNoItems();
     }
 
     [Fact]
-    public void A_run_is_given_up_if_the_player_does_not_revive_the_hero_in_time()
+    public void A_run_is_given_up_when_the_countdown_to_revive_the_hero_has_ended()
     {
         EnterStage();
         Die();
         player.Picture("fallen", afterSeconds: 1.5f);
-
-        // A countdown shows that nine seconds are left.
         Assert.Equal("9", player.TextOf("deathCounter"));
 
-        // The player only watches it. This button appears after its end, and leaves the stage.
+        // The player does nothing. At the end of the countdown, the window of the defeat opens, which has this button.
         player.WaitAndTap("result_window/previous");
 
         AssertKeepsGoldButNoItems();
     }
 
     [Fact]
-    public void After_a_defeat_with_weak_gear_the_game_advises_better_gear()
-    {
-        EnterStage();
-        SetGearRating(WeakGear);
-
-        // Gear is more important than potions, whether the player has drunk some or has none.
-        AssertAdvice("Your gear is too weak", potions: 5, potionsDrunk: 0);
-        AssertAdvice("Your gear is too weak", potions: 5, potionsDrunk: 1);
-        AssertAdvice("Your gear is too weak", potions: 0, potionsDrunk: 1);
-    }
-
-    [Fact]
-    public void After_a_defeat_with_good_gear_the_game_advises_potions_and_then_to_avoid_attacks()
-    {
-        EnterStage();
-        SetGearRating(GoodGear);
-
-        AssertAdvice("Drink a potion", potions: 5, potionsDrunk: 0);
-        AssertAdvice("Stay out of the red zones", potions: 5, potionsDrunk: 1);
-    }
-
-    [Fact]
-    public void After_a_defeat_without_potions_the_game_advises_what_the_player_can_pay()
+    public void After_a_defeat_the_game_gives_the_advice_that_would_have_helped_most()
     {
         const int PriceOfPotions = 2000;
         EnterStage();
-
-        SetGearRating(GoodGear);
         player.Account.a_lGold = PriceOfPotions;
-        AssertAdvice("You're low on potions. Buy", potions: 0, potionsDrunk: 1);
 
+        // If the gear is too weak, potions don't matter.
+        SetGearRating(WeakGear);
+        AssertAdvice("Your gear is too weak", potionsLeft: 5, potionsDrunk: 0);
+        AssertAdvice("Your gear is too weak", potionsLeft: 5, potionsDrunk: 1);
+        AssertAdvice("Your gear is too weak", potionsLeft: 0, potionsDrunk: 1);
+
+        // With good gear, potions come first.
+        SetGearRating(GoodGear);
+        AssertAdvice("Drink a potion", potionsLeft: 5, potionsDrunk: 0);
+        AssertAdvice("You're low on potions. Buy", potionsLeft: 0, potionsDrunk: 1);
+
+        // A player who has used potions and still has some can only avoid attacks.
+        AssertAdvice("Stay out of the red zones", potionsLeft: 5, potionsDrunk: 1);
+
+        // Without potions and gold, the player must earn gold first, even if the gear is weak.
         SetGearRating(WeakGear);
         player.Account.a_lGold = PriceOfPotions - 1;
-        AssertAdvice("You're low on potions and gold", potions: 0, potionsDrunk: 1);
+        AssertAdvice("You're low on potions and gold", potionsLeft: 0, potionsDrunk: 1);
     }
 
     [Fact]
@@ -622,11 +665,15 @@ public sealed class ResultWindowScenarios : IDisposable
 
         player.Die();
 
-        // A message says that the hero can't revive any more. Then the window of a defeat opens.
+        // Instead of the button to revive the hero, there is a message, and then the button to play the stage again.
         player.WaitForBox("text_key_ui_revival_limit_warning");
         player.WaitFor(() => player.CanTap("result_window/retry"));
+        Assert.Null(player.Find("result_window/revive"));
     }
 
+    /// <summary>
+    /// Some modes can be played again at once, or have a next stage. In others, players can only leave for the lobby.
+    /// </summary>
     [Fact]
     public void Each_mode_has_its_own_buttons_in_the_result_window()
     {
@@ -638,17 +685,16 @@ public sealed class ResultWindowScenarios : IDisposable
         Hero.m_lBattlePoint = 10;
         Hero.m_lTerritoryPoint = 10;
 
-        // A "mission" is an adventure here, "subjugate" is a trial, and "kaya" the tower.
-        AssertButtons(mission, afterVictory: "lobby retry next", afterDefeat: "lobby previous retry");
-        AssertButtons(subjugate, afterVictory: "exit next", afterDefeat: "lobby");
+        AssertButtons(Adventure, afterVictory: "lobby retry next", afterDefeat: "lobby previous retry");
+        AssertButtons(Trial, afterVictory: "exit next", afterDefeat: "lobby");
+        AssertButtons(Tower, afterVictory: "lobby nextFloor", afterDefeat: "lobby");
+        AssertButtons(LiveRaid, afterVictory: "exit next", afterDefeat: "lobby");
         AssertButtons(battlefield, afterVictory: "lobby retry next", afterDefeat: "lobby retry");
         AssertButtons(daily, afterVictory: "lobby next", afterDefeat: "lobby");
-        AssertButtons(kaya, afterVictory: "lobby nextFloor", afterDefeat: "lobby");
         AssertButtons(raid, afterVictory: "lobby next", afterDefeat: "lobby");
         AssertButtons(territory, afterVictory: "lobby next", afterDefeat: "lobby");
         AssertButtons(plunder, afterVictory: "lobby next", afterDefeat: "lobby");
         AssertButtons(melee, afterVictory: "lobby retry next", afterDefeat: "lobby");
-        AssertButtons(realtimeraid, afterVictory: "exit next", afterDefeat: "lobby");
         AssertButtons(freefight, afterVictory: "lobby retry next", afterDefeat: "lobby");
     }
 
@@ -684,12 +730,15 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.Equal("exit resume", ShownButtons);
         player.Step();
         string time = ResultWindow.Owner.FindAll<Label>().First(label => label.Owner.Name == "time").Text;
-        Assert.Matches(mode == mission ? @"^\d\d:\d\d$" : @"^\d\d:\d\d:\d\d$", time);
+        Assert.Matches(mode == Adventure ? @"^\d\d:\d\d$" : @"^\d\d:\d\d:\d\d$", time);
 
         // The question whether to revive the hero must not cover the rewards.
         OpenResultWindow(hasWon: false);
         Assert.Equal("giveUp revive", ShownButtons);
         Assert.False(player.Find("result_window/death") != null && player.Find("result_window/itemView") != null);
+
+        // This window says nothing about the next reward for a level.
+        Assert.Null(player.Find("levelReward"));
 
         // Enter clicks the default button. It repeats an adventure, but must not pay for another run in a dungeon.
         ResultWindow.DeathToFail();
@@ -778,11 +827,11 @@ public sealed class ResultWindowScenarios : IDisposable
     private void AssertRevivedHeroWinsAndIsPaid()
     {
         player.AcceptQuestionsUntil(() => !player.HasResultWindow);
-        var shown = Win() with { Odin = wealthAtStart.Odin - StageRow.a_iRevivalCost };
+        var shownWealth = Win() with { Odin = wealthAtStart.Odin - StageRow.a_iRevivalCost };
         player.Tap("result_window/next");
         player.AcceptQuestionsUntil(() => Scenes.Current == Map);
 
-        Assert.Equal(shown, SavedWealth);
+        Assert.Equal(shownWealth, SavedWealth);
         player.AssertInSync();
     }
 
@@ -799,16 +848,20 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.Equal(0, scenario.Faults.CountOf(kq_stage_result_item));
     }
 
-    private void AssertAdvice(string advice, int potions, int potionsDrunk)
+    /// <summary>
+    /// Loses a run, and checks the advice in the result window. Beside it, there is always a random hint.
+    /// </summary>
+    private void AssertAdvice(string advice, int potionsLeft, int potionsDrunk)
     {
-        player.Account.a_iHPPotion = potions;
+        player.Account.a_iHPPotion = potionsLeft;
         player.Account.a_iUsePotionCount = potionsDrunk;
 
         OpenResultWindow(hasWon: false);
         ResultWindow.DeathToFail();
 
         player.WaitForText(advice);
-        player.Picture($"defeat_{potions}_{potionsDrunk}");
+        player.Picture($"defeat_{potionsLeft}_{potionsDrunk}");
+        Assert.NotEmpty(player.TextOf("hintText"));
     }
 
     private void SetGearRating(int rating) => Hero.m_vAverageRating = KQ_CoreLevelData.GetCoreLevelData(rating);

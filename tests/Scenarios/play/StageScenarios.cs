@@ -7,83 +7,83 @@ public sealed class StageScenarios : IDisposable
     private const int UnclearedStage = 10300;
     private const int Boss = 10301;
 
+    /// <summary>Seconds from the beginning of a boss entrance until the boss and its name are visible.</summary>
+    private const float MiddleOfEntrance = 2.2f;
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_first_stage_teaches_the_controls_and_can_be_won_with_the_attack_key()
+    public void The_first_stage_can_be_won_with_only_the_attack_key_and_Enter()
     {
+        const Key Attack = Key.J;
         var player = scenario.StartHero();
         player.WaitForMovementTutorial().Picture("lesson");
         player.Press(Key.W);
         player.WaitForFight();
 
-        // Enter closes tutorial messages, so it does not open the chat here.
+        // Enter closes the messages of the tutorial. Without a message, it would open the chat in other stages.
         player.Press(Key.Enter);
         Assert.False(Scenes.Find<KQ_ChatCtrl>().Exists());
 
-        // New players can't leave or use automatic play, but have potions.
-        player.WaitAndTap("pause");
-        player.WaitForText(Localization.Get("text_key_cannot_cancel_tutorial"));
-        Assert.Null(player.Find("autoOff"));
-        Assert.True(player.Account.a_iHPPotion > 0);
-
-        // Press the attack key until the fight ends. Close each message that appears.
-        player.Feed.KeyDown(Key.J);
+        // Attack until the fight ends, and close each message that appears.
         for (int press = 0; press < 400 && !player.HasResultWindow; press++)
         {
-            player.Press(player.CanTap("next") ? Key.Enter : Key.J);
+            bool isMessageOpen = player.CanTap("next");
+            player.Press(isMessageOpen ? Key.Enter : Attack);
             player.Step(8, Player.FightFrame);
         }
 
         Assert.True(player.HasWonStage);
+        player.Picture("won", afterSeconds: 3);
+
+        // All ten monsters and the boss have dropped their gold.
         const int GoldOfMonsters = 10 * 30;
         const int GoldOfBoss = 200;
         Assert.Equal(GoldOfMonsters + GoldOfBoss, player.HeroRecord.a_lStageGold);
-        player.Picture("won", afterSeconds: 3);
     }
 
     [Fact]
-    public void A_boss_has_an_entrance_that_stops_the_timer_and_is_shown_with_the_boss_in_view()
+    public void The_entrance_of_a_boss_shows_the_boss_with_its_name_and_stops_the_clock()
     {
-        var player = EnterBossStage();
-        player.Fight(until: () => IsCutscenePlaying(player));
+        var player = FightUntilBossAppears();
         player.Step();
         float timeAtStart = player.Stage.a_vGamePanel!.a_fTimer;
 
-        player.Picture("entrance", afterSeconds: 2.2f);
+        player.Picture("entrance", afterSeconds: MiddleOfEntrance);
+
+        // Another camera shows the boss, who makes a gesture.
+        Assert.False(IsUsualCameraOn(player));
+        Assert.Equal(KQ_AnimatableUnit.m_iAnimEmote, FindBoss(player).a_iActiveAnimState);
+        Assert.True(player.Shows(Localization.Get("text_key_monster_chief")));
 
         Assert.Equal(timeAtStart, player.Stage.a_vGamePanel.a_fTimer);
-
-        // Another camera shows the boss, who makes a gesture beside its name.
-        Assert.False(player.Stage.a_vCamera3D!.Enabled);
-        Assert.True(player.Shows(Localization.Get("text_key_monster_chief")));
-        Assert.Equal(KQ_AnimatableUnit.m_iAnimEmote, FindBoss(player).a_iActiveAnimState);
     }
 
     [Fact]
-    public void A_boss_calls_for_help_at_half_health_and_its_death_ends_the_stage()
+    public void A_boss_calls_helpers_at_half_health_and_its_death_ends_the_stage()
     {
-        const int GroupOfHelpers = 4;
-        var player = EnterBossStage();
-        player.Fight(until: () => IsCutscenePlaying(player));
+        const int Helpers = 4;
+        const int BehaviourAtFirst = 0;
+        const int BehaviourWithHelpers = 1;
+        var player = FightUntilBossAppears();
         var boss = FindBoss(player);
 
+        // With 70 % of its health, the boss still fights alone.
         player.Fight(until: () => boss.a_iHP < boss.a_iMaxHP * 0.7);
         player.Picture("boss", afterSeconds: 0);
-        Assert.True(boss.a_vGaugeHP!.Owner.ActiveInTree);
+        bool isHealthBarVisible = boss.a_vGaugeHP!.Owner.ActiveInTree;
+        Assert.True(isHealthBarVisible);
+        Assert.Equal(BehaviourAtFirst, boss.a_vUnitBaseDB!.a_iAI);
+        Assert.False(player.Stage.ExistsAliveUnit(Helpers));
 
-        // The boss still fights alone, and in its first way.
-        Assert.Equal(0, boss.a_vUnitBaseDB!.a_iAI);
-        Assert.False(player.Stage.ExistsAliveUnit(GroupOfHelpers));
-
+        // With less than half of it, the boss has helpers, and fights in another way.
         player.Fight(until: () => boss.a_iHP < boss.a_iMaxHP / 2).Step(2);
-        // From half of its health on, it fights in another way and has helpers.
-        Assert.Equal(1, boss.a_vUnitBaseDB.a_iAI);
-        Assert.True(player.Stage.ExistsAliveUnit(GroupOfHelpers));
+        Assert.Equal(BehaviourWithHelpers, boss.a_vUnitBaseDB.a_iAI);
+        Assert.True(player.Stage.ExistsAliveUnit(Helpers));
 
-        // The hero cheers. Then only the hero is left.
+        // When the boss is dead, the hero cheers. In the end, the helpers are gone too, and only the hero is left.
         player.Fight(until: () => player.HeroInStage.a_iActiveAnimState == KQ_AnimatableUnit.m_iAnimEmote);
         player.Picture("victory");
         player.Fight().Picture("result", afterSeconds: 3);
@@ -93,27 +93,30 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void The_entrance_of_a_boss_can_only_be_skipped_after_the_first_victory()
     {
-        var player = EnterBossStage();
-
         // The first time, there is no button to skip the entrance.
-        player.Fight(until: () => IsCutscenePlaying(player)).Wait(2.2f);
+        var player = FightUntilBossAppears();
+        player.Wait(MiddleOfEntrance);
         Assert.True(IsCutscenePlaying(player));
         Assert.Null(player.Find("skip"));
+
+        // Win the stage, and enter it again.
         player.WaitFor(() => !IsCutscenePlaying(player));
         player.WinStage();
         player.WaitFor(() => player.HasWonStage);
-
-        // After the victory, Escape skips the entrance.
         player.LeaveStage().EnterStage(StageIds.AdventureWithBoss);
+
+        // Now there is a button, and Escape clicks it.
         player.Fight(until: () => player.Find("skip") != null).Step();
         player.Back();
 
+        // The fight goes on at once.
         player.WaitFor(() => player.CanTap("pause") && !IsCutscenePlaying(player), frames: 5);
-        Assert.True(player.Stage.a_vCamera3D!.Enabled);
+        Assert.True(IsUsualCameraOn(player));
     }
 
+    /// <summary>Some skills show a cutscene. The entrance of a boss is a cutscene too.</summary>
     [Fact]
-    public void A_boss_entrance_is_shown_even_during_a_skill_cutscene()
+    public void The_entrance_of_a_boss_is_shown_even_during_the_cutscene_of_a_skill()
     {
         var player = EnterBossStage();
         var skillCutscene = KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/Cutscene/ancient_burster");
@@ -126,49 +129,53 @@ public sealed class StageScenarios : IDisposable
             return IsCutscenePlaying(player);
         });
 
-        // The entrance has its own camera. After it, the usual camera returns.
+        // The entrance has its own camera.
         player.Step(2);
-        Assert.False(player.Stage.a_vCamera3D!.Enabled);
+        Assert.False(IsUsualCameraOn(player));
 
+        // The usual camera returns afterwards.
         player.WaitFor(() => !IsCutscenePlaying(player));
         player.Wait(1);
-        Assert.True(player.Stage.a_vCamera3D!.Enabled);
+        Assert.True(IsUsualCameraOn(player));
     }
 
     [Fact]
-    public void Automatic_play_is_locked_in_a_stage_until_it_has_been_cleared()
+    public void Automatic_play_stays_on_in_cleared_stages_but_is_locked_in_others()
     {
-        var player = scenario.StartHero(level: 3).EnterStage(UnclearedStage);
+        var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
 
+        // T turns automatic play on. It is still on in another run of a cleared stage.
+        player.Press(Key.T);
+        player.EnterStage(StageIds.Adventure);
+        Assert.True(player.HeroInStage.a_isAutoPlay);
+
+        // It is off in a stage that the hero has not cleared yet.
+        player.EnterStage(UnclearedStage);
+        Assert.False(player.HeroInStage.a_isAutoPlay);
+
+        // The button for it only shows a message that says why.
         player.WaitAndTap("autoOff");
-
         player.WaitForText(Localization.Get("text_key_not_clear_stage"));
         player.Picture("locked");
         Assert.Equal(KQ_AutoPlayType.none, player.HeroRecord.a_eAutoType);
     }
 
     [Fact]
-    public void Automatic_play_has_three_modes_and_stays_on_in_all_cleared_stages()
+    public void The_button_for_automatic_play_changes_its_mode_and_the_key_turns_it_off_and_on()
     {
         var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
 
-        // Each press leads to the next mode: all skills, only basic attacks, off.
+        // Each click leads to the next mode: all skills, only basic attacks, off.
         TapAutoPlay("autoOff", leadsTo: KQ_AutoPlayType.use_active);
         TapAutoPlay("autoSkills", leadsTo: KQ_AutoPlayType.only_basic);
         TapAutoPlay("autoBasic", leadsTo: KQ_AutoPlayType.none);
         TapAutoPlay("autoOff", leadsTo: KQ_AutoPlayType.use_active);
 
-        // The key only turns it off and on.
+        // The key leaves out the mode with only basic attacks.
         player.Press(Key.T);
         Assert.Equal(KQ_AutoPlayType.none, player.HeroRecord.a_eAutoType);
         player.Press(Key.T);
         Assert.Equal(KQ_AutoPlayType.use_active, player.HeroRecord.a_eAutoType);
-
-        // It is still on in the next stage, if the hero has cleared that one before.
-        player.EnterStage(StageIds.Adventure);
-        Assert.True(player.HeroInStage.a_isAutoPlay);
-        player.EnterStage(UnclearedStage);
-        Assert.False(player.HeroInStage.a_isAutoPlay);
 
         void TapAutoPlay(string button, KQ_AutoPlayType leadsTo)
         {
@@ -179,49 +186,48 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
-    public void Escape_computer_sleep_and_switching_windows_pause_the_fight_until_it_is_resumed()
+    public void Escape_computer_sleep_and_switching_windows_stop_the_clock_and_open_the_pause_window()
     {
-        var player = scenario.StartHero(level: 8).EnterStage(StageWithLateMonsters);
+        var player = EnterStageBeforeMonstersCome();
 
-        // Interrupt the fight in four ways. Each time, its clock must stop, and the pause window must open.
-        AssertPausesFight(player, pause: player.Back, goBack: () => { });
-        AssertPausesFight(player, pause: () => player.FallAsleep(), goBack: () => player.WakeUp());
+        AssertPausesFight(player, interrupt: player.Back);
+        AssertPausesFight(player, interrupt: player.FallAsleep, comeBack: player.WakeUp);
         AssertPausesFight(
             player,
-            pause: () => player.Client.SetMinimised(true),
-            goBack: () => player.Client.SetMinimised(false)
+            interrupt: () => player.Client.SetMinimised(true),
+            comeBack: () => player.Client.SetMinimised(false)
         );
         AssertPausesFight(
             player,
-            pause: () => player.Client.SetFocused(false),
-            goBack: () => player.Client.SetFocused(true)
+            interrupt: () => player.Client.SetFocused(false),
+            comeBack: () => player.Client.SetFocused(true)
         );
 
-        // The monsters, who come a little later, have waited too.
+        // The first monsters, who come after a few seconds of fight, have waited too.
         Assert.Single(player.Stage.a_dicUNIT);
         player.WaitFor(() => player.Stage.a_dicUNIT.Count > 1);
     }
 
     [Fact]
-    public void A_fight_waits_while_another_window_is_active_and_goes_on_when_the_player_returns()
+    public void A_short_look_at_another_window_only_stops_the_fight_and_a_long_one_opens_the_pause_window()
     {
-        var player = scenario.StartHero(level: 8).EnterStage(StageWithLateMonsters).WaitForFight();
+        var player = EnterStageBeforeMonstersCome();
 
-        // A notification of the system takes the focus for a moment. No pause window opens.
+        // The fight goes on as soon as the player returns.
         player.Client.SetFocused(false);
         AssertFightIsWaiting(player);
         player.Client.SetFocused(true);
         AssertFightIsRunning(player);
 
-        // Some systems don't return the focus. Then a key press in the game window shows that the player is back.
+        // Some systems don't tell the game that its window is active again. A key press shows it too.
         player.Client.SetFocused(false);
         player.Wait(1);
         player.Press(Key.J);
         AssertFightIsRunning(player);
-
-        // If the player stays away, the pause window opens.
         player.Client.SetFocused(true);
         player.Step();
+
+        // This time, the player stays away.
         player.Client.SetFocused(false);
         player.WaitFor(() => player.HasResultWindow);
         player.Wait(1);
@@ -231,7 +237,7 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void Automatic_play_continues_while_another_window_is_active()
     {
-        var player = scenario.StartHero(level: 8).EnterStage(StageWithLateMonsters).WaitForFight();
+        var player = EnterStageBeforeMonstersCome();
         player.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active;
 
         player.Client.SetFocused(false);
@@ -242,23 +248,23 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void The_time_to_revive_the_hero_stops_while_another_window_is_active()
     {
-        var player = scenario.StartHero(level: 8).EnterStage(StageWithLateMonsters).WaitForFight();
+        var player = EnterStageBeforeMonstersCome();
         player.Die();
         player.WaitFor(() => player.CanTap("giveUp"));
         player.Wait(1);
 
-        // The player is away for longer than the time to revive the hero.
+        // The player has ten seconds to revive the hero, but is away for longer.
         player.Client.SetFocused(false);
         player.Wait(15);
 
+        // The player can still choose. After the ten seconds, this button would be gone.
         Assert.True(player.CanTap("giveUp"));
     }
 
     [Fact]
     public void Computer_sleep_during_a_cutscene_pauses_the_fight()
     {
-        var player = EnterBossStage();
-        player.Fight(until: () => IsCutscenePlaying(player));
+        var player = FightUntilBossAppears();
 
         player.FallAsleep();
         player.WakeUp();
@@ -273,16 +279,18 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void A_late_reply_to_a_revival_does_not_close_the_victory_window()
     {
-        // In most tests, each frame waits until all replies have arrived. Here the fight must go on meanwhile.
+        // In real time, the fight goes on while the game waits for a reply.
         scenario.RealTime = true;
         var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
         player.WaitFor(() => player.CanTap("pause") && player.Account.IsSyncAPI());
         player.Die();
-        player.WaitFor(() => player.CanTap("result_window/revive"));
 
-        // Pay for the revival. The reply arrives only after the last monster has died.
+        // The player pays for the revival, but the reply doesn't arrive yet.
+        player.WaitFor(() => player.CanTap("result_window/revive"));
         var replyCanArrive = HoldReplies();
         player.Tap("result_window/revive");
+
+        // Meanwhile, all monsters die, so the stage is won.
         foreach (var monster in player.Stage.a_dicUNIT.Values.OfType<KQ_MonsterCtrl>().ToList())
             monster.Remove();
         player.WinStage();
@@ -291,24 +299,28 @@ public sealed class StageScenarios : IDisposable
         replyCanArrive.SetResult();
         player.WaitFor(() => player.Account.IsSyncAPI());
         player.Wait(1);
+
+        // The window is still open, and leads out of the stage.
         Assert.True(player.CanTap("lobby"));
         player.LeaveStage().AssertInSync();
     }
 
     [Fact]
-    public void A_paid_revival_brings_the_hero_back_on_the_spot_and_the_fight_can_be_won()
+    public void A_revived_hero_continues_the_same_run_on_the_spot_and_can_win_it()
     {
         var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
-        player.Fight(until: () => player.Stage.a_dicUNIT.Count > 1);
         var hero = player.HeroInStage;
-        var getMissionProgress = player.Count(KQ_MissionConditionType.adv_try, KQ_MissionConditionType.adv_complete);
         int oldRevivalsLeft = player.Stage.a_iRevivalLimitCount;
+        var getCountedRunsAndVictories = player.Count(
+            KQ_MissionConditionType.adv_try,
+            KQ_MissionConditionType.adv_complete
+        );
+
+        // The hero dies during the fight.
+        player.Fight(until: () => player.Stage.a_dicUNIT.Count > 1);
         player.Die();
         player.WaitFor(() => player.HasResultWindow);
         player.Picture("fallen", afterSeconds: 2);
-
-        // This window says nothing about rewards for levels.
-        Assert.Null(player.Find("levelReward"));
         var placeOfDeath = hero.Owner.Position;
 
         // Enter clicks the button that revives the hero.
@@ -317,28 +329,43 @@ public sealed class StageScenarios : IDisposable
         Assert.Equal(placeOfDeath, hero.Owner.Position);
         Assert.Equal(oldRevivalsLeft - 1, player.Stage.a_iRevivalLimitCount);
 
-        player.WaitFor(() => player.CanTap("pause") && player.Stage.a_vCamera3D!.Enabled);
+        // The hero wins.
+        player.WaitFor(() => player.CanTap("pause") && IsUsualCameraOn(player));
         player.Fight();
         Assert.True(player.HasWonStage);
 
-        // Missions count one attempt and one victory.
-        Assert.Equal([1, 1], getMissionProgress());
+        // For missions, this was a single run.
+        Assert.Equal([1, 1], getCountedRunsAndVictories());
     }
 
     [Fact]
-    public void The_camera_stays_with_the_hero_from_the_start()
+    public void The_camera_is_near_the_hero_half_a_second_after_the_start_of_a_stage()
     {
+        const float UsualDistance = 9;
         var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
 
-        player.Step(30);
+        player.Wait(0.5f);
 
         var camera = player.Stage.a_vCamera3D!.Owner;
-
-        // The camera is usually about nine metres away from the hero.
-        Assert.InRange(Vector3.Distance(camera.Position, player.HeroInStage.Owner.Position), 7, 11);
+        var hero = player.HeroInStage.Owner;
+        Assert.Equal(UsualDistance, Vector3.Distance(camera.Position, hero.Position), tolerance: 2f);
     }
 
     private Player EnterBossStage() => scenario.StartHero(level: 4).EnterStage(StageIds.AdventureWithBoss);
+
+    /// <summary>Enters a stage with a boss, and fights until the cutscene with the boss's entrance begins.</summary>
+    private Player FightUntilBossAppears()
+    {
+        var player = EnterBossStage();
+        return player.Fight(until: () => IsCutscenePlaying(player));
+    }
+
+    /// <summary>Enters a stage in which the first monsters come after some seconds, so that nobody attacks.</summary>
+    private Player EnterStageBeforeMonstersCome() =>
+        scenario.StartHero(level: 8).EnterStage(StageWithLateMonsters).WaitForFight();
+
+    /// <summary>True if the stage shows the fight, and not a cutscene with its own camera.</summary>
+    private static bool IsUsualCameraOn(Player player) => player.Stage.a_vCamera3D!.Enabled;
 
     private static KQ_MonsterCtrl FindBoss(Player player) => player.Stage.FindUnit<KQ_MonsterCtrl>(Boss)!;
 
@@ -348,13 +375,13 @@ public sealed class StageScenarios : IDisposable
     /// Interrupts the fight for ten seconds, and checks that the pause window has opened and the clock has stopped.
     /// Then resumes the fight with Escape.
     /// </summary>
-    private static void AssertPausesFight(Player player, Action pause, Action goBack)
+    private static void AssertPausesFight(Player player, Action interrupt, Action? comeBack = null)
     {
         var panel = player.Stage.a_vGamePanel!;
         float timeBefore = panel.a_fTimer;
-        pause();
+        interrupt();
         player.Wait(10);
-        goBack();
+        comeBack?.Invoke();
         player.WaitFor(() => player.HasResultWindow);
         float timeOfPause = panel.a_fTimer;
         Assert.InRange(timeOfPause - timeBefore, 0, 1);

@@ -136,17 +136,22 @@ public sealed class StageScriptScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// The script of a stage has triggers, which fire when something happens in the fight. They must also work in a
+    /// shared stage, in which several players fight together.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Every_kind_of_trigger_fires_and_every_kind_of_action_runs(bool isShared)
+    public void The_events_of_a_fight_fire_their_triggers(bool isShared)
     {
-        // The stage has a script for this test. If it is shared, its actions first go to the room and come back.
         EnterStage(isShared);
         var hero = player.HeroInStage;
+
+        // The fight has begun.
         player.WaitFor(() => HasFired(Trigger.FightRuns));
 
-        // The boss appears, is touched by the hero and loses health.
+        // The hero touches the boss, who then loses health.
         AssertCauses(() => Run(Act.SpawnBoss), () => Boss != null, takesTime: true);
         AssertFires(Trigger.BossTouched, () =>
             Level.DoTRIGGER(Boss.a_vSpawnGroup!.GetTriggers(collision), Boss, BossGroup)
@@ -154,7 +159,32 @@ public sealed class StageScriptScenarios : IDisposable
         AssertFires(Trigger.BossAt30Percent, () => SetHealthOfBoss(Boss.a_iMaxHP * 3 / 10));
         AssertFires(Trigger.AnyUnitAt10Points, () => SetHealthOfBoss(10));
 
-        // Change how the boss and the hero behave.
+        // The hero wins or loses a duel.
+        AssertFires(Trigger.DuelDecided, () => Level.DoTRIGGER(endpvp, hero));
+
+        // First one of four monsters dies and disappears, then the others die, and finally the boss.
+        AssertCauses(() => Run(Act.SpawnFirstWaveAgain), () => CountMonsters() == 4, takesTime: true);
+        AssertFires(Trigger.MonsterDied, () => KillMonsters(1));
+        player.WaitFor(() => HasFired(Trigger.MonsterRemoved));
+        AssertFires(Trigger.FirstWaveDead, () => KillMonsters(3));
+        AssertFires(Trigger.AllUnitsDead, () => Run(Act.RemoveAllUnits));
+    }
+
+    /// <summary>
+    /// The script of a stage has actions, which change something. In a shared stage, most of them first go to the room,
+    /// and run for all players when they come back.
+    /// </summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Every_kind_of_action_runs(bool isShared)
+    {
+        EnterStage(isShared);
+        var hero = player.HeroInStage;
+        player.WaitFor(() => HasFired(Trigger.FightRuns));
+
+        // Let the boss appear, and change how the boss and the hero behave.
+        AssertCauses(() => Run(Act.SpawnBoss), () => Boss != null, takesTime: true);
         AssertCauses(() => Run(Act.ChangeAiOfBoss), () => Boss.a_vUnitBaseDB!.a_iAI == 1);
         var oldTarget = hero.a_vBasePOS;
         AssertCauses(() => Run(Act.SendAutoPlayToBoss), () => hero.a_vBasePOS != oldTarget);
@@ -165,27 +195,18 @@ public sealed class StageScriptScenarios : IDisposable
 
         AssertCauses(() => Run(Act.OpenPopup), () => Scenes.Find<KQ_JackPotCtrl>().Exists());
 
-        // These actions do nothing by themselves, but others can follow them.
+        // These actions do nothing by themselves, but each has a trigger that fires when it has run.
         AssertFires(Trigger.EmptyActionRun, () => Run(Act.Empty));
         AssertFires(Trigger.TimerActionRun, () => Run(Act.Timer));
         AssertFires(Trigger.StepActionRun, () => Run(Act.Step));
         AssertFires(Trigger.CameraActionRun, () => Run(Act.Camera));
         AssertFires(Trigger.SoundActionRun, () => Run(Act.Sound));
 
-        // The fight is still running. So once its action has been reset, it runs again.
+        // The fight is still running. So once its trigger has been reset, it fires again.
         AssertFires(Trigger.FightRuns, () => Run(Act.ResetFirstAction));
-        AssertFires(Trigger.DuelDecided, () => Level.DoTRIGGER(endpvp, hero));
 
-        // Monsters appear, die and disappear, first one and then the others.
-        AssertCauses(
-            () => Run(Act.SpawnFirstWaveAgain),
-            () => Stage.GetAliveUnit<KQ_UnitBase>(FirstWave)?.Count == 4,
-            takesTime: true
-        );
-        AssertFires(Trigger.MonsterDied, () => KillMonsters(1));
-        player.WaitFor(() => HasFired(Trigger.MonsterRemoved));
-        AssertFires(Trigger.FirstWaveDead, () => KillMonsters(3));
         AssertCauses(() => Run(Act.RemoveAllUnits), () => HasFired(Trigger.AllUnitsDead) && Boss?.IsDie() != false);
+        AssertCauses(() => Run(Act.SpawnFirstWaveAgain), () => CountMonsters() == 4, takesTime: true);
 
         AssertCauses(() => Run(Act.PlayCutscene), IsCutscenePlaying);
         player.WaitFor(() => !IsCutscenePlaying());
@@ -203,29 +224,31 @@ public sealed class StageScriptScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_boss_uses_the_skill_of_an_action_which_fires_triggers_at_its_start_and_end(bool isShared)
+    public void An_action_makes_the_boss_use_a_skill_whose_start_and_end_fire_triggers(bool isShared)
     {
         EnterStage(isShared);
         Run(Act.SpawnBoss);
         player.WaitFor(() => Boss?.CanAttack() == true && player.HeroInStage.CanAttack());
 
-        // Take all skills from the boss, so that it uses none by itself.
+        // Take all skills from the boss, so that only the action makes the boss use one.
         var bossSkills = Boss.a_vUnitBaseDB!.GetActiveSKILLs()!;
         var skill = bossSkills[^1]!;
-        int skillId = skill.GetSKILLID();
         Array.Clear(bossSkills);
+
+        int skillId = skill.GetSKILLID();
+        int otherSkillId = skillId + 1;
         LoadScript(
             [
-                new(Trigger.BossSkillStarted, usingskill, KQ_TrapType.unit, BossGroup, skillId),
-                new(Trigger.BossSkillEnded, endskill, KQ_TrapType.unit, BossGroup, skillId),
-                new(Trigger.OtherSkillStarted, usingskill, KQ_TrapType.unit, BossGroup, skillId + 1),
+                OnSkillOfBoss(Trigger.BossSkillStarted, usingskill, skillId),
+                OnSkillOfBoss(Trigger.BossSkillEnded, endskill, skillId),
+                OnSkillOfBoss(Trigger.OtherSkillStarted, usingskill, otherSkillId),
             ],
             [OnUnits(Act.UseSkillOfBoss, KQ_ActionUnitType.execSkill, skill.a_iID, BossGroup)]
         );
 
-        // This action makes the boss use the skill. The trigger for another skill must not fire.
         Run(Act.UseSkillOfBoss);
 
+        // HasFired is true only for the last trigger. So this also fails if the trigger for the other skill fires.
         player.WaitFor(() => HasFired(Trigger.BossSkillStarted));
         player.WaitFor(() => HasFired(Trigger.BossSkillEnded));
     }
@@ -236,15 +259,15 @@ public sealed class StageScriptScenarios : IDisposable
     public void Actions_that_are_not_possible_now_do_nothing(bool isShared)
     {
         EnterStage(isShared);
-
-        // The boss appears a moment after its action.
         AssertCauses(() => Run(Act.SpawnBoss), () => Boss != null, takesTime: true);
 
-        // Only the first stage has a tutorial, and the boss is still alive.
+        // Only the first stage has a tutorial, and this is another one.
         Run(Act.ShowTutorial);
+
+        // The boss is still alive.
         Run(Act.SpawnSecondWaveWhenBossIsDead);
 
-        // Actions run in order. So when this one has run, the others have had their chance.
+        // Actions run in their order. So when this one has run, the game has already dealt with the other two.
         AssertFires(Trigger.EmptyActionRun, () => Run(Act.Empty));
         player.Wait(1);
         Assert.False(Stage.a_bShowsPopup);
@@ -353,6 +376,8 @@ public sealed class StageScriptScenarios : IDisposable
         Boss.DoSpawnTRAP(hp);
     }
 
+    private int CountMonsters() => Stage.GetAliveUnit<KQ_UnitBase>(FirstWave)?.Count ?? 0;
+
     private void KillMonsters(int count)
     {
         foreach (var monster in Stage.GetAliveUnit<KQ_UnitBase>(FirstWave)!.Take(count).ToList())
@@ -377,6 +402,10 @@ public sealed class StageScriptScenarios : IDisposable
         static void LoadTable(KQ_ChartType type, IEnumerable<JsonNode> rows) =>
             Level.GetChartDB(type)!.Load(JsonNode.Array(rows), type);
     }
+
+    /// <summary>Creates a trigger that fires when the boss starts or ends a skill.</summary>
+    private static TriggerRow OnSkillOfBoss(Trigger trigger, KQ_TriggerType moment, int skillId) =>
+        new(trigger, moment, KQ_TrapType.unit, BossGroup, skillId);
 
     private static ActionRow OnUnits(Act act, KQ_ActionUnitType type, params int[] parameters) =>
         new((int)act, KQ_ActionType.unit, [(int)type, .. parameters]);

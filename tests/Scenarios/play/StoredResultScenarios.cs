@@ -10,7 +10,10 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class StoredResultScenarios : StageEnd
 {
-    /// <summary>Two players earn the same. The game of one crashes, and the other leaves the stage normally.</summary>
+    /// <summary>
+    /// Ada and Bo earn the same. Ada leaves the stage normally, but Bo's game crashes at the given moment. In the end,
+    /// both must own the same.
+    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.ResultWindow)]
     [InlineData(Daily, Moment.ResultWindow)]
@@ -21,25 +24,37 @@ public sealed class StoredResultScenarios : StageEnd
     [InlineData(Trial, Moment.Pause)]
     [InlineData(Battlefield, Moment.ResultWindow)]
     [InlineData(LiveRaid, Moment.ResultWindow)]
-    public void Rewards_shown_in_a_window_survive_a_crash(int stage, Moment moment) =>
-        AssertCrashKeepsRewards(stage, moment);
+    public void Rewards_shown_in_a_window_survive_a_crash(int stage, Moment momentOfCrash) =>
+        AssertBothOwnTheSameAfterCrash(stage, momentOfCrash);
 
-    /// <summary>Two players earn the same. The game of one crashes, and the other leaves the stage normally.</summary>
+    /// <summary>
+    /// Ada and Bo earn the same, while their games repeat the stage automatically. Ada leaves the stage normally, but
+    /// Bo's game crashes. In the end, both must own the same.
+    /// </summary>
     [Fact]
-    public void Rewards_shown_during_a_repeat_survive_a_crash() =>
-        AssertCrashKeepsRewards(Adventure, Moment.ResultWindow, isRepeat: true);
+    public void Rewards_shown_while_the_game_repeats_a_stage_survive_a_crash() =>
+        AssertBothOwnTheSameAfterCrash(Adventure, Moment.ResultWindow, isRepeat: true);
 
-    /// <summary>Two players earn the same. The game of one crashes, and the other leaves the stage normally.</summary>
+    /// <summary>
+    /// Ada and Bo earn the same, but are defeated. Ada leaves the stage normally, but Bo's game crashes. In the end,
+    /// both must own the same.
+    /// </summary>
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Tower)]
-    public void Rewards_shown_after_a_defeat_survive_a_crash(int stage) =>
-        AssertCrashKeepsRewards(stage, Moment.GivenUp, secondsUntilCrash: 4);
+    public void Rewards_shown_after_a_defeat_survive_a_crash(int stage)
+    {
+        // For three seconds, the last attacks of a dead hero could still win. Only then is the defeat saved.
+        AssertBothOwnTheSameAfterCrash(stage, Moment.GivenUp, secondsUntilCrash: 4);
+    }
 
+    /// <summary>
+    /// As soon as a pause or death interrupts a fight, the service saves what the hero has earned so far.
+    /// </summary>
     [Theory]
     [InlineData(Moment.Pause, "resume")]
     [InlineData(Moment.Death, "revive")]
-    public void Earnings_are_saved_when_a_fight_is_interrupted_and_are_not_paid_again_after_the_victory(
+    public void Earnings_saved_during_an_interruption_are_not_paid_again_after_the_victory(
         Moment interruption,
         string buttonToContinue
     )
@@ -47,16 +62,14 @@ public sealed class StoredResultScenarios : StageEnd
         var ada = Enter("Ada", Adventure);
         var bo = Enter("Bo", Adventure);
 
-        // Ada earns gold and experience. They are saved as soon as the fight is interrupted.
+        // Ada earns gold and experience before the interruption, and as much again after it.
         AssertEarningsAreSavedAt(interruption, ada);
-
-        // Ada continues, earns the same again, and wins.
         ada.Tap(buttonToContinue);
         ada.WaitFor(() => !ada.HasResultWindow);
         PlayUntil(Moment.ResultWindow, ada);
         ada.LeaveStage();
 
-        // Bo earns as much without an interruption.
+        // Bo earns the same two amounts without an interruption.
         Earn(bo);
         PlayUntil(Moment.ResultWindow, bo);
         bo.LeaveStage();
@@ -80,21 +93,24 @@ public sealed class StoredResultScenarios : StageEnd
         ada.AssertInSync();
     }
 
+    /// <summary>As soon as the player pauses a fight, the service saves what the hero has earned so far.</summary>
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Trial)]
-    public void Gold_and_experience_stay_the_same_if_the_account_reloads_during_a_pause(int stage)
+    public void Earnings_are_not_counted_twice_if_the_account_reloads_during_a_pause(int stage)
     {
         var player = Enter("Ada", stage);
         PlayUntil(Moment.Pause, player).Wait(1);
         long shownGold = player.Account.a_lGold;
         long shownExperience = player.HeroRecord.a_lEXP;
 
-        // The account already contains what the hero has earned so far. It must not be added again.
+        // The reloaded account already contains the earnings.
         player.Run(player.Account.Load(onFinish: null));
 
         Assert.Equal(shownGold, player.Account.a_lGold);
         Assert.Equal(shownExperience, player.HeroRecord.a_lEXP);
+
+        // Nor are they paid again when the player leaves.
         player.LeaveStage();
         player.AssertInSync();
     }
@@ -115,72 +131,74 @@ public sealed class StoredResultScenarios : StageEnd
         Assert.Equal(shownExperience, player.HeroRecord.a_lEXP);
     }
 
+    /// <summary>
+    /// A field, such as this trial, is a shared stage without an end. The game saves the earnings there once a minute,
+    /// and at once when the player pauses.
+    /// </summary>
     [Fact]
     public void Pausing_in_a_field_saves_the_earnings_at_once_even_while_a_drop_is_being_saved()
     {
-        // A field, such as this trial, is a shared stage without an end. Its fight goes on behind the pause window.
         var player = Enter("Ada", Trial);
         Earn(player);
+        long oldGold = GetSavedGold("Ada");
 
-        // The hero finds an item, and the room takes half a second to save it.
+        // The hero finds an item. The service needs half a second to save it.
         scenario.Faults.Delay = TimeSpan.FromSeconds(0.5);
         player.HeroInStage.AddDropITEM(player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!);
 
-        // Open the pause window in the meantime.
+        // The pause window opens before the item is saved.
         player.Client.MakeCurrent();
         player.Stage.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
-        Assert.NotEmpty(player.Stage.a_vGamePanel!.a_dicSavePacket);
-        long oldGold = GetSavedGold("Ada");
+        var unsavedItems = player.Stage.a_vGamePanel!.a_dicSavePacket;
+        Assert.NotEmpty(unsavedItems);
 
-        // The earnings are saved right after the item. Without the pause, that could take a minute.
         player.Wait(2);
 
         Assert.Equal(oldGold + EarnedGold, GetSavedGold("Ada"));
     }
 
+    /// <summary>
+    /// A field is a shared stage without an end. Its fight goes on behind the pause window, and the hero can still earn
+    /// gold.
+    /// </summary>
     [Theory]
     [InlineData(Trial)]
     [InlineData(Battlefield)]
-    public void Earnings_made_during_a_pause_in_a_field_are_shown_once_they_are_saved(int stage)
+    public void The_pause_window_of_a_field_shows_new_earnings_only_when_they_are_saved(int stage)
     {
-        // A field is a shared stage without an end. Its fight goes on behind the pause window.
         var player = Enter("Ada", stage);
         long goldAtStart = GetSavedGold("Ada");
-        PlayUntil(Moment.Pause, player).Wait(1);
-        Assert.Equal(EarnedGold, GetEarnedGold());
-        Assert.Equal(EarnedGold, GetShownGold());
 
-        // The fight goes on behind the window. At no time does the window promise more than the service has saved.
+        // The hero has earned gold once before the pause.
+        PlayUntil(Moment.Pause, player).Wait(1);
+        Assert.Equal(EarnedGold, GetSavedEarnings());
+        Assert.Equal(EarnedGold, ReadGoldInResultWindow(player));
+
+        // The hero earns as much three more times. The window never shows more than the service has saved.
         for (int i = 0; i < 3; i++)
         {
             Earn(player);
             for (int frame = 0; frame < 40; frame++)
             {
-                Assert.InRange(GetShownGold(), EarnedGold, GetEarnedGold());
+                Assert.InRange(ReadGoldInResultWindow(player), EarnedGold, GetSavedEarnings());
                 player.Step();
             }
         }
 
-        // Some seconds later, the window shows what the hero has earned before the pause, and three times during it.
+        // Some seconds later, everything is saved and shown.
         player.Wait(4);
-        Assert.Equal(4 * EarnedGold, GetEarnedGold());
-        Assert.Equal(4 * EarnedGold, GetShownGold());
+        Assert.Equal(4 * EarnedGold, GetSavedEarnings());
+        Assert.Equal(4 * EarnedGold, ReadGoldInResultWindow(player));
 
-        long GetEarnedGold() => GetSavedGold("Ada") - goldAtStart;
-
-        long GetShownGold() =>
-            long.Parse(
-                player.Stage.a_vResultUI!.GetLabels(KQ_ResultCtrl.eLabelGroups.gold)!.Text,
-                NumberStyles.AllowThousands
-            );
+        long GetSavedEarnings() => GetSavedGold("Ada") - goldAtStart;
     }
 
     [Fact]
-    public void Leaving_while_a_victory_is_being_saved_shows_a_wait_popup_and_then_continues()
+    public void A_player_who_leaves_before_the_victory_is_saved_sees_a_wait_popup_until_it_is()
     {
         var player = Enter("Ada", Adventure);
 
-        // The first two attempts to save the victory fail. The player doesn't notice it.
+        // The first two requests to save the victory get no reply. The game repeats them without telling the player.
         scenario.Faults.Fail(kq_stage_result, Fault.Lost, times: 2);
         PlayUntil(Moment.ResultWindow, player);
         player.WaitFor(() => scenario.Faults.CountOf(kq_stage_result) == 2 && player.CanTap("lobby"));
@@ -189,7 +207,7 @@ public sealed class StoredResultScenarios : StageEnd
         player.Tap("lobby");
         player.WaitFor(() => player.Find("popup_wait") != null, frames: 5);
 
-        // The third attempt succeeds.
+        // The third request succeeds, so the player reaches the town.
         player.WaitForTown();
         Assert.Equal(3, scenario.Faults.CountOf(kq_stage_result));
     }
@@ -197,72 +215,61 @@ public sealed class StoredResultScenarios : StageEnd
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Tower)]
-    public void A_victory_counts_even_if_the_server_restarts_during_the_result_window(int stage)
+    public void A_victory_counts_even_if_maintenance_restarts_the_game_during_the_result_window(int stage)
     {
         var player = Enter("Ada", stage);
-        int oldVictories = CountVictories();
+        int oldVictories = CountSavedVictories("Ada", stage);
         PlayUntil(Moment.ResultWindow, player);
 
-        // The player does not close the window before the game restarts for the maintenance.
+        // The player does nothing until the game restarts by itself.
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.RunTo(KQ_ResMGR.StartScene);
 
-        Assert.Equal(oldVictories + 1, CountVictories());
-
-        int CountVictories() =>
-            scenario.InService(service =>
-                service.Db.QueryScalar<int>(
-                    $"""
-                    SELECT perfect + good + not_bad FROM stage_record JOIN character ON serial = character
-                    WHERE account = {Account.FindByNickname(service.Db, "Ada")!.Serial} AND stage_id = {stage}
-                    """
-                )
-            );
+        Assert.Equal(oldVictories + 1, CountSavedVictories("Ada", stage));
     }
 
+    /// <summary>A field is a shared stage without an end, so players may fight there for a long time.</summary>
     [Theory]
     [InlineData(Trial)]
     [InlineData(LiveRaid)]
-    public void A_field_saves_the_earnings_every_minute_in_case_of_a_crash(int stage)
+    public void In_a_field_the_earnings_are_saved_every_minute_in_case_of_a_crash(int stage)
     {
-        // A field is a shared stage without an end, so players may stay there for long.
         var player = Enter("Ada", stage);
         Earn(player);
-        string accountBefore = DescribeAccount("Ada");
+        string savedBefore = DescribeAccount("Ada");
 
         player.Wait(61);
 
-        Assert.NotEqual(accountBefore, DescribeAccount("Ada"));
+        string savedAfterAMinute = DescribeAccount("Ada");
+        Assert.NotEqual(savedBefore, savedAfterAMinute);
     }
 
+    /// <summary>During a fight, the game regularly saves the progress of missions.</summary>
     [Fact]
-    public void A_failed_automatic_save_is_retried_and_shows_no_error_until_the_fight_pauses()
+    public void A_failed_automatic_save_shows_no_error_until_the_player_pauses_the_fight()
     {
         var player = Enter("Ada", Trial);
         var mission = MakeProgressInAMission(player);
 
-        // The game tries to save the progress again and again. Meanwhile the player can go on fighting.
+        // The game has tried to save the progress five times. No message covers the pause button.
         scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 100);
-        player.WaitFor(
-            () => !player.CanTap("pause") || scenario.Faults.CountOf(kq_begin_update) > 4,
-            frames: 700,
-            seconds: 0.1f
-        );
-
-        // No message covers the button, although the progress is still not saved.
+        player.WaitFor(() => scenario.Faults.CountOf(kq_begin_update) >= 5, frames: 700, seconds: 0.1f);
         Assert.True(player.CanTap("pause"));
-        Assert.True(mission.a_bUpdate);
+        Assert.True(IsUnsaved());
 
         player.PauseStage();
         player.WaitForBox("text_key_error_connect");
 
+        // Now the service works again, and the player retries.
         scenario.Faults.ClearFaults();
         player.TapButton("text_key_ui_popup_retry");
-        player.WaitFor(() => !mission.a_bUpdate);
+        player.WaitFor(() => !IsUnsaved());
+
+        bool IsUnsaved() => mission.a_bUpdate;
     }
 
     [Fact]
-    public void A_dead_hero_can_revive_at_once_even_if_the_earnings_cannot_be_saved()
+    public void A_dead_hero_can_revive_at_once_even_if_the_progress_of_missions_cannot_be_saved()
     {
         var player = Enter("Ada", Trial);
         MakeProgressInAMission(player);
@@ -270,38 +277,46 @@ public sealed class StoredResultScenarios : StageEnd
 
         PlayUntil(Moment.Death, player);
 
-        // No error message covers the button, although the save fails during this second.
+        // In the first second after the death, the game tries to save the progress. No error message covers the button.
         for (int frame = 0; frame < 60; frame++)
         {
             Assert.True(player.CanTap("revive"));
             player.Step();
         }
 
-        Assert.NotEqual(0, scenario.Faults.CountOf(kq_begin_update));
+        int failedSaves = scenario.Faults.CountOf(kq_begin_update);
+        Assert.NotEqual(0, failedSaves);
     }
 
     /// <summary>
-    /// Two players earn the same. One gets no reply on leaving the stage, and ignores the error message.
+    /// Ada and Bo earn the same and win. Ada leaves the stage normally. Bo gets no reply on leaving, and ignores the
+    /// error message. In the end, both must own the same.
     /// </summary>
     [Theory]
     [InlineData(Adventure, kq_stage_result)]
     [InlineData(Daily, kq_pve_stage_result)]
     [InlineData(Tower, kq_pve_stage_result)]
     [InlineData(Raid, kq_pve_stage_result)]
-    public void Ignoring_a_lost_reply_to_a_victory_keeps_the_same_rewards_as_leaving_normally(
+    public void Players_who_ignore_a_lost_reply_to_their_victory_keep_all_rewards(
         int stage,
-        KQ_API resultCall
-    ) => AssertIgnoredReplyKeepsRewards(stage, Moment.Victory, resultCall);
+        KQ_API requestWithoutReply
+    ) => AssertBothOwnTheSameAfterLostReply(stage, Moment.Victory, requestWithoutReply);
 
     /// <summary>
-    /// Two players earn the same. One gets no reply on leaving the stage, and ignores the error message.
+    /// Ada and Bo earn the same in a trial, and pause it. Ada leaves normally. Bo gets no reply on leaving, and ignores
+    /// the error message. In the end, both must own the same.
     /// </summary>
     [Fact]
-    public void Ignoring_a_lost_reply_on_leaving_a_trial_keeps_the_same_rewards_as_leaving_normally() =>
-        AssertIgnoredReplyKeepsRewards(Trial, Moment.Pause, kq_save_stageresource_result);
+    public void Players_who_ignore_a_lost_reply_on_leaving_a_trial_keep_all_rewards() =>
+        AssertBothOwnTheSameAfterLostReply(Trial, Moment.Pause, kq_save_stageresource_result);
 
-    /// <summary>Two players earn the same. The game of one crashes, and the other leaves the stage normally.</summary>
-    private void AssertCrashKeepsRewards(int stage, Moment moment, bool isRepeat = false, float secondsUntilCrash = 1)
+    /// <summary>Ada and Bo earn the same. Ada leaves the stage normally, but Bo's game crashes.</summary>
+    private void AssertBothOwnTheSameAfterCrash(
+        int stage,
+        Moment moment,
+        bool isRepeat = false,
+        float secondsUntilCrash = 1
+    )
     {
         var ada = Enter("Ada", stage);
         var bo = Enter("Bo", stage);
@@ -332,7 +347,7 @@ public sealed class StoredResultScenarios : StageEnd
         Assert.Equal(oldExperience + EarnedExperience, GetSavedExperience("Ada"));
     }
 
-    private void AssertIgnoredReplyKeepsRewards(int stage, Moment moment, KQ_API resultCall) =>
+    private void AssertBothOwnTheSameAfterLostReply(int stage, Moment moment, KQ_API resultCall) =>
         AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
         {
             player.WaitFor(() => player.HasResultWindow);
@@ -403,4 +418,21 @@ public sealed class StoredResultScenarios : StageEnd
             var account = Account.FindByNickname(service.Db, nickname)!;
             return Hero.FindCurrent(service, account.Serial)!.Experience;
         });
+
+    private int CountSavedVictories(string nickname, int stage) =>
+        scenario.InService(service =>
+            service.Db.QueryScalar<int>(
+                $"""
+                SELECT perfect + good + not_bad FROM stage_record JOIN character ON serial = character
+                WHERE account = {Account.FindByNickname(service.Db, nickname)!.Serial} AND stage_id = {stage}
+                """
+            )
+        );
+
+    /// <summary>Returns the earned gold that the pause or result window shows.</summary>
+    private static long ReadGoldInResultWindow(Player player) =>
+        long.Parse(
+            player.Stage.a_vResultUI!.GetLabels(KQ_ResultCtrl.eLabelGroups.gold)!.Text,
+            NumberStyles.AllowThousands
+        );
 }

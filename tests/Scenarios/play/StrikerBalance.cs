@@ -36,9 +36,9 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte heroClass)
 
     /// <summary>
     /// Minimum number of lost stages in all six chapters. With fewer defeats, players would have no reason to visit the
-    /// smith.
+    /// smith. The normal tests play too few stages for that.
     /// </summary>
-    private const int MinDefeats = 4;
+    private static readonly int MinDefeats = IsNormalTest ? 0 : 4;
 
     /// <summary>
     /// First chapter in which a player who dodges may lose a stage. Earlier chapters must not be harder for players who
@@ -48,24 +48,27 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte heroClass)
 
     public static TheoryData<int> Lives => IsNormalTest ? [1] : [1, 2, 3, LifeWithDodging];
 
+    /// <summary>
+    /// In each life, a simulated player tries all stages in their order. The player only attacks and drinks potions,
+    /// and also dodges in one of the lives.
+    /// </summary>
     [Theory]
     [MemberData(nameof(Lives))]
     public void Basic_attacks_and_potions_win_stages_until_the_hero_needs_better_gear(int life)
     {
         var defeats = Play(life).FindAll(fight => fight.IsLost);
 
-        // In each chapter, players lose a few stages at most.
-        Assert.All(defeats.CountBy(fight => fight.Chapter), chapter =>
-            Assert.InRange(chapter.Value, 0, MaxDefeats[chapter.Key])
-        );
+        // The difficulty rises slowly, so each chapter has a limit for defeats.
+        foreach (var (chapter, count) in defeats.CountBy(fight => fight.Chapter))
+            Assert.InRange(count, 0, MaxDefeats[chapter]);
 
         // After each defeat, the result window has said what would help.
-        Assert.All(defeats, fight => Assert.NotEqual("", fight.Advice));
+        Assert.All(defeats, fight => Assert.NotEmpty(fight.Advice));
 
-        // Players who dodge win all early stages. The others must lose some, so that they visit the smith.
+        // Players who dodge win all early stages. The others lose some, so that they have a reason to visit the smith.
         if (life == LifeWithDodging)
             Assert.All(defeats, fight => Assert.True(fight.Chapter >= FirstChapterWithDefeatsDespiteDodging));
-        else if (!IsNormalTest)
+        else
             Assert.True(defeats.Count >= MinDefeats, $"Only {defeats.Count} stages were lost");
     }
 

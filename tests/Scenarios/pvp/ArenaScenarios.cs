@@ -11,27 +11,33 @@ public sealed class ArenaScenarios : IDisposable
     private const string SearchContinues = "The search continues while you're in town.";
     private const string TowerMenu = "tower_of_kaya_prepare_popup";
 
+    private const int PriceOfStreak = 100;
+
+    // The points of the first player in the diamond league, and the reward for that rank.
+    private const int PointsOfDiamondLeader = 1390;
+    private const int OdinForDiamondLeader = 180;
+
     private readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true });
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// Arena players are in leagues, which depend on their points. At the end of the week, they get a reward for their
+    /// rank.
+    /// </summary>
     [Fact]
-    public void The_arena_menu_shows_ranking_and_rewards_and_the_weekly_reward_comes_by_mail()
+    public void The_arena_menu_shows_the_players_standing_the_ranking_and_the_rewards_of_all_leagues()
     {
-        const int OdinForFirstOfDiamondLeague = 180;
+        var player = StartInTown(points: PointsOfDiamondLeader, streak: 3).OpenArena();
 
-        // With these points, the player is the first of the diamond league.
-        var player = StartInTown(points: 1390, streak: 3).OpenArena();
-
-        // Wait until the ranking shows the levels of several heroes.
+        // First, the menu shows the player's standing and the ranking of their league.
         player.WaitFor(() => player.Texts.Count(text => text.StartsWith("Lv. ")) > 5);
         player.Picture("menu");
         Assert.Equal("Diamond", player.TextOf("league"));
-        Assert.Equal("1,390", player.TextOf("points"));
-        Assert.Equal($"{OdinForFirstOfDiamondLeague}", player.TextOf("weekly"));
+        Assert.Equal($"{PointsOfDiamondLeader:N0}", player.TextOf("points"));
+        Assert.Equal($"{OdinForDiamondLeader}", player.TextOf("weekly"));
 
-        // Look at the ranking of all leagues, in which somebody has 3,000 points, and at the profile of one of its
-        // players.
+        // Another tab has the ranking of all leagues. A click on one of the players opens their profile.
         player.Tap("allTab");
         player.WaitForText("3,000 points");
         player.TapInRow("Ironvow");
@@ -39,134 +45,137 @@ public sealed class ArenaScenarios : IDisposable
         player.Wait(0.5f);
         player.Back();
 
-        // The list of rewards marks the player's own league. Another league can be selected.
+        // The list of rewards first shows the league of the player, who is marked.
         player.WaitAndTap("arenaRewards");
         player.WaitForText("Rank 10 and below");
         player.Picture("rewards");
         Assert.True(player.Shows("You"));
-        player.Tap("master");
 
-        // The best player of the master league gets 500 odin.
+        // The player can look at another league too. Its best player gets 500 odin.
+        player.Tap("master");
         player.WaitForText("500");
+
+        // Escape closes the list, and then the menu.
         player.Back();
         player.Wait(0.3f);
         player.CloseArena();
-
-        // The week ends, and the reward is in the mailbox.
-        long account = player.Account.a_lSerialNO;
-        scenario.Advance(TimeSpan.FromDays(7));
-        var mail = scenario.InService(service =>
-            Mailbox.GetMails(service, account).Single(one => one.Heading == "text_key_mail_arena_reward")
-        );
-        Assert.Equal(odin, mail.Resource);
-        Assert.Equal(OdinForFirstOfDiamondLeague, mail.Count);
     }
 
-    /// <summary>
-    /// The opponent is a copy of another player's hero, which the game controls. Points decide about the ranking, and
-    /// each win in a row brings more of them.
-    /// </summary>
     [Fact]
-    public void The_AI_opponent_fights_back_and_a_lost_win_streak_can_be_restored_for_Odin()
+    public void The_weekly_arena_reward_comes_by_mail()
     {
-        // Keep the achievements, because one of them counts victories in a row.
-        scenario.Meets = Meets.Achievements;
+        var player = StartInTown(points: PointsOfDiamondLeader, streak: 3);
+        long account = player.Account.a_lSerialNO;
+
+        scenario.Advance(TimeSpan.FromDays(7));
+
+        var mail = scenario.InService(service =>
+            Mailbox.GetMails(service, account).Single(mail => mail.Heading == "text_key_mail_arena_reward")
+        );
+        Assert.Equal(odin, mail.Resource);
+        Assert.Equal(OdinForDiamondLeader, mail.Count);
+    }
+
+    /// <summary>The opponent is a copy of another player's hero, which the game controls.</summary>
+    [Fact]
+    public void A_match_costs_a_key_and_its_AI_opponent_attacks_until_the_player_gives_up()
+    {
         var player = StartInTown().OpenArena();
         long oldKeys = player.AmountOf(arena_key);
-        long oldFame = player.AmountOf(fame);
-        long oldOdin = player.AmountOf(odin);
 
-        // A search can be cancelled. The second one leads to a match, and only that costs a key.
-        player.Tap("arenaStart");
-        player.WaitForText("Looking for an opponent");
-        player.Picture("searching");
+        // The player cancels the first search, which costs nothing. The second one leads to a match.
+        player.SearchForOpponent().Picture("searching");
         player.Tap("cancelMatch");
         player.WaitAndTap("arenaStart");
         player.WaitForDuel().Picture("fight_call");
         Assert.Equal(oldKeys - 1, player.AmountOf(arena_key));
         Assert.True(player.Shows("AI opponent"));
 
-        // The player only watches. The opponent attacks, and also uses skills.
+        // The player only watches, until the opponent has hit the hero and uses a skill.
         var hero = player.HeroInStage;
-        player.WaitFor(
-            () =>
-                hero.a_iHP < hero.a_iMaxHP
-                && player.Opponent.a_vActiveSkill is { } skill
-                && skill.GetSkillGROUP() != KQ_SkillGroup.Basic,
-            frames: 900,
-            Player.FightFrame
-        );
+        player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP && IsOpponentUsingSkill(), frames: 900, Player.FightFrame);
         player.Picture("fight");
 
-        // Win this match and the next one, which completes the achievement for victories in a row. Escape cancels the
-        // first search for the next opponent.
-        player.Opponent.SetHP(1);
-        player.Fight().WaitForDuelResult().Picture("victory", afterSeconds: 1.5f);
-        Assert.True(player.Shows("Victory"));
-        player.Tap("fightAgain");
-        player.WaitForText("Looking for an opponent");
-        player.Picture("retry");
-        player.Back();
-        player.WaitAndTap("fightAgain");
-        player.EndMatch(won: true).WaitForText("2 wins in a row");
-        const int WinStreakMission = 2111;
-        Assert.True(player.Missions.GetMission(KQ_MissionType.loop, WinStreakMission)!.a_bComplete);
+        player.GiveUp();
+        player.WaitForDuelResult().Picture("given_up", afterSeconds: 1.5f);
 
-        // Lose the third match. The hero is to the left of the result window, and the fight is over.
-        player.Tap("fightAgain");
-        player.WaitForDuel().GiveUp();
-        player.WaitForDuelResult().Picture("broken", afterSeconds: 1.5f);
-        float heroX = player.Ask(() => Camera.Main!.WorldToViewport(player.HeroInStage.Owner.Position).X);
-        Assert.InRange(heroX, 0.1f, 0.35f);
-        int health = player.HeroInStage.a_iHP;
+        // Nobody attacks the hero any more, so the hero's health can only rise.
+        int health = hero.a_iHP;
         player.Wait(3);
-        Assert.Equal(health, player.HeroInStage.a_iHP);
+        Assert.True(hero.a_iHP >= health);
         Assert.Null(player.Opponent.a_vActiveSkill);
 
-        // The victories have brought 20 and 25 points, and the defeat 10. It ends the streak, and with it the bonus of
-        // five points.
-        Assert.Equal("55", player.TextOf("verdict/points"));
-        Assert.Equal("5 › 0", player.TextOf("bonus"));
+        // The hero is visible to the left of the result window.
+        float heroX = player.Ask(() => Camera.Main!.WorldToViewport(hero.Owner.Position).X);
+        Assert.InRange(heroX, 0.1f, 0.35f);
 
-        // Pay to keep the streak. The bonus comes back too.
-        player.Tap("keepStreak");
-        player.WaitForText("2-win streak kept");
-        Assert.Equal("60", player.TextOf("verdict/points"));
-        const int PriceOfStreak = 100;
-        Assert.Equal(oldOdin - PriceOfStreak, player.AmountOf(odin));
-
-        // Each victory has brought 20 fame, and the defeat 10.
-        Assert.Equal(oldFame + 20 + 20 + 10, player.AmountOf(fame));
-
-        // The window shows the new amount of odin.
-        player.Step();
-        Assert.Equal($"{player.AmountOf(odin):N0}", player.TextOf("wallet/odin"));
-        player.WaitForDuelResult().Tap("done");
-        player.SettleInTown().AssertInSync();
-
-        // All this is still true after a restart.
-        player = scenario.Restart(player);
-        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        player.SettleInTown().OpenArena();
-        Assert.Equal("60", player.TextOf("points"));
-        Assert.Equal("2W 1L", player.TextOf("record"));
-        Assert.Equal("2", player.TextOf("streak"));
+        bool IsOpponentUsingSkill() =>
+            player.Opponent.a_vActiveSkill is { } skill && skill.GetSkillGROUP() != KQ_SkillGroup.Basic;
     }
 
     /// <summary>
-    /// Start asks whether to give up. The buttons that fight must not answer that question, whether the player presses
-    /// them fast or slowly.
+    /// Each further win in a row brings five points more, until a defeat ends the streak. Players can pay to keep it.
+    /// </summary>
+    [Fact]
+    public void A_lost_win_streak_can_be_restored_for_odin()
+    {
+        const int AchievementForTwoWinsInARow = 2111;
+        scenario.Meets = Meets.Achievements;
+        var player = StartInTown().OpenArena();
+        long oldOdin = player.AmountOf(odin);
+        long oldFame = player.AmountOf(fame);
+
+        // The player wins twice, which brings 20 and 25 points.
+        player.Tap("arenaStart");
+        player.EndMatch(won: true).Tap("fightAgain");
+        player.EndMatch(won: true).WaitForText("2 wins in a row");
+        Assert.True(player.Missions.GetMission(KQ_MissionType.loop, AchievementForTwoWinsInARow)!.a_bComplete);
+
+        // The defeat brings 10 points. The streak is lost, and with it the last bonus of 5 points.
+        player.Tap("fightAgain");
+        player.EndMatch(won: false).Picture("broken", afterSeconds: 1.5f);
+        Assert.Equal("55", player.TextOf("verdict/points"));
+        Assert.Equal("5 › 0", player.TextOf("bonus"));
+
+        // The player pays for the streak, and the bonus comes back too.
+        player.Tap("keepStreak");
+        player.WaitForText("2-win streak kept");
+        player.Step();
+        Assert.Equal("60", player.TextOf("verdict/points"));
+        Assert.Equal(oldOdin - PriceOfStreak, player.AmountOf(odin));
+        Assert.Equal($"{player.AmountOf(odin):N0}", player.TextOf("wallet/odin"));
+
+        // Each victory has brought 20 fame, and the defeat 10.
+        Assert.Equal(oldFame + 20 + 20 + 10, player.AmountOf(fame));
+        player.WaitForDuelResult().Tap("done");
+        player.SettleInTown().AssertInSync();
+
+        // The streak is still there after a restart.
+        player = scenario.Restart(player);
+        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.SettleInTown().OpenArena();
+        Assert.Equal("2", player.TextOf("streak"));
+        Assert.Equal("60", player.TextOf("points"));
+        Assert.Equal("2W 1L", player.TextOf("record"));
+    }
+
+    /// <summary>
+    /// Start asks whether to give up. A player who is still fighting must not agree by accident, whether they press the
+    /// buttons fast or slowly.
     /// </summary>
     [Theory]
     [InlineData(0.2f)]
     [InlineData(1.2f)]
     public void Attacks_and_dodges_by_gamepad_do_not_confirm_giving_up(float secondsBetweenPresses)
     {
+        const Key Attack = Key.PadWest;
+        const Key Dodge = Key.PadSouth;
+        const Key Confirm = Key.PadSelect;
         var player = StartInTown().OpenArena();
         player.Tap("arenaStart");
         player.WaitForDuel().RequireReactionTime();
 
-        // Press Start in the middle of the fight, and keep attacking and dodging.
+        // Press Start in the middle of the fight, and go on fighting.
         AttackAndDodge(presses: 4);
         player.Press(Key.PadStart);
         player.WaitForText("Give up?");
@@ -174,13 +183,12 @@ public sealed class ArenaScenarios : IDisposable
 
         // Even after a pause, the button for dodging does not agree.
         player.Wait(3);
-        player.Press(Key.PadSouth);
+        player.Press(Dodge);
         player.Wait(1);
         Assert.True(player.Shows("Give up?"));
 
-        // Only Select gives up.
-        player.Press(Key.PadSelect);
-        player.WaitFor(() => player.Stage.a_vResultUI.Exists(), frames: 60);
+        player.Press(Confirm);
+        player.WaitFor(() => player.HasResultWindow, frames: 60);
 
         void AttackAndDodge(int presses)
         {
@@ -189,8 +197,7 @@ public sealed class ArenaScenarios : IDisposable
                 // The hero must survive until the end of the test.
                 player.HeroInStage.SetHP(player.HeroInStage.a_iMaxHP);
 
-                // PadWest attacks, and PadSouth dodges.
-                player.Press(press % 2 == 0 ? Key.PadWest : Key.PadSouth);
+                player.Press(press % 2 == 0 ? Attack : Dodge);
                 player.Wait(secondsBetweenPresses);
             }
         }
@@ -198,125 +205,142 @@ public sealed class ArenaScenarios : IDisposable
 
     /// <summary>A premium battle costs odin instead of an arena key, and pays more fame and potions.</summary>
     [Fact]
-    public void A_premium_battle_costs_Odin_and_pays_its_premium_even_after_a_defeat()
+    public void A_premium_battle_costs_odin_and_pays_its_premium_even_after_a_defeat()
     {
         var player = StartInTown().OpenArena();
         long oldKeys = player.AmountOf(arena_key);
         long oldOdin = player.AmountOf(odin);
+
+        // Choose a premium battle, and start it. Missions count it like any other match.
         player.Tap("premium");
         player.Picture("premium_warning");
         player.Answer("text_key_premium_battle_warning", "text_key_ui_ok");
-
-        // Start the match, which counts for missions, and lose it.
-        var countedMatches = player.Count(KQ_MissionConditionType.arena_try);
+        var getCountedMatches = player.Count(KQ_MissionConditionType.arena_try);
         player.WaitAndTap("arenaStart");
-        player.WaitFor(() => countedMatches() is [1]);
+        player.WaitFor(() => getCountedMatches() is [1]);
+
+        // The weakened hero is defeated.
         player.WaitForDuel().HeroInStage.SetHP(1);
         player.WaitForDuelResult().Picture("defeat", afterSeconds: 1.5f);
         Assert.True(player.Shows("Defeat"));
 
-        // An ordinary defeat brings only 10 fame and no potions. The match has cost 20 odin instead of a key.
+        // After any other defeat, it would be 10 fame and no potions.
         Assert.Equal("30", player.TextOf("fameGain"));
         Assert.Equal("5", player.TextOf("potionGain"));
-        Assert.Equal(oldOdin - 20, player.AmountOf(odin));
+
+        const int PriceOfPremium = 20;
+        Assert.Equal(oldOdin - PriceOfPremium, player.AmountOf(odin));
         Assert.Equal(oldKeys, player.AmountOf(arena_key));
 
-        // The game has reported the result only once.
-        Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_result));
-
-        // There was no streak that the player could keep.
+        // The player has not won before, so there is no win streak to pay for.
         Assert.False(player.CanTap("keepStreak/button"));
+
+        // The game has reported the defeat only once.
+        Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_result));
     }
 
     [Fact]
-    public void Failed_arena_requests_never_leave_the_player_stuck()
+    public void The_arena_menu_does_not_open_after_the_player_has_closed_it_while_it_was_loading()
     {
         var player = StartInTown();
 
-        // Close the menu before its data has arrived. It must not open afterwards.
         player.BeginToOpenArena();
         KQ_ArenaPrepareSubCtrl.Current!.OnClose();
+
+        // Even when the data has arrived, the menu stays closed.
         player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_info) == 1 && !player.HasRunningCall);
         Assert.False(player.Town.a_bShowsPopup);
+    }
 
-        // The game repeats each failed request once by itself, so two failures are needed until it asks the player.
-        // First the request for the price fails, and the player repeats it.
+    /// <summary>
+    /// The game repeats each failed request once by itself. After a second failure, it asks the player what to do.
+    /// </summary>
+    [Fact]
+    public void Failed_arena_requests_never_leave_the_player_stuck()
+    {
+        var player = StartInTown().OpenArena();
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_check_fee, Fault.Refused, times: 2);
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Refused, times: 2);
-        player.OpenArena().Tap("arenaStart");
+
+        // The game can't load the price of a match. The player retries, and the search begins.
+        player.Tap("arenaStart");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
         player.WaitForText("Looking for an opponent");
 
-        // When an opponent is found, the payment fails. The player ignores that, and can start another search.
+        // An opponent is found, but the payment fails. The player ignores that, and the game loads the account again.
         player.Wait(5);
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.WaitFor(() => player.CanTap("arenaStart"));
-
-        // Loading the account again doesn't leave the player stuck either.
         player.Run(player.Account.Load(onFinish: null), Player.FramesToAScene);
 
-        // A full bag doesn't matter, because a match brings no items.
-        var bag = player.Account.GetCharacterDB()!.a_vITEMs;
-        int oldItemCount = bag.Count;
-        const int MoreThanFitsIn = 500;
-        bag.AddRange(Enumerable.Repeat(bag[0], MoreThanFitsIn));
+        // The next search leads to a match. The game reports its result with a wrong number, so the service refuses it.
         player.WaitAndTap("arenaStart");
         player.WaitForDuel();
-        bag.RemoveRange(oldItemCount, MoreThanFitsIn);
-
-        // Change the number of the match, so that the service doesn't know the match whose result the game reports.
-        player.Account.GetCharacterDB()!.a_iArenaSerialNo += 9;
+        player.HeroRecord.a_iArenaSerialNo += 9;
         player.EndMatch(won: true).WaitForText("couldn't be confirmed");
+
         player.Tap("done");
         player.SettleInTown();
     }
 
-    /// <summary>
-    /// A match costs an arena key. Players who lose can pay odin to keep their number of wins in a row.
-    /// </summary>
+    /// <summary>With a full bag, players can't enter stages in which they could find items.</summary>
     [Fact]
-    public void Lost_replies_cost_no_extra_keys_or_Odin_and_do_not_end_the_win_streak()
+    public void An_arena_match_can_begin_with_a_full_bag_because_it_brings_no_items()
     {
-        const int PriceOfStreak = 100;
+        const int MoreThanFitsIn = 500;
+        var player = StartInTown().OpenArena();
+        var bag = player.HeroRecord.a_vITEMs;
+        bag.AddRange(Enumerable.Repeat(bag[0], MoreThanFitsIn));
+
+        player.Tap("arenaStart");
+
+        player.WaitForDuel();
+    }
+
+    /// <summary>The service charges an arena key as soon as an opponent is found.</summary>
+    [Fact]
+    public void A_key_paid_for_a_match_that_never_began_comes_back_and_the_win_streak_continues()
+    {
         var player = StartInTown(points: 100, streak: 3).OpenArena();
         long oldKeys = player.AmountOf(arena_key);
-        long oldOdin = player.AmountOf(odin);
 
-        // Neither the reply to the payment nor that to the automatic retry arrives. The service has charged a key, but
-        // the player never gets into the match. So the key comes back when the account is reloaded.
+        // The service has charged the key, but both its replies are lost. The player ignores that, and stays in town.
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Lost, times: 2);
         player.Tap("arenaStart");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
+
+        // Before the next search, the game loads the account again. The key is back.
         player.WaitAndTap("arenaStart");
-        ReloadAccount();
+        AgreeToReloadAccount(player);
         Assert.Equal(oldKeys, player.AmountOf(arena_key));
 
-        // The streak of three wins continues with the next match, and is lost with the one after that.
+        // The match that never began was no defeat, so the streak goes on.
         player.SettleInTown().OpenArena().Tap("arenaStart");
         player.EndMatch(won: true).WaitForText("4 wins in a row");
-        player.Tap("fightAgain");
+        Assert.Equal(oldKeys - 1, player.AmountOf(arena_key));
+    }
+
+    /// <summary>After a defeat, players can pay odin to keep their number of wins in a row.</summary>
+    [Fact]
+    public void A_win_streak_is_paid_for_only_once_even_if_the_replies_are_lost()
+    {
+        var player = StartInTown(points: 100, streak: 4).OpenArena();
+        long oldOdin = player.AmountOf(odin);
+        player.Tap("arenaStart");
         player.EndMatch(won: false);
 
-        // Pay to keep the streak. The reply is lost, the second attempt only reloads the account, and the third one
-        // succeeds.
+        // The service has charged the odin, but both its replies are lost. The player ignores that.
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_win_maintain, Fault.Lost, times: 2);
         player.Tap("keepStreak");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
+
+        // The player tries again. At first, the game only loads the account again.
         player.WaitAndTap("keepStreak");
-        ReloadAccount();
+        AgreeToReloadAccount(player);
         player.WaitAndTap("keepStreak");
         player.WaitForText("4-win streak kept");
 
-        // The streak was paid for once, and so were the two matches.
         Assert.Equal(oldOdin - PriceOfStreak, player.AmountOf(odin));
-        Assert.Equal(oldKeys - 2, player.AmountOf(arena_key));
-
-        void ReloadAccount()
-        {
-            // The game notices that it has missed a reply, and asks to load the account again.
-            player.Answer("text_key_error_dbsync", "text_key_ui_continue");
-            player.WaitFor(player.Account.IsSyncAPI);
-        }
     }
 
     [Fact]
@@ -414,6 +438,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => !player.Town.CheckArenaMatching());
     }
 
+    /// <summary>The search for an opponent continues while the player opens other menus in town.</summary>
     [Fact]
     public void Entering_the_tower_just_as_an_opponent_is_found_costs_no_arena_key()
     {
@@ -422,10 +447,12 @@ public sealed class ArenaScenarios : IDisposable
         long oldTowerKeys = player.AmountOf(kaya_key);
         long oldArenaKeys = player.AmountOf(arena_key);
 
-        // Open the tower's menu while the search continues, and enter as soon as the game asks for an opponent.
+        // Search for an opponent, and open the menu of the tower meanwhile.
         player.OpenArena().SearchForOpponent();
         player.CloseArena();
         player.OpenContent("kaya", TowerMenu);
+
+        // As soon as the game asks the service for an opponent, Enter clicks the button that leads into the tower.
         player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_bot) == 1);
         player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter)).Wait(3);
 
@@ -434,39 +461,36 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal(oldArenaKeys, player.AmountOf(arena_key));
     }
 
+    /// <summary>At the end of the week, players get a reward for their league and their rank in it.</summary>
     [Fact]
     public void The_large_arena_window_shows_the_weekly_reward_and_the_time_left()
     {
-        const float SecondsInHalfAWeek = 302_400;
-        const float SecondsUntilNextRankings = 3725;
-        var player = StartInTown();
-        var hero = player.Account.GetCharacterDB()!;
-        hero.a_eArenaleague = KQ_ArenaLeagueType.Gold;
-
-        // A hero who has not fought this week can expect the lowest reward of the league.
+        const float HalfAWeek = 3.5f * 24 * 60 * 60;
+        const float AnHour = 60 * 60;
+        const int HasNotFoughtThisWeek = 0;
         const string LowestRewardOfGoldLeague = "14,000";
-        hero.a_eArenaRewardGrade = 0;
-        hero.a_fArenaRewardRemainTime = SecondsInHalfAWeek;
+        var player = StartInTown();
+        var hero = player.HeroRecord;
+        hero.a_eArenaleague = KQ_ArenaLeagueType.Gold;
+        hero.a_eArenaRewardGrade = HasNotFoughtThisWeek;
+        hero.a_fArenaRewardRemainTime = HalfAWeek;
 
         // Open the window with empty rankings.
         var window = player.Town.AddPopup<KQ_ArenaPrepareCtrl>(KQ_Constant.m_strArenaPreparePopup)!;
-        window.SetRankList(vLeague: null, vAll: null, fRefreshSeconds: SecondsUntilNextRankings);
+        window.SetRankList(vLeague: null, vAll: null, fRefreshSeconds: AnHour);
         player.Picture("full_window");
-
-        // Half of the week is over, so the gauge for the time is half full.
+        Assert.True(player.Shows("No matches in this league yet"));
+        Assert.Equal(LowestRewardOfGoldLeague, player.TextOf("weekly"));
         Assert.Equal("3d 12h left", player.TextOf("left"));
         Assert.Equal(0.5f, window.m_vWeeklyRewardGauge.Value);
-        Assert.Equal(LowestRewardOfGoldLeague, player.TextOf("weekly"));
-        Assert.True(player.Shows("No matches in this league yet"));
 
         // A button opens the list of all rewards.
         player.Tap("arenaRewards");
         player.WaitForText("Rank 10 and below");
         player.Picture("weekly_popup");
 
-        // A newer service could send a league that this game doesn't know.
-        const KQ_ArenaLeagueType UnknownLeague = (KQ_ArenaLeagueType)9;
-        hero.a_eArenaleague = UnknownLeague;
+        // In a league that the game doesn't know, the window shows no reward. A newer service could send that.
+        hero.a_eArenaleague = (KQ_ArenaLeagueType)9;
         window.ResetArenaPrepare();
         Assert.Equal("", window.m_vTierName.Text);
         Assert.Equal("0", window.m_vRewardValue.Text);
@@ -476,56 +500,45 @@ public sealed class ArenaScenarios : IDisposable
     public void The_arena_tutorial_ends_with_a_free_unrated_match_against_a_copy_of_the_hero()
     {
         var player = StartBeforeTutorial();
-        player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
         long oldKeys = player.AmountOf(arena_key);
 
-        // Read the texts, and click what the tutorial highlights. The last click leads into a match.
-        TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
+        FollowTutorialIntoMatch(player);
 
         // The opponent has the same name as the player's hero.
-        Assert.Contains("Aldric", player.WaitForDuel().Opponent.a_strNickName);
-        player.EndMatch(won: true).WaitForText("Victory");
+        Assert.Contains("Aldric", player.Opponent.a_strNickName);
 
-        // The victory brings fame, but no points for the ranking. It has cost no key.
-        Assert.Equal("0", player.TextOf("verdict/points"));
+        // A victory brings fame, but no points for the ranking.
+        player.EndMatch(won: true).WaitForText("Victory");
         Assert.Equal("20", player.TextOf("fameGain"));
+        Assert.Equal("0", player.TextOf("verdict/points"));
+
         Assert.Equal(oldKeys, player.AmountOf(arena_key));
 
-        // The tutorial has explained the arena, so its help page doesn't open.
+        // The help page of the arena, which usually opens at the first visit, is not needed after the tutorial.
         Assert.Null(player.Find("popup_inapp_webview"));
     }
 
-    /// <summary>The tutorial leads into an arena match. Other matches cost a key.</summary>
+    /// <summary>The arena tutorial leads into a match, and is finished when this match has ended.</summary>
     [Fact]
-    public void The_arena_tutorial_needs_no_keys_and_does_not_return_once_it_is_finished()
+    public void The_arena_tutorial_returns_after_a_crash_but_not_after_its_match_was_lost()
     {
-        // The hero has spent all arena keys.
+        // The tutorial needs no arena keys, and this hero has none.
         var player = StartBeforeTutorial(prepare: ledger => ledger.Charge(arena_key, ledger.AmountOf(arena_key)));
-        FollowTutorialIntoMatch();
+        FollowTutorialIntoMatch(player);
 
-        // After a crash during the match, the tutorial begins again. Closing the window would count as giving up.
+        // The game crashes during the match, so the tutorial begins again.
         player = scenario.Restart(player, afterCrash: true);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        FollowTutorialIntoMatch();
+        FollowTutorialIntoMatch(player);
 
-        // The tutorial is finished with the match, even if the player loses.
         player.EndMatch(won: false);
 
-        // After another restart, it is no longer available.
+        // After another restart, the tutorial is not available any more.
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown();
         bool canTutorialStart = KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Arena];
         Assert.False(canTutorialStart);
-
-        void FollowTutorialIntoMatch()
-        {
-            player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
-
-            // Read the texts, and click what the tutorial highlights. The last click leads into a match.
-            TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
-            player.WaitForDuel();
-        }
     }
 
     /// <summary>Holds back the service's replies to a call until the returned source has its result.</summary>
@@ -570,5 +583,22 @@ public sealed class ArenaScenarios : IDisposable
             TutorialScenarios.Owing(KQ_TutorialTYPE.Arena)(hero, ledger);
             prepare?.Invoke(ledger);
         });
+    }
+
+    /// <summary>
+    /// Reads the texts of the tutorial, and clicks what it highlights. The last click leads into a match.
+    /// </summary>
+    private static void FollowTutorialIntoMatch(Player player)
+    {
+        player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
+        TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
+        player.WaitForDuel();
+    }
+
+    /// <summary>Answers the question that opens after an ignored error, because the game has missed a reply.</summary>
+    private static void AgreeToReloadAccount(Player player)
+    {
+        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.WaitFor(player.Account.IsSyncAPI);
     }
 }

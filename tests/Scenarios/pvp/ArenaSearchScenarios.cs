@@ -44,177 +44,193 @@ public sealed class ArenaSearchScenarios
     }
 
     [Fact]
-    public void A_second_press_does_not_cancel_the_search_for_another_match()
+    public void The_search_for_another_match_is_cancelled_by_Escape_but_not_by_a_second_press_of_Enter()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30).OpenArena();
 
-        // Win a match, and search for another opponent.
+        // Win a match against a weakened opponent.
         player.Tap("arenaStart");
-        player.EndMatch(won: true).WaitFor(() => player.CanTap("fightAgain"));
+        player.WaitForDuel().Opponent.SetHP(1);
+        player.Fight().WaitForDuelResult().Picture("victory", afterSeconds: 1.5f);
+        Assert.True(player.Shows("Victory"));
+
+        // Search for the next opponent.
         player.FocusedControl = player.Widget("fightAgain");
         player.Press(Key.Enter);
         player.WaitForText(Searching);
 
-        // Another press must not cancel this search.
         player.Press(Key.Enter);
         player.Picture("search after a match", afterSeconds: 1);
-
         Assert.True(player.Shows(Searching));
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_cancel));
+
+        player.Back();
+        player.WaitFor(() => player.CanTap("fightAgain"));
     }
 
+    /// <summary>A match has a number as soon as the service has found an opponent.</summary>
     [Fact]
-    public void A_match_that_has_been_found_cannot_be_cancelled_and_a_message_says_so()
+    public void A_search_that_has_found_an_opponent_cannot_be_cancelled_and_a_message_says_so()
     {
-        const int AnyMatch = 7;
+        const int NumberOfMatch = 7;
         using var scenario = new Scenario();
         var player = scenario.StartInTown(level: 30).OpenArena().SearchForOpponent();
 
-        // The match has a number, but the room has not yet told the player about the opponent.
-        player.Account.GetCharacterDB()!.a_iArenaSerialNo = AnyMatch;
+        // An opponent has just been found, but the menu still shows the search.
+        player.HeroRecord.a_iArenaSerialNo = NumberOfMatch;
         player.Tap("cancelMatch");
 
-        // A message refuses that, and the game does not ask the service to cancel the search.
         player.WaitForText("Opponent found");
         player.Picture("too_late", afterSeconds: 0.5f);
+
+        // The search goes on, because the game has not asked the service to cancel it.
         Assert.True(player.Shows(Searching));
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_cancel));
     }
 
-    /// <summary>The menu loads the heroes of its ranking one after the other. A search must not wait for all.</summary>
+    /// <summary>The arena menu loads the heroes of its ranking one after the other, which can take a while.</summary>
     [Fact]
-    public void Starting_a_search_waits_for_at_most_one_ranked_hero_to_load()
+    public void A_search_does_not_wait_until_the_menu_has_loaded_all_heroes_of_the_ranking()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30);
 
-        // The player starts a search while the menu is still loading heroes.
+        // The player starts a search when the menu has loaded two heroes.
         player.BeginToOpenArena();
-        player.WaitFor(() => LoadedHeroes() > 1);
-
-        int heroesBeforeSearch = LoadedHeroes();
+        player.WaitFor(() => CountLoadedHeroes() == 2);
         KQ_ArenaPrepareSubCtrl.Current!.OnClickStart();
         player.WaitForText(Searching);
-        Assert.InRange(LoadedHeroes() - heroesBeforeSearch, 0, 1);
 
-        // The other heroes follow when the search has ended.
+        // At most, the menu has finished loading the next one.
+        Assert.InRange(CountLoadedHeroes(), 2, 3);
+
+        // After the search, the menu loads the others.
         player.WaitAndTap("cancelMatch");
-        player.WaitFor(() => LoadedHeroes() > heroesBeforeSearch + 5);
+        player.WaitFor(() => CountLoadedHeroes() > 7);
 
-        int LoadedHeroes() => scenario.Faults.CountOf(KQ_API.kq_arena_load_charbase);
+        int CountLoadedHeroes() => scenario.Faults.CountOf(KQ_API.kq_arena_load_charbase);
     }
 
     /// <summary>
-    /// The opponents are copies of other heroes, whose class, gear and skills the service sends as IDs.
+    /// The service sends the class, gear and skills of an opponent as IDs. A newer service could send some that this
+    /// game does not know.
     /// </summary>
     [Fact]
     public void Opponents_of_an_unknown_class_are_rejected_and_unknown_gear_and_skills_ignored()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30).OpenArena();
-        var account = player.Account;
-        var hero = account.GetCharacterDB()!;
-        int knownSkill = hero
-            .a_dicSKILLs.Values.First(skill => skill.GetSkillGROUP() == KQ_SkillGroup.Basic)
-            .a_vCharSkillData!.a_iID;
 
         // The game can't draw this opponent, so it says that it has found none.
-        SearchAndFindOpponent(UnknownClass);
+        SearchAndReceiveOpponent(scenario, player, UnknownClass);
         player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
 
-        // The next opponent only has unknown gear and one unknown skill, so the match begins without these.
-        SearchAndFindOpponent(KnownClass);
+        // The next opponent has a known class, but only unknown gear. The match begins all the same.
+        SearchAndReceiveOpponent(scenario, player, KnownClass);
         Assert.Equal("Stranger", player.WaitForDuel().Opponent.a_strNickName);
         player.Wait(1);
         Assert.True(player.SeesBothFighters);
 
-        // The opponent can use the skill that the game knows.
-        var ownHero = player.HeroInStage;
-        player.WaitFor(() => ownHero.a_iHP < ownHero.a_iMaxHP, frames: 900, Player.FightFrame);
-
-        void SearchAndFindOpponent(int classId)
-        {
-            // Create the match that the simulated reply refers to.
-            player.Run(account.DoAPI_1VS1ARENA_BOT(account.a_lSerialNO, hero.a_lSerialNO, onFinish: null));
-            int match = scenario.InService(service => service.Db.QueryScalar<int>($"SELECT serial FROM arena_entry"));
-            player.WaitAndTap("arenaStart");
-            player.WaitFor(() => player.Shows(Searching) && !account.m_bAPIProcess);
-
-            // The service would never send unknown IDs, so this reply is simulated. Its tables contain the match, the
-            // hero, the gear, the skills, the costumes and the ancient set.
-            var reply = new Reply(new ReplyRow { ["Serial No"] = match, ["NickName"] = "Stranger" })
-                .AddTable(new ReplyRow { ["EXP"] = 5000, ["CLASS ID"] = classId })
-                .AddTable(new ReplyRow { ["ITEM ID"] = UnknownId })
-                .AddTable(
-                    new ReplyRow { ["SKILL ID"] = UnknownId },
-                    new ReplyRow { ["SKILL ID"] = knownSkill, ["SKILL LEVEL 0"] = 1 }
-                )
-                .AddTable(new ReplyRow { ["ITEM ID"] = UnknownId })
-                .AddTable(
-                    new ReplyRow
-                    {
-                        ["SetGroupID"] = UnknownId,
-                        ["Applying"] = 1,
-                        ["Liberate"] = 1,
-                    }
-                );
-            Receive(reply, account, API_1VS1ARENA_BOT, account.OnAPI_ARENA_RESULT);
-        }
+        // This opponent has two skills. The game knows one of them, with which the opponent hits the hero.
+        var hero = player.HeroInStage;
+        player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP, frames: 900, Player.FightFrame);
     }
 
-    /// <summary>The service would never send unknown IDs, so the replies are simulated.</summary>
+    /// <summary>
+    /// The service sends the class, gear and skills of other players as IDs. A newer service could send some that this
+    /// game does not know.
+    /// </summary>
     [Fact]
     public void Rankings_profiles_and_the_hall_of_honour_cope_with_unknown_ids()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30);
-        var account = player.Account;
 
-        // The ranking shows a player with an unknown class and item. The empty tables of this reply would contain the
-        // own rank and the time of the next update.
+        // The ranking shows a player with an unknown class and item.
         player.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Equipment, iIndex: 0);
-        player.WaitFor(() => player.Find("ownRank") != null && !account.m_bAPIProcess);
+        player.WaitFor(() => player.Find("ownRank") != null && !player.Account.m_bAPIProcess);
+        ReceiveRanking(player, nickname: "Stranger", UnknownClass, UnknownId);
+        player.WaitForText("Stranger");
+
+        // A profile only opens if the game can draw the class. It leaves out unknown items and skills.
+        ReceiveProfile(player, UnknownClass, UnknownId);
+        Assert.False(player.Town.ShowsProfile);
+        ReceiveProfile(player, KnownClass, UnknownId);
+        Assert.True(player.Town.ShowsProfile);
+
+        // The hall of honour shows its champion without a class icon. Without any experience, the champion has level 1.
+        const int Rank = 4;
+        var champion = new KQ_HallOfHonorData();
+        var reply = new ReplyRow { ["Class"] = UnknownClass, ["RankS"] = Rank };
+        champion.FromJSON(reply.Node, KQ_HallOfHonorCategoryType.accumulate);
+        Assert.Equal(Rank, champion.a_iRanking);
+        Assert.Equal(1, champion.a_iLevel);
+        Assert.Null(champion.a_strIconName);
+    }
+
+    /// <summary>
+    /// Starts a search, and simulates a reply with an opponent named "Stranger". The opponent has unknown gear, an
+    /// unknown skill and a known one.
+    /// </summary>
+    private static void SearchAndReceiveOpponent(Scenario scenario, Player player, int classId)
+    {
+        var account = player.Account;
+        var hero = player.HeroRecord;
+        int knownSkill = hero
+            .a_dicSKILLs.Values.First(skill => skill.GetSkillGROUP() == KQ_SkillGroup.Basic)
+            .a_vCharSkillData!.a_iID;
+
+        // Create the match that the simulated reply refers to.
+        player.Run(account.DoAPI_1VS1ARENA_BOT(account.a_lSerialNO, hero.a_lSerialNO, onFinish: null));
+        int match = scenario.InService(service => service.Db.QueryScalar<int>($"SELECT serial FROM arena_entry"));
+        player.WaitAndTap("arenaStart");
+        player.WaitFor(() => player.Shows(Searching) && !account.m_bAPIProcess);
+
+        // The tables contain the match, the hero, the gear, the skills, the costumes and the ancient set.
+        var reply = new Reply(new ReplyRow { ["Serial No"] = match, ["NickName"] = "Stranger" })
+            .AddTable(new ReplyRow { ["EXP"] = 5000, ["CLASS ID"] = classId })
+            .AddTable(new ReplyRow { ["ITEM ID"] = UnknownId })
+            .AddTable(
+                new ReplyRow { ["SKILL ID"] = UnknownId },
+                new ReplyRow { ["SKILL ID"] = knownSkill, ["SKILL LEVEL 0"] = 1 }
+            )
+            .AddTable(new ReplyRow { ["ITEM ID"] = UnknownId })
+            .AddTable(
+                new ReplyRow
+                {
+                    ["SetGroupID"] = UnknownId,
+                    ["Applying"] = 1,
+                    ["Liberate"] = 1,
+                }
+            );
+        Receive(reply, account, API_1VS1ARENA_BOT, account.OnAPI_ARENA_RESULT);
+    }
+
+    private static void ReceiveRanking(Player player, string nickname, int classId, int itemId)
+    {
         var rankedPlayer = new ReplyRow
         {
             ["iRank"] = 1,
-            ["strNickName"] = "Stranger",
-            ["btClassID"] = UnknownClass,
-            ["iItemID"] = UnknownId,
+            ["strNickName"] = nickname,
+            ["btClassID"] = classId,
+            ["iItemID"] = itemId,
         };
+
+        // The two empty tables would contain the player's own rank and the time of the next update.
         var ranking = new Reply().AddTable(rankedPlayer).AddTable();
-        Receive(ranking, account, API_RANKING_EQUIPMENT, account.OnAPI_RANKING_EQUIPMENT);
-        player.WaitForText("Stranger");
+        Receive(ranking, player.Account, API_RANKING_EQUIPMENT, player.Account.OnAPI_RANKING_EQUIPMENT);
+    }
 
-        // A profile needs a class that the game can draw. Unknown items and skills are left out.
-        ReceiveProfile(UnknownClass);
-        Assert.False(player.Town.ShowsProfile);
-        ReceiveProfile(KnownClass);
-        Assert.True(player.Town.ShowsProfile);
+    private static void ReceiveProfile(Player player, int classId, int itemAndSkillId)
+    {
+        var profile = new Reply(new ReplyRow { ["CLASS ID"] = classId })
+            .AddTable(new ReplyRow { ["ITEM ID"] = itemAndSkillId })
+            .AddTable(new ReplyRow { ["SKILL ID"] = itemAndSkillId });
 
-        // The hall of honour leaves the class icon out.
-        const int Rank = 4;
-        var champion = new KQ_HallOfHonorData();
-        champion.FromJSON(
-            new ReplyRow { ["Class"] = UnknownClass, ["RankS"] = Rank }.Node,
-            KQ_HallOfHonorCategoryType.accumulate
-        );
-        Assert.Equal(Rank, champion.a_iRanking);
-
-        // Without any experience, the champion has level 1.
-        Assert.Equal(1, champion.a_iLevel);
-        Assert.Null(champion.a_strIconName);
-
-        void ReceiveProfile(int classId)
-        {
-            var profile = new Reply(new ReplyRow { ["CLASS ID"] = classId })
-                .AddTable(new ReplyRow { ["ITEM ID"] = UnknownId })
-                .AddTable(new ReplyRow { ["SKILL ID"] = UnknownId });
-
-            // The game reads profiles with the same method as all replies of the arena.
-            Receive(profile, account, API_RANK_LOAD_CHARPOWERINFO, account.OnAPI_ARENA_RESULT);
-            player.Wait(0.5f);
-        }
+        // The game reads profiles with the same method as all replies of the arena.
+        Receive(profile, player.Account, API_RANK_LOAD_CHARPOWERINFO, player.Account.OnAPI_ARENA_RESULT);
+        player.Wait(0.5f);
     }
 
     // Passes a simulated reply to the account, because the local service never sends IDs that its own tables lack.
