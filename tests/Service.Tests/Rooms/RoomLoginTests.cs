@@ -6,20 +6,20 @@ namespace Orvane.Service.Tests;
 public class RoomLoginTests : RunningService
 {
     private const int PlacesInTrial = 15;
+    private const int PlacesInBattlefield = 8;
 
     [Fact]
-    public void A_room_login_needs_the_current_version_and_the_account_and_name_of_the_player()
+    public void A_room_login_is_refused_if_a_single_value_is_wrong()
     {
+        const GROUP_TYPE UnknownKindOfRoom = GROUP_TYPE.COUNT;
+        const long NumberOfOtherDevice = 99;
         var ada = LogIn("Ada");
 
-        // In each of these logins, a single value is wrong.
         Assert.Equal(RoomLogin.WrongVersion, TryEnter(ada, login => login.nCSVersion--));
         Assert.Equal(RoomLogin.Refused, TryEnter(ada, login => login.lUserID++));
         Assert.Equal(RoomLogin.Refused, TryEnter(ada, login => login.strName = "Eve"));
-        Assert.Equal(RoomLogin.Refused, TryEnter(ada, login => login.eType = GROUP_TYPE.COUNT));
-
-        // Each device of a player has a number. The one that plays now has another number than this.
-        Assert.Equal(RoomLogin.OtherDevice, TryEnter(ada, login => login.lSeqNo = 99));
+        Assert.Equal(RoomLogin.Refused, TryEnter(ada, login => login.eType = UnknownKindOfRoom));
+        Assert.Equal(RoomLogin.OtherDevice, TryEnter(ada, login => login.lSeqNo = NumberOfOtherDevice));
     }
 
     [Fact]
@@ -43,57 +43,59 @@ public class RoomLoginTests : RunningService
             });
     }
 
+    /// <summary>Players sign in to the web server before they enter a room.</summary>
     [Fact]
-    public void Only_the_address_of_the_latest_web_login_can_enter_a_room()
+    public void A_room_can_be_entered_only_from_the_IP_address_of_the_latest_sign_in()
     {
         var ada = LogIn("Ada");
 
-        // Players sign in to the web server before they enter a room. Here, the latest sign-in seems to have come from
-        // another address.
+        // Pretend that Ada has signed in from another address.
         InService(() => Service.Db.Execute($"UPDATE room_pass SET address = '127.0.0.9'"));
         Assert.Equal(RoomLogin.Refused, ada.Enter().LoginResult());
 
-        // She signs in again, from her real address.
+        // Now she signs in from the same address from which she enters the room.
         ada.LogIn();
         Assert.Equal(RoomLogin.Accepted, ada.Enter().LoginResult());
     }
 
-    /// <summary>
-    /// The service gives each device of a player a sequence number. With that, the device can reconnect until another
-    /// one takes over.
-    /// </summary>
+    /// <summary>At the first login to a room, a game gets a sequence number, with which it can reconnect.</summary>
     [Fact]
-    public void A_device_can_reconnect_after_a_service_restart_but_not_after_a_takeover_by_another_device()
+    public void A_game_can_reconnect_after_a_service_restart_but_not_after_another_device_has_taken_over()
     {
         var ada = LogIn("Ada");
         long sequenceNumber = ada.Enter().Login.lSeqNo;
 
         Service.Restart();
-        var room = ada.Enter(login => login.lSeqNo = sequenceNumber);
-        Assert.Equal(RoomLogin.Accepted, room.LoginResult());
+        var session = Reconnect();
+        Assert.Equal(RoomLogin.Accepted, session.LoginResult());
 
-        // Another device of the player takes over.
-        InService(() => Service.Db.Execute($"UPDATE account SET device = 'other'"));
-        ada.Call(KQ_API.kq_chg_device, 1, ada.Name, ada.Account);
+        LetOtherDeviceTakeOver();
+        Assert.Equal(RoomLogin.OtherDevice, ReadReasonOfClosing(session));
+        Assert.Equal(RoomLogin.OtherDevice, Reconnect().LoginResult());
 
-        // The service closes the old session with this message.
-        Assert.Equal(RoomLogin.OtherDevice, (RoomLogin)room.Next<CS_LOGIN_ACK>().nResult);
-        Assert.Equal(RoomLogin.OtherDevice, ada.Enter(login => login.lSeqNo = sequenceNumber).LoginResult());
+        BareSession Reconnect() => ada.Enter(login => login.lSeqNo = sequenceNumber);
+
+        void LetOtherDeviceTakeOver()
+        {
+            // All calls of a test player come from the same device. So pretend that Ada has played on another one.
+            InService(() => Service.Db.Execute($"UPDATE account SET device = 'other'"));
+            ada.Call(KQ_API.kq_chg_device, 1, ada.Name, ada.Account);
+        }
     }
 
     [Fact]
-    public void A_second_session_of_the_same_kind_replaces_the_first()
+    public void If_a_player_enters_a_room_twice_the_first_session_is_closed()
     {
         var ada = LogIn("Ada");
         var watcher = LogIn("Bo").Enter();
-        var first = ada.Enter();
+        var firstSession = ada.Enter();
 
-        // Ada enters the same room again, for example because her game has been started twice.
+        // For example, Ada has started the game a second time.
         ada.Enter();
 
-        Assert.Equal(RoomLogin.OtherDevice, (RoomLogin)first.Next<CS_LOGIN_ACK>().nResult);
+        Assert.Equal(RoomLogin.OtherDevice, ReadReasonOfClosing(firstSession));
 
-        // The others in the room see only one player leave.
+        // The other players in the room are told that Ada has left, and nothing else.
         Assert.Equal("Ada", watcher.Next<CS_LEAVE_ACK>().strName);
         Assert.Empty(watcher.Drain());
     }
@@ -101,45 +103,46 @@ public class RoomLoginTests : RunningService
     [Fact]
     public void Players_who_find_a_channel_full_enter_the_next_one()
     {
-        // This is one player more than a channel has places for.
         var players = EnterTrial(PlacesInTrial + 1);
-        var last = players[^1];
-        Assert.All(players[..^1], player => Assert.Equal(1, player.Login.nGroupID));
-        Assert.Equal(2, last.Login.nGroupID);
 
-        // The list also offers an empty channel.
-        new CS_GAMEROOMLIST_REQ().Send(last);
-        var channels = last.Next<CS_GAMEROOMLIST_ACK>();
+        Assert.All(players[..^1], player => Assert.Equal(1, ChannelOf(player)));
+        Assert.Equal(2, ChannelOf(players[^1]));
+    }
+
+    [Fact]
+    public void The_list_of_channels_shows_how_many_players_each_has_and_whether_others_can_enter()
+    {
+        // The first channel gets full, so the last player is alone in the second one.
+        var lastPlayer = EnterTrial(PlacesInTrial + 1)[^1];
+
+        new CS_GAMEROOMLIST_REQ().Send(lastPlayer);
+        var channels = lastPlayer.Next<CS_GAMEROOMLIST_ACK>();
+
+        // The third channel is empty. The list always has one for players who want to be alone.
         Assert.Equal([1, 2, 3], channels.lstGroup);
-
-        // These are the numbers of players in the three channels.
-        Assert.Equal([PlacesInTrial, 1, 0], channels.lstTeam1);
+        int[] playerCounts = [PlacesInTrial, 1, 0];
+        Assert.Equal(playerCounts, channels.lstTeam1);
         Assert.Equal([false, true, true], channels.lstCanEnter);
     }
 
     [Fact]
     public void Players_can_change_to_another_channel_only_if_it_has_a_place()
     {
-        // This is one player more than a channel has places for.
+        // The first channel gets full, so the last player is alone in the second one.
         var players = EnterTrial(PlacesInTrial + 1);
-        var last = players[^1];
 
-        // The first channel is full, and the second one has only one player.
-        Assert.False(IsAccepted(ChangeChannel(last, channel: 1)));
+        Assert.False(IsAccepted(ChangeChannel(players[^1], channel: 1)));
         Assert.True(IsAccepted(ChangeChannel(players[0], channel: 2)));
     }
 
     [Fact]
-    public void Invited_players_are_led_to_the_room_of_the_host()
+    public void Invited_players_are_led_to_the_channel_of_the_host()
     {
-        const long NobodysAccount = 999;
-        // This is one player more than a channel has places for.
+        // The first channel gets full, so the last player is alone in the second one.
         var players = EnterTrial(PlacesInTrial + 1);
         var guest = players[0];
         var host = players[^1];
-        Assert.False(IsAccepted(Follow(guest, NobodysAccount)));
 
-        // The first channel was full for the host, who therefore plays in the second one.
         host.Invite(guest);
         var destination = Follow(guest, host.Account);
 
@@ -151,50 +154,45 @@ public class RoomLoginTests : RunningService
 
     [Theory]
     [InlineData(StageIds.Trial, PlacesInTrial)]
-    [InlineData(StageIds.Battlefield, 8)]
-    public void An_invited_player_keeps_the_last_place_beside_the_host_while_the_stage_loads(int stage, int places)
+    [InlineData(StageIds.Battlefield, PlacesInBattlefield)]
+    public void The_last_place_beside_the_host_is_kept_for_a_guest_who_is_on_the_way(int stage, int places)
     {
-        var host = Enter("Host", stage);
-
-        // One place beside the host stays free.
-        for (int other = 2; other < places; other++)
-            Enter($"Other{other}", stage);
-
-        // The guest accepts the invitation and needs a while to load the stage.
+        var host = EnterWithOnePlaceLeft("Host", stage, places);
         var guest = LogInWithHero("Guest", level: 23);
-        var guestInTown = guest.Enter();
-        host.Invite(guestInTown);
-        int channelOfHost = Follow(guestInTown, host.Account).nGroup;
+
+        // The guest accepts the invitation, and the host is told for whom the place is kept, and in which team.
+        int channel = AcceptInvitation(host, guest.Enter());
         var announcement = host.Next<CS_GUESTCOMING_ACK>();
         Assert.Equal("Guest", announcement.strName);
 
-        // Somebody else who comes in the meantime has to use another channel.
-        Assert.Equal(2, Enter("Late", stage).Login.nGroupID);
+        // Somebody else is faster than the guest, but has to use the second channel.
+        Assert.Equal(2, ChannelOf(Enter("Faster", stage)));
 
-        var place = guest.Enter(login => (login.nMapID, login.nGroupID) = (stage, channelOfHost)).Login;
-        Assert.Equal(host.Login.nGroupID, place.nGroupID);
-        Assert.Equal(announcement.btTeam, place.btTeam);
+        // The guest gets the place.
+        var guestInStage = guest.Enter(login =>
+        {
+            login.nMapID = stage;
+            login.nGroupID = channel;
+        });
+        Assert.Equal(ChannelOf(host), ChannelOf(guestInStage));
+        Assert.Equal(announcement.btTeam, guestInStage.Login.btTeam);
     }
 
     [Theory]
     [InlineData(StageIds.Trial, PlacesInTrial)]
-    [InlineData(StageIds.Battlefield, 8)]
-    public void A_guest_who_returns_to_town_instead_frees_the_reserved_place(int stage, int places)
+    [InlineData(StageIds.Battlefield, PlacesInBattlefield)]
+    public void If_a_guest_returns_to_town_the_place_that_was_kept_is_free_for_others(int stage, int places)
     {
-        var host = Enter("Host", stage);
-        // One place beside the host stays free. It is reserved when the guest accepts the invitation.
-        for (int other = 2; other < places; other++)
-            Enter($"Other{other}", stage);
+        var host = EnterWithOnePlaceLeft("Host", stage, places);
         var guest = LogInWithHero("Guest", level: 23);
-        var guestInTown = guest.Enter();
-        host.Invite(guestInTown);
-        Follow(guestInTown, host.Account);
 
-        // The guest enters the town again, and not the stage of the host.
+        // From now on, the last place is kept for the guest.
+        AcceptInvitation(host, guest.Enter());
+
+        // But the guest enters the town again, and not the stage of the host.
         guest.Enter();
 
-        // So the next player gets the last place beside the host.
-        Assert.Equal(host.Login.nGroupID, Enter("Next", stage).Login.nGroupID);
+        Assert.Equal(ChannelOf(host), ChannelOf(Enter("Next", stage)));
     }
 
     [Fact]
@@ -241,12 +239,35 @@ public class RoomLoginTests : RunningService
         return guest.Next<CS_CHANGEGROUP_ACK>();
     }
 
+    /// <summary>Invites a guest, who accepts, and returns the channel to which the guest is led.</summary>
+    private static int AcceptInvitation(BareSession host, BareSession guest)
+    {
+        host.Invite(guest);
+        return Follow(guest, host.Account).nGroup;
+    }
+
+    /// <summary>Returns why the service is about to close a session.</summary>
+    private static RoomLogin ReadReasonOfClosing(BareSession session) =>
+        (RoomLogin)session.Next<CS_LOGIN_ACK>().nResult;
+
+    private static int ChannelOf(BareSession player) => player.Login.nGroupID;
+
+    /// <summary>Lets players enter a trial, one after the other.</summary>
     private List<BareSession> EnterTrial(int count) =>
         [
             .. Enumerable
                 .Range(1, count)
                 .Select(number => LogIn($"Player{number}").Enter(login => login.nMapID = StageIds.Trial)),
         ];
+
+    /// <summary>Enters a stage, and lets others follow until the channel has only one place left.</summary>
+    private BareSession EnterWithOnePlaceLeft(string name, int stage, int places)
+    {
+        var player = Enter(name, stage);
+        for (int other = 2; other < places; other++)
+            Enter($"Other{other}", stage);
+        return player;
+    }
 
     private BareSession Enter(string name, int stage) =>
         LogInWithHero(name, level: 23).Enter(login => login.nMapID = stage);

@@ -4,6 +4,8 @@ namespace Orvane.Service.Tests;
 
 public class TownTests() : RunningService(new() { Timetable = true })
 {
+    private const int RaidRoom = 1;
+
     private enum FollowResult
     {
         Accepted = 0,
@@ -13,28 +15,29 @@ public class TownTests() : RunningService(new() { Timetable = true })
     [Fact]
     public void Only_invited_players_can_follow_a_host_and_only_for_two_minutes()
     {
-        // The host is outside of the town, and the other two are in it.
-        var host = LogInWithHero("Ada", level: 20).Enter(login => login.nMapID = 1);
-        var guest = LogIn("Bob").Enter();
-        var stranger = LogIn("Eve").Enter();
-        Assert.Equal(FollowResult.Refused, Follow(guest, host));
+        const long NobodysAccount = 999;
+        var host = EnterRaidRoom("Ada");
+        var guest = EnterTown("Bob");
+        var stranger = EnterTown("Eve");
+        Assert.Equal(FollowResult.Refused, Follow(guest, host.Account));
+        Assert.Equal(FollowResult.Refused, Follow(guest, NobodysAccount));
 
         host.Invite(guest);
-        Assert.Equal(FollowResult.Accepted, Follow(guest, host));
-        Assert.Equal(FollowResult.Refused, Follow(stranger, host));
+        Assert.Equal(FollowResult.Accepted, Follow(guest, host.Account));
+        Assert.Equal(FollowResult.Refused, Follow(stranger, host.Account));
 
         // The invitation has expired.
         Service.Advance(TimeSpan.FromSeconds(121));
-        Assert.Equal(FollowResult.Refused, Follow(guest, host));
+        Assert.Equal(FollowResult.Refused, Follow(guest, host.Account));
     }
 
     [Fact]
     public void An_invitation_names_the_host_and_the_room_where_the_host_really_is()
     {
-        var host = LogInWithHero("Ada", level: 20).Enter(login => login.nMapID = 1);
-        var guest = LogIn("Bob").Enter();
+        var host = EnterRaidRoom("Ada");
+        var guest = EnterTown("Bob");
 
-        // The host is in channel 1 of map 1, but the game names another room.
+        // The host's game names another room.
         new CS_FRIENDINVITE_REQ
         {
             lTargetID = guest.Account,
@@ -46,22 +49,20 @@ public class TownTests() : RunningService(new() { Timetable = true })
         Assert.Equal("Ada", invitation.strName);
         Assert.Equal(host.Account, invitation.lFriendID);
         Assert.Equal(1, invitation.nGroupID);
-        Assert.Equal(1, invitation.nMapID);
+        Assert.Equal(RaidRoom, invitation.nMapID);
     }
 
     [Fact]
     public void Invitations_from_town_and_repeated_invitations_do_not_arrive()
     {
-        var host = LogInWithHero("Ada", level: 20).Enter(login => login.nMapID = 1);
-        var inTown = LogIn("Eve").Enter();
-        var guest = LogIn("Bob").Enter();
-        host.Invite(guest);
+        var host = EnterRaidRoom("Ada");
+        var playerInTown = EnterTown("Eve");
+        var guest = EnterTown("Bob");
 
-        // The host invites the guest again, and Eve invites him from the town.
-        new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
-        new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(inTown);
-        host.Drain();
-        inTown.Drain();
+        // Only the first invitation arrives.
+        host.Invite(guest);
+        SendInvitation(host, guest);
+        SendInvitation(playerInTown, guest);
 
         Assert.Empty(guest.Drain());
     }
@@ -69,9 +70,11 @@ public class TownTests() : RunningService(new() { Timetable = true })
     [Fact]
     public void Name_plates_show_no_forged_guilds_or_titles()
     {
-        var ada = LogIn("Ada").Enter();
+        // Titles are keys of the game's texts, so a forged one could be any text of the game.
+        const string AnyText = "text_key_ui_quit";
+        var ada = EnterTown("Ada");
 
-        // Ada's game claims a guild and a title for her. The title is a text from a menu of the game.
+        // Ada has neither a guild nor a title, but her game claims both.
         ada.Broadcast(
             new CC_GUILD_LEAGUE
             {
@@ -80,9 +83,9 @@ public class TownTests() : RunningService(new() { Timetable = true })
                 m_iGuildLeague = 6,
             }
         );
-        ada.Broadcast(new CC_MERCENARY_TITLE { m_lUnitID = ada.Account, m_strTitleKEY = "text_key_ui_quit" });
+        ada.Broadcast(new CC_MERCENARY_TITLE { m_lUnitID = ada.Account, m_strTitleKEY = AnyText });
 
-        // Ada has neither a guild nor a title.
+        // The service has removed them before it passes the messages on to everybody in town.
         var guild = ada.NextBroadcast<CC_GUILD_LEAGUE>();
         Assert.Equal("", guild.m_strGuildName);
         Assert.Equal(0, guild.m_iGuildLeague);
@@ -92,34 +95,46 @@ public class TownTests() : RunningService(new() { Timetable = true })
     [Fact]
     public void A_room_login_lists_bonus_events_with_their_remaining_seconds()
     {
-        // The tests begin at 10:10, so this leads to 13:00.
-        Service.Advance(TimeSpan.FromMinutes(170));
-        var session = LogIn("Ada").Enter();
+        AdvanceTo(hour: 13);
+        var session = EnterTown("Ada");
         session.Drain();
-
         var events = session.HotTimes!;
 
-        // Event 101 adds 50 % until 14:00, and event 110 adds 100 % until midnight.
+        // The first event adds 50 % until 14:00, and the second one adds 100 % until midnight.
         Assert.Equal([101, 110], events.btType.Select(type => (int)type));
         Assert.Equal([50, 100], events.iValue);
-        Assert.Equal([TimeSpan.FromHours(1), TimeSpan.FromHours(11)], events.dDuration.Select(TimeSpan.FromSeconds));
+        TimeSpan[] remainingTimes = [TimeSpan.FromHours(14 - 13), TimeSpan.FromHours(24 - 13)];
+        Assert.Equal(remainingTimes, events.dDuration.Select(TimeSpan.FromSeconds));
     }
 
     [Fact]
     public void Maintenance_is_also_announced_to_players_without_chat()
     {
-        var session = LogIn("Ada").Enter();
+        // Ada is in town, but her game has not connected to any chat.
+        var session = EnterTown("Ada");
         session.Drain();
 
-        // Ada is in town, but her game has not connected to any chat.
         Service.RoomServer.AnnounceMaintenance();
 
         Assert.Contains(CS_PROTOCOL.CS_MAINTAIN_ACK, session.Drain());
     }
 
-    private static FollowResult Follow(BareSession guest, BareSession host)
+    private static FollowResult Follow(BareSession guest, long host)
     {
-        new CS_CHANGEGROUP_REQ { lTargetID = host.Account }.Send(guest);
+        new CS_CHANGEGROUP_REQ { lTargetID = host }.Send(guest);
         return (FollowResult)guest.Next<CS_CHANGEGROUP_ACK>().btResult;
     }
+
+    /// <summary>Sends an invitation, and waits until the service has handled it.</summary>
+    private static void SendInvitation(BareSession host, BareSession guest)
+    {
+        new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
+        host.Drain();
+    }
+
+    private BareSession EnterTown(string name) => LogIn(name).Enter();
+
+    /// <summary>Enters the room where players wait for a live raid, and from which they can invite others.</summary>
+    private BareSession EnterRaidRoom(string name) =>
+        LogInWithHero(name, level: 20).Enter(login => login.nMapID = RaidRoom);
 }

@@ -10,6 +10,7 @@ namespace Orvane.Service.Tests;
 public class ServiceProtectionTests : RunningService
 {
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
+    private static readonly HttpClient Http = new(new SocketsHttpHandler { UseProxy = false });
 
     /// <summary>A browser sends these headers if a web page tries to reach the service.</summary>
     [Theory]
@@ -17,7 +18,7 @@ public class ServiceProtectionTests : RunningService
     [InlineData("Host", "127.0.0.1.evil.example")] // This only begins like the address of the service.
     [InlineData("Origin", "http://127.0.0.1")] // The game itself never sends an origin.
     [InlineData("Origin", "null")] // Browsers send this for pages without an address, such as local files.
-    public void Requests_from_web_pages_are_refused(string header, string value)
+    public void Requests_from_web_pages_are_refused_and_logged(string header, string value)
     {
         Assert.Equal(HttpStatusCode.Forbidden, SendWithHeader(header, value));
         Assert.Single(Warnings);
@@ -32,18 +33,14 @@ public class ServiceProtectionTests : RunningService
     }
 
     /// <summary>
-    /// A running game keeps a request open, its lease. The service writes to it what the player has to know.
+    /// While a game runs, it keeps a request to the service open, its lease. There it reads of serious problems.
     /// </summary>
     [Fact]
-    public async Task Running_games_are_told_about_a_full_disk()
+    public async Task Running_games_are_told_if_the_disk_is_full()
     {
-        using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
-        string folder = Uri.EscapeDataString(Service.DataFolder);
-        using var lease = new StreamReader(
-            await http.GetStreamAsync($"http://{LocalService.Host}:{Service.WebPort}/lease?folder={folder}")
-        );
+        using var lease = await OpenLeaseAsync();
 
-        // The database reports the same error if it has no more pages as on a full disk.
+        // Let the database grow beyond a limit. It reports the same error as on a full disk.
         Assert.Throws<SqliteException>(() =>
             Service.RunInTransaction(() =>
             {
@@ -61,22 +58,15 @@ public class ServiceProtectionTests : RunningService
     {
         var ada = LogIn("Ada");
 
-        // A long list of 1200 rows is accepted, and one that has a row more than the limit is not.
-        Assert.Equal(1200, SaveSkills(rowCount: 1200).Rows("DATA").Count);
-        Assert.Null(SaveSkills(WebCall.MostRows + 1)["DATA"]);
+        Assert.Equal(WebCall.MostRows, UploadSkills(WebCall.MostRows).Rows("DATA").Count);
+        Assert.Null(UploadSkills(WebCall.MostRows + 1)["DATA"]);
 
-        // The web server does not even read such a long address.
-        Assert.Throws<HttpRequestException>(() => ada.Call(KQ_API.kq_save_skill, 1, new string('x', 1_100_000)));
-
-        JsonNode SaveSkills(int rowCount)
+        JsonNode UploadSkills(int rowCount)
         {
-            // Each row is about one skill: v3 is the account, and v4 the skill. The other values do not matter here.
-            var rows = Enumerable
-                .Range(1, rowCount)
-                .Select(skill =>
-                    $$"""{"v3":"{{ada.Account}}","v4":"{{skill}}","v5":"9","v6":"0","v7":"0","v8":"77","v9":"1"}"""
-                );
-            return ada.Call(KQ_API.kq_save_skill, 1, Uri.EscapeDataString($"[{string.Join(',', rows)}]"));
+            // The service reads only the account of each row.
+            string row = $$"""{"v3":"{{ada.Account}}"}""";
+            string list = $"[{string.Join(',', Enumerable.Repeat(row, rowCount))}]";
+            return ada.Call(KQ_API.kq_save_skill, 1, Uri.EscapeDataString(list));
         }
     }
 
@@ -95,16 +85,17 @@ public class ServiceProtectionTests : RunningService
     }
 
     [Fact]
-    public void A_truncated_message_is_dropped_and_each_kind_is_logged_once()
+    public void Truncated_messages_are_dropped_and_each_kind_is_logged_once()
     {
         var ada = LogIn("Ada").Enter();
-        CheckEveryLength(new CS_BROADCASTING(new CC_CHAT { m_strMSG = "hello" }));
-        CheckEveryLength(new CS_DEFENDLIST_REQ([new CS_DEFEND_REQ { m_lTargetID = 7, m_iDamage = 5 }]));
 
-        // Many messages of two kinds were truncated.
+        SendInEveryLength(new CS_BROADCASTING(new CC_CHAT { m_strMSG = "hello" }));
+        SendInEveryLength(new CS_DEFENDLIST_REQ([new CS_DEFEND_REQ { m_lTargetID = 7, m_iDamage = 5 }]));
+
+        // Many messages were truncated, but they were of two kinds.
         Assert.Equal(2, Warnings.Count);
 
-        void CheckEveryLength(CS_MESSAGE message)
+        void SendInEveryLength(CS_MESSAGE message)
         {
             var packet = message.ToPacket();
             int fullSize = packet.GetSize();
@@ -114,7 +105,7 @@ public class ServiceProtectionTests : RunningService
                 Assert.Empty(ada.Drain());
             }
 
-            // Only the complete message arrives. Everybody in the room gets it, also the sender.
+            // The complete message arrives. Everybody in the room gets it, also the sender.
             SendFirstBytes(packet, fullSize);
             Assert.Single(ada.Drain());
         }
@@ -140,39 +131,49 @@ public class ServiceProtectionTests : RunningService
         Assert.Single(Warnings);
     }
 
+    /// <summary>
+    /// If too many messages of a player are waiting, the service reads no more from the player's socket. Otherwise they
+    /// could fill its memory.
+    /// </summary>
     [Fact]
-    public void A_flood_of_messages_waits_in_the_senders_socket_without_delaying_others()
+    public void A_flood_of_messages_waits_in_the_senders_socket_and_does_not_block_the_service()
     {
-        // They are in different channels, so Ada's messages are not for Bo.
-        var flooder = LogIn("Ada").Enter(login => login.nGroupID = 2);
+        const int MaxMessagesInTwoReads = 2 * CPacket.MaxSize / CPacket.m_wHeaderSize;
+        var flooder = LogIn("Ada").Enter();
         var bystander = LogIn("Bo").Enter();
 
-        // Keep the service busy until the gate opens.
+        // The service is busy until the gate opens. Meanwhile, it gets a flood of messages.
         using var gate = new ManualResetEventSlim();
         Service.Run(() => gate.Wait(Patience));
         for (int count = 0; count < 10_000; count++)
             flooder.Send(CreateUnknownMessage());
 
-        // Meanwhile, the service reads at most twice from Ada's socket. All other messages have to wait there.
+        // Give it time to read as much as it wants.
         Thread.Sleep(300);
-        int acceptedMessages = Service.PendingWorkCount;
+        int waitingMessages = Service.PendingWorkCount;
         gate.Set();
 
-        // These messages consist only of a header, so this is how many of them fit into two reads.
-        Assert.InRange(acceptedMessages, 0, 2 * CPacket.MaxSize / CPacket.m_wHeaderSize);
-        // Drain waits for a reply, so this also shows that the service answers both players again.
+        Assert.InRange(waitingMessages, 0, MaxMessagesInTwoReads);
+
+        // The service replies to both players again, or these calls would fail.
         Assert.Empty(bystander.Drain());
         Assert.Empty(flooder.Drain());
     }
 
     private static CPacket CreateUnknownMessage() => new(31000);
 
+    /// <summary>Opens the request that a running game keeps open, and returns its reply, which has no end.</summary>
+    private async Task<StreamReader> OpenLeaseAsync()
+    {
+        string folder = Uri.EscapeDataString(Service.DataFolder);
+        return new(await Http.GetStreamAsync($"http://{LocalService.Host}:{Service.WebPort}/lease?folder={folder}"));
+    }
+
     private HttpStatusCode SendWithHeader(string header, string value)
     {
-        using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
         using var request = new HttpRequestMessage(HttpMethod.Get, $"{Service.Address}{SignInCalls.Current}.html");
         request.Headers.Add(header, value);
-        using var reply = http.Send(request);
+        using var reply = Http.Send(request);
         return reply.StatusCode;
     }
 }

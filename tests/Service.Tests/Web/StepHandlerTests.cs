@@ -6,19 +6,19 @@ namespace Orvane.Service.Tests;
 public class StepHandlerTests
 {
     /// <summary>
-    /// A step is a web call about the account. The table of steps names the method of the game that handles the reply,
-    /// but only as a text. Each handler gets the reply, whether there was an error, its message, and the values that
-    /// the table binds to it.
+    /// A step is a web call about the account. The table of steps has only the name of the method that handles the
+    /// reply, so the compiler does not check whether it exists and fits.
     /// </summary>
     [Fact]
     public void Each_step_that_the_service_answers_has_a_handler_with_the_right_number_of_parameters()
     {
-        const int ParametersOfReply = 3;
+        // Each handler gets the reply, whether there was an error, and its message. Some steps add more values.
+        const int ParametersOfAll = 3;
         foreach (var step in StepTable.Rows.Where(step => CallRouter.Answered.Contains(step.Call)))
         {
+            int parameterCount = ParametersOfAll + step.Bound.Length;
             var handlers = Operation.GetOverloads(typeof(KQ_AccountCtrl), step.Handler);
-            int valueCount = ParametersOfReply + step.Bound.Length;
-            Assert.True(handlers.Any(handler => handler.AcceptsCount(valueCount)), $"{step.Step} has no handler.");
+            Assert.True(handlers.Any(handler => handler.AcceptsCount(parameterCount)), $"{step.Step} has no handler.");
         }
     }
 }

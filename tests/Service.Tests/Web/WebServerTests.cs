@@ -20,17 +20,15 @@ public class WebServerTests : RunningService
     private BarePlayer Visitor => new(Service.Address, "Visitor");
 
     [Theory]
-    [InlineData(ServiceStatus.Open, Open)]
+    [InlineData(ServiceStatus.Open, 2)]
     [InlineData(ServiceStatus.Maintenance, 1)]
     [InlineData(ServiceStatus.Closed, 0)]
-    public void A_starting_game_learns_the_status_of_the_service(ServiceStatus status, int statusCode)
+    public void A_starting_game_learns_whether_it_can_play_and_can_always_download(ServiceStatus status, int statusCode)
     {
         Service.FaultInjection.Status = status;
 
         Assert.Equal(statusCode, ResultOf(LoadStatus()));
         Assert.Equal(statusCode, ResultOf(CheckVersion(CurrentSubVersion)));
-
-        // Games can download new files even while nobody can play.
         Assert.Equal(ResultCode.Success, ResultOf(GetPatchList(NoPatch)));
     }
 
@@ -100,28 +98,31 @@ public class WebServerTests : RunningService
         }
     }
 
-    /// <summary>The progress bar of a download counts files, but players wait for bytes.</summary>
+    /// <summary>
+    /// The progress bar of a download counts files, although some are much larger than others. So the large files are
+    /// spread among the small ones.
+    /// </summary>
     [Fact]
-    public void Patch_files_are_ordered_so_that_a_file_count_shows_the_real_download_progress()
+    public void The_progress_bar_of_a_download_is_never_far_from_the_share_of_downloaded_bytes()
     {
+        const double Tolerance = 0.02;
         var largestPatch = GetPatchList(NoPatch)
             .Rows("table1")
             .GroupBy(file => KQ_JSONCtrl.GetINT(file, "iVersion"))
             .MaxBy(files => files.Count())!;
         List<double> sizes = [.. largestPatch.Select(file => SizeOf(KQ_JSONCtrl.Get(file, "strLocalPath", "")))];
-
         double totalSize = sizes.Sum();
-        double largestFile = sizes.Max() / totalSize;
+        double shareOfLargestFile = sizes.Max() / totalSize;
+
         double downloadedSize = 0;
         for (int index = 0; index < sizes.Count; index++)
         {
             downloadedSize += sizes[index];
-            double progressInBytes = downloadedSize / totalSize;
-            double progressInFiles = (index + 1.0) / sizes.Count;
+            double shareOfBytes = downloadedSize / totalSize;
+            double progressBar = (index + 1.0) / sizes.Count;
 
-            // The bytes may be behind the file count by 2 %, and ahead of it by the share of the largest file.
-            const double MaxDelay = 0.02;
-            Assert.InRange(progressInBytes - progressInFiles, -MaxDelay, largestFile);
+            // A single file can bring the bytes ahead by its own size.
+            Assert.InRange(shareOfBytes, progressBar - Tolerance, progressBar + shareOfLargestFile);
         }
 
         static double SizeOf(string path) => new FileInfo(Path.Combine(Repository.BuiltContent, path)).Length;
@@ -147,129 +148,131 @@ public class WebServerTests : RunningService
     }
 
     [Fact]
-    public void A_request_line_can_have_almost_a_million_characters()
+    public void The_address_of_a_request_can_have_about_a_million_characters_and_not_more()
     {
-        // When a game saves the account, whole tables are in the address of the request. Here, a long number takes
-        // their place.
+        // When a game saves the account, whole tables are in the address. Here, a long number takes their place.
         Assert.Equal(Open, ResultOf(LoadStatus(attempt: new string('9', 900_000))));
+        Assert.Throws<HttpRequestException>(() => LoadStatus(attempt: new string('9', 1_100_000)));
     }
 
     [Fact]
-    public void A_text_where_the_service_expects_a_number_fails_the_request()
+    public void A_request_fails_if_it_has_a_text_in_place_of_a_number()
     {
-        // The first value should be the version of the installed content.
-        var reply = Visitor.Call(KQ_API.kq_get_patch_list, "1;DROP", MainVersion, CurrentSubVersion);
+        const string NotANumber = "1;DROP";
+        var reply = Visitor.Call(KQ_API.kq_get_patch_list, NotANumber, MainVersion, CurrentSubVersion);
 
-        // This is the result -1, which stands for a refused request. The game expects it in Base64.
-        Assert.Equal("""{"result":"LTE="}""", reply.ToString());
+        // For a failure, the game expects only a result code, in Base64.
+        string failure = Convert.ToBase64String("-1"u8);
+        Assert.Equal($$"""{"result":"{{failure}}"}""", reply.ToString());
     }
 
     /// <summary>
-    /// A game that gets no reply repeats its request. In an update, the service then only repeats its reply, until the
-    /// game begins the next update.
+    /// Before a game changes the account, it begins an update with a new number. If a reply gets lost, the game repeats
+    /// the update with the same number.
     /// </summary>
     [Fact]
-    public void A_change_in_an_update_is_made_only_once_even_across_a_restart()
+    public void A_repeated_update_changes_nothing_and_gets_the_lost_reply_even_after_a_restart()
     {
         var ada = LogIn("Ada");
 
-        // The service deletes the account, but the connection breaks before the game has the reply.
+        // The service deletes the account, but the connection breaks before the game gets the reply.
         Service.FaultInjection.Fail(KQ_API.kq_delete_account, Fault.Cut);
         Assert.Throws<InvalidDataException>(() => DeleteAccount(updateNumber: 10));
         Assert.Null(InService(() => Service.Db.QueryScalar<string>($"SELECT nickname FROM account")));
 
-        // The game repeats the request, and gets the lost reply, even after a restart.
-        string reply = DeleteAccount(updateNumber: 10);
-        Assert.Equal(ResultCode.Success, ResultOf(JsonNode.Parse(reply)!));
+        // The game repeats the update.
+        string lostReply = DeleteAccount(updateNumber: 10);
+        Assert.Equal(ResultCode.Success, ResultOf(JsonNode.Parse(lostReply)!));
         Service.Restart();
-        Assert.Equal(reply, DeleteAccount(updateNumber: 10));
+        Assert.Equal(lostReply, DeleteAccount(updateNumber: 10));
 
-        // This is a new request, and there is no such account any more.
-        Assert.NotEqual(reply, DeleteAccount(updateNumber: 11));
+        // A new update fails, because the account no longer exists.
+        Assert.NotEqual(lostReply, DeleteAccount(updateNumber: 11));
 
         string DeleteAccount(long updateNumber)
         {
-            ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, updateNumber, 0);
+            BeginUpdate(ada, updateNumber);
             return ada.Call(KQ_API.kq_delete_account, ada.Account).ToString();
         }
     }
 
     /// <summary>
-    /// The service takes the second of two equal requests for a repeat, unless another one came in between.
+    /// Some changes need no update. If the service gets the same request twice in a row, it takes the second one for a
+    /// repeat whose reply was lost.
     /// </summary>
     [Fact]
-    public void Outside_of_updates_a_change_is_made_again_if_another_request_came_in_between()
+    public void The_same_change_is_made_again_only_if_another_request_came_in_between()
     {
         var ada = LogIn("Ada");
-        // The database notes each token that the service saves.
-        InService(() =>
-            Service.Db.Execute(
-                $"""
-                CREATE TABLE saved (token TEXT);
-                CREATE TRIGGER note AFTER UPDATE ON account_device BEGIN INSERT INTO saved VALUES (new.push_token); END
-                """
-            )
-        );
-        const int UpdateNumber = 10;
-        // An update has begun, but the token for notifications is not saved as a part of it.
-        ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, UpdateNumber, 0);
+        NoteSavedTokens();
 
-        // The second request looks like a repeat of the first one. The last one does not, because another was in
-        // between.
-        Save("first");
-        Save("first");
-        Save("second");
-        Save("first");
+        // It makes no difference that an update has begun, because these requests do not belong to it.
+        BeginUpdate(ada, number: 10);
+        SavePushToken("first");
+        SavePushToken("first");
+        SavePushToken("second");
+        SavePushToken("first");
 
-        Assert.Equal(
-            ["first", "second", "first"],
-            InService(() => Service.Db.QueryColumn<string>($"SELECT token FROM saved"))
-        );
+        string[] savedTokens = ["first", "second", "first"];
+        Assert.Equal(savedTokens, InService(() => Service.Db.QueryColumn<string>($"SELECT token FROM saved")));
 
-        void Save(string token) => ada.Call(KQ_API.kq_fcm, ada.Account, token, 1);
+        void SavePushToken(string token) => ada.Call(KQ_API.kq_fcm, ada.Account, token, 1);
+
+        // Lets the database write each token that the service saves to a list.
+        void NoteSavedTokens() =>
+            InService(() =>
+                Service.Db.Execute(
+                    $"""
+                    CREATE TABLE saved (token TEXT);
+                    CREATE TRIGGER note AFTER UPDATE ON account_device
+                    BEGIN INSERT INTO saved VALUES (new.push_token); END
+                    """
+                )
+            );
     }
 
     /// <summary>
-    /// The service takes the second of two equal requests for a repeat, unless another one came in between.
+    /// If the service gets the same request twice in a row, it takes the second one for a repeat, and only sends the
+    /// first reply again.
     /// </summary>
     [Fact]
-    public void A_refused_request_counts_as_a_request_between_two_repeats()
+    public void A_request_is_no_repeat_if_another_one_came_in_between_even_if_that_was_refused()
     {
-        var ada = LogInWithHero("Ada", level: 1);
         const int Gold = 1000;
+        var ada = LogInWithHero("Ada", level: 1);
         SetAmount(ada, Game.KQ_ResourceType.gold, Gold);
 
-        // The game reports the gold that the hero should have now. Less than before is refused.
-        Assert.Equal(ResultCode.Success, LeaveStage(Gold));
-        Assert.Equal(ResultCode.Refused, LeaveStage(-1));
+        // The game reports how much gold the player should have now. Less than before is refused.
+        Assert.Equal(ResultCode.Success, ReportGold(Gold));
+        Assert.Equal(ResultCode.Refused, ReportGold(Gold - 1));
 
-        // Ada owns more gold now, so the first request has become invalid. If the service took it for a repeat, it
-        // would return the first reply.
+        // Now the first report is too low as well. As a repeat, it would still get the first reply.
         SetAmount(ada, Game.KQ_ResourceType.gold, Gold + 1);
-        Assert.Equal(ResultCode.Refused, LeaveStage(Gold));
+        Assert.Equal(ResultCode.Refused, ReportGold(Gold));
 
-        int LeaveStage(long gold) =>
+        int ReportGold(long gold) =>
             ResultOf(ada.Call(KQ_API.kq_save_stageresource_result, 1, ada.Account, ada.Hero, 0, gold, 0));
     }
 
+    /// <summary>While a game updates the account, the service replies to a repeated change as it did before.</summary>
     [Fact]
-    public void A_repeated_read_returns_current_data()
+    public void A_repeated_request_that_only_reads_gets_current_data_even_in_an_update()
     {
         var ada = LogIn("Ada");
-
-        // In an update, the service repeats its replies to changes, but not to reads.
-        const int UpdateNumber = 10;
-        ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, UpdateNumber, 0);
-        string oldResources = LoadResources();
+        BeginUpdate(ada, number: 10);
+        string resourcesBefore = LoadResources();
 
         InService(() => Service.Db.Execute($"UPDATE resource SET amount = amount + 1"));
 
-        Assert.NotEqual(oldResources, LoadResources());
+        Assert.NotEqual(resourcesBefore, LoadResources());
 
         string LoadResources() => ada.Call(KQ_API.kq_load_resource, 1, ada.Account).ToString();
     }
 
     private static string FolderOf(JsonNode patchList) => KQ_JSONCtrl.Get(patchList["table0"]?[0], "URL") + "Android/";
+
+    private static void BeginUpdate(BarePlayer player, long number) =>
+        player.Call(KQ_API.kq_begin_update, 1, player.Name, player.Account, number, 0);
 
     /// <param name="attempt">How often the game has tried it. The service ignores this number.</param>
     private JsonNode LoadStatus(string attempt = "1") => Visitor.Call(KQ_API.kq_service_status, attempt);

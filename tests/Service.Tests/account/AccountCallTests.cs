@@ -13,7 +13,7 @@ namespace Orvane.Service.Tests;
 public sealed class AccountCallTests : IDisposable
 {
     /// <summary>The device on which the owner of the tested account plays.</summary>
-    private const string Home = "home";
+    private const string OwnersDevice = "home";
     private const string OtherDevice = "other";
 
     private const string Owner = "user";
@@ -22,12 +22,12 @@ public sealed class AccountCallTests : IDisposable
     private readonly TempFolder folder = new();
     private readonly HttpClient http = new(new SocketsHttpHandler { UseProxy = false });
     private readonly LocalService service;
-    private readonly long account;
+    private readonly long ownersAccount;
 
     public AccountCallTests()
     {
         service = new LocalService(folder.Path, Repository.BuiltContent);
-        account = LogIn(Home, Owner);
+        ownersAccount = LogIn(OwnersDevice, Owner);
     }
 
     private enum NicknameResult
@@ -46,9 +46,9 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public void A_device_on_which_the_owner_has_not_signed_in_can_neither_read_nor_change_an_account()
+    public void A_device_on_which_the_owner_has_never_signed_in_can_neither_read_nor_change_the_account()
     {
-        // The other device belongs to another player, who has an account of their own.
+        // The other device belongs to somebody with an account of their own.
         LogIn(OtherDevice, Somebody);
         KQ_API[] calls =
         [
@@ -60,6 +60,7 @@ public sealed class AccountCallTests : IDisposable
             kq_begin_update,
             kq_begin_save,
             kq_save_acc,
+            kq_save_resource,
             kq_commit_save,
             kq_create_char,
             kq_character_select,
@@ -67,6 +68,7 @@ public sealed class AccountCallTests : IDisposable
             kq_load_resource,
             kq_guild_load,
             kq_fcm,
+            kq_mission_update,
             kq_commit_update_mission,
         ];
 
@@ -78,96 +80,103 @@ public sealed class AccountCallTests : IDisposable
             Assert.Null(reply["table1"]);
         });
 
-        // The request names the device of the owner, but that does not prove that it comes from there.
+        // The requests claim to come from the owner's device.
         string ValueOf(string parameter) =>
             parameter switch
             {
-                "lAccNo" => $"{account}",
-                "strDeviceID" => Home,
+                "lAccNo" => $"{ownersAccount}",
+                "strDeviceID" => OwnersDevice,
+                "DATA" => $$"""[{"v3":"{{ownersAccount}}","v4":"1","v5":"1","v6":"0","v7":"0","v8":"0","v9":"9"}]""",
                 _ => "1",
             };
     }
 
+    /// <summary>Players who have not signed in with a name use the account of their device.</summary>
     [Fact]
-    public void Nobody_can_upload_resources_for_an_account_or_sign_in_to_it_from_another_device()
+    public void Nobody_can_sign_in_as_another_device_or_give_away_the_account_of_another_player()
     {
         LogIn(OtherDevice, Somebody);
 
-        // This list sets the gold of the account.
-        string resources = $$"""[{"v3":"{{account}}","v4":"1","v5":"1"}]""";
-
-        Assert.Equal(Refused, ResultOf(Call(OtherDevice, kq_save_resource, "01", resources)));
-
-        // An account without a name belongs to the device itself.
-        Assert.Equal(Refused, ResultOf(CallLogin(OtherDevice, Home, KQ_AccountType.device)));
-        // Another device cannot give the account to somebody else either.
+        Assert.Equal(Refused, ResultOf(CallLogin(OtherDevice, OwnersDevice, KQ_AccountType.device)));
         Assert.Equal(Refused, MoveAccount(OtherDevice, Owner, KQ_AccountType.google, newOwner: "thief"));
     }
 
+    /// <summary>Players can sign in on several devices, but the account is active on only one of them.</summary>
     [Fact]
-    public void Only_the_active_device_of_a_player_can_change_or_delete_the_account()
+    public void Only_the_active_device_can_change_or_delete_the_account()
     {
         const int OtherDeviceIsActive = -2;
-
-        // The player signs in on another device, but has not decided yet to go on there.
-        LogIn(OtherDevice, Owner);
-        // With the id of the active device, another device could pretend to be that one.
-        Assert.NotEqual(Home, Get(LoadAccount(OtherDevice), "Device ID"));
-        Assert.Equal(OtherDeviceIsActive, BeginUpdate(OtherDevice, number: 1));
-        Assert.Equal(Refused, ResultOf(CreateHero(OtherDevice, account)));
-        Assert.Equal(Refused, ResultOf(Call(OtherDevice, kq_delete_account, account)));
-
-        // The player goes on with the other device.
-        Call(OtherDevice, kq_chg_device, "01", OtherDevice, account);
-        Assert.Equal(OtherDeviceIsActive, ResultOf(Call(Home, kq_begin_save, "01", Home, account)));
         const int OtherDeviceIsActiveAtCommit = -3;
-        Assert.Equal(OtherDeviceIsActiveAtCommit, ResultOf(Call(Home, kq_commit_save, "01", Home, account)));
 
-        // The other device can now delete the account, so the next login creates a new one.
+        // The owner signs in on the other device, but has not decided yet to go on there.
+        LogIn(OtherDevice, Owner);
+        Assert.Equal(OtherDeviceIsActive, BeginUpdate(OtherDevice, number: 1));
+        Assert.Equal(Refused, ResultOf(CreateHero(OtherDevice, ownersAccount)));
+        Assert.Equal(Refused, DeleteAccount(OtherDevice));
+
+        // Now the account becomes active on the other device.
+        Call(OtherDevice, kq_chg_device, "01", OtherDevice, ownersAccount);
+        Assert.Equal(
+            OtherDeviceIsActive,
+            ResultOf(Call(OwnersDevice, kq_begin_save, "01", OwnersDevice, ownersAccount))
+        );
+        Assert.Equal(OtherDeviceIsActiveAtCommit, ResultOf(CommitUpload()));
         BeginUpdate(OtherDevice, number: 2);
-        Assert.Equal(Success, ResultOf(Call(OtherDevice, kq_delete_account, account)));
-        Assert.NotEqual(account, LogIn(OtherDevice, Owner));
+        Assert.Equal(Success, DeleteAccount(OtherDevice));
+
+        // The account is gone, so the next login creates a new one.
+        Assert.NotEqual(ownersAccount, LogIn(OtherDevice, Owner));
+
+        int DeleteAccount(string device) => ResultOf(Call(device, kq_delete_account, ownersAccount));
+    }
+
+    /// <summary>With this ID, the other device could pretend to be the active one.</summary>
+    [Fact]
+    public void Other_devices_do_not_learn_the_ID_of_the_active_device()
+    {
+        LogIn(OtherDevice, Owner);
+
+        Assert.NotEqual(OwnersDevice, Get(LoadAccount(OtherDevice), "Device ID"));
     }
 
     [Fact]
     public void A_nickname_must_be_short_plain_and_unique()
     {
-        const string Taken = "Aldric";
-        const string InvisibleLetters = "\u3164\u3164";
         long other = LogIn(OtherDevice, Somebody);
-        Assert.Equal(NicknameResult.Saved, SaveNickname(Home, account, Taken));
+        Assert.Equal(NicknameResult.Saved, SaveNickname(OwnersDevice, ownersAccount, "Aldric"));
 
-        // The first name only differs in its capitals. The others are too short or long, or not plain.
-        Assert.Equal(NicknameResult.Taken, SaveNickname(OtherDevice, other, "aLDRIC"));
-        Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, "A"));
-        Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, "ThirteenChars"));
-        Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, "[FF0000]GM"));
-        Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, "Line\n"));
-        Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, InvisibleLetters));
+        Assert.Equal(NicknameResult.Taken, TrySave("aLDRIC"));
 
-        // Korean letters and digits are allowed.
-        Assert.Equal(NicknameResult.Saved, SaveNickname(OtherDevice, other, "용사1"));
+        Assert.Equal(NicknameResult.Invalid, TrySave("A"));
+        Assert.Equal(NicknameResult.Invalid, TrySave("ThirteenChars"));
+
+        Assert.Equal(NicknameResult.Invalid, TrySave("[FF0000]GM")); // This would be shown in red.
+        Assert.Equal(NicknameResult.Invalid, TrySave("Line\n"));
+        Assert.Equal(NicknameResult.Invalid, TrySave("\u3164\u3164")); // These letters are invisible.
+
+        // Letters and digits of other languages are allowed.
+        Assert.Equal(NicknameResult.Saved, TrySave("용사1"));
+
+        NicknameResult TrySave(string nickname) => SaveNickname(OtherDevice, other, nickname);
     }
 
-    /// <summary>
-    /// Some systems write a letter as several characters. The last case is the angstrom sign, which looks like one.
-    /// </summary>
+    /// <summary>Unicode has several forms of some letters, which look the same.</summary>
     [Theory]
-    [InlineData("용감한", "\u110B\u116D\u11BC\u1100\u1161\u11B7\u1112\u1161\u11AB")]
-    [InlineData("Việt", "Vie\u0323\u0302t")]
-    [InlineData("Việt", "Vi\u00EA\u0323t")]
-    [InlineData("Åse", "\u212Bse")]
-    public void A_name_is_unique_and_found_in_every_Unicode_form(string usualForm, string otherForm)
+    [InlineData("Việt", "Vie\u0323\u0302t")] // A letter and two accents.
+    [InlineData("Việt", "Vi\u00EA\u0323t")] // A letter with one accent, and another accent.
+    [InlineData("용감한", "\u110B\u116D\u11BC\u1100\u1161\u11B7\u1112\u1161\u11AB")] // Single letters of each syllable.
+    [InlineData("Åse", "\u212Bse")] // The sign for the unit of length called angstrom.
+    public void A_nickname_is_taken_and_can_be_found_in_every_Unicode_form(string usualForm, string otherForm)
     {
         long other = LogIn(OtherDevice, Somebody);
-        Assert.Equal(NicknameResult.Saved, SaveNickname(Home, account, otherForm));
+        Assert.Equal(NicknameResult.Saved, SaveNickname(OwnersDevice, ownersAccount, otherForm));
 
-        // Another player can neither take the name nor miss it in a search, whichever form they type.
-        foreach (string name in new[] { usualForm, otherForm })
+        foreach (string nickname in new[] { usualForm, otherForm })
         {
-            Assert.Equal(NicknameResult.Taken, SaveNickname(OtherDevice, other, name));
-            var foundPlayer = Call(OtherDevice, kq_friendfind, "01", name)["table0"]![0];
-            Assert.Equal(account, GetLONG(foundPlayer, "Account No"));
+            Assert.Equal(NicknameResult.Taken, SaveNickname(OtherDevice, other, nickname));
+
+            var foundPlayer = Call(OtherDevice, kq_friendfind, "01", nickname)["table0"]![0];
+            Assert.Equal(ownersAccount, GetLONG(foundPlayer, "Account No"));
         }
     }
 
@@ -179,7 +188,7 @@ public sealed class AccountCallTests : IDisposable
 
         // The owner already has an account, and keeps it.
         Assert.Equal(Success, MoveAccount(OtherDevice, OtherDevice, KQ_AccountType.device, newOwner: Owner));
-        Assert.Equal(account, LogIn(OtherDevice, Owner));
+        Assert.Equal(ownersAccount, LogIn(OtherDevice, Owner));
 
         // The newcomer has none, and gets that of the device.
         Assert.Equal(Success, MoveAccount(OtherDevice, OtherDevice, KQ_AccountType.device, newOwner: "newcomer"));
@@ -189,112 +198,83 @@ public sealed class AccountCallTests : IDisposable
     [Fact]
     public void Creating_a_hero_needs_an_existing_slot_class_and_element()
     {
-        // None of these slots, classes and elements exists.
-        Assert.Equal(Refused, ResultOf(CreateHero(Home, account, slot: 3)));
-        Assert.Equal(Refused, ResultOf(CreateHero(Home, account, heroClass: 0)));
-        Assert.Equal(Refused, ResultOf(CreateHero(Home, account, heroClass: 5)));
-        Assert.Equal(Refused, ResultOf(CreateHero(Home, account, element: 255)));
+        const int UnknownSlot = 3;
+        const int UnknownClass = 5;
+        const int UnknownElement = 255;
+        Assert.Equal(Refused, ResultOf(CreateHero(OwnersDevice, ownersAccount, slot: UnknownSlot)));
+        Assert.Equal(Refused, ResultOf(CreateHero(OwnersDevice, ownersAccount, heroClass: 0)));
+        Assert.Equal(Refused, ResultOf(CreateHero(OwnersDevice, ownersAccount, heroClass: UnknownClass)));
+        Assert.Equal(Refused, ResultOf(CreateHero(OwnersDevice, ownersAccount, element: UnknownElement)));
 
-        // None of these calls has created a hero.
+        // So there is no hero whom the player could select.
         Assert.Equal(Refused, SelectHero(slot: 0));
-        Assert.Equal(Refused, SelectHero(slot: 3));
+        Assert.Equal(Refused, SelectHero(UnknownSlot));
 
-        int SelectHero(int slot) => ResultOf(Call(Home, kq_character_select, "01", Home, account, slot));
+        int SelectHero(int slot) =>
+            ResultOf(Call(OwnersDevice, kq_character_select, "01", OwnersDevice, ownersAccount, slot));
     }
 
+    /// <summary>Preferences are the slot of the selected hero and the version of the player's files.</summary>
     [Fact]
-    public void An_upload_changes_preferences_when_it_is_committed_but_never_resources()
+    public void Uploaded_preferences_count_after_the_commit_except_for_a_slot_without_a_hero()
     {
         const int FileVersion = 77;
         const int SlotWithoutHero = 2;
         const int NoSlot = 3;
+
+        UploadPreferences(SlotWithoutHero, FileVersion);
+        Assert.Equal(0, GetINT(LoadAccount(OwnersDevice), "File Version"));
+        Assert.Equal(NoSlot, GetINT(LoadAccount(OwnersDevice), "Slot Index"));
+
+        CommitUpload();
+        Assert.Equal(FileVersion, GetINT(LoadAccount(OwnersDevice), "File Version"));
+        Assert.Equal(NoSlot, GetINT(LoadAccount(OwnersDevice), "Slot Index"));
+    }
+
+    /// <summary>Resources change only by other requests, which the service can check.</summary>
+    [Fact]
+    public void Uploaded_resources_never_count()
+    {
         string resourcesBefore = LoadResources();
+        string newResources = $"[{RowOf(KQ_ResourceType.gold)},{RowOf(KQ_ResourceType.adv_point)}]";
 
-        // The preferences are the slot of the chosen hero and a version number.
-        Call(Home, kq_save_acc, "01", Home, account, 1, SlotWithoutHero, FileVersion);
-        string muchGold = $$"""{"v3":"{{account}}","v4":"1","v5":"999"}""";
-        string manyAdventurePoints = $$"""{"v3":"{{account}}","v4":"301","v5":"999"}""";
-        Call(Home, kq_save_resource, "01", $"[{muchGold},{manyAdventurePoints}]");
+        UploadPreferences(slot: 0, fileVersion: 77);
+        Call(OwnersDevice, kq_save_resource, "01", newResources);
+        CommitUpload();
 
-        // Before the commit, nothing has changed.
-        Assert.Equal(0, GetINT(LoadAccount(Home), "File Version"));
-        Assert.Equal(NoSlot, GetINT(LoadAccount(Home), "Slot Index"));
-
-        Call(Home, kq_commit_save, "01", Home, account);
-        Assert.Equal(FileVersion, GetINT(LoadAccount(Home), "File Version"));
-
-        // A slot without a hero cannot be chosen.
-        Assert.Equal(NoSlot, GetINT(LoadAccount(Home), "Slot Index"));
         Assert.Equal(resourcesBefore, LoadResources());
 
-        string LoadResources() => Call(Home, kq_load_resource, "01", account).ToString();
+        string LoadResources() => Call(OwnersDevice, kq_load_resource, "01", ownersAccount).ToString();
+
+        string RowOf(KQ_ResourceType resource) =>
+            $$"""{"v3":"{{ownersAccount}}","v4":"{{(int)resource}}","v5":"999"}""";
     }
 
+    /// <summary>
+    /// When a hero leaves a stage, the game reports how much experience and gold the hero should have now.
+    /// </summary>
     [Fact]
-    public void Mission_progress_counts_only_after_the_commit_and_is_loaded_with_the_account()
+    public void Reported_experience_and_gold_can_only_rise_and_only_for_the_own_hero()
     {
-        const int Mission = 2001;
-
-        SendProgress(3, updateNumber: 1);
-        Assert.Empty(LoadProgress());
-        CommitMissions();
-        Assert.Equal([3], LoadProgress());
-
-        // Until the second commit, the old progress counts.
-        SendProgress(5, updateNumber: 2);
-        Assert.Equal([3], LoadProgress());
-        CommitMissions();
-        Assert.Equal([5], LoadProgress());
-
-        // Nobody else can send missions for this account.
-        Assert.Equal(Refused, ResultOf(Call(OtherDevice, kq_mission_update, "01", RowWith(progress: 9))));
-
-        string RowWith(int progress)
-        {
-            string mission = $"""
-                "v4":"{Mission}","v5":"{Mission}"
-                """;
-            return $$"""[{"v3":"{{account}}",{{mission}},"v6":"0","v7":"0","v8":"0","v9":"{{progress}}"}]""";
-        }
-
-        void SendProgress(int progress, int updateNumber)
-        {
-            BeginUpdate(Home, updateNumber);
-            Call(Home, kq_mission_update, "01", RowWith(progress));
-        }
-
-        void CommitMissions()
-        {
-            var reply = Call(Home, kq_commit_update_mission, "01", Home, account);
-            Assert.Equal(Mission, GetINT(reply["table1"]![0], "GUID"));
-        }
-
-        IEnumerable<int> LoadProgress() =>
-            Call(Home, kq_load_data, "01", account).Rows("table11").Select(row => GetINT(row, "Progress"));
-    }
-
-    [Fact]
-    public void Players_can_only_report_higher_balances_and_only_for_their_own_hero()
-    {
-        long hero = SerialNoOf(CreateHero(Home, account));
+        long hero = SerialNoOf(CreateHero(OwnersDevice, ownersAccount));
         long heroOfSomebody = SerialNoOf(CreateHero(OtherDevice, LogIn(OtherDevice, Somebody)));
-        Assert.Equal(Success, Report(Home, hero, experience: 50, gold: 500));
+        Assert.Equal(Success, Report(OwnersDevice, hero, experience: 50, gold: 500));
 
-        // These reports come from the wrong device, or are about the wrong hero.
+        // Somebody else reports for this hero, or the owner for the hero of somebody else.
         Assert.Equal(Refused, Report(OtherDevice, hero, experience: 60, gold: 600));
-        Assert.Equal(Refused, Report(Home, heroOfSomebody, experience: 60, gold: 600));
+        Assert.Equal(Refused, Report(OwnersDevice, heroOfSomebody, experience: 60, gold: 600));
 
-        // In each of these, one balance is lower than before.
-        Assert.Equal(Refused, Report(Home, hero, experience: 49, gold: 600));
-        Assert.Equal(Refused, Report(Home, hero, experience: 60, gold: 499));
-        Assert.Equal(Refused, Report(Home, hero, experience: 60, gold: long.MinValue));
+        // One of the two amounts is lower than before.
+        Assert.Equal(Refused, Report(OwnersDevice, hero, experience: 49, gold: 600));
+        Assert.Equal(Refused, Report(OwnersDevice, hero, experience: 60, gold: 499));
+        Assert.Equal(Refused, Report(OwnersDevice, hero, experience: 60, gold: long.MinValue));
 
-        Assert.Equal(Success, Report(Home, hero, experience: 51, gold: 500));
+        Assert.Equal(Success, Report(OwnersDevice, hero, experience: 51, gold: 500));
 
         static long SerialNoOf(JsonNode reply) => GetLONG(reply["table0"]![0], "SerialNo");
 
         int Report(string device, long hero, long experience, long gold) =>
-            ResultOf(Call(device, kq_save_stageresource_result, "01", account, hero, experience, gold, 0));
+            ResultOf(Call(device, kq_save_stageresource_result, "01", ownersAccount, hero, experience, gold, 0));
     }
 
     private static int ResultOf(JsonNode reply) => KQ_AccountCtrl.GetResultCode(reply);
@@ -311,10 +291,17 @@ public sealed class AccountCallTests : IDisposable
     private int MoveAccount(string device, string owner, KQ_AccountType ownerType, string newOwner) =>
         ResultOf(Call(device, kq_change_accid, owner, (int)ownerType, newOwner, (int)KQ_AccountType.google));
 
-    private JsonNode LoadAccount(string device) => Call(device, kq_load_acc, "01", device, account)["table0"]![0]!;
+    private JsonNode LoadAccount(string device) =>
+        Call(device, kq_load_acc, "01", device, ownersAccount)["table0"]![0]!;
+
+    private void UploadPreferences(int slot, int fileVersion) =>
+        Call(OwnersDevice, kq_save_acc, "01", OwnersDevice, ownersAccount, 1, slot, fileVersion);
+
+    /// <summary>Asks the service to apply what the owner's device has uploaded.</summary>
+    private JsonNode CommitUpload() => Call(OwnersDevice, kq_commit_save, "01", OwnersDevice, ownersAccount);
 
     private int BeginUpdate(string device, int number) =>
-        ResultOf(Call(device, kq_begin_update, "01", device, account, number, 0));
+        ResultOf(Call(device, kq_begin_update, "01", device, ownersAccount, number, 0));
 
     private NicknameResult SaveNickname(string device, long account, string nickname) =>
         (NicknameResult)ResultOf(Call(device, kq_save_nick, account, Uri.EscapeDataString(nickname)));

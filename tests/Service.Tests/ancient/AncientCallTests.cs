@@ -60,12 +60,14 @@ public sealed class AncientCallTests : RunningService
 
     /// <summary>Players give pieces of gear to an ancient set, which uses them up.</summary>
     [Fact]
-    public void Equipped_and_locked_pieces_are_not_used_up_for_a_set()
+    public void Equipped_and_locked_pieces_cannot_be_given_to_a_set()
     {
         long locked = AddPiece(weapon, piece => piece.a_bLock = true);
         long equipped = AddPiece(weapon);
-        var anotherGearSet = KQ_CharacterDB.GearSets[2];
-        caller.Arrange((hero, _) => hero.Record.EquipGEAR(hero.GetItem(equipped), anotherGearSet));
+
+        // Heroes can switch between three outfits. This one is not in use now.
+        var thirdOutfit = KQ_CharacterDB.GearSets[2];
+        caller.Arrange((hero, _) => hero.Record.EquipGEAR(hero.GetItem(equipped), thirdOutfit));
 
         Assert.Equal(Result.Refused, Register(Ember, (weapon, locked)));
         Assert.Equal(Result.Refused, Register(Ember, (weapon, equipped)));
@@ -73,33 +75,32 @@ public sealed class AncientCallTests : RunningService
 
     /// <summary>An ancient set needs one piece of gear for each part, for example a weapon and armour.</summary>
     [Fact]
-    public void Each_part_of_a_set_takes_one_piece()
+    public void Each_part_of_a_set_takes_one_piece_of_its_kind()
     {
         long sword = AddPiece(weapon);
+        long breastplate = AddPiece(armor);
+        long otherBreastplate = AddPiece(armor);
 
-        // The first request has no piece, and the second one uses a sword as armour, too.
+        // A request needs at least one piece, and a sword is no armour.
         Assert.Equal(Result.Refused, Register(Ember));
         Assert.Equal(Result.Refused, Register(Ember, (weapon, sword), (armor, sword)));
 
-        Assert.Equal(Result.Success, Register(Ember, (armor, AddPiece(armor))));
-
-        // The set already has its armour.
-        Assert.Equal(Result.AlreadyDone, Register(Ember, (weapon, sword), (armor, AddPiece(armor))));
+        Assert.Equal(Result.Success, Register(Ember, (armor, breastplate)));
+        Assert.Equal(Result.AlreadyDone, Register(Ember, (weapon, sword), (armor, otherBreastplate)));
     }
 
     [Fact]
-    public void Only_possible_amounts_of_materials_are_accepted_and_only_for_sets_of_the_own_class()
+    public void Materials_are_accepted_only_in_possible_amounts_and_only_for_sets_of_the_own_class()
     {
         // Blessings and wreckage are two kinds of materials that ancient sets need.
         SetAmount(caller.Player, ancient_bless, 3000);
         SetAmount(caller.Player, ancient_wreckage, 3000);
 
-        // Players can give neither nothing at all, nor a negative amount, nor more than anybody can have.
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: 0));
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: 5, wreckage: -4));
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: long.MaxValue));
 
-        // The hero is of another class, a burster.
+        // The hero is a burster, and no saber.
         Assert.Equal(Result.Refused, GiveMaterials(EmberForSabers, bless: 1));
     }
 
@@ -118,120 +119,113 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Success, GiveMaterials(Ember, bless: 9));
     }
 
+    /// <summary>Players give materials to an ancient set, and pay some gold for each.</summary>
     [Fact]
     public void Only_the_materials_that_a_set_still_needs_are_taken_and_paid_for()
     {
-        const int Needed = 3000;
-        SetAmount(caller.Player, ancient_bless, 5000);
-        SetAmount(caller.Player, gold, 1_000_000);
+        // Blessings are a kind of material. The hero has more of them than the set needs.
+        const int BlessingsNeeded = 3000;
+        const int BlessingsOwned = 5000;
+        const int GoldOwned = 1_000_000;
+        SetAmount(caller.Player, ancient_bless, BlessingsOwned);
+        SetAmount(caller.Player, gold, GoldOwned);
 
-        // Frostfang is a set that needs 3000 blessings. Ten are still missing after this.
-        GiveMaterials(Frostfang, bless: Needed - 10);
-
-        // The player offers far more than that.
+        // After the first gift, ten blessings are missing. The second one has far more than that.
+        GiveMaterials(Frostfang, bless: BlessingsNeeded - 10);
         GiveMaterials(Frostfang, bless: 500);
 
-        Assert.Equal(Needed, caller.Arrange((hero, _) => hero.Record.GetAncientByGroupID(Frostfang)!.a_lResources[0]));
-        Assert.Equal(5000 - Needed, AmountOf(caller.Account, ancient_bless));
-        Assert.Equal(1_000_000 - Needed * GoldPerMaterial, AmountOf(caller.Account, gold));
+        long blessingsOfSet = caller.Arrange((hero, _) => hero.Record.GetAncientByGroupID(Frostfang)!.a_lResources[0]);
+        Assert.Equal(BlessingsNeeded, blessingsOfSet);
+        Assert.Equal(BlessingsOwned - BlessingsNeeded, AmountOf(caller.Account, ancient_bless));
+        Assert.Equal(GoldOwned - BlessingsNeeded * GoldPerMaterial, AmountOf(caller.Account, gold));
     }
 
-    /// <summary>
-    /// Liberating an ancient set teaches the hero a skill. Each set belongs to a lineage, such as that of Deva.
-    /// </summary>
+    /// <summary>An ancient set can be liberated when it has all pieces and materials that it needs.</summary>
     [Fact]
-    public void Only_a_complete_set_can_be_liberated_and_it_needs_nothing_more_after_that()
+    public void A_set_can_be_liberated_only_if_it_is_complete_and_only_once()
     {
+        // The hero can pay for all of this.
         SetAmount(caller.Player, gold, 100_000_000);
         SetAmount(caller.Player, ancient_bless, 10);
 
         // Nothing has been given to this set yet.
         Assert.Equal(Result.Refused, Liberate(Ember));
 
+        // After its liberation, a set takes no more materials either.
         LiberateAllSetsOf(KQ_InfluenceType.Deva);
-        // This set has just been liberated.
         Assert.Equal(Result.Refused, Liberate(SetOfDeva));
         Assert.Equal(Result.Refused, GiveMaterials(SetOfDeva, bless: 1));
     }
 
     /// <summary>
-    /// Each ancient set belongs to a lineage. Besides the skills of the sets, there is a passive skill for each
-    /// lineage, and a final one.
+    /// Each ancient set belongs to a lineage, such as Deva or Andarasa. Heroes who have liberated all sets of a lineage
+    /// can buy its passive skill.
     /// </summary>
     [Fact]
     public void The_passive_skill_of_a_lineage_needs_all_its_sets_and_gold()
     {
-        const KQ_InfluenceType Unknown = KQ_InfluenceType.Final + 1;
-        LiberateAllSetsOf(KQ_InfluenceType.Deva);
+        const KQ_InfluenceType UnknownLineage = KQ_InfluenceType.Final + 1;
         SetAmount(caller.Player, gold, 0);
+        LiberateAllSetsOf(KQ_InfluenceType.Deva);
 
-        Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.None));
-        Assert.Equal(Result.Refused, UnlockPassiveSkill(Unknown));
-
-        // No set of this lineage has been liberated.
+        Assert.Equal(Result.NotEnoughGoldForPassive, UnlockPassiveSkill(KQ_InfluenceType.Deva));
         Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Andarasa));
 
-        // All sets of this lineage have, but the hero has no gold.
-        Assert.Equal(Result.NotEnoughGoldForPassive, UnlockPassiveSkill(KQ_InfluenceType.Deva));
+        // These are no lineages.
+        Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.None));
+        Assert.Equal(Result.Refused, UnlockPassiveSkill(UnknownLineage));
     }
 
-    /// <summary>
-    /// Each ancient set belongs to a lineage. Besides the skills of the sets, there is a passive skill for each
-    /// lineage, and a final one.
-    /// </summary>
+    /// <summary>Each lineage of ancient sets has a passive skill, and there is a final one above them.</summary>
     [Fact]
     public void The_final_passive_skill_needs_those_of_all_lineages_and_can_be_unlocked_once()
     {
         SetAmount(caller.Player, gold, 500_000_000);
         Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Final));
 
-        // Now the hero has the passive skills of all lineages.
-        caller.Arrange((hero, _) => hero.Record.a_eAncientPassive = AncientSets.AllCategoryPassives);
+        AddPassiveSkillsOfAllLineages();
         Assert.Equal(Result.Success, UnlockPassiveSkill(KQ_InfluenceType.Final));
         Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Final));
     }
 
     /// <summary>
-    /// Each ancient set belongs to a lineage. Besides the skills of the sets, there is a passive skill for each
-    /// lineage, and a final one.
+    /// Each lineage of ancient sets has a passive skill, which is above the skills of its sets. The final passive skill
+    /// is above those of all lineages.
     /// </summary>
     [Fact]
     public void Passive_skills_raise_the_highest_level_of_the_skills_below_them()
     {
-        // This liberates the ember set, which teaches the hero its skill.
-        caller.Send(kq_save_liberate_ancient, AncientSamples.Liberate(caller));
+        // The ember set belongs to the lineage of Andarasa. Its liberation teaches the hero its skill.
+        LiberateAllSetsOf(KQ_InfluenceType.Andarasa);
         SetAmount(caller.Player, gold, 500_000_000);
-
-        // Without a passive skill, the skill of a set has ten levels.
         Assert.Equal(10, RaiseToHighestLevel(SkillOfEmber));
 
-        // Each level of the lineage's passive skill adds two levels. It is unlocked with level 1, and has five levels.
-        LiberateAllSetsOf(KQ_InfluenceType.Andarasa);
+        // Each level of the passive skill adds two levels to the skill of the set. It begins with level 1.
         UnlockPassiveSkill(KQ_InfluenceType.Andarasa);
-        Assert.Equal(10 + 2, RaiseToHighestLevel(SkillOfEmber));
+        Assert.Equal(12, RaiseToHighestLevel(SkillOfEmber));
         Assert.Equal(5, RaiseToHighestLevel(PassiveSkillOfAndarasa));
-        Assert.Equal(10 + 5 * 2, RaiseToHighestLevel(SkillOfEmber));
+        Assert.Equal(20, RaiseToHighestLevel(SkillOfEmber));
 
-        // The final passive skill adds levels to those of the lineages, and so to the skills below them.
-        caller.Arrange((hero, _) => hero.Record.a_eAncientPassive = AncientSets.AllCategoryPassives);
+        // The final passive skill adds five levels to that of the lineage.
+        AddPassiveSkillsOfAllLineages();
         UnlockPassiveSkill(KQ_InfluenceType.Final);
         Assert.Equal(10, RaiseToHighestLevel(PassiveSkillOfAndarasa));
-        Assert.Equal(10 + 10 * 2, RaiseToHighestLevel(SkillOfEmber));
+        Assert.Equal(30, RaiseToHighestLevel(SkillOfEmber));
     }
 
+    /// <summary>The liberation of an ancient set teaches the hero the skill of the set.</summary>
     [Fact]
-    public void Ancient_skills_can_be_levelled_up_only_after_they_were_learned_and_not_with_odin()
+    public void Learned_ancient_skills_can_be_levelled_up_with_gold_but_not_with_odin()
     {
-        // Liberating an ancient set teaches the hero its skill. The ember set is not among these.
-        LiberateAllSetsOf(KQ_InfluenceType.Deva);
         SetAmount(caller.Player, gold, 500_000_000);
         SetAmount(caller.Player, odin, 50_000);
+        LiberateAllSetsOf(KQ_InfluenceType.Deva);
 
-        // The hero has learned only the second skill, and odin is not accepted for it.
-        Assert.Equal(Result.Refused, LevelUpSkill(SkillOfEmber, KQ_AccountCtrl.PayGold));
         Assert.Equal(Result.Refused, LevelUpSkill(SkillOfDevaSet, KQ_AccountCtrl.PayOdin));
-
         Assert.Equal(Result.Success, LevelUpSkill(SkillOfDevaSet, KQ_AccountCtrl.PayGold));
+
+        // The ember set does not belong to Deva, so the hero has not learned its skill.
+        Assert.Equal(Result.Refused, LevelUpSkill(SkillOfEmber, KQ_AccountCtrl.PayGold));
     }
 
     /// <summary>Players choose an ancient set for each of their heroes.</summary>
@@ -254,20 +248,20 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void Changing_the_set_of_one_hero_leaves_those_of_other_heroes_alone()
     {
+        // The player's second hero is of another class, a saber.
         const int SetForSabers = 24205;
-        long saber = InService(() => Veterans.CreateHero(Service, caller.Account, level: 10, slot: 1).Serial);
+        long secondHero = InService(() => Veterans.CreateHero(Service, caller.Account, level: 10, slot: 1).Serial);
+        string setsOfFirstHero = DescribeSets(caller.HeroSerial);
 
         // A change to another set costs a ticket.
         SetAmount(caller.Player, ancient_change_ticket, 1);
-        string setsOfBurster = DescribeSets(caller.HeroSerial);
+        Assert.Equal(Result.Success, ChangeSet(secondHero, SetForSabers));
 
-        Assert.Equal(Result.Success, ChangeSet(saber, SetForSabers));
-
-        Assert.Equal(setsOfBurster, DescribeSets(caller.HeroSerial));
-        Assert.Equal(
-            SetForSabers,
-            InService(() => Hero.FindById(Service, saber)!.Record.a_vAncientForce!.a_iSetGroupID)
+        Assert.Equal(setsOfFirstHero, DescribeSets(caller.HeroSerial));
+        int setOfSecondHero = InService(() =>
+            Hero.FindById(Service, secondHero)!.Record.a_vAncientForce!.a_iSetGroupID
         );
+        Assert.Equal(SetForSabers, setOfSecondHero);
     }
 
     /// <summary>Gives the hero a piece for the ember set, and returns its serial number.</summary>
@@ -290,6 +284,9 @@ public sealed class AncientCallTests : RunningService
                     AncientForce.Liberate(hero.Record, set);
             }
         );
+
+    private void AddPassiveSkillsOfAllLineages() =>
+        caller.Arrange((hero, _) => hero.Record.a_eAncientPassive = AncientSets.AllCategoryPassives);
 
     private Result Register(int set, params (KQ_EquipPart Part, long Piece)[] pieces)
     {
@@ -399,12 +396,13 @@ public sealed class AncientResidentTests() : RunningService(new ServiceSetup { R
         InService(() =>
         {
             const int MinLevel = 80;
+            const int MaxSets = 6;
             var residents = Residents.GetHeroes(Service, world: 1);
             var strongResidents = residents.FindAll(hero => hero.Level >= MinLevel);
             var otherResidents = residents.FindAll(hero => hero.Level < MinLevel);
 
             Assert.NotEmpty(strongResidents);
-            Assert.All(strongResidents, hero => Assert.InRange(CountLiberatedSets(hero), 1, 6));
+            Assert.All(strongResidents, hero => Assert.InRange(CountLiberatedSets(hero), 1, MaxSets));
             Assert.All(otherResidents, hero => Assert.Equal(0, CountLiberatedSets(hero)));
         });
 

@@ -30,13 +30,14 @@ public sealed partial class DungeonTests
         var guest = LogInWithHero("Bo", level: 20);
         var stranger = LogInWithHero("Cy", level: 20);
         var host = Enter(player, InviteRoom);
+        int roomOfHost = host.Login.nGroupID;
 
-        // A stranger gets a room of their own.
-        var strangerInRoom = Enter(stranger, InviteRoom, host.Login.nGroupID);
-        Assert.NotEqual(host.Login.nGroupID, strangerInRoom.Login.nGroupID);
+        // A stranger who tries to enter the host's room gets another one.
+        var strangerInRoom = Enter(stranger, InviteRoom, roomOfHost);
+        Assert.NotEqual(roomOfHost, strangerInRoom.Login.nGroupID);
 
         var guestInRoom = EnterAsGuest(guest, host);
-        Assert.Equal(host.Login.nGroupID, guestInRoom.Login.nGroupID);
+        Assert.Equal(roomOfHost, guestInRoom.Login.nGroupID);
         Assert.Equal(SecondPlace, guestInRoom.Login.btTeam);
     }
 
@@ -66,29 +67,29 @@ public sealed partial class DungeonTests
     /// In an invite room, the host of a raid waits for other players. Then they enter the raid, which is another room.
     /// </summary>
     [Fact]
-    public void Players_can_return_to_a_raid_after_minutes_even_if_nobody_else_has_entered_it()
+    public void A_player_who_has_lost_the_connection_can_return_minutes_later_even_to_an_empty_raid()
     {
-        var guest = LogInWithHero("Bo", level: 20);
         var host = Enter(player, InviteRoom);
+        var guest = LogInWithHero("Bo", level: 20);
         var guestInInviteRoom = EnterAsGuest(guest, host);
         new CS_RAIDSTART_REQ().Send(host);
         var raid = guestInInviteRoom.Next<CS_RAIDSTART_ACK>();
+
+        // Only the guest has entered the raid when the connection breaks.
         var guestInRaid = Enter(guest, raid.nMapID, raid.nGroup);
         Assert.Equal(SecondPlace, guestInRaid.Login.btTeam);
-
-        // The guest loses the connection, and the raid is empty for five minutes.
         guestInRaid.Dispose();
         Service.Advance(TimeSpan.FromMinutes(5));
 
-        // The game says that it was already in this raid.
-        var returned = guest.Enter(login =>
+        // The guest returns to the same place.
+        var returnedGuest = guest.Enter(login =>
         {
             login.nMapID = raid.nMapID;
             login.nGroupID = raid.nGroup;
             login.bGameStarted = true;
         });
-        Assert.Equal(RoomLogin.Accepted, returned.LoginResult());
-        Assert.Equal(SecondPlace, returned.Login.btTeam);
+        Assert.Equal(RoomLogin.Accepted, returnedGuest.LoginResult());
+        Assert.Equal(SecondPlace, returnedGuest.Login.btTeam);
     }
 
     [Fact]
@@ -113,21 +114,19 @@ public sealed partial class DungeonTests
         long odinBefore = AmountOf(player.Account, odin);
         var town = Enter(player, Town);
 
-        // The player offers to pay, but need not.
+        // The first collection is free, even if the player offers to pay.
         AddDrop();
         Assert.Equal(CollectResult.Collected, Collect(town, payWithOdin: true));
         Assert.Equal(odinBefore, AmountOf(player.Account, odin));
 
+        // The second one costs odin.
         AddDrop();
-
-        // The next collection is refused without odin.
         Assert.Equal(CollectResult.NotPaid, Collect(town));
         Assert.Equal(CollectResult.Collected, Collect(town, payWithOdin: true));
         Assert.Equal(odinBefore - Price, AmountOf(player.Account, odin));
 
-        // All trials close at the full hour at the latest.
-        AddDrop();
-        Service.Advance(TimeSpan.FromHours(1));
+        // In the next trial, the first collection is free again.
+        CloseTrial();
         AddDrop();
         Assert.Equal(CollectResult.Collected, Collect(town));
         Assert.Equal(odinBefore - Price, AmountOf(player.Account, odin));
@@ -140,8 +139,7 @@ public sealed partial class DungeonTests
         var town = Enter(player, Town);
         AddDrop();
 
-        // All trials close at the full hour at the latest.
-        Service.Advance(TimeSpan.FromHours(1));
+        CloseTrial();
 
         Assert.True(town.Next<CS_TAKEITEM_ACK>().bUseMail);
         var mail = Assert.Single(LoadMails(), mail => mail.Resource == ancient_token);
@@ -150,7 +148,7 @@ public sealed partial class DungeonTests
 
     /// <summary>What the boss of a trial has dropped for a player can be collected in town.</summary>
     [Fact]
-    public void Boss_drops_survive_a_restart_of_the_service_and_are_paid_once()
+    public void Boss_drops_are_paid_exactly_once_even_if_the_service_restarts()
     {
         AddDrop();
 
@@ -159,10 +157,10 @@ public sealed partial class DungeonTests
         Service.Restart();
         Assert.Equal(CollectResult.NothingToCollect, Collect(Enter(player.LogIn(), Town)));
 
-        // Drops that were still stored would come by mail now, because the trial closes.
-        Service.Advance(TimeSpan.FromHours(2));
-        Assert.Equal(Tokens, AmountOf(player.Account, ancient_token));
+        // Drops that nobody has collected would be mailed now.
+        CloseTrial();
         Assert.DoesNotContain(LoadMails(), mail => mail.Resource == ancient_token);
+        Assert.Equal(Tokens, AmountOf(player.Account, ancient_token));
     }
 
     private static BareSession Enter(BarePlayer player, int map, int room = 0) =>
@@ -187,6 +185,9 @@ public sealed partial class DungeonTests
         InService(() =>
             DropStore.Add(Service, player.Account, StageRun.FindStageData(StageIds.Trial)!, ancient_token, Tokens)
         );
+
+    /// <summary>All trials close at the full hour at the latest.</summary>
+    private void CloseTrial() => Service.Advance(TimeSpan.FromHours(1));
 
     private static CollectResult Collect(BareSession session, bool payWithOdin = false)
     {

@@ -33,34 +33,37 @@ public sealed partial class DungeonTests : RunningService
         NotEnoughOdin = -50,
     }
 
+    /// <summary>Daily dungeons, floors of the tower and raids are all started with the same request.</summary>
     [Fact]
-    public void Only_unlocked_dungeons_can_be_started()
+    public void Neither_locked_dungeons_nor_other_kinds_of_stages_can_be_started()
     {
         const int HarderDailyDungeon = DailyDungeon + 1;
         const int NextFloor = Tower + 1;
         const int HarderRaid = Raid + 1;
         const int WeaponCardOfHarderRaid = WeaponCard + 1;
 
-        // These three are still locked.
+        // The player has not won the stages before these.
         Assert.Equal(StartResult.Refused, TryStart(HarderDailyDungeon, reward: 1));
         Assert.Equal(StartResult.Refused, TryStart(NextFloor, reward: 1));
-        Assert.Equal(StartResult.Refused, TryStart(HarderRaid, WeaponCardOfHarderRaid));
+        Assert.Equal(StartResult.Refused, TryStart(HarderRaid, reward: WeaponCardOfHarderRaid));
 
-        // Adventures have their own call.
+        // This is an adventure.
         Assert.Equal(StartResult.Refused, TryStart(StageIds.Intro, reward: 1));
     }
 
+    /// <summary>Players choose the reward when they start a dungeon.</summary>
     [Fact]
     public void Only_rewards_that_a_dungeon_has_can_be_chosen()
     {
+        const int EasiestRaid = Raid;
         const int WeaponCardOfHardestRaid = WeaponCard + 4;
 
-        // The rewards of daily dungeons can be multiplied by 1 to 10.
+        // For a daily dungeon, players choose by how much the reward is multiplied, from 1 to 10.
         Assert.Equal(StartResult.Refused, TryStart(DailyDungeon, reward: 0));
         Assert.Equal(StartResult.Refused, TryStart(DailyDungeon, reward: 11));
 
-        // This is the easiest raid.
-        Assert.Equal(StartResult.Refused, TryStart(Raid, WeaponCardOfHardestRaid));
+        // For a raid, they choose a card.
+        Assert.Equal(StartResult.Refused, TryStart(EasiestRaid, reward: WeaponCardOfHardestRaid));
     }
 
     [Fact]
@@ -76,20 +79,20 @@ public sealed partial class DungeonTests : RunningService
         Assert.Equal(StartResult.NotEnoughKeys, TryStart(Raid, WeaponCard));
     }
 
+    /// <summary>Before a raid, players choose a card, and see which item they can win with it.</summary>
     [Fact]
     public void A_raid_pays_the_item_shown_at_its_start_once_and_only_after_a_victory()
     {
-        // Players choose the reward by a card, here the one for armour. The first run is lost.
         Start(Raid, ArmourCard);
         Assert.Empty(ItemsFrom(Finish(Raid, isVictory: false)));
 
         var shownItem = Assert.Single(ItemsShownBy(Start(Raid, ArmourCard)));
-        var paidItem = Assert.Single(ItemsFrom(Finish(Raid)));
+        var paidItem = Assert.Single(ItemsFrom(Finish(Raid, isVictory: true)));
         Assert.Equal(KQ_JSONCtrl.GetINT(shownItem, "Item ID"), KQ_JSONCtrl.GetINT(paidItem, "Item ID"));
         Assert.Equal(KQ_JSONCtrl.GetINT(shownItem, "Grade"), KQ_JSONCtrl.GetINT(paidItem, "Grade"));
 
-        // The game reports the victory again.
-        Assert.Empty(ItemsFrom(Finish(Raid)));
+        // The game reports the same victory again.
+        Assert.Empty(ItemsFrom(Finish(Raid, isVictory: true)));
     }
 
     /// <summary>In a raid, a companion who is played by an AI fights beside the player.</summary>
@@ -105,18 +108,20 @@ public sealed partial class DungeonTests : RunningService
     }
 
     [Fact]
-    public void A_hard_raid_pays_its_items_and_a_ticket_once_even_if_the_service_restarts()
+    public void A_hard_raid_pays_two_items_and_a_ticket_once_even_if_the_service_restarts()
     {
+        const int RaidBeforeHardRaid = Raid + 2;
         const int HardRaid = Raid + 3;
         const int WeaponCardOfHardRaid = WeaponCard + 3;
+        Win(RaidBeforeHardRaid);
 
-        // This victory unlocks the hard raid.
-        Win(HardRaid - 1);
-        // The reward of a hard raid has two items.
+        // At the start, the game shows what the player can win.
         Assert.Equal(2, ItemsShownBy(Start(HardRaid, WeaponCardOfHardRaid)).Count);
 
         Service.Restart();
         Assert.Equal(2, ItemsFrom(Finish(HardRaid)).Count);
+
+        // The game reports the same victory again.
         Service.Restart();
         Assert.Empty(ItemsFrom(Finish(HardRaid)));
 
@@ -141,31 +146,76 @@ public sealed partial class DungeonTests : RunningService
         Assert.NotEqual(resourcesBefore, DescribeResources());
     }
 
+    /// <summary>In a live raid, heroes get a buff for each boss that they defeat.</summary>
     [Fact]
-    public void The_buffs_of_live_raids_are_not_allowed_elsewhere()
+    public void The_buffs_of_live_raids_cannot_be_started_elsewhere()
     {
-        var buffRequest = InService(() =>
-        {
-            var request = new BuffRequested(Hero.FindById(Service, player.Hero)!, (int)KQ_BuffID.RealTimeRaid1);
-            Events.Raise(request);
-            return request;
-        });
+        // For this result, the game shows no error.
+        const int AlreadyActive = -10;
 
-        Assert.False(buffRequest.IsAllowed);
+        var reply = player.Call(kq_save_buffs, "01", player.Account, player.Hero, (int)KQ_BuffID.RealTimeRaid1);
 
-        // The game gets the same reply as for a buff that is still active, and shows no error.
-        Assert.True(buffRequest.IsSpent);
+        Assert.Equal(AlreadyActive, ResultOf(reply));
+        Assert.Empty(ActiveBuffsIn(reply));
     }
 
-    /// <summary>
-    /// Each daily dungeon rewards a halcon, a stone of one element. The dungeon of today's element costs a key. All
-    /// others cost odin.
-    /// </summary>
+    /// <summary>Each day, one of the daily dungeons costs a key. All others cost odin.</summary>
     [Fact]
-    public void A_daily_dungeon_that_was_shown_for_a_key_at_midnight_costs_no_odin()
+    public void Players_who_start_a_daily_dungeon_just_after_midnight_still_pay_the_price_that_they_have_seen()
     {
-        int dungeonOfToday = InService(() =>
+        int dungeonOfToday = FindDailyDungeonOfToday();
+        long odinBefore = AmountOf(player.Account, odin);
+
+        // The player has seen the price before midnight.
+        var midnight = Service.Now.Date.AddDays(1);
+        Service.Advance(midnight.AddSeconds(2) - Service.Now);
+        Assert.Equal(ResultCode.Success, ResultOf(Start(dungeonOfToday, reward: 1)));
+        Assert.Equal(odinBefore, AmountOf(player.Account, odin));
+        Finish(dungeonOfToday, isVictory: false);
+
+        // A little later, the dungeon costs odin, because the new day has another one for a key.
+        Service.Advance(TimeSpan.FromSeconds(10));
+        Start(dungeonOfToday, reward: 1);
+        Assert.True(AmountOf(player.Account, odin) < odinBefore);
+    }
+
+    /// <summary>For example, clocks go back by an hour at the end of summer time.</summary>
+    [Fact]
+    public void A_trial_pays_even_if_the_clock_has_gone_back_since_its_start()
+    {
+        const int EarnedGold = 500;
+        long goldBefore = AmountOf(player.Account, gold);
+        long experience = InService(() => Hero.FindById(Service, player.Hero)!.Experience);
+
+        InService(() =>
         {
+            var hero = Hero.FindById(Service, player.Hero)!;
+            StageRun.StartWithoutCharging(hero, StageRun.FindStageData(StageIds.Trial)!);
+
+            // After the clock has gone back, the start of the run is in the future.
+            Service.Db.Execute($"UPDATE stage_run SET started = {Service.Now.AddHours(1)}");
+        });
+
+        // At the end of the trial, the game reports how much gold the player should have now.
+        long newGold = goldBefore + EarnedGold;
+        player.Change(kq_save_stageresource_result, "01", player.Account, player.Hero, experience, newGold, 0);
+
+        Assert.Equal(newGold, AmountOf(player.Account, gold));
+    }
+
+    /// <summary>Returns the items that the game shows as the reward of a run that has just started.</summary>
+    private static IReadOnlyList<JsonNode> ItemsShownBy(JsonNode start) => start.Rows("table2");
+
+    /// <summary>Returns the items that the hero got with the result of a run.</summary>
+    private static IReadOnlyList<JsonNode> ItemsFrom(JsonNode result) => result.Rows("table3");
+
+    private static IReadOnlyList<JsonNode> ActiveBuffsIn(JsonNode reply) => reply.Rows("table1");
+
+    /// <summary>Returns the easy daily dungeon that costs a key today.</summary>
+    private int FindDailyDungeonOfToday() =>
+        InService(() =>
+        {
+            // Each daily dungeon rewards a halcon, which is a stone of one element.
             var halconOfToday = Hero.FindById(Service, player.Hero)!.Record.GetTodayReward(Service.Now);
             return KQ_GlobalChartMGR
                 .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
@@ -175,47 +225,6 @@ public sealed partial class DungeonTests : RunningService
                 )
                 .a_iID;
         });
-        long odinBefore = AmountOf(player.Account, odin);
-        var midnight = Service.Now.Date.AddDays(1);
-
-        // The player has seen the price just before midnight, and starts two seconds after it.
-        Service.Advance(midnight.AddSeconds(2) - Service.Now);
-        Assert.Equal(ResultCode.Success, ResultOf(Start(dungeonOfToday, reward: 1)));
-        Assert.Equal(odinBefore, AmountOf(player.Account, odin));
-        Finish(dungeonOfToday, isVictory: false);
-
-        // A little later, the dungeon costs odin, because it is no longer that of the day.
-        Service.Advance(TimeSpan.FromSeconds(10));
-        Start(dungeonOfToday, reward: 1);
-        Assert.True(AmountOf(player.Account, odin) < odinBefore);
-    }
-
-    [Fact]
-    public void A_trial_pays_even_if_the_clock_has_gone_back()
-    {
-        long goldBefore = AmountOf(player.Account, gold);
-        long experience = InService(() => Hero.FindById(Service, player.Hero)!.Experience);
-
-        // The clock has gone back by an hour, so the run seems to begin in the future.
-        InService(() =>
-        {
-            var hero = Hero.FindById(Service, player.Hero)!;
-            StageRun.StartWithoutCharging(hero, StageRun.FindStageData(StageIds.Trial)!);
-            Service.Db.Execute($"UPDATE stage_run SET started = {Service.Now.AddHours(1)}");
-        });
-
-        // The game reports what the player should own now.
-        long expectedGold = goldBefore + 500;
-        player.Change(kq_save_stageresource_result, "01", player.Account, player.Hero, experience, expectedGold, 0);
-
-        Assert.Equal(expectedGold, AmountOf(player.Account, gold));
-    }
-
-    /// <summary>Returns the items that the game shows as the reward of a run that has just started.</summary>
-    private static IReadOnlyList<JsonNode> ItemsShownBy(JsonNode start) => start.Rows("table2");
-
-    /// <summary>Returns the items that the hero got with the result of a run.</summary>
-    private static IReadOnlyList<JsonNode> ItemsFrom(JsonNode result) => result.Rows("table3");
 
     private List<Mail> LoadMails() => InService(() => Mailbox.GetMails(Service, player.Account));
 

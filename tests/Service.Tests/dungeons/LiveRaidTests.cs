@@ -40,20 +40,21 @@ public sealed class LiveRaidTests : RunningService
         raid = boInInviteRoom.Next<CS_RAIDSTART_ACK>();
     }
 
+    /// <summary>The raids of these tests take place during a bonus event.</summary>
     [Fact]
     public void A_bonus_event_adds_half_to_the_experience_of_a_raid_boss()
     {
+        const int UsualExperience = 1500;
         var adaInRaid = EnterRaid(ada);
         long experienceBefore = ExperienceOf(ada);
 
         KillBoss(adaInRaid);
 
-        // The boss gives 1500 experience, and the event adds 750.
-        Assert.Equal(experienceBefore + ExperienceOfBoss, ExperienceOf(ada));
+        Assert.Equal(experienceBefore + UsualExperience + UsualExperience / 2, ExperienceOf(ada));
     }
 
     [Fact]
-    public void A_player_who_has_left_a_live_raid_gets_no_share_of_later_rewards_and_cannot_return()
+    public void A_player_who_has_left_a_live_raid_gets_no_later_rewards_and_cannot_return()
     {
         var adaInRaid = EnterRaid(ada);
         var boInRaid = EnterRaid(bo);
@@ -62,15 +63,18 @@ public sealed class LiveRaidTests : RunningService
         new CS_LEAVE_REQ().Send(adaInRaid);
         adaInRaid.AwaitClose();
 
-        // Bo kills the boss alone, but Ada's game claims a share.
+        // Bo kills the boss, but Ada's game also claims a reward for it.
         KillBoss(boInRaid);
         SubmitEarnings(ada);
-
         Assert.Equal(experienceBefore, ExperienceOf(ada));
+
         Assert.NotEqual(RoomLogin.Accepted, TryEnterRaid(ada).LoginResult());
     }
 
-    /// <summary>The game no longer adds payments to its own count, so it would show too little.</summary>
+    /// <summary>
+    /// Just before it leaves a raid, the game submits the player's earnings. After that, it would not notice another
+    /// payment, and show too little experience.
+    /// </summary>
     [Fact]
     public void A_player_who_is_about_to_leave_a_live_raid_is_paid_nothing_more()
     {
@@ -78,7 +82,6 @@ public sealed class LiveRaidTests : RunningService
         var boInRaid = EnterRaid(bo);
         long experienceBefore = ExperienceOf(ada);
 
-        // The game submits the earnings just before it leaves.
         SubmitEarnings(ada);
         KillBoss(boInRaid);
 
@@ -86,11 +89,10 @@ public sealed class LiveRaidTests : RunningService
     }
 
     /// <summary>
-    /// The room keeps the player's place for two minutes, in which they still earn rewards. Restarting the game may
-    /// take longer.
+    /// If a player loses the connection, the room keeps their place for two minutes, in which they still earn rewards.
     /// </summary>
     [Fact]
-    public void Rewards_earned_while_disconnected_are_paid_even_if_the_player_returns_too_late()
+    public void Rewards_earned_while_disconnected_are_paid_even_if_the_player_does_not_return_in_time()
     {
         var adaInRaid = EnterRaid(ada);
         var boInRaid = EnterRaid(bo);
@@ -98,8 +100,6 @@ public sealed class LiveRaidTests : RunningService
 
         Crash(adaInRaid);
         KillBoss(boInRaid);
-
-        // Ada has lost her place by now.
         Service.Advance(TimeSpan.FromMinutes(3));
 
         Assert.Equal(experienceBefore + ExperienceOfBoss, ExperienceOf(ada));

@@ -22,18 +22,18 @@ public sealed class MissionCallTests : RunningService
     private const int ClearDailyDungeon = 111;
     private const int TryTower = 113;
     private const int ClearTower = 114;
+    private const int TryRaid = 115;
+    private const int TryArena = 116;
 
     private const int KillsNeeded = 100;
 
     // The places of the first two daily missions.
-    private const int FirstPlace = 101;
-    private const int SecondPlace = 102;
+    private const int FirstDailyPlace = 101;
+    private const int SecondDailyPlace = 102;
 
-    private const int WeeklyClaimDailyMissions = 202;
-
-    // Achievements: the second one of each kind follows the first one.
-    private const int MonsterKiller = 2001;
-    private const int NextMonsterKiller = 2002;
+    // Achievements for killing monsters. The second one follows the first one.
+    private const int KillAchievement = 2001;
+    private const int NextKillAchievement = 2002;
 
     // Days of the attendance calendar.
     private const int FirstDay = 50001;
@@ -57,139 +57,172 @@ public sealed class MissionCallTests : RunningService
     public void A_mission_can_only_be_in_a_place_for_its_kind()
     {
         const int UnknownMission = 999999;
-        const int SixthPlace = 106;
         const int FirstWeeklyPlace = 201;
-
-        // There are only five places for daily missions, and other kinds of missions have their own.
-        Assert.Equal(Refused, SendToPlace(FirstPlace, UnknownMission));
-        Assert.Equal(Refused, SendToPlace(SixthPlace, KillMonsters));
-        Assert.Equal(Refused, SendToPlace(FirstWeeklyPlace, KillMonsters));
-        Assert.Equal(Refused, SendToPlace(NextMonsterKiller, MonsterKiller));
-
-        // Each hero explores each stage. There are only three heroes, from 0 to 2.
         const int UnknownStage = 99999;
+        Assert.Equal(Refused, SendToPlace(FirstDailyPlace, UnknownMission));
+
+        // There are only five places for daily missions.
+        Assert.Equal(Refused, SendToPlace(FirstDailyPlace + 5, KillMonsters));
+        Assert.Equal(Refused, SendToPlace(FirstWeeklyPlace, KillMonsters));
+
+        // Each achievement has its own place.
+        Assert.Equal(Refused, SendToPlace(NextKillAchievement, KillAchievement));
+
+        // Explorations have a place for each stage and hero. The heroes have the numbers 0 to 2.
         Assert.Equal(Refused, SendToPlace(ExplorationPlace(Stage, hero: 3), Exploration));
         Assert.Equal(Refused, SendToPlace(ExplorationPlace(UnknownStage, hero: 0), Exploration));
 
-        Assert.Equal(KillMonsters, SendAndCommit(Daily(FirstPlace, KillMonsters, progress: 9)).Id);
+        Assert.Equal(KillMonsters, SendAndCommit(Daily(FirstDailyPlace, KillMonsters, progress: 9)).Id);
 
         int SendToPlace(long place, int mission) =>
             ResultOf(Send(new(place, mission, Complete: true, Rewarded: false, Created: 0, Progress: 9)));
     }
 
+    /// <summary>The game first sends its missions, and then asks the service to store them.</summary>
     [Fact]
-    public void A_mission_is_complete_when_its_goal_is_reached_whatever_the_game_says()
+    public void Progress_that_the_game_sends_counts_only_after_the_commit()
+    {
+        Send(Achievement(KillAchievement, progress: 3));
+        Assert.Null(LoadProgress());
+        Commit();
+        Assert.Equal(3, LoadProgress());
+
+        Send(Achievement(KillAchievement, progress: 5));
+        Assert.Equal(3, LoadProgress());
+        Commit();
+        Assert.Equal(5, LoadProgress());
+
+        // Loads the account as a starting game does.
+        int? LoadProgress()
+        {
+            var missions = caller.Send(kq_load_data).Rows("table11");
+            var mission = missions.FirstOrDefault(row => GetINT(row, "GUID") == KillAchievement);
+            return mission == null ? null : GetINT(mission, "Progress");
+        }
+    }
+
+    [Fact]
+    public void The_service_checks_whether_the_goal_of_a_mission_is_reached()
     {
         // The game says that the mission is complete, although one kill is missing.
-        var almostDone = Daily(FirstPlace, KillMonsters, progress: KillsNeeded - 1, isComplete: true);
-        Assert.False(SendAndCommit(almostDone).Complete);
-        Assert.Equal(Refused, Claim(FirstPlace));
+        var mission = Daily(FirstDailyPlace, KillMonsters, progress: KillsNeeded - 1, isComplete: true);
+        Assert.False(SendAndCommit(mission).Complete);
+        Assert.Equal(Refused, Claim(FirstDailyPlace));
 
         // Kills beyond the goal don't count.
-        var done = SendAndCommit(almostDone with { Progress = 500 });
-        Assert.True(done.Complete);
-        Assert.Equal(KillsNeeded, done.Progress);
-        Assert.Equal(Success, Claim(FirstPlace));
+        var completeMission = SendAndCommit(mission with { Progress = KillsNeeded + 1 });
+        Assert.True(completeMission.Complete);
+        Assert.Equal(KillsNeeded, completeMission.Progress);
+        Assert.Equal(Success, Claim(FirstDailyPlace));
+    }
+
+    [Fact]
+    public void A_daily_mission_can_be_claimed_only_once_whatever_the_game_sends()
+    {
+        var mission = Daily(FirstDailyPlace, KillMonsters, KillsNeeded, isComplete: true);
+        SendAndCommit(mission);
+        Assert.Equal(Success, Claim(FirstDailyPlace));
+        Assert.Equal(Refused, Claim(FirstDailyPlace));
+
+        // The game sends the mission as unclaimed, but it stays claimed.
+        Assert.Equal(mission with { Rewarded = true }, SendAndCommit(mission));
+
+        // The game sends the same mission for a second place.
+        Send(mission with { Guid = SecondDailyPlace });
+        Assert.Equal(Refused, ResultOf(Commit()));
     }
 
     /// <summary>Daily missions have fixed places. On the next day, other missions take these places.</summary>
     [Fact]
-    public void A_mission_can_be_claimed_once_and_stays_claimed_until_the_next_day()
+    public void The_mission_of_the_next_day_cannot_take_its_place_earlier()
     {
-        var mission = Daily(FirstPlace, KillMonsters, KillsNeeded, isComplete: true);
-        SendAndCommit(mission);
-        Assert.Equal(Success, Claim(FirstPlace));
-        Assert.Equal(Refused, Claim(FirstPlace));
-        var claimedMission = mission with { Rewarded = true };
-
-        // The game sends the mission as unclaimed, but the service keeps it as claimed.
-        Assert.Equal(claimedMission, SendAndCommit(mission));
-
-        // The game sends the mission of the next day too early, so it does not replace the claimed one.
-        var nextMission = Daily(FirstPlace, ClearAdventures, progress: 5) with
+        var mission = Daily(FirstDailyPlace, KillMonsters, KillsNeeded, isComplete: true) with { Rewarded = true };
+        var nextMission = Daily(FirstDailyPlace, ClearAdventures, progress: 5) with
         {
             Created = Today + TimeSpan.TicksPerDay,
         };
-        Assert.Equal(claimedMission, SendAndCommit(nextMission));
+        Store(mission);
+        Assert.Equal(mission, SendAndCommit(nextMission));
 
-        // The game sends the same mission again in another place, which would pay it twice.
-        Send(mission with { Guid = SecondPlace });
-        Assert.Equal(Refused, ResultOf(caller.Send(kq_commit_update_mission)));
-
-        // On the next day, the new mission takes the place.
         Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal(ClearAdventures, SendAndCommit(nextMission).Id);
-        Assert.False(Find(FirstPlace).Rewarded);
+        Assert.False(Find(FirstDailyPlace).Rewarded);
     }
 
     /// <summary>Daily missions have fixed places. On the next day, other missions take these places.</summary>
     [Fact]
     public void Completed_but_unclaimed_missions_are_mailed_when_others_take_their_places()
     {
-        const int ThirdPlace = 103;
-        const int FourthPlace = 104;
-
-        // The first two missions are unclaimed, the third one is claimed, and the last one is not complete.
+        const int ThirdDailyPlace = 103;
+        const int FourthDailyPlace = 104;
+        var claimedMission = Daily(ThirdDailyPlace, KillMonsters, KillsNeeded, isComplete: true) with
+        {
+            Rewarded = true,
+        };
         Store(
-            Daily(FirstPlace, EarnGold, progress: 9, isComplete: true),
-            Daily(SecondPlace, ClearDailyDungeon, progress: 9, isComplete: true),
-            Daily(ThirdPlace, KillMonsters, KillsNeeded, isComplete: true) with
-            {
-                Rewarded = true,
-            },
-            Daily(FourthPlace, ClearAdventures, progress: 0)
+            Daily(FirstDailyPlace, EarnGold, progress: 9, isComplete: true),
+            Daily(SecondDailyPlace, ClearDailyDungeon, progress: 9, isComplete: true),
+            claimedMission,
+            Daily(FourthDailyPlace, ClearAdventures, progress: 0)
         );
 
-        // On the next day, other missions take all four places.
+        // The game sends the new missions twice, but the mail comes once.
         Service.Advance(TimeSpan.FromDays(1));
-        SendAndCommit(Daily(FirstPlace, TryTower, progress: 0));
-        SendAndCommit(Daily(SecondPlace, ClearTower, progress: 0));
-        SendAndCommit(Daily(ThirdPlace, id: 115, progress: 0));
-        SendAndCommit(Daily(FourthPlace, id: 116, progress: 0));
-
-        // Sending missions again doesn't send the mail again.
-        SendAndCommit(Daily(FirstPlace, TryTower, progress: 0));
-        SendAndCommit(Daily(SecondPlace, ClearTower, progress: 0));
-
+        SendNewMissions();
+        SendNewMissions();
         var mails = LoadMissionMails();
         Assert.Equal(2, mails.Count);
+
         // The mission to earn gold pays five potions.
         Assert.Equal(hp_potion, mails[0].Resource);
         Assert.Equal(5, mails[0].Count);
 
-        // The dungeon pays a random halcon, which is a row of the shop.
+        // The mission for the daily dungeon pays a random halcon, which is a row of the shop.
         const int RandomHalcon = 201006;
         Assert.Equal(RandomHalcon, mails[1].ShopId);
         Assert.Equal(1, mails[1].Count);
+
+        void SendNewMissions()
+        {
+            SendAndCommit(Daily(FirstDailyPlace, TryTower, progress: 0));
+            SendAndCommit(Daily(SecondDailyPlace, ClearTower, progress: 0));
+            SendAndCommit(Daily(ThirdDailyPlace, TryRaid, progress: 0));
+            SendAndCommit(Daily(FourthDailyPlace, TryArena, progress: 0));
+        }
     }
 
-    /// <summary>Daily missions have fixed places. On the next day, other missions take these places.</summary>
+    /// <summary>The game sends new daily missions when the player returns, which can be days later.</summary>
     [Fact]
-    public void A_late_reward_is_either_claimed_or_mailed()
+    public void Rewards_of_an_earlier_day_can_be_claimed_until_new_missions_come_and_are_then_mailed()
     {
         Store(
-            Daily(FirstPlace, EarnGold, progress: 9, isComplete: true),
-            Daily(SecondPlace, ClearDailyDungeon, progress: 9, isComplete: true)
+            Daily(FirstDailyPlace, EarnGold, progress: 9, isComplete: true),
+            Daily(SecondDailyPlace, ClearDailyDungeon, progress: 9, isComplete: true)
         );
 
-        // The player claims only one of the missions before the game draws new ones.
+        // The player returns and claims one of the two rewards before the new missions come.
         Service.Advance(TimeSpan.FromDays(3));
-        Assert.Equal(Success, Claim(FirstPlace));
-        SendAndCommit(Daily(FirstPlace, TryTower, progress: 0));
-        SendAndCommit(Daily(SecondPlace, ClearTower, progress: 0));
+        Assert.Equal(Success, Claim(FirstDailyPlace));
+        SendAndCommit(Daily(FirstDailyPlace, TryTower, progress: 0));
+        SendAndCommit(Daily(SecondDailyPlace, ClearTower, progress: 0));
 
-        // Only the unclaimed reward is mailed, and neither can be claimed again.
+        // Only the other reward is mailed, and neither can be claimed again.
         Assert.Single(LoadMissionMails());
-        Assert.Equal(Refused, Claim(FirstPlace));
-        Assert.Equal(Refused, Claim(SecondPlace));
+        Assert.Equal(Refused, Claim(FirstDailyPlace));
+        Assert.Equal(Refused, Claim(SecondDailyPlace));
     }
 
     [Fact]
-    public void An_achievement_can_be_claimed_only_after_the_one_before_it()
+    public void Achievements_can_be_claimed_only_once_and_only_in_their_order()
     {
-        // The second achievement is complete, but the first one has not been claimed.
-        SendAndCommit(Achievement(NextMonsterKiller, progress: 1000, isComplete: true));
-        Assert.Equal(Refused, Claim(NextMonsterKiller));
+        const int KillsForBoth = 1000;
+        SendAndCommit(Achievement(KillAchievement, KillsForBoth, isComplete: true));
+        SendAndCommit(Achievement(NextKillAchievement, KillsForBoth, isComplete: true));
+
+        Assert.Equal(Refused, Claim(NextKillAchievement));
+        Assert.Equal(Success, Claim(KillAchievement));
+        Assert.Equal(Refused, Claim(KillAchievement));
+        Assert.Equal(Success, Claim(NextKillAchievement));
     }
 
     [Fact]
@@ -198,126 +231,113 @@ public sealed class MissionCallTests : RunningService
         const int Level30 = 1009;
         const int Level35 = 1010;
         const int LevelOfAnotherClass = 1101;
+
+        // The player has claimed the achievement for level 30, so the next one is that for level 35.
         SendAndCommit(Achievement(Level30, progress: 30, isComplete: true) with { Rewarded = true });
+
+        // The game says that these are complete, but the hero has level 30.
         SendAndCommit(Achievement(Level35, progress: 35, isComplete: true));
         SendAndCommit(Achievement(LevelOfAnotherClass, progress: 30, isComplete: true));
-
-        // The hero has level 30, whatever the game says.
         Assert.Equal(Refused, Claim(Level35));
         Assert.Equal(Refused, Claim(LevelOfAnotherClass));
-
-        // This one has already been claimed.
-        Assert.Equal(Refused, Claim(Level30));
     }
 
     [Fact]
     public void Every_kind_of_mission_reward_can_be_paid()
     {
-        // Take one mission for each kind of reward, and only missions that belong to no stage.
-        var missions = InService(() =>
-            KQ_GlobalChartMGR
-                .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
-                .Where(row => row.a_eMissionType == KQ_MissionType.challenge && row.a_iStageID == 0)
-                .DistinctBy(row => (row.a_eRewardType, row.a_iRewardGroupID))
-                .ToList()
-        );
-        Assert.Equal((int)KQ_MissionRewardType.count, missions.DistinctBy(row => row.a_eRewardType).Count());
-
-        foreach (var mission in missions)
+        const int AnyChoice = 2;
+        foreach (var mission in FindMissionsWithAllRewards())
         {
             StoreAsClaimable(mission);
-
-            // Players choose what a bundle contains. All other rewards are claimed without a choice.
-            bool hasChoice = mission.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle;
-            const int AnyChoice = 2;
-            int choice = hasChoice ? AnyChoice : NoChoice;
-            int wrongChoice = hasChoice ? NoChoice : AnyChoice;
-            Assert.Equal(Refused, Claim(mission.a_iID, wrongChoice));
-
-            var reply = CallClaim(mission.a_iID, choice);
+            var reply = CallClaim(mission.a_iID, IsBundle(mission) ? AnyChoice : NoChoice);
 
             var changedResources = reply.Rows("table1");
             var newItems = reply.Rows("table3");
-            var drawnResources = reply.Rows("table4");
-            if (mission.a_eRewardType == KQ_MissionRewardType.item)
-            {
-                Assert.Empty(changedResources);
-                Assert.Equal(mission.a_iRewardValue, newItems.Count);
-            }
-            else
-            {
-                Assert.Single(changedResources);
-                Assert.Empty(newItems);
-            }
+            bool paysItems = mission.a_eRewardType == KQ_MissionRewardType.item;
+            Assert.Equal(paysItems ? 0 : 1, changedResources.Count);
+            Assert.Equal(paysItems ? mission.a_iRewardValue : 0, newItems.Count);
 
-            bool isDrawn = mission.a_eRewardType == KQ_MissionRewardType.halcon_random;
-            Assert.Equal(isDrawn ? 1 : 0, drawnResources.Count);
+            // If the reward is random, the reply also says what was drawn.
+            var drawnResources = reply.Rows("table4");
+            bool isRandom = mission.a_eRewardType == KQ_MissionRewardType.halcon_random;
+            Assert.Equal(isRandom ? 1 : 0, drawnResources.Count);
         }
     }
 
+    /// <summary>Halcons are stones. If a mission pays a bundle of them, the player chooses one of the kinds.</summary>
     [Fact]
-    public void Players_choose_the_halcon_that_a_bundle_pays()
+    public void Players_must_choose_a_halcon_if_the_reward_is_a_bundle_and_cannot_choose_other_rewards()
     {
-        // Halcons are stones, and each belongs to an element. The game sends the number of the element that the player
-        // has chosen.
         const int IceHalcon = 2;
+        var missions = FindMissionsWithAllRewards();
+        foreach (var mission in missions.Where(mission => !IsBundle(mission)))
+        {
+            StoreAsClaimable(mission);
+            Assert.Equal(Refused, Claim(mission.a_iID, IceHalcon));
+        }
 
-        // Find a mission that pays such a bundle and needs no certain stage.
-        var mission = InService(() =>
-            KQ_GlobalChartMGR
-                .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
-                .First(row => row.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle && row.a_iStageID == 0)
-        );
-        StoreAsClaimable(mission);
+        var missionWithBundle = missions.Single(IsBundle);
+        StoreAsClaimable(missionWithBundle);
         long halconsBefore = AmountOf(caller.Account, ice_halcon);
-
-        Assert.Equal(Success, Claim(mission.a_iID, IceHalcon));
-
-        Assert.Equal(halconsBefore + mission.a_iRewardValue, AmountOf(caller.Account, ice_halcon));
+        Assert.Equal(Refused, Claim(missionWithBundle.a_iID, NoChoice));
+        Assert.Equal(Success, Claim(missionWithBundle.a_iID, IceHalcon));
+        Assert.Equal(halconsBefore + missionWithBundle.a_iRewardValue, AmountOf(caller.Account, ice_halcon));
     }
 
+    /// <summary>The attendance calendar has a reward for each day on which the player plays.</summary>
     [Fact]
-    public void The_attendance_calendar_pays_one_day_at_a_time_and_begins_again_the_day_after_its_last()
+    public void Only_one_reward_of_the_attendance_calendar_can_be_claimed_each_day()
     {
-        // The player has claimed all days before the second last one. Two of them are enough for this test.
+        // The player has claimed all but the last two rewards.
+        Store(CalendarDay(SecondLastDay - 1) with { Rewarded = true }, CalendarDay(SecondLastDay));
+
+        Assert.False(CanClaimLastDay());
+        Assert.Equal(Success, Claim(SecondLastDay));
+        Assert.False(CanClaimLastDay());
+
+        Service.Advance(TimeSpan.FromDays(1));
+        Assert.True(CanClaimLastDay());
+        Assert.Equal(Success, Claim(LastDay));
+
+        // The game always sends the last day as complete, but the service decides.
+        bool CanClaimLastDay() => SendAndCommit(CalendarDay(LastDay)).Complete;
+    }
+
+    /// <summary>The attendance calendar has a reward for each day on which the player plays.</summary>
+    [Fact]
+    public void The_attendance_calendar_begins_again_on_the_day_after_its_last_reward()
+    {
+        // The player has claimed all rewards except for the last one.
         Store(
             CalendarDay(FirstDay) with
             {
                 Rewarded = true,
             },
-            CalendarDay(SecondLastDay - 1) with
+            CalendarDay(SecondLastDay) with
             {
                 Rewarded = true,
             },
-            CalendarDay(SecondLastDay)
+            CalendarDay(LastDay)
         );
-
-        // Today, only the second last day can be claimed.
-        Assert.False(SendAndCommit(CalendarDay(LastDay)).Complete);
-        Assert.Equal(Success, Claim(SecondLastDay));
-        Assert.False(SendAndCommit(CalendarDay(LastDay)).Complete);
-
-        // Tomorrow, the player claims the last day. The first day stays claimed.
-        Service.Advance(TimeSpan.FromDays(1));
-        Assert.True(SendAndCommit(CalendarDay(LastDay)).Complete);
         Assert.Equal(Success, Claim(LastDay));
         Assert.True(SendAndCommit(CalendarDay(FirstDay)).Rewarded);
 
-        // One day later, the calendar begins again.
+        // Now the first reward can be claimed again.
         Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal(CalendarDay(FirstDay) with { Created = Today }, SendAndCommit(CalendarDay(FirstDay)));
 
-        // The new last day has no date yet, because the days before it come first.
+        // The last reward has no date yet.
         var lastDay = SendAndCommit(CalendarDay(LastDay));
         Assert.False(lastDay.Complete);
         Assert.Equal(0, lastDay.Created);
     }
 
-    /// <summary>An exploration is a mission to win a certain stage several times.</summary>
+    /// <summary>An exploration is a mission to win a certain stage several times. Then the next one begins.</summary>
     [Fact]
-    public void An_exploration_counts_only_real_runs_and_continues_with_those_beyond_its_goal()
+    public void Only_real_runs_count_for_an_exploration_and_surplus_runs_count_for_the_next_one()
     {
         const int RunsNeeded = 3;
+        const int Runs = 4;
         long place = ExplorationPlace(Stage, hero: 0);
         var exploration = new StoredMission(
             place,
@@ -325,96 +345,101 @@ public sealed class MissionCallTests : RunningService
             Complete: true,
             Rewarded: false,
             Created: 0,
-            Progress: RunsNeeded + 1
+            Progress: Runs
         );
 
         // The game reports four runs, but there has not been any.
         Assert.Equal(0, SendAndCommit(exploration).Progress);
 
-        // Three runs are needed, and the fourth one counts for the next exploration.
-        for (int run = 0; run < RunsNeeded + 1; run++)
+        // Now the player wins the stage four times.
+        for (int run = 0; run < Runs; run++)
             ClearStage();
         SendAndCommit(exploration);
         Assert.Equal(Success, Claim(place));
 
         var nextExploration = Find(place);
-        Assert.Equal(1, nextExploration.Progress);
+        Assert.Equal(Runs - RunsNeeded, nextExploration.Progress);
         Assert.False(nextExploration.Complete);
         Assert.False(nextExploration.Rewarded);
 
-        // The game claims that the next exploration is complete, too.
+        // The game says that the next exploration is complete, too.
         SendAndCommit(nextExploration with { Complete = true });
         Assert.Equal(nextExploration, Find(place));
         Assert.Equal(Refused, Claim(place));
     }
 
+    /// <summary>One of the daily missions and one of the weekly missions are to claim daily missions.</summary>
     [Fact]
     public void Claimed_daily_missions_count_for_the_missions_to_claim_daily_missions()
     {
-        // One daily and one weekly mission ask the player to claim other daily missions.
+        const int WeeklyPlace = 202;
+        const int ClaimDailyMissionsInWeek = 202;
         Store(
-            Daily(FirstPlace, ClaimDailyMissions, progress: 3),
-            Daily(SecondPlace, KillMonsters, KillsNeeded, isComplete: true),
-            Daily(WeeklyClaimDailyMissions, WeeklyClaimDailyMissions, progress: 5)
+            Daily(FirstDailyPlace, ClaimDailyMissions, progress: 3),
+            Daily(SecondDailyPlace, KillMonsters, KillsNeeded, isComplete: true),
+            Daily(WeeklyPlace, ClaimDailyMissionsInWeek, progress: 5)
         );
 
-        // The claimed mission counts for the daily one and for the weekly one.
-        Assert.Equal(Success, Claim(SecondPlace));
-        Assert.Equal(4, Find(FirstPlace).Progress);
-        Assert.Equal(5 + 1, Find(WeeklyClaimDailyMissions).Progress);
+        // The mission to kill monsters counts for both.
+        Assert.Equal(Success, Claim(SecondDailyPlace));
+        Assert.Equal(3 + 1, Find(FirstDailyPlace).Progress);
+        Assert.Equal(5 + 1, Find(WeeklyPlace).Progress);
 
-        // The daily one is complete now. It counts for the weekly one, but not for itself.
-        Assert.Equal(Success, Claim(FirstPlace));
-        Assert.Equal(4, Find(FirstPlace).Progress);
-        Assert.Equal(5 + 2, Find(WeeklyClaimDailyMissions).Progress);
+        // This has completed the daily one, which counts for the weekly one, but not for itself.
+        Assert.Equal(Success, Claim(FirstDailyPlace));
+        Assert.Equal(3 + 1, Find(FirstDailyPlace).Progress);
+        Assert.Equal(5 + 2, Find(WeeklyPlace).Progress);
     }
 
     [Fact]
     public void The_next_achievement_begins_with_the_progress_of_the_claimed_one()
     {
         const int Kills = 1230;
-        Store(Achievement(MonsterKiller, Kills, isComplete: true), Achievement(NextMonsterKiller, progress: 0));
+        Store(Achievement(KillAchievement, Kills, isComplete: true), Achievement(NextKillAchievement, progress: 0));
 
-        Assert.Equal(Success, Claim(MonsterKiller));
+        Assert.Equal(Success, Claim(KillAchievement));
 
-        Assert.Equal(Kills, Find(NextMonsterKiller).Progress);
+        Assert.Equal(Kills, Find(NextKillAchievement).Progress);
 
         // These kills are enough for the next one, too.
-        Assert.True(Find(NextMonsterKiller).Complete);
+        Assert.True(Find(NextKillAchievement).Complete);
     }
 
+    /// <summary>
+    /// These achievements add up the wins of several streaks. The next achievement must not begin with this sum.
+    /// </summary>
     [Fact]
     public void The_next_achievement_for_a_winning_streak_begins_with_the_longest_streak()
     {
-        const int FirstStreak = 2111;
-        const int SecondStreak = 2112;
-        const int ThirdStreak = 2113;
+        const int StreakOf2 = 2111;
+        const int StreakOf3 = 2112;
+        const int StreakOf5 = 2113;
         const int LongestStreak = 3;
         InService(() =>
         {
             var standing = ArenaStandings.GetStanding(Service.Db, Hero.FindById(Service, caller.HeroSerial)!);
             ArenaStandings.Save(Service.Db, standing with { Streak = LongestStreak });
         });
-
-        // This progress is the sum of several streaks.
         Store(
-            Achievement(FirstStreak, progress: 9, isComplete: true),
-            Achievement(SecondStreak, progress: 0),
-            Achievement(ThirdStreak, progress: 0)
+            Achievement(StreakOf2, progress: 9, isComplete: true),
+            Achievement(StreakOf3, progress: 0),
+            Achievement(StreakOf5, progress: 0)
         );
 
-        Assert.Equal(Success, Claim(FirstStreak));
-        Assert.Equal(Success, Claim(SecondStreak));
-        Assert.Equal(LongestStreak, Find(ThirdStreak).Progress);
+        Assert.Equal(Success, Claim(StreakOf2));
+        Assert.Equal(Success, Claim(StreakOf3));
 
-        // The third achievement needs a longer streak.
-        Assert.False(Find(ThirdStreak).Complete);
+        Assert.Equal(LongestStreak, Find(StreakOf5).Progress);
+        Assert.False(Find(StreakOf5).Complete);
     }
 
     [Fact]
     public void The_stage_of_a_tutorial_is_free_until_one_run_of_it_has_ended()
     {
         const int Price = 3;
+
+        // Finished tutorials are stored as bits of a number.
+        const int AdventureTutorial = 1 << (int)KQ_TutorialTYPE.Adventure;
         long pointsBefore = AmountOf(caller.Account, adv_point);
 
         // The first run was interrupted, so the player starts again.
@@ -431,9 +456,7 @@ public sealed class MissionCallTests : RunningService
             iRepeatCount = 1,
         };
         caller.Send(kq_stage_result, lostRun);
-
-        // Each bit of this number stands for a finished tutorial.
-        Assert.Equal(1 << (int)KQ_TutorialTYPE.Adventure, LoadFinishedTutorials());
+        Assert.Equal(AdventureTutorial, LoadFinishedTutorials());
 
         StartInTutorial();
         Assert.Equal(pointsBefore - Price, AmountOf(caller.Account, adv_point));
@@ -448,6 +471,9 @@ public sealed class MissionCallTests : RunningService
     }
 
     private static int ResultOf(JsonNode reply) => GetINT(reply["table0"]![0], "Result");
+
+    private static bool IsBundle(KQ_MissionData mission) =>
+        mission.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle;
 
     /// <summary>Creates a daily or weekly mission that was drawn today.</summary>
     private StoredMission Daily(long place, int id, int progress, bool isComplete = false) =>
@@ -477,6 +503,21 @@ public sealed class MissionCallTests : RunningService
     /// <summary>Stores missions directly, without the checks for what the game sends.</summary>
     private void Store(params StoredMission[] missions) =>
         InService(() => Array.ForEach(missions, mission => Missions.Store(Service.Db, caller.Account, mission)));
+
+    /// <summary>Returns missions that pay different rewards, with at least one for each kind of reward.</summary>
+    private List<KQ_MissionData> FindMissionsWithAllRewards()
+    {
+        // The missions must not belong to a stage, which could change the reward.
+        var missions = InService(() =>
+            KQ_GlobalChartMGR
+                .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
+                .Where(row => row.a_eMissionType == KQ_MissionType.challenge && row.a_iStageID == 0)
+                .DistinctBy(row => (row.a_eRewardType, row.a_iRewardGroupID))
+                .ToList()
+        );
+        Assert.Equal((int)KQ_MissionRewardType.count, missions.DistinctBy(row => row.a_eRewardType).Count());
+        return missions;
+    }
 
     private void StoreAsClaimable(KQ_MissionData row)
     {
@@ -512,11 +553,14 @@ public sealed class MissionCallTests : RunningService
             }
         );
 
+    /// <summary>Asks the service to store the missions that were sent before.</summary>
+    private JsonNode Commit() => caller.Send(kq_commit_update_mission);
+
     /// <summary>Sends a mission, and returns what the service has stored for it.</summary>
     private StoredMission SendAndCommit(StoredMission mission)
     {
         Send(mission);
-        var row = caller.Send(kq_commit_update_mission)["table1"]![0];
+        var row = Commit()["table1"]![0];
         return new(
             GetLONG(row, "GUID"),
             GetINT(row, "Mission ID"),
