@@ -47,22 +47,24 @@ public class FriendTests : RunningService
         FriendshipTooNew = -103,
     }
 
+    private long PointsOfAda => AmountOf(ada.Account, KQ_ResourceType.friendship);
+
     [Fact]
-    public void A_friendship_needs_a_request_and_the_consent_of_the_other_player()
+    public void Players_become_friends_only_if_one_asks_and_the_other_agrees()
     {
-        // There is no request yet that anybody could answer.
+        // Bo has not asked Ada yet, so there is no request that she could answer.
         Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Accept, bo));
         Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Refuse, bo));
 
-        // Ada can ask only once, and she cannot accept her own request.
+        // Ada asks Bo. She can neither ask twice nor accept her own request.
         Assert.Equal(RequestResult.Success, Send(ada, RequestAction.Ask, bo));
         Assert.Equal(RequestResult.AlreadyAsked, Send(ada, RequestAction.Ask, bo));
         Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Accept, bo));
 
-        // If Bo asks too, he accepts Ada's request. The game shows her the new friend once.
+        // Bo agrees by asking Ada, too.
         Assert.Equal(RequestResult.Success, Send(bo, RequestAction.Ask, ada));
         Assert.Equal(RequestResult.AlreadyFriends, Send(ada, RequestAction.Ask, bo));
-        Assert.Single(ada.Call(KQ_API.kq_beforehand_load_firend, 1, ada.Account, 1).Rows("table2"));
+        Assert.Equal(1, CountNewFriends(ada));
     }
 
     [Fact]
@@ -93,68 +95,71 @@ public class FriendTests : RunningService
     }
 
     /// <summary>
-    /// The service sends the notice itself, because the sender's game may not know that the request has arrived.
+    /// The service notifies the other player. The sender's game also reports the request to the chat, which must not
+    /// lead to a second notice.
     /// </summary>
     [Fact]
-    public void A_friend_request_is_notified_once_whatever_the_senders_game_sends()
+    public void A_player_is_notified_only_once_of_a_friend_request()
     {
-        var adaInChat = ada.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-        var boInChat = bo.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        var adaInChat = EnterChat(ada);
+        var boInChat = EnterChat(bo);
 
+        // The service notifies Bo of the request.
         Send(ada, RequestAction.Ask, bo);
         Assert.Equal(RequestAction.Ask, (RequestAction)boInChat.Next<CS_FRIEND_ACK>().btType);
 
-        // Notices that Ada's game sends do not reach Bo, neither a repeated nor an invented one.
-        new CS_FRIEND_REQ { btType = (byte)RequestAction.Ask, lTargetID = bo.Account }.Send(adaInChat);
-        new CS_FRIEND_REQ { btType = (byte)RequestAction.Accept, lTargetID = bo.Account }.Send(adaInChat);
-        adaInChat.Drain();
+        // Ada's game reports the request, and also an answer that she has never given.
+        ReportToChat(adaInChat, RequestAction.Ask, bo);
+        ReportToChat(adaInChat, RequestAction.Accept, bo);
+
+        // Bo receives no further message.
         Assert.Empty(boInChat.Drain());
     }
 
     [Fact]
-    public void Players_can_send_points_to_each_friend_once_a_day()
+    public void A_player_can_send_points_to_a_friend_once_a_day_and_gets_ten_points_for_it()
     {
         long friend = AddFriends(ada, 1)[0];
+        long stranger = bo.Account;
         SetAmount(ada, KQ_ResourceType.friendship, 0);
 
-        // The sender gets ten points, too.
-        Assert.Equal(FriendResult.Success, Do(FriendAction.SendPoints, friend));
-        Assert.Equal(10, AmountOf(ada.Account, KQ_ResourceType.friendship));
+        Assert.Equal(FriendResult.Success, SendPointsTo(friend));
+        Assert.Equal(10, PointsOfAda);
 
-        // A second present on the same day and one to a stranger are refused, and bring nothing.
-        Assert.Equal(FriendResult.PointsAlreadySent, Do(FriendAction.SendPoints, friend));
-        Assert.Equal(FriendResult.NotFriends, Do(FriendAction.SendPoints, bo.Account));
-        Assert.Equal(10, AmountOf(ada.Account, KQ_ResourceType.friendship));
+        // Ada gets nothing for points that she cannot send.
+        Assert.Equal(FriendResult.PointsAlreadySent, SendPointsTo(friend));
+        Assert.Equal(FriendResult.NotFriends, SendPointsTo(stranger));
+        Assert.Equal(10, PointsOfAda);
 
         Service.Advance(TimeSpan.FromDays(1));
-        Assert.Equal(FriendResult.Success, Do(FriendAction.SendPoints, friend));
-        Assert.Equal(20, AmountOf(ada.Account, KQ_ResourceType.friendship));
+        Assert.Equal(FriendResult.Success, SendPointsTo(friend));
+        Assert.Equal(20, PointsOfAda);
     }
 
     [Fact]
-    public void Five_friends_can_be_deleted_a_day_but_no_new_ones()
+    public void A_player_can_delete_five_friends_a_day_but_none_who_was_added_on_the_same_day()
     {
         var friends = AddFriends(ada, 6);
-
-        // On the first day, a friendship cannot be ended.
-        Assert.Equal(FriendResult.FriendshipTooNew, Do(FriendAction.Delete, friends[0]));
+        Assert.Equal(FriendResult.FriendshipTooNew, DeleteFriend(friends[0]));
 
         Service.Advance(TimeSpan.FromDays(1));
         foreach (long friend in friends.Take(5))
-            Assert.Equal(FriendResult.Success, Do(FriendAction.Delete, friend));
-        Assert.Equal(FriendResult.TooManyDeletions, Do(FriendAction.Delete, friends[5]));
+            Assert.Equal(FriendResult.Success, DeleteFriend(friend));
+        Assert.Equal(FriendResult.TooManyDeletions, DeleteFriend(friends[5]));
 
-        // The friendship ends for both.
+        // Ada has also disappeared from the list of a deleted friend.
         Assert.Empty(InService(() => Friends.GetFriends(Service.Db, friends[0])));
     }
 
+    /// <summary>
+    /// If the game sends the same request twice, the service may repeat its first reply. Here, that would be wrong.
+    /// </summary>
     [Fact]
-    public void A_friends_list_loaded_twice_also_shows_a_newly_added_friend()
+    public void The_friends_list_shows_a_new_friend_even_if_the_game_has_just_loaded_the_list()
     {
         AddFriends(ada, 1);
         Assert.Equal(1, CountLoadedFriends());
 
-        // Bo becomes a friend between two equal calls, which the service must not take for a repeated request.
         Service.RunInTransaction(() => Friends.AddFriendship(Service, ada.Account, bo.Account));
         Assert.Equal(2, CountLoadedFriends());
 
@@ -169,16 +174,31 @@ public class FriendTests : RunningService
         return (RequestResult)BarePlayer.ResultOf(reply);
     }
 
-    private FriendResult Do(FriendAction action, long friend)
+    private static BareSession EnterChat(BarePlayer player) =>
+        player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+
+    /// <summary>Reports a friend request as the game does, and waits until the service has received it.</summary>
+    private static void ReportToChat(BareSession sender, RequestAction action, BarePlayer other)
+    {
+        new CS_FRIEND_REQ { btType = (byte)action, lTargetID = other.Account }.Send(sender);
+        sender.Drain();
+    }
+
+    /// <summary>Returns how many new friends the game announces to the player.</summary>
+    private static int CountNewFriends(BarePlayer player) =>
+        player.Call(KQ_API.kq_beforehand_load_firend, 1, player.Account, 1).Rows("table2").Count;
+
+    private FriendResult SendPointsTo(long friend) => LetAda(FriendAction.SendPoints, friend);
+
+    private FriendResult DeleteFriend(long friend) => LetAda(FriendAction.Delete, friend);
+
+    private FriendResult LetAda(FriendAction action, long friend)
     {
         ada.Call(KQ_API.kq_load_friend_game, 1, ada.Account);
         var reply = ada.Call(KQ_API.kq_friend, 1, (int)action, 0, ada.Account, friend, 0, "");
 
         // The game shows the points from this reply, also if the action was refused.
-        Assert.Equal(
-            AmountOf(ada.Account, KQ_ResourceType.friendship),
-            KQ_JSONCtrl.GetINT(reply["table0"]![0], "Heart Point")
-        );
+        Assert.Equal(PointsOfAda, KQ_JSONCtrl.GetINT(reply["table0"]![0], "Heart Point"));
         return (FriendResult)BarePlayer.ResultOf(reply);
     }
 

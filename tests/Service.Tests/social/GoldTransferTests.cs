@@ -45,10 +45,14 @@ public class GoldTransferTests : RunningService
         int limit = InService(() => KQ_Mail.GoldStep * KQ_Mail.MaxGoldSteps);
         SetAmount(ada, gold, 2 * limit);
 
-        // These amounts are not positive, lie between two steps, or are above the limit.
+        // Nothing, and less than nothing.
         Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: 0));
         Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: -step));
+
+        // One and a half steps.
         Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: step + step / 2));
+
+        // One step above the limit, and far above it.
         Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: limit + step));
         Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: 2_000_000_000));
 
@@ -72,76 +76,56 @@ public class GoldTransferTests : RunningService
         Assert.Equal(SendResult.Sent, SendGold(ada, bo, amount: 10_000, ReceiverPaysFee));
     }
 
+    /// <summary>A modified game can send any request to the service.</summary>
     [Fact]
-    public void Gold_can_be_sent_only_to_other_players_and_only_with_the_text_of_the_game()
+    public void A_modified_game_cannot_forge_a_gift_of_gold()
     {
         var ada = LogInWithHero("Ada", level: 30);
         var bo = LogInWithHero("Bo", level: 30);
         SetAmount(ada, gold, 10_000);
 
+        // Ada cannot send gold to herself.
         Assert.Equal(SendResult.Refused, SendGold(from: ada, to: ada, amount: 10_000));
 
-        // Mail of this type looks like a present from the game itself.
+        // She cannot send mail that looks like a present from the game.
         Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: 10_000, KQ_MailType.present));
 
-        // The request contains another text, which a modified client could choose.
+        // Each request also contains a text of her own, but Bo gets the usual one.
         Assert.Equal(SendResult.Sent, SendGold(ada, bo, amount: 10_000));
         var newestMail = InService(() => Mailbox.GetMails(Service, bo.Account)[^1]);
         Assert.Equal("text_key_ui_send_gold_basic_msg", newestMail.Heading);
     }
 
-    /// <summary>
-    /// Two players send, return and claim gold at random. Some of the mail is not theirs, or no longer exists.
-    /// </summary>
     [Fact]
     public void Sending_returning_claiming_and_expiring_gold_neither_creates_nor_loses_any()
     {
         var ada = LogInWithHero("Ada", level: 40);
         var bo = LogInWithHero("Bo", level: 40);
 
-        // Gold that the game has sent as a gift disappears when its mail expires. Only the players' gold matters here.
-        InService(() => Service.Db.Execute($"UPDATE mail SET expires = {DateTime.MaxValue}"));
+        // The gold in gifts of the game would disappear when they expire. Only gold between players must not.
+        KeepGiftsOfTheGame();
         long goldAtStart = CountAllGold();
 
+        // In each round, both players send, return or claim gold at random.
         var random = new Random(5);
-        var sendResults = new HashSet<SendResult>();
-        var returnResults = new HashSet<ReturnResult>();
-        var claimResults = new HashSet<ClaimResult>();
-        for (int turn = 1; turn <= 160; turn++)
+        var results = new HashSet<Enum>();
+        for (int round = 1; round <= 80; round++)
         {
-            bool isTurnOfAda = turn % 2 == 1;
-            var player = isTurnOfAda ? ada : bo;
-            var other = isTurnOfAda ? bo : ada;
-            long recentMail = FindNewestMail() - random.Next(4);
-            switch (random.Next(3))
-            {
-                case 0:
-                    var feePayer = random.Next(2) == 0 ? ReceiverPaysFee : SenderPaysFee;
-                    sendResults.Add(SendGold(player, other, amount: 10_000, feePayer));
-                    break;
-                case 1:
-                    var returnType =
-                        random.Next(2) == 0
-                            ? KQ_MailType.Exchange_Return_FeeCollect
-                            : KQ_MailType.Exchange_Return_FeePayment;
-                    returnResults.Add(ReturnGold(player, returnType, recentMail));
-                    break;
-                default:
-                    claimResults.Add(ClaimMail(player, player.Hero, recentMail));
-                    break;
-            }
+            results.Add(SendReturnOrClaim(ada, bo, random));
+            Assert.Equal(goldAtStart, CountAllGold());
 
-            // All mail expires, and its gold goes back to the sender. In a single jump of a month, it would be kept.
-            for (int week = 0; turn % 50 == 0 && week < 5; week++)
-                Service.Advance(TimeSpan.FromDays(7));
-
+            results.Add(SendReturnOrClaim(bo, ada, random));
+            if (round % 25 == 0)
+                LetAllMailExpire();
             Assert.Equal(goldAtStart, CountAllGold());
         }
 
-        // The random turns only prove something if calls of each kind have succeeded, and others have failed.
-        Assert.Contains(SendResult.Sent, sendResults);
-        Assert.Superset(new HashSet<ReturnResult> { ReturnResult.Returned, ReturnResult.Refused }, returnResults);
-        Assert.Superset(new HashSet<ClaimResult> { ClaimResult.Claimed, ClaimResult.MailNotFound }, claimResults);
+        // Each action has succeeded at least once. Some have failed, because the mail was gone or not the player's own.
+        Assert.Contains(SendResult.Sent, results);
+        Assert.Contains(ReturnResult.Returned, results);
+        Assert.Contains(ReturnResult.Refused, results);
+        Assert.Contains(ClaimResult.Claimed, results);
+        Assert.Contains(ClaimResult.MailNotFound, results);
     }
 
     [Fact]
@@ -160,6 +144,40 @@ public class GoldTransferTests : RunningService
 
         Assert.Equal(ClaimResult.WrongClass, ClaimMail(player, saber, mailWithBursterWeapon));
         Assert.Equal(ClaimResult.Claimed, ClaimMail(player, burster, mailWithBursterWeapon));
+    }
+
+    /// <summary>
+    /// Sends gold to the other player, or returns or claims the gold of a recent mail. That mail may also belong to the
+    /// other player, or no longer exist.
+    /// </summary>
+    private Enum SendReturnOrClaim(BarePlayer player, BarePlayer other, Random random)
+    {
+        long recentMail = FindNewestMail() - random.Next(4);
+        switch (random.Next(3))
+        {
+            case 0:
+                var feePayer = random.Next(2) == 0 ? ReceiverPaysFee : SenderPaysFee;
+                return SendGold(player, other, amount: 10_000, feePayer);
+            case 1:
+                var returnType =
+                    random.Next(2) == 0
+                        ? KQ_MailType.Exchange_Return_FeeCollect
+                        : KQ_MailType.Exchange_Return_FeePayment;
+                return ReturnGold(player, returnType, recentMail);
+            default:
+                return ClaimMail(player, player.Hero, recentMail);
+        }
+    }
+
+    /// <summary>Changes all mail that the players have now, so that it never expires.</summary>
+    private void KeepGiftsOfTheGame() =>
+        InService(() => Service.Db.Execute($"UPDATE mail SET expires = {DateTime.MaxValue}"));
+
+    /// <summary>Lets five weeks pass. In a single jump of a month, the mail would be kept.</summary>
+    private void LetAllMailExpire()
+    {
+        for (int week = 0; week < 5; week++)
+            Service.Advance(TimeSpan.FromDays(7));
     }
 
     private SendResult SendGold(BarePlayer from, BarePlayer to, int amount, KQ_MailType type = ReceiverPaysFee) =>

@@ -11,27 +11,25 @@ namespace Orvane.Service.Tests;
 public sealed partial class StageCallTests
 {
     [Fact]
-    public void A_run_pays_once_even_if_the_service_restarts_before_its_end()
+    public void The_result_of_a_run_counts_once_even_if_the_service_has_restarted_during_the_run()
     {
         var stage = RowOf(NotCleared);
         long goldBefore = Amount(gold);
         long experienceBefore = Experience;
         long potionsBefore = Amount(hp_potion);
         Start(NotCleared);
-
         Service.Restart();
-        // The game reports what this stage usually gives, and two used potions.
-        Finish(NotCleared, gold: stage.a_lGoldinfo, experience: stage.a_lEXPinfo, usedPotions: 2);
 
-        // The game reports the same result again.
-        Assert.Equal(
-            ResultCode.Refused,
-            ResultOf(Finish(NotCleared, gold: stage.a_lGoldinfo, experience: stage.a_lEXPinfo))
-        );
+        // The game reports the same result twice.
+        Assert.Equal(ResultCode.Success, ResultOf(ReportResult()));
+        Assert.Equal(ResultCode.Refused, ResultOf(ReportResult()));
 
         Assert.Equal(goldBefore + stage.a_lGoldinfo, Amount(gold));
         Assert.Equal(experienceBefore + stage.a_lEXPinfo, Experience);
         Assert.Equal(potionsBefore - 2, Amount(hp_potion));
+
+        JsonNode ReportResult() =>
+            Finish(NotCleared, gold: stage.a_lGoldinfo, experience: stage.a_lEXPinfo, usedPotions: 2);
     }
 
     [Theory]
@@ -71,6 +69,7 @@ public sealed partial class StageCallTests
         Assert.Equal(goldBefore + 200, Amount(gold));
     }
 
+    /// <summary>A modified game could report any items.</summary>
     [Fact]
     public void Only_drops_that_are_possible_in_the_stage_are_granted()
     {
@@ -81,42 +80,42 @@ public sealed partial class StageCallTests
 
         // No real option of an item has such a high rating.
         var withTooGoodOption = CreateDrop(Cleared);
-        withTooGoodOption.a_dicItemOptions.GetAt(0).Value.a_fOptionRating = 9;
+        FirstOptionOf(withTooGoodOption).a_fOptionRating = 9;
 
         Start(Cleared);
         ReportDrops(Cleared, fromAnotherStage, withTooHighGrade, withTooGoodOption, possible, possible, possible);
         var grantedItems = ItemsFrom(Finish(Cleared));
 
-        // Only two items can drop in this stage.
+        // Only two items can drop in this stage, so the third possible one is not granted, either.
         Assert.Equal(2, RowOf(Cleared).a_iDropMAX);
         Assert.Equal(2, grantedItems.Count);
-        float expectedRating = possible.a_dicItemOptions.GetAt(0).Value.a_fOptionRating;
-        foreach (var item in grantedItems)
+        Assert.All(grantedItems, item =>
         {
             Assert.Equal(possible.a_vItemData!.a_iID, KQ_JSONCtrl.GetINT(item, "Item ID"));
-            Assert.Equal(expectedRating, KQ_JSONCtrl.GetFLOAT(item, "OptionRateID0"));
-        }
+            Assert.Equal(FirstOptionOf(possible).a_fOptionRating, KQ_JSONCtrl.GetFLOAT(item, "OptionRateID0"));
+        });
     }
 
     [Fact]
     public void The_drops_of_a_lost_run_are_granted_neither_then_nor_later()
     {
+        // An item drops, but then the player loses. The reply says that this is the first defeat in this stage.
         Start(Cleared);
         ReportDrops(Cleared, CreateDrop(Cleared));
-        var lostRun = Finish(Cleared, isVictory: false);
-        // The reply tells how often the player has lost in this stage.
-        Assert.Equal(1, Read(lostRun, table: 3, "Failed"));
-        Assert.Empty(ItemsFrom(lostRun));
+        var defeat = Finish(Cleared, isVictory: false);
+        Assert.Equal(1, Read(defeat, table: 3, "Failed"));
+        Assert.Empty(ItemsFrom(defeat));
 
-        // The next run is won, but nothing has dropped in it.
+        // The player wins the next run, in which nothing drops.
         Start(Cleared);
-        Assert.Empty(ItemsFrom(Finish(Cleared)));
+        var victory = Finish(Cleared);
+        Assert.Empty(ItemsFrom(victory));
     }
 
+    /// <summary>New players are in the intro at once, so the game reports only its end.</summary>
     [Fact]
-    public void The_intro_needs_no_start_but_pays_only_once()
+    public void The_intro_pays_without_a_start_but_only_once()
     {
-        // A new player begins with the intro.
         player = LogInWithHero("Ben", level: 1);
 
         Assert.Equal(ResultCode.Success, ResultOf(Finish(Intro, gold: 700, experience: 90)));
@@ -126,84 +125,83 @@ public sealed partial class StageCallTests
         Assert.Equal(ResultCode.Refused, ResultOf(Finish(Intro, gold: 700, experience: 90)));
     }
 
+    /// <summary>New players are in the intro at once. If they close the game, the intro begins again.</summary>
     [Fact]
-    public void An_intro_that_was_interrupted_leaves_no_items()
+    public void Items_that_drop_in_an_interrupted_intro_are_not_granted_in_the_next_one()
     {
-        // A new player begins with the intro.
         player = LogInWithHero("Ben", level: 1);
         ReportDrops(Intro, CreateDrop(Intro), CreateDrop(Intro));
 
-        // The game was closed, and begins the intro again.
+        // The player closes the game and starts it again. This time, nothing drops.
         player.LogIn();
+        var result = Finish(Intro);
 
-        Assert.Empty(ItemsFrom(Finish(Intro)));
+        Assert.Empty(ItemsFrom(result));
     }
 
+    /// <summary>New players are in the intro at once. If they close the game, the intro begins again.</summary>
     [Fact]
-    public void An_intro_that_was_interrupted_does_not_reduce_the_reward_of_the_next_one()
+    public void Experience_from_an_interrupted_intro_is_kept_and_the_next_intro_pays_in_full()
     {
-        // A new player begins with the intro.
+        const int InterruptedIntro = 20;
+        const int CompleteIntro = 90;
         player = LogInWithHero("Ben", level: 1);
-        SubmitEarnings(Intro, experience: 20);
+        SubmitEarnings(Intro, experience: InterruptedIntro);
 
-        // The game was closed, and begins the intro again. Every stage loads the buffs when it opens.
+        // The player closes the game and starts it again.
         player.LogIn();
-        LoadBuffs();
+        OpenStage();
         SubmitEarnings(Intro, experience: 30);
-        Finish(Intro, experience: 90);
+        Finish(Intro, experience: CompleteIntro);
 
-        // The second intro pays its full 90 points, besides the 20 of the first one.
-        Assert.Equal(20 + 90, Experience);
+        Assert.Equal(InterruptedIntro + CompleteIntro, Experience);
     }
 
+    /// <summary>Players keep what they have earned if they leave. A modified game could report any amount.</summary>
     [Fact]
     public void Players_who_leave_are_paid_only_for_a_run_and_only_what_it_can_have_earned()
     {
         var stage = RowOf(Cleared);
-        long goldBefore = Amount(gold);
-        long experienceBefore = Experience;
 
-        // Without a run, nothing is paid.
-        LeaveWithTooMuch();
-        Assert.Equal(goldBefore, Amount(gold));
-        Assert.Equal(experienceBefore, Experience);
+        // Ada has not started a run.
+        var withoutRun = LeaveAndReportTooMuch();
+        Assert.Equal(0, withoutRun.PaidGold);
+        Assert.Equal(0, withoutRun.PaidExperience);
 
+        // The service pays what the stage usually gives, or a little more, because there can be bonuses.
         Start(Cleared);
-        LeaveWithTooMuch();
-        long goldAfterRun = Amount(gold);
-        long experienceAfterRun = Experience;
-
-        // The service pays what the stage usually gives, and some more, because there can be bonuses.
-        Assert.InRange(goldAfterRun - goldBefore, stage.a_lGoldinfo, 2 * stage.a_lGoldinfo);
-        Assert.InRange(experienceAfterRun - experienceBefore, stage.a_lEXPinfo, 2 * stage.a_lEXPinfo);
+        var duringRun = LeaveAndReportTooMuch();
+        Assert.InRange(duringRun.PaidGold, stage.a_lGoldinfo, 2 * stage.a_lGoldinfo);
+        Assert.InRange(duringRun.PaidExperience, stage.a_lEXPinfo, 2 * stage.a_lEXPinfo);
 
         // The run has already been paid.
-        LeaveWithTooMuch();
-        Assert.Equal(goldAfterRun, Amount(gold));
-        Assert.Equal(experienceAfterRun, Experience);
-
-        void LeaveWithTooMuch() => Leave(ownedGold: Amount(gold) + 1_000_000, ownedExperience: long.MaxValue);
+        var afterRun = LeaveAndReportTooMuch();
+        Assert.Equal(0, afterRun.PaidGold);
+        Assert.Equal(0, afterRun.PaidExperience);
     }
 
+    /// <summary>
+    /// The game reports to the room how much gold the player has earned in the run so far. The room replies how much it
+    /// has paid for the run.
+    /// </summary>
     [Fact]
-    public void A_room_pays_each_total_once_and_only_for_a_run()
+    public void A_room_pays_reported_gold_once_and_only_during_a_run()
     {
         using var room = player.Enter(login => login.nMapID = Cleared);
         long goldBefore = Amount(gold);
 
-        // The player is in the room, but has not started a run. The reply would contain the gold that the run has paid
-        // so far.
+        // The player has not started a run yet, so the room pays nothing.
         Assert.Null(SubmitToRoom(room, gold: 100));
 
+        // The game sends the first report twice.
         Start(Cleared);
+        Assert.Equal(100, SubmitToRoom(room, gold: 100));
+        Assert.Equal(100, SubmitToRoom(room, gold: 100));
 
-        // The game reports the gold of the whole run so far, and sends the first report twice.
-        Assert.Equal(100, SubmitToRoom(room, gold: 100));
-        Assert.Equal(100, SubmitToRoom(room, gold: 100));
+        // An old report arrives after a newer one.
         Assert.Equal(250, SubmitToRoom(room, gold: 250));
-
-        // An earlier total arrives late.
         Assert.Equal(250, SubmitToRoom(room, gold: 100));
+
         Assert.Equal(goldBefore + 250, Amount(gold));
     }
 
@@ -247,7 +245,7 @@ public sealed partial class StageCallTests
     }
 
     [Fact]
-    public void The_result_of_a_run_adds_only_what_the_room_has_not_counted()
+    public void The_result_of_a_run_counts_nothing_that_the_room_has_already_counted()
     {
         using var room = player.Enter(login => login.nMapID = Cleared);
         long goldBefore = Amount(gold);
@@ -255,12 +253,12 @@ public sealed partial class StageCallTests
         var drop = CreateDrop(Cleared);
         Start(Cleared);
 
-        // The room learns that only one potion is left, and grants both items that the stage can drop.
+        // During the run, the room pays 250 gold, removes all potions but one, and grants two items.
         SubmitToRoom(room, gold: 250, remainingPotions: 1);
         GrantDrop(room, drop.a_vItemData!.a_iID, number: 1);
         GrantDrop(room, drop.a_vItemData.a_iID, number: 2);
 
-        // The result contains the same potions and items again.
+        // The result contains the same potions and an item again, and the 400 gold of the whole run.
         ReportDrops(Cleared, drop);
         var result = Finish(Cleared, gold: 400, usedPotions: potionsBefore - 1);
 
@@ -283,31 +281,25 @@ public sealed partial class StageCallTests
         Assert.Equal(goldBefore + 300, Amount(gold));
     }
 
+    /// <summary>At level 10, the player gets a gift by mail.</summary>
     [Fact]
-    public void A_level_up_during_a_room_run_notifies_the_player_of_its_mail()
+    public void A_player_who_reaches_level_10_during_a_run_is_notified_of_the_gift()
     {
-        // The hero lacks one point of experience for level 10, which begins where level 9 ends.
-        Arrange(
-            (hero, ledger) =>
-            {
-                long experienceOfLevel10 = KQ_LevelData.GetLevelData(9)!.a_lTotalEXP;
-                ledger.AddExperience(hero, experienceOfLevel10 - 1 - hero.Experience);
-            }
-        );
+        // The same message brings news of friends and of mail.
+        const CS_PROTOCOL NoticeOfMail = CS_PROTOCOL.CS_FRIEND_ACK;
+        AddExperienceExceptLastPoint(level: 10);
         Start(Cleared);
-        using var chat = player.Enter(login =>
-        {
-            login.eType = GROUP_TYPE.CHAT_CHANNEL;
-            login.nGroupID = 1;
-        });
+        using var chat = EnterChat();
         using var room = player.Enter(login => login.nMapID = Cleared);
-        chat.Drain();
 
+        // Read all earlier messages, and then earn the missing point of experience.
+        chat.Drain();
         SubmitToRoom(room, experience: 1);
 
-        // The player gets a mail for the new level. Notices of mail arrive with this message.
-        Assert.Contains(CS_PROTOCOL.CS_FRIEND_ACK, chat.Drain());
+        Assert.Contains(NoticeOfMail, chat.Drain());
     }
+
+    private static KQ_ItemOptionBase FirstOptionOf(KQ_GearItem item) => item.a_dicItemOptions.GetAt(0).Value;
 
     /// <summary>Creates an item that can drop in the stage for the class of the player's hero.</summary>
     private KQ_GearItem CreateDrop(int stage, KQ_ItemGradeType grade = KQ_ItemGradeType.normal) =>
@@ -349,6 +341,40 @@ public sealed partial class StageCallTests
         var call = CallTable.Find("kq_stage_earned")!.Value;
         player.Call(call, "01", player.Account, player.Hero, stage, gold, experience);
     }
+
+    /// <summary>
+    /// Tells the service that the stage has opened. Every stage loads the hero's buffs then, and no other call says so.
+    /// </summary>
+    private void OpenStage() => LoadBuffs();
+
+    /// <summary>
+    /// Leaves a stage while the game reports far too much gold and experience. Returns what the service has paid.
+    /// </summary>
+    private (long PaidGold, long PaidExperience) LeaveAndReportTooMuch()
+    {
+        long goldBefore = Amount(gold);
+        long experienceBefore = Experience;
+        Leave(ownedGold: goldBefore + 1_000_000, ownedExperience: long.MaxValue);
+        return (Amount(gold) - goldBefore, Experience - experienceBefore);
+    }
+
+    /// <summary>Gives the hero all experience that a level needs, except for one point.</summary>
+    private void AddExperienceExceptLastPoint(int level) =>
+        Arrange(
+            (hero, ledger) =>
+            {
+                // A level begins where the previous one ends.
+                long requiredExperience = KQ_LevelData.GetLevelData(level - 1)!.a_lTotalEXP;
+                ledger.AddExperience(hero, requiredExperience - 1 - hero.Experience);
+            }
+        );
+
+    private BareSession EnterChat() =>
+        player.Enter(login =>
+        {
+            login.eType = GROUP_TYPE.CHAT_CHANNEL;
+            login.nGroupID = 1;
+        });
 
     /// <summary>Leaves a stage before its end. The game reports what the player should own now.</summary>
     private void Leave(long ownedGold, long ownedExperience) =>

@@ -17,6 +17,13 @@ public sealed partial class StageCallTests : RunningService
     private const int NotCleared = StageIds.AdventureWithBoss;
     private const int Locked = 10500;
 
+    private const int AttackBuffPrice = KQ_StageConsumables.m_iPrice;
+
+    // A sweep needs a ticket for each of its runs.
+    private const KQ_ResourceType SweepTicket = suppress_boost;
+
+    private const KQ_ExtraRewardTYPE Nothing = KQ_ExtraRewardTYPE.none;
+
     private BarePlayer player;
 
     // The player has cleared the first three stages, all with a perfect result.
@@ -33,35 +40,37 @@ public sealed partial class StageCallTests : RunningService
 
     private long Experience => InService(() => Hero.FindById(Service, player.Hero)!.Experience);
 
+    /// <summary>A sweep finishes several runs at once, without a fight.</summary>
     [Fact]
     public void Only_unlocked_stages_can_be_started_and_only_cleared_ones_can_be_swept()
     {
-        // A sweep finishes several runs at once. The first stage is locked, the second one has not been cleared, and a
-        // sweep cannot have -1 runs.
         Assert.Equal(StartResult.Refused, TryStart(Locked));
         Assert.Equal(StartResult.Refused, TryStart(NotCleared, sweeps: 1));
+
+        // A modified game could ask for a negative number of runs.
         Assert.Equal(StartResult.Refused, TryStart(Cleared, sweeps: -1));
 
         Assert.Equal(StartResult.Started, TryStart(NotCleared));
         Assert.Equal(StartResult.Started, TryStart(Cleared, sweeps: 1));
     }
 
+    /// <summary>A sweep finishes several runs at once, without a fight.</summary>
     [Fact]
     public void A_start_needs_enough_sweep_tickets_adventure_points_and_gold()
     {
-        // A sweep finishes several runs at once, and needs a ticket for each, which is called "suppress_boost".
-        SetAmount(player, suppress_boost, 1);
+        // A sweep of two runs needs two tickets.
+        SetAmount(player, SweepTicket, 1);
         Assert.Equal(StartResult.NotEnoughSweepTickets, TryStart(Cleared, sweeps: 2));
+        SetAmount(player, SweepTicket, 2);
 
-        // There are enough tickets now, but too few adventure points.
-        SetAmount(player, suppress_boost, 2);
+        // Each run costs several adventure points.
         SetAmount(player, adv_point, 1);
         Assert.Equal(StartResult.NotEnoughAdventurePoints, TryStart(Cleared, sweeps: 2));
-
-        // The run itself costs no gold, but the attack buff does.
         SetAmount(player, adv_point, 50);
-        SetAmount(player, gold, 1);
-        Assert.Equal(StartResult.NotEnoughGold, TryStart(Cleared, attackBuffPrice: KQ_StageConsumables.m_iPrice));
+
+        // An attack buff costs gold.
+        SetAmount(player, gold, AttackBuffPrice - 1);
+        Assert.Equal(StartResult.NotEnoughGold, TryStart(Cleared, attackBuffPrice: AttackBuffPrice));
     }
 
     /// <summary>The game has shown a price of one gold, but the attack buff costs more.</summary>
@@ -69,65 +78,76 @@ public sealed partial class StageCallTests : RunningService
     public void A_start_is_refused_if_the_game_has_shown_another_price_for_a_consumable() =>
         Assert.Equal(StartResult.Refused, TryStart(Cleared, attackBuffPrice: 1));
 
+    /// <summary>If the reply to a start gets lost, the stage does not open, and the player starts it again.</summary>
     [Fact]
-    public void A_start_whose_reply_was_lost_is_charged_once_including_its_consumables()
+    public void A_run_that_the_player_has_to_start_twice_is_charged_once()
     {
         SetAmount(player, gold_boost, 5);
         long goldBefore = Amount(gold);
         long pointsBefore = Amount(adv_point);
 
-        // The player starts again, because the stage has not opened.
-        Start(Cleared, attackBuffPrice: KQ_StageConsumables.m_iPrice, withBoosts: true);
-        Start(Cleared, attackBuffPrice: KQ_StageConsumables.m_iPrice, withBoosts: true);
+        // Each start asks for a boost and an attack buff.
+        Start(Cleared, attackBuffPrice: AttackBuffPrice, withBoosts: true);
+        Start(Cleared, attackBuffPrice: AttackBuffPrice, withBoosts: true);
 
-        // The attack buff costs gold, and the start uses one boost of gold and some adventure points.
-        Assert.Equal(goldBefore - KQ_StageConsumables.m_iPrice, Amount(gold));
         Assert.Equal(4, Amount(gold_boost));
+        Assert.Equal(goldBefore - AttackBuffPrice, Amount(gold));
         Assert.Equal(pointsBefore - RowOf(Cleared).a_lUseAdventurePoint, Amount(adv_point));
     }
 
+    /// <summary>A sweep finishes several runs at once, without a fight. Boosts increase what a run pays.</summary>
     [Fact]
     public void A_sweep_charges_every_run_and_uses_boosts_while_they_last()
     {
-        // A sweep finishes several runs at once, and needs a ticket for each, which is called "suppress_boost". There
-        // are boosts of gold for two of the three runs.
-        SetAmount(player, suppress_boost, 5);
+        long pointsPerRun = RowOf(Cleared).a_lUseAdventurePoint;
+        SetAmount(player, adv_point, 5 * pointsPerRun);
+        SetAmount(player, SweepTicket, 5);
+        SetAmount(player, exp_boost, 5);
         SetAmount(player, gold_boost, 2);
-        SetAmount(player, exp_boost, 9);
-        long pointsBefore = Amount(adv_point);
 
-        var start = Start(Cleared, sweeps: 3, withBoosts: true);
+        var reply = Start(Cleared, sweeps: 3, withBoosts: true);
 
-        Assert.Equal(5 - 3, Amount(suppress_boost));
-        Assert.Equal(pointsBefore - 3 * RowOf(Cleared).a_lUseAdventurePoint, Amount(adv_point));
+        // Three of five are used, but there were only two boosts of gold.
+        Assert.Equal(2 * pointsPerRun, Amount(adv_point));
+        Assert.Equal(2, Amount(SweepTicket));
+        Assert.Equal(2, Amount(exp_boost));
         Assert.Equal(0, Amount(gold_boost));
-        Assert.Equal(9 - 3, Amount(exp_boost));
 
-        // The game shows which runs had a boost.
-        Assert.Equal(2, Read(start, table: 3, "Used Gold Boost"));
-        Assert.Equal(3, Read(start, table: 3, "Used Exp Boost"));
+        // The reply tells the game how many runs had a boost.
+        Assert.Equal(3, Read(reply, table: 3, "Used Exp Boost"));
+        Assert.Equal(2, Read(reply, table: 3, "Used Gold Boost"));
     }
 
+    /// <summary>A sweep finishes several runs at once, without a fight.</summary>
     [Fact]
-    public void Each_run_of_a_sweep_has_its_own_drops_and_counts_as_a_perfect_result()
+    public void Each_run_of_a_sweep_has_its_own_drops()
     {
-        // A sweep finishes several runs at once, and needs a ticket for each.
-        SetAmount(player, suppress_boost, 3);
+        SetAmount(player, SweepTicket, 3);
         var stage = RowOf(Cleared);
 
         var drops = Start(Cleared, sweeps: 3).Rows("table2");
 
-        // Each of the three runs has two drops.
+        // Each run has two drops. The game gets the number of the run for each of them.
         Assert.Equal(2, stage.a_iDropMAX);
         Assert.Equal([0, 0, 1, 1, 2, 2], drops.Select(drop => KQ_JSONCtrl.GetINT(drop, "Time Index")));
         Assert.All(drops, drop =>
             Assert.InRange(KQ_JSONCtrl.GetINT(drop, "Item Grade"), stage.a_iDropGradeMIN, stage.a_iDropGradeMAX)
         );
+    }
 
-        // The result must be about as many runs as were started.
+    /// <summary>A sweep finishes several runs at once, without a fight.</summary>
+    [Fact]
+    public void Each_run_of_a_sweep_counts_as_a_perfect_result()
+    {
+        SetAmount(player, SweepTicket, 3);
+        Start(Cleared, sweeps: 3);
+
+        // A modified game could report more runs than it has started.
         Assert.Equal(ResultCode.Refused, ResultOf(Finish(Cleared, runs: 4)));
-        const int PerfectResultsBefore = 1;
-        Assert.Equal(PerfectResultsBefore + 3, Read(Finish(Cleared, runs: 3), table: 3, "Perfect"));
+        var result = Finish(Cleared, runs: 3);
+
+        // The player already had one perfect result in this stage.
+        Assert.Equal(1 + 3, Read(result, table: 3, "Perfect"));
     }
 
     [Theory]
@@ -148,11 +168,13 @@ public sealed partial class StageCallTests : RunningService
     public void The_extra_reward_of_a_stage_can_be_claimed_once_after_the_first_victory()
     {
         long odinBefore = Amount(odin);
+        int rewardedOdin = RowOf(NotCleared).a_vExtraRewardDATA!.a_iRewardsCount;
+
+        // The player has started a run, but has not won it yet.
         Start(NotCleared);
+        Assert.Equal(Nothing, ClaimExtraReward(NotCleared));
 
-        // The run has not been won yet.
-        Assert.Equal(KQ_ExtraRewardTYPE.none, ClaimExtraReward(NotCleared));
-
+        // After the victory, the reward waits until the player claims it.
         Finish(NotCleared);
         Assert.Equal(KQ_ExtraRewardSTATE.waiting, ExtraRewardStateOf(NotCleared));
         Assert.Equal(KQ_ExtraRewardTYPE.resource, ClaimExtraReward(NotCleared));
@@ -161,35 +183,25 @@ public sealed partial class StageCallTests : RunningService
         // A second victory brings no further extra reward.
         Start(NotCleared);
         Finish(NotCleared);
-        Assert.Equal(KQ_ExtraRewardTYPE.none, ClaimExtraReward(NotCleared));
-        Assert.Equal(odinBefore + RowOf(NotCleared).a_vExtraRewardDATA!.a_iRewardsCount, Amount(odin));
+        Assert.Equal(Nothing, ClaimExtraReward(NotCleared));
+        Assert.Equal(odinBefore + rewardedOdin, Amount(odin));
     }
 
+    /// <summary>The first victory in a stage brings an extra reward. In this stage, it is an item.</summary>
     [Fact]
     public void An_extra_reward_that_is_an_item_waits_until_the_bag_has_room()
     {
         const int StageWithItem = 11200;
+        WinForTheFirstTime(StageWithItem);
+        FillBag();
 
-        // The stage has been won, but the bag is full.
-        Arrange(
-            (hero, ledger) =>
-            {
-                var record = hero.Record.GetStageDB(StageWithItem)!;
-                record.a_iSucceeded[(int)KQ_StageResult.Perfect] = 1;
-                record.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
-                var anyItem = hero.Record.a_vITEMs[0].a_vItemData!;
-                while (!hero.Record.IsFullInventory())
-                    ledger.GrantItem(hero, Items.CreateItem(anyItem, KQ_ItemGradeType.normal));
-            }
-        );
-
-        Assert.Equal(KQ_ExtraRewardTYPE.none, ClaimExtraReward(StageWithItem));
+        Assert.Equal(Nothing, ClaimExtraReward(StageWithItem));
         Assert.Equal(KQ_ExtraRewardSTATE.waiting, ExtraRewardStateOf(StageWithItem));
 
-        // With a free slot, the item can be claimed.
-        Arrange((hero, ledger) => ledger.RemoveItem(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
-        var reply = CallClaimExtraReward(StageWithItem);
-        Assert.Single(reply.Rows("table3"));
+        RemoveOneItem();
+        var claimedItems = CallClaimExtraReward(StageWithItem).Rows("table3");
+
+        Assert.Single(claimedItems);
         Assert.Equal(KQ_ExtraRewardSTATE.complete, ExtraRewardStateOf(StageWithItem));
     }
 
@@ -201,13 +213,15 @@ public sealed partial class StageCallTests : RunningService
 
         // The player has enough odin for one revival.
         SetAmount(player, odin, RowOf(StageWithPrice).a_iRevivalCost);
-
         Assert.Equal(ResultCode.Success, ResultOf(Revive(StageWithPrice)));
         Assert.Equal(NotEnoughOdin, ResultOf(Revive(StageWithPrice)));
 
-        // In the first stages, a revival is free. The reply must still contain the amount of odin, because the game
-        // revives nobody without it.
-        Assert.Single(Revive(Intro).Rows("table1"));
+        // Without any odin, the player can still revive in the intro.
+        var freeRevival = Revive(Intro);
+        Assert.Equal(ResultCode.Success, ResultOf(freeRevival));
+
+        // The game revives a hero only if the reply contains the player's odin.
+        Assert.Single(freeRevival.Rows("table1"));
 
         JsonNode Revive(int stage) => player.Change(kq_character_revival, "01", player.Name, player.Account, stage);
     }
@@ -224,30 +238,25 @@ public sealed partial class StageCallTests : RunningService
     }
 
     [Fact]
-    public void Players_can_start_the_buff_of_the_ancient_soul_every_two_hours_but_no_others()
+    public void Players_can_start_only_the_buff_of_the_ancient_soul_and_only_every_two_hours()
     {
         const int AncientSoul = (int)KQ_BuffID.AncientSoul;
-        const int AlreadyActive = -10;
         const int OtherBuff = 1;
+        const int AlreadyActive = -10;
+
         Assert.Equal(ResultCode.Refused, StartBuff(OtherBuff));
         Assert.Equal(ResultCode.Refused, StartBuff(KQ_StageConsumables.m_iAttackBuff));
-
         Assert.Equal(ResultCode.Success, StartBuff(AncientSoul));
         Assert.Equal(AlreadyActive, StartBuff(AncientSoul));
 
+        // One minute before the end, the buff is still active.
         Service.Advance(TimeSpan.FromMinutes(119));
         Assert.Equal(AlreadyActive, StartBuff(AncientSoul));
         Assert.Equal([AncientSoul], LoadBuffs());
 
+        // One minute after the end, it can be started again.
         Service.Advance(TimeSpan.FromMinutes(2));
         Assert.Equal(ResultCode.Success, StartBuff(AncientSoul));
-
-        int StartBuff(int buff)
-        {
-            // The other call keeps the service from treating a second start as a repeated request.
-            LoadBuffs();
-            return ResultOf(player.Call(kq_save_buffs, "01", player.Account, player.Hero, buff));
-        }
     }
 
     /// <summary>Reads a number from the first row of a table in a reply.</summary>
@@ -274,6 +283,37 @@ public sealed partial class StageCallTests : RunningService
                 .Rows("table0")
                 .Select(row => KQ_JSONCtrl.GetINT(row, "BuffID")),
         ];
+
+    private int StartBuff(int buff)
+    {
+        // The other call keeps the service from treating a second start as a repeated request.
+        LoadBuffs();
+        return ResultOf(player.Call(kq_save_buffs, "01", player.Account, player.Hero, buff));
+    }
+
+    /// <summary>Records a first victory in the stage, whose extra reward then waits for the player.</summary>
+    private void WinForTheFirstTime(int stage) =>
+        Arrange(
+            (hero, _) =>
+            {
+                var record = hero.Record.GetStageDB(stage)!;
+                record.a_iSucceeded[(int)KQ_StageResult.Perfect] = 1;
+                record.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
+            }
+        );
+
+    private void FillBag() =>
+        Arrange(
+            (hero, ledger) =>
+            {
+                var anyItem = hero.Record.a_vITEMs[0].a_vItemData!;
+                while (!hero.Record.IsFullInventory())
+                    ledger.GrantItem(hero, Items.CreateItem(anyItem, KQ_ItemGradeType.normal));
+            }
+        );
+
+    private void RemoveOneItem() =>
+        Arrange((hero, ledger) => ledger.RemoveItem(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
 
     private KQ_ExtraRewardSTATE ExtraRewardStateOf(int stage) =>
         InService(() => Hero.FindById(Service, player.Hero)!.Record.GetStageDB(stage)!.a_eExtraRewardSTATE);

@@ -33,8 +33,8 @@ public sealed class AnalyzerTests
     ];
 
     /// <summary>
-    /// A destroyed object is not null, so such code would go on using it. Here, "kept" is a field and "Kept" a property
-    /// with an object of the scene.
+    /// An object of the scene may have been destroyed since it was stored, but a destroyed object is not null. Here,
+    /// the field "kept", the property "Kept" and an array store such objects.
     /// </summary>
     [Theory]
     [InlineData("void M() => kept?.Destroy();", DestroyedObjectIsNotNull)]
@@ -42,35 +42,46 @@ public sealed class AnalyzerTests
     [InlineData("bool M() => Kept is not null;", DestroyedObjectIsNotNull)]
     [InlineData("bool M(SceneObject[] all) => all[0] is { Active: true };", DestroyedObjectIsNotNull)]
     [InlineData("object M() => kept ??= Owner;", DestroyedObjectIsNotNull)]
+    // These methods treat a destroyed object as missing.
     [InlineData("void M() => kept.OrNull()?.Destroy();", Nothing)]
-    [InlineData("bool M() => kept.Exists() && kept == Owner;", Nothing)]
-    [InlineData("bool M() => Owner.FindChild(\"a\") != null;", Nothing)] // A result can't be destroyed yet.
+    [InlineData("bool M() => kept.Exists();", Nothing)]
+    // Two objects can be compared with each other.
+    [InlineData("bool M() => kept == Owner;", Nothing)]
+    // This object has not been stored, so it can't have been destroyed since then.
+    [InlineData("bool M() => Owner.FindChild(\"a\") != null;", Nothing)]
     public async Task A_stored_object_must_not_be_compared_with_null(string member, string? brokenRule) =>
         Assert.Equal(brokenRule, await FindBrokenRule(member, new PresenceAnalyzer()));
 
-    /// <summary>Otherwise, the work of the classes in between would be lost.</summary>
+    /// <summary>
+    /// The engine calls hooks such as "OnFrame" and "OnShown". Without the call of the base method, the code of the
+    /// base classes would not run.
+    /// </summary>
     [Theory]
-    // The engine calls the hook "OnFrame" in every frame. "ToString" is no hook.
     [InlineData("protected override void OnFrame() { }", MissingBaseCall)]
     [InlineData("protected override void OnFrame() => base.OnShown();", MissingBaseCall)]
     [InlineData("protected override void OnFrame() => base.OnFrame();", Nothing)]
+    // This method is not a hook.
     [InlineData("public override string ToString() => \"\";", Nothing)]
     public async Task A_method_that_overrides_a_hook_must_call_its_base(string member, string? brokenRule) =>
         Assert.Equal(brokenRule, await FindBrokenRule(member, new BaseCallAnalyzer()));
 
+    /// <summary>
+    /// A callback finds its method by name, so the compiler can't check the arguments. Here, the method is "Buy(int id,
+    /// string name, bool quick = false)".
+    /// </summary>
     [Theory]
-    // The method "Buy" has the parameters (int, string, bool = false).
     [InlineData("new Callback(this, nameof(Buy), 1, \"a\")", Nothing)]
-    [InlineData("new Callback(this, nameof(Buy), 1)", WrongCallbackArguments)]
-    [InlineData("new Callback(this, nameof(Buy), \"a\", 1)", WrongCallbackArguments)]
-    [InlineData("new Callback(this, nameof(Buy), null, \"a\")", WrongCallbackArguments)]
-    [InlineData("new Callback(this, nameof(Buy), 1, \"a\", true, 0)", WrongCallbackArguments)]
+    [InlineData("new Callback(this, nameof(Buy), 1)", WrongCallbackArguments)] // The name is missing.
+    [InlineData("new Callback(this, nameof(Buy), \"a\", 1)", WrongCallbackArguments)] // The order is wrong.
+    [InlineData("new Callback(this, nameof(Buy), null, \"a\")", WrongCallbackArguments)] // An int can't be null.
+    [InlineData("new Callback(this, nameof(Buy), 1, \"a\", true, 0)", WrongCallbackArguments)] // One is too many.
     [InlineData("new Callback(Owner, nameof(Buy), 1, \"a\")", WrongCallbackArguments)] // Owner has no method Buy.
     public async Task A_callback_must_have_the_arguments_of_its_method(string callback, string? brokenRule) =>
         Assert.Equal(brokenRule, await FindBrokenRule($"object M() => {callback};", new CallbackAnalyzer()));
 
+    /// <summary>Here, "Create" makes callbacks of the method "Buy", which needs a number and a text.</summary>
     [Theory]
-    // The method "Buy" needs a number and a text. Only the first callback gets both.
+    // The callback gets both.
     [InlineData(
         """
             object M() => Create(nameof(Buy), "a");
@@ -78,6 +89,7 @@ public sealed class AnalyzerTests
             """,
         Nothing
     )]
+    // The text is missing.
     [InlineData(
         """
             object M() => Create(nameof(Buy));
@@ -85,6 +97,7 @@ public sealed class AnalyzerTests
             """,
         WrongCallbackArguments
     )]
+    // Both are missing. "Create" also calls itself, which must not lead to an endless loop.
     [InlineData(
         """
             object M() => Create(nameof(Buy), 1);
@@ -98,22 +111,25 @@ public sealed class AnalyzerTests
     ) => Assert.Equal(brokenRule, await FindBrokenRule(members, new CallbackAnalyzer()));
 
     /// <summary>
-    /// The attribute says which arguments the called method passes to the callback. They replace its first ones. "Buy"
-    /// needs a number and a text.
+    /// When "Load" runs its callback, it passes arguments, whose types the attribute lists. They replace the first
+    /// arguments of the callback. "Buy" needs a number and a text.
     /// </summary>
     [Theory]
+    // "Load" passes a number, which replaces the 0.
     [InlineData("typeof(int)", "new(this, nameof(Buy), 0, \"a\")", Nothing)]
+    // "Load" passes both arguments.
     [InlineData("typeof(int), typeof(string)", "new(this, nameof(Buy))", Nothing)]
+    // "Load" passes both in the wrong order.
     [InlineData("typeof(string), typeof(int)", "new(this, nameof(Buy))", WrongCallbackArguments)]
     public async Task A_callback_can_get_its_first_arguments_when_it_runs(
-        string addedTypes,
+        string passedTypes,
         string callback,
         string? brokenRule
     )
     {
         string members = $$"""
             void M() => Load({{callback}});
-            void Load([CallbackArguments({{addedTypes}})] Callback onLoaded) { }
+            void Load([CallbackArguments({{passedTypes}})] Callback onLoaded) { }
             """;
 
         Assert.Equal(brokenRule, await FindBrokenRule(members, new CallbackAnalyzer()));
@@ -143,34 +159,51 @@ public sealed class AnalyzerTests
     }
 
     [Theory]
-    [InlineData("if (kept == null)\n return;", Nothing)]
-    [InlineData("if (kept == null) { return; }", Nothing)]
-    [InlineData("if (kept == null)\n return;\n else\n Buy(1, null);", Nothing)]
-    [InlineData("if (kept == null)\n return;\n else\n { Buy(1, null); Buy(2, null); }", MissingBraces)]
-    [InlineData("if (kept == null)\n { Buy(1, null); }\n else if (Kept == null)\n return;", MissingBraces)]
-    [InlineData("if (kept == null)\n Buy(\n 1, null);", MissingBraces)]
-    [InlineData("while (kept == null)\n if (Kept == null)\n return;", MissingBraces)]
-    [InlineData("foreach (char letter in \"\")\n Buy(letter, null);", Nothing)]
+    // These bodies have one line each.
+    [InlineData("if (a)\n Work();", Nothing)]
+    [InlineData("if (a)\n Work();\n else\n Work();", Nothing)]
+    [InlineData("foreach (char letter in \"\")\n Work();", Nothing)]
+    // Braces are always allowed.
+    [InlineData("if (a) { Work(); }", Nothing)]
+    // These bodies have several lines.
+    [InlineData("if (a)\n Work(\n 1);", MissingBraces)]
+    [InlineData("while (a)\n if (b)\n Work();", MissingBraces)]
+    // In these, only one of the two branches has braces.
+    [InlineData("if (a)\n Work();\n else\n { Work(); Work(); }", MissingBraces)]
+    [InlineData("if (a)\n { Work(); Work(); }\n else if (b)\n Work();", MissingBraces)]
     public async Task A_body_needs_braces_if_it_has_several_lines_or_another_branch_has_braces(
         string statement,
         string? brokenRule
-    ) => Assert.Equal(brokenRule, await FindBrokenRule($"void M() {{ {statement} }}", new StyleAnalyzer()));
+    )
+    {
+        string members = $$"""
+            void M(bool a, bool b) { {{statement}} }
+            void Work(int hours = 8) { }
+            """;
 
-    /// <summary>If somebody changed the words, such a test would never fail again.</summary>
+        Assert.Equal(brokenRule, await FindBrokenRule(members, new StyleAnalyzer()));
+    }
+
+    /// <summary>
+    /// If somebody changed the words of the text in the game, such a test would always pass, even if the game showed
+    /// the text.
+    /// </summary>
     [Theory]
     [InlineData("Assert.False(player.Shows(\"You won\"));", AbsentTextWithoutKey)]
     [InlineData("Assert.True(!player.Shows(\"You won\"));", AbsentTextWithoutKey)]
     [InlineData("Assert.False(player.HasRead(\"You won\"));", AbsentTextWithoutKey)]
+    // These tests expect that the text is there, so they would notice the change.
     [InlineData("Assert.True(player.Shows(\"You won\"));", Nothing)]
     [InlineData("Assert.False(!player.Shows(\"You won\"));", Nothing)]
-    [InlineData("Assert.False(player.Shows(name));", Nothing)]
+    // This text does not have to be from the game.
+    [InlineData("Assert.False(player.Shows(nameOfPlayer));", Nothing)]
     public async Task A_test_must_not_look_for_the_words_of_a_text_that_should_be_absent(
         string assertion,
         string? brokenRule
     )
     {
         string members = $$"""
-            void M(Player player, string name) { {{assertion}} }
+            void M(Player player, string nameOfPlayer) { {{assertion}} }
             class Player { public bool Shows(string words) => true; public bool HasRead(string words) => true; }
             static class Assert { public static void True(bool value) { } public static void False(bool value) { } }
             """;

@@ -24,12 +24,12 @@ public sealed class ColumnGeneratorTests
     [Theory]
     [InlineData("int a_iSum => 1;")]
     [InlineData("readonly int m_iKept;")]
-    public void A_member_that_cannot_be_set_is_not_read(string member)
+    public void A_member_that_cannot_be_set_is_not_read(string readOnlyMember)
     {
-        // The generated code must be the same with and without the member.
-        const string OtherMember = "int m_iPrice;";
+        // The class has another member, which is the only one that the generated code reads.
+        var code = GenerateCodeFor("int m_iPrice;" + readOnlyMember);
 
-        Assert.Equal(GenerateCodeFor(OtherMember), GenerateCodeFor(OtherMember + member));
+        Assert.Equal(["m_iPrice = Read(vData, \"iPrice\", m_iPrice);"], code);
     }
 
     /// <summary>Returns the generated lines that read a column.</summary>

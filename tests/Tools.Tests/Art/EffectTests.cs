@@ -20,47 +20,63 @@ public sealed class EffectTests
     [Fact]
     public void Every_temporary_effect_disappears_when_its_particles_and_its_sound_have_ended()
     {
-        // Three seconds. No such effect takes longer.
-        const int MaxFrames = 180;
         using var client = new TestClient();
-        OpenBundle("builtin");
-        OpenBundle("Assets/default");
-        OpenBundle("Assets/sound");
-        var paths = OpenBundle("Assets/fx").Contents.Select(entry => entry.Path).Where(IsTemporary).ToList();
-        var unit = new SceneObject("unit").Add<KQ_SimpleComp>();
+        var paths = FindTemporaryEffects();
 
         // Make sure that the test has found the effects at all.
         Assert.Contains("Prefabs/FX/slash_burster", paths);
         Assert.All(paths, path =>
         {
-            var effect = unit.InvokeFX(Assets.Find<SceneObject>(path));
-            Assert.NotNull(effect);
+            var effect = PlayFor3Seconds(client, path);
+            Assert.True(effect.HasDisappeared);
+            Assert.True(effect.Seconds >= effect.SoundSeconds);
 
-            var emitters = effect.FindAll<ParticleEmitter>().ToList();
-            int frame = 0;
-            int lastFrameWithParticles = 0;
-            while (effect.Active && frame < MaxFrames)
-            {
-                if (emitters.Exists(emitter => emitter.IsAlive))
-                    lastFrameWithParticles = frame;
-                client.Step();
-                frame++;
-            }
+            // An effect without any particles could not be seen.
+            Assert.True(effect.LastFrameWithParticles >= 5);
 
-            Assert.False(effect.Active);
-
-            // An effect must be visible for some frames, and then disappear after its last particle. Projectiles may
-            // have particles until the last frame, because they end in flight.
+            // Projectiles disappear in flight, while they still have particles.
             bool isProjectile = path.Contains("/shot_");
-            Assert.InRange(lastFrameWithParticles, 5, isProjectile ? frame : frame - 2);
-
-            // The effect must not disappear before its sound has ended.
-            float seconds = frame * TestClient.FrameSeconds;
-            Assert.InRange(MeasureSeconds(effect.Get<SoundSource>()?.Clip), 0, seconds);
+            Assert.True(isProjectile || !effect.HadParticlesAtEnd);
         });
     }
 
     private static Bundle OpenBundle(string name) => Bundle.Open(Path.Combine(Repository.BuiltContent, name));
+
+    private static List<string> FindTemporaryEffects()
+    {
+        OpenBundle("builtin");
+        OpenBundle("Assets/default");
+        OpenBundle("Assets/sound");
+        return OpenBundle("Assets/fx").Contents.Select(entry => entry.Path).Where(IsTemporary).ToList();
+    }
+
+    /// <summary>Plays an effect until it disappears, but not longer than three seconds.</summary>
+    private static PlayedEffect PlayFor3Seconds(TestClient client, string path)
+    {
+        const int MaxFrames = 180;
+        var unit = new SceneObject("unit").Add<KQ_SimpleComp>();
+        var effect = unit.InvokeFX(Assets.Find<SceneObject>(path));
+        Assert.NotNull(effect);
+
+        var emitters = effect.FindAll<ParticleEmitter>().ToList();
+        int frames = 0;
+        int lastFrameWithParticles = 0;
+        while (effect.Active && frames < MaxFrames)
+        {
+            if (emitters.Exists(emitter => emitter.IsAlive))
+                lastFrameWithParticles = frames;
+            client.Step();
+            frames++;
+        }
+
+        return new PlayedEffect(
+            HasDisappeared: !effect.Active,
+            Seconds: frames * TestClient.FrameSeconds,
+            SoundSeconds: MeasureSeconds(effect.Get<SoundSource>()?.Clip),
+            lastFrameWithParticles,
+            HadParticlesAtEnd: lastFrameWithParticles == frames - 1
+        );
+    }
 
     private static bool IsTemporary(string path) =>
         !OtherEffects.Any(path.Contains) && !Assets.Find<SceneObject>(path)!.Get<KQ_AncientElementalCtrl>().Exists();
@@ -74,4 +90,12 @@ public sealed class EffectTests
         const int BytesPerSecondAt = 28;
         return (float)clip.Bytes.Length / BitConverter.ToInt32(clip.Bytes, BytesPerSecondAt);
     }
+
+    private sealed record PlayedEffect(
+        bool HasDisappeared,
+        float Seconds,
+        float SoundSeconds,
+        int LastFrameWithParticles,
+        bool HadParticlesAtEnd
+    );
 }

@@ -11,10 +11,27 @@ public sealed class FigureMotionTests
     // Animation states of the graph content/animators/unit.xml.
     private const int Idle = 0;
     private const int Move = 1;
+    private const int Dodge = 10;
+    private const int Emote = 50;
+    private const int Spawn = 100;
+    private const int StandInMenu = 110;
+    private const int SitInMenu = 120;
+    private const int EnterMenu = 130;
+    private const int ExitMenu = 140;
+    private const int StandingMenuAction = 150;
+    private const int SittingMenuAction = 160;
     private const int Attack = 200;
+    private const int Grab = 210;
+    private const int Skill = 220;
     private const int Hit = 300;
+    private const int DoHit = 301;
+    private const int PowerHit = 305;
+    private const int DoPowerHit = 306;
+    private const int Grabbed = 310;
     private const int Die = 400;
+    private const int Fall = 405;
     private const int Dead = 410;
+    private const int Cancel = 500;
 
     public static TheoryData<string> Names => FigureTests.Names;
 
@@ -32,30 +49,154 @@ public sealed class FigureMotionTests
         AssertAboveGround(FigureTests.Read(name), FigureTests.ReadAllMeshes(name), clips);
     }
 
+    /// <summary>Otherwise, a fight would be too slow.</summary>
     [Theory]
     [MemberData(nameof(Bosses))]
-    public void The_armour_of_a_boss_fits_the_figure_that_wears_it_and_is_simple_enough(string name)
+    public void The_armour_of_a_boss_has_fewer_than_4000_triangles(string name)
     {
-        // A boss is only an armour. Another figure wears it, and moves it with its bones. So the armour may use no
-        // other bones.
-        var figure = FigureTests.Read(FigureTests.FindSkeletonOwner(name));
         var armour = FigureTests.Read(name).Meshes.Single();
 
-        // Everything that a unit wears must have fewer than 4000 triangles, so that fights are not too slow.
         Assert.InRange(FigureTests.CountTriangles(armour), 1, 3999);
+    }
 
-        // The figure has all bones that the armour follows.
-        Assert.Empty(armour.BoneNames.Except(figure.Nodes.Select(node => node.Name)));
+    /// <summary>A boss is only an armour. Another figure wears it, and moves it with its bones.</summary>
+    [Theory]
+    [MemberData(nameof(Bosses))]
+    public void The_armour_of_a_boss_uses_only_bones_of_the_figure_that_wears_it(string name)
+    {
+        var armour = FigureTests.Read(name).Meshes.Single();
+        var wearer = FigureTests.Read(FigureTests.FindSkeletonOwner(name));
+        var bonesOfWearer = wearer.Nodes.Select(node => node.Name);
 
-        // While a boss is hit or dies, its armour may touch the ground.
-        var clips = figure.Clips.Where(clip => Regex.IsMatch(clip.Name, "^(idle|move|dash|attack|skill|emote)"));
-        AssertAboveGround(figure, [armour], clips);
+        Assert.All(armour.BoneNames, bone => Assert.Contains(bone, bonesOfWearer));
+    }
+
+    /// <summary>While a boss is hit or dies, its armour may touch the ground.</summary>
+    [Theory]
+    [MemberData(nameof(Bosses))]
+    public void The_armour_of_a_boss_stays_above_the_ground_while_the_boss_stands_moves_or_attacks(string name)
+    {
+        var armour = FigureTests.Read(name).Meshes.Single();
+        var wearer = FigureTests.Read(FigureTests.FindSkeletonOwner(name));
+
+        AssertAboveGround(wearer, [armour], wearer.Clips.Where(IsUpright));
     }
 
     [Theory]
     [InlineData("move")]
     [InlineData("dash")]
     public void Each_side_of_a_robe_swings_forward_with_the_leg_below_it(string clipName)
+    {
+        var moments = MeasureFeetAndRobe(clipName);
+
+        // When the right foot is in front, the right side of the robe is 10 to 60 cm in front of the left one.
+        var rightFootInFront = moments.MaxBy(moment => moment.LeadOfRightFoot);
+        Assert.InRange(rightFootInFront.LeadOfRightSide, 0.1f, 0.6f);
+
+        // When the left foot is in front, the right side of the robe is just as far behind.
+        var leftFootInFront = moments.MinBy(moment => moment.LeadOfRightFoot);
+        Assert.InRange(leftFootInFront.LeadOfRightSide, -0.6f, -0.1f);
+    }
+
+    /// <summary>A faster turn would look like a mistake.</summary>
+    [Theory]
+    [MemberData(nameof(Names))]
+    public void No_bone_turns_more_than_55_degrees_within_a_frame(string name)
+    {
+        var model = FigureTests.Read(name);
+        foreach (var clip in model.Clips)
+        {
+            var turn = FindFastestTurn(model, clip);
+            Assert.True(
+                turn.Degrees <= 55,
+                $"{turn.Bone} turns {turn.Degrees} degrees at {turn.Time} s of {clip.Name}."
+            );
+        }
+    }
+
+    [Theory]
+    [MemberData(nameof(Names))]
+    public void After_each_action_a_figure_stands_still_unless_it_is_dead_or_in_a_menu(string name)
+    {
+        using var client = OpenContent();
+
+        int[] movements = [Idle, Dodge, Emote, Spawn, Cancel];
+        int[] attacks = [Attack, Grab, Skill];
+        int[] hits = [Hit, DoHit, PowerHit, DoPowerHit, Grabbed];
+        AssertLeadTo(Idle, [.. movements, .. attacks, .. hits]);
+
+        AssertLeadTo(Dead, [Die, Fall, Dead]);
+
+        // In menus, a figure stands or sits.
+        AssertLeadTo(StandInMenu, [StandInMenu, EnterMenu, StandingMenuAction]);
+        AssertLeadTo(SitInMenu, [SitInMenu, ExitMenu, SittingMenuAction]);
+
+        void AssertLeadTo(int finalState, int[] states) => Assert.All(states, state =>
+            {
+                var animator = Play(client, name, state, seconds: 5);
+                Assert.Equal(TagOf(finalState), animator.CurrentTag);
+                animator.Owner.DestroyNow();
+            });
+    }
+
+    /// <summary>
+    /// Players who join a fight late have not seen how a unit died. For them, it is dead from the start.
+    /// </summary>
+    [Theory]
+    [MemberData(nameof(Names))]
+    public void A_unit_that_is_dead_from_the_start_lies_in_the_same_pose_as_one_that_has_died(string name)
+    {
+        using var client = OpenContent();
+
+        // It is enough to compare where the heads are.
+        var headAfterDeath = FindHeadAfter(Die);
+        var headOfDeadUnit = FindHeadAfter(Dead);
+        Near.Equal(headAfterDeath, headOfDeadUnit, within: 0.05f);
+
+        Vector3 FindHeadAfter(int state) =>
+            Play(client, name, state, seconds: 3).Owner.FindDescendant("head")!.Position;
+    }
+
+    [Theory]
+    [MemberData(nameof(Names))]
+    public void Every_sound_used_by_a_clip_exists(string name)
+    {
+        using var client = OpenContent();
+
+        foreach (string sound in FigureTests.Read(name).Clips.SelectMany(FindNamesOfSounds))
+            Assert.True(Assets.Find<SoundClip>(sound).Exists(), $"There is no sound {sound}.");
+    }
+
+    /// <summary>The figure is 5 metres away from the player, who listens for 0.8 seconds.</summary>
+    [Theory]
+    [InlineData("goblin", Attack, "goblin_attack swing_2")]
+    [InlineData("wolf", Hit, "wolf_hurt")]
+    [InlineData("lich", Die, "lich_die")]
+    [InlineData("ogre", Move, "step_heavy step_heavy")] // The ogre takes two steps.
+    public void Animations_of_near_figures_can_be_heard(string name, int state, string expectedSounds) =>
+        Assert.Equal(expectedSounds, PlayAndListen(name, state, distance: 5));
+
+    /// <summary>The player is 40 metres away.</summary>
+    [Fact]
+    public void Animations_of_distant_figures_are_silent() =>
+        Assert.Equal("", PlayAndListen("goblin", Attack, distance: 40));
+
+    /// <summary>True if the figure is neither hit nor dying in this clip.</summary>
+    private static bool IsUpright(Clip clip) => Regex.IsMatch(clip.Name, "^(idle|move|dash|attack|skill|emote)");
+
+    /// <summary>Returns the names of all sounds that a clip plays.</summary>
+    private static IEnumerable<string> FindNamesOfSounds(Clip clip) =>
+        clip
+            .Events.Select(clipEvent => clipEvent.Call)
+            .Where(call => call.Name == "PlaySound")
+            // The name of the sound is between quotes.
+            .Select(call => Regex.Match(call.ToString(), "'(.*)'").Groups[1].Value);
+
+    /// <summary>
+    /// Returns for each frame of a clip how far the right foot is in front of the left one, and the same for the two
+    /// sides of the robe.
+    /// </summary>
+    private static List<(float LeadOfRightFoot, float LeadOfRightSide)> MeasureFeetAndRobe(string clipName)
     {
         var model = FigureTests.Read("blade");
         var clip = model.FindClip(clipName)!;
@@ -65,22 +206,17 @@ public sealed class FigureMotionTests
         var restingBones = BoneMatrices(model, model.FindClip("idle")!, time: 0);
         float rightSide = MathF.Sign(restingBones[rightFoot].Translation.X);
 
-        // For each moment: how far the right foot is in front of the left one, and the same for the robe.
-        var moments = new List<(float FeetDistance, float RobeDistance)>();
+        var moments = new List<(float LeadOfRightFoot, float LeadOfRightSide)>();
         foreach (float time in TimesIn(clip, FrameSeconds))
         {
             var bones = BoneMatrices(model, clip, time);
             var positions = robe.FindPositions(bones);
-            float feetDistance = bones[rightFoot].Translation.Z - bones[leftFoot].Translation.Z;
-            float robeDistance = FindHem(positions, rightSide) - FindHem(positions, -rightSide);
-            moments.Add((feetDistance, robeDistance));
+            float leadOfRightFoot = bones[rightFoot].Translation.Z - bones[leftFoot].Translation.Z;
+            float leadOfRightSide = FindHem(positions, rightSide) - FindHem(positions, -rightSide);
+            moments.Add((leadOfRightFoot, leadOfRightSide));
         }
 
-        // When a foot is at its foremost point, the robe above it is also at least 10 cm in front of the other side.
-        var rightFootInFront = moments.MaxBy(moment => moment.FeetDistance);
-        Assert.InRange(rightFootInFront.RobeDistance, 0.1f, 0.6f);
-        var leftFootInFront = moments.MinBy(moment => moment.FeetDistance);
-        Assert.InRange(leftFootInFront.RobeDistance, -0.6f, -0.1f);
+        return moments;
 
         // Returns how far the lower front edge of the robe is in front of the figure, on one side.
         float FindHem(Vector3[] positions, float side)
@@ -93,98 +229,26 @@ public sealed class FigureMotionTests
         }
     }
 
-    [Theory]
-    [MemberData(nameof(Names))]
-    public void No_bone_turns_more_than_55_degrees_within_a_frame(string name)
+    /// <summary>Returns which bone turns most from one frame to the next, and when.</summary>
+    private static (float Degrees, string Bone, float Time) FindFastestTurn(Model model, Clip clip)
     {
-        var model = FigureTests.Read(name);
-        foreach (var clip in model.Clips)
+        var fastest = (Degrees: 0f, Bone: "", Time: 0f);
+        Quaternion[]? previous = null;
+        foreach (float time in TimesIn(clip, FrameSeconds))
         {
-            Quaternion[]? previous = null;
-            foreach (float time in TimesIn(clip, FrameSeconds))
+            var rotations = BoneRotations(model, clip, time);
+            for (int bone = 0; bone < rotations.Length && previous != null; bone++)
             {
-                var rotations = BoneRotations(model, clip, time);
-                for (int bone = 0; bone < rotations.Length && previous != null; bone++)
-                {
-                    float degrees = DegreesBetween(previous[bone], rotations[bone]);
-                    // A faster turn would look like a mistake.
-                    if (degrees > 55)
-                        Assert.Fail($"{model.Nodes[bone].Name} turns {degrees} degrees at {time} s of {clip.Name}.");
-                }
-
-                previous = rotations;
+                float degrees = DegreesBetween(previous[bone], rotations[bone]);
+                if (degrees > fastest.Degrees)
+                    fastest = (degrees, model.Nodes[bone].Name, time);
             }
+
+            previous = rotations;
         }
+
+        return fastest;
     }
-
-    [Theory]
-    [MemberData(nameof(Names))]
-    public void After_each_animation_a_figure_returns_to_the_state_that_the_game_expects(string name)
-    {
-        using var client = OpenContent();
-
-        // The numbers are states of the animation graph. After an attack, a hit or a dodge, the figure stands still.
-        AssertLeadTo(Idle, [Idle, 10, 50, 100, Attack, 210, 220, Hit, 301, 305, 306, 310, 500]);
-
-        // A dead hero stays dead.
-        AssertLeadTo(Dead, [Die, 405, Dead]);
-
-        // In a menu, the figure stands or sits.
-        const int MenuStanding = 110;
-        const int MenuSitting = 120;
-        AssertLeadTo(MenuStanding, [MenuStanding, 130, 150]);
-        AssertLeadTo(MenuSitting, [MenuSitting, 140, 160]);
-
-        void AssertLeadTo(int expectedState, int[] states) => Assert.All(states, state =>
-            {
-                var animator = Play(client, name, state, seconds: 5);
-                Assert.Equal(NameHash.Of($"{expectedState}"), animator.CurrentTag);
-                animator.Owner.DestroyNow();
-            });
-    }
-
-    /// <summary>A player who comes later sees only units that have been dead from the start.</summary>
-    [Theory]
-    [MemberData(nameof(Names))]
-    public void A_unit_that_is_dead_from_the_start_lies_in_the_same_pose_as_one_that_has_died(string name)
-    {
-        using var client = OpenContent();
-
-        // Compare where the head lies in the end.
-        Near.Equal(FindHeadAfter(Die), FindHeadAfter(Dead), within: 0.05f);
-
-        Vector3 FindHeadAfter(int state) =>
-            Play(client, name, state, seconds: 3).Owner.FindDescendant("head")!.Position;
-    }
-
-    [Theory]
-    [MemberData(nameof(Names))]
-    public void Every_sound_used_by_a_clip_exists(string name)
-    {
-        using var client = OpenContent();
-
-        var calls = FigureTests.Read(name).Clips.SelectMany(clip => clip.Events).Select(clipEvent => clipEvent.Call);
-        foreach (var call in calls.Where(call => call.Name == "PlaySound"))
-        {
-            // The name of the sound is between quotes.
-            string sound = Regex.Match(call.ToString(), "'(.*)'").Groups[1].Value;
-            Assert.True(Assets.Find<SoundClip>(sound).Exists(), $"There is no sound {sound}.");
-        }
-    }
-
-    [Theory]
-    // These are all sounds within the first 0.8 seconds.
-    [InlineData("goblin", Attack, "goblin_attack swing_2")]
-    [InlineData("wolf", Hit, "wolf_hurt")]
-    [InlineData("lich", Die, "lich_die")]
-    [InlineData("ogre", Move, "step_heavy step_heavy")]
-    public void Animations_of_near_figures_can_be_heard(string name, int state, string expectedSounds) =>
-        Assert.Equal(expectedSounds, PlayAndListen(name, state, distance: 5));
-
-    /// <summary>The player is 40 metres away.</summary>
-    [Fact]
-    public void Animations_of_distant_figures_are_silent() =>
-        Assert.Equal("", PlayAndListen("goblin", Attack, distance: 40));
 
     private static string PlayAndListen(string name, int state, float distance)
     {
@@ -219,12 +283,15 @@ public sealed class FigureMotionTests
         animator.SetInt(requestedState, state);
         animator.SetInt(NameHash.Of("m_iMoveState"), state == Move ? 1 : 0);
         client.Step();
-        Assert.Equal(NameHash.Of($"{state}"), animator.IsFading ? animator.NextTag : animator.CurrentTag);
+        Assert.Equal(TagOf(state), animator.IsFading ? animator.NextTag : animator.CurrentTag);
 
         animator.SetInt(requestedState, NoRequest);
         client.Step((int)(seconds / TestClient.FrameSeconds));
         return animator;
     }
+
+    /// <summary>Returns the tag that the animation graph gives to a state.</summary>
+    private static int TagOf(int state) => NameHash.Of($"{state}");
 
     private static void AssertAboveGround(Model model, Mesh[] meshes, IEnumerable<Clip> clips)
     {

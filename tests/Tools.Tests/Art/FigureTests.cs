@@ -9,9 +9,6 @@ namespace Orvane.Tools.Tests;
 /// <summary>Checks every generated figure, as the game imports it, against the rules in content/MODELS.md.</summary>
 public sealed class FigureTests
 {
-    private const int MaxTriangles = 3999;
-    private const int MaxBones = 59;
-
     private static readonly string GeneratedFolder = Path.Combine(Repository.Root, "content", "generated");
     private static readonly string FigureFolder = Path.Combine(GeneratedFolder, "models", "figures");
 
@@ -32,80 +29,75 @@ public sealed class FigureTests
 
     private static readonly ConcurrentDictionary<string, Lazy<Model>> Models = new();
 
+    /// <summary>The states of the animation graph that show a clip.</summary>
+    private static readonly List<AnimationState> AnimationStates = ReadAnimationStates();
+
     /// <summary>The names of all figures with a skeleton of their own.</summary>
-    public static TheoryData<string> Names =>
-        [
-            .. Directory
-                .GetFiles(FigureFolder, "*.glb")
-                .Select(file => Path.GetFileNameWithoutExtension(file))
-                .Where(name => !name.StartsWith("chief_", StringComparison.Ordinal))
-                .Where(name => !ContainsOnlyMeshes(name)),
-        ];
+    public static TheoryData<string> Names => [.. FindNames()];
+
+    /// <summary>The names of the figures that fight. The attacks of NPCs are only for show.</summary>
+    public static TheoryData<string> NamesOfFighters =>
+        [.. FindNames().Where(name => !name.StartsWith("npc_", StringComparison.Ordinal))];
 
     /// <summary>Otherwise, a fight with many figures would be too slow.</summary>
     [Theory]
     [MemberData(nameof(Names))]
     public void A_figure_has_fewer_than_4000_triangles_and_60_bones(string name)
     {
-        // A figure wears one mesh of each part, such as "helmet_1" or "helmet_2". Its largest ones count.
-        var meshesOfParts = ReadAllMeshes(name).GroupBy(mesh => mesh.Name.Split('_')[0]);
-        int triangles = meshesOfParts.Sum(meshes => meshes.Max(CountTriangles));
-        int bones = Read(name).Nodes.Count(node => node.Mesh < 0);
-
-        Assert.InRange(triangles, 1, MaxTriangles);
-        Assert.InRange(bones, 1, MaxBones);
+        Assert.InRange(CountTrianglesOfLargestOutfit(name), 1, 3999);
+        Assert.InRange(CountBones(name), 1, 59);
     }
 
     [Theory]
     [MemberData(nameof(Names))]
     public void A_figure_has_all_bones_of_its_meshes_and_all_attachment_points(string name)
     {
-        // The game puts effects, names and the like at these points.
-        string[] attachmentPoints = ["root", "dock_hit", "dock_head", "dock_feet"];
-        var bonesOfMeshes = ReadAllMeshes(name).SelectMany(mesh => mesh.BoneNames);
-        var nodes = Read(name).Nodes.Select(node => node.Name);
+        var bones = Read(name).Nodes.Select(node => node.Name).ToList();
 
-        Assert.Empty(bonesOfMeshes.Concat(attachmentPoints).Except(nodes));
+        var bonesOfMeshes = ReadAllMeshes(name).SelectMany(mesh => mesh.BoneNames);
+        Assert.All(bonesOfMeshes, bone => Assert.Contains(bone, bones));
+
+        // The game puts effects, names and the like at these bones.
+        string[] attachmentPoints = ["root", "dock_hit", "dock_head", "dock_feet"];
+        Assert.All(attachmentPoints, bone => Assert.Contains(bone, bones));
     }
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void A_figure_has_a_clip_for_every_animation_state_and_loops_end_as_they_begin(string name)
+    public void A_figure_has_a_clip_for_every_animation_state(string name)
     {
-        var model = Read(name);
-        var states = XElement.Load(Path.Combine(Repository.Root, "content", "animators", "unit.xml")).Elements("state");
-        foreach (var state in states)
+        foreach (var state in AnimationStates)
+            Assert.True(FindClipFor(state, name) != null, $"There is no clip for {state.Name}.");
+    }
+
+    /// <summary>Otherwise, the figure would jump each time the clip begins again.</summary>
+    [Theory]
+    [MemberData(nameof(Names))]
+    public void A_clip_that_is_repeated_ends_as_it_begins(string name)
+    {
+        foreach (var state in AnimationStates.Where(state => state.IsRepeated))
         {
-            // If the first clip does not exist, the next one in the list plays.
-            string stateName = (string)state.Attribute("name")!;
-            string[] clipNames = ((string?)state.Attribute("clip") ?? stateName).Split(' ');
-            bool needsNoClip = clipNames is [""];
-            if (needsNoClip)
-                continue;
-
-            Assert.True(clipNames.Any(clip => model.FindClip(clip) != null), $"There is no clip for {stateName}.");
-
-            bool isLoop = state.Attribute("loop") != null;
-            var firstClip = model.FindClip(clipNames[0]);
-            if (isLoop && firstClip != null)
-                Assert.True(EndsAsItBegins(firstClip), $"{firstClip.Name} jumps at its end.");
+            var clip = FindClipFor(state, name)!;
+            Assert.True(EndsAsItBegins(clip), $"{clip.Name} jumps at its end.");
         }
     }
 
     [Theory]
-    [MemberData(nameof(Names))]
+    [MemberData(nameof(NamesOfFighters))]
     public void Every_attack_of_a_figure_can_hit_and_stops_hitting_before_it_can_be_cancelled(string name)
     {
-        // The attacks of NPCs are only for show.
-        bool canFight = !name.StartsWith("npc_", StringComparison.Ordinal);
-        if (!canFight)
-            return;
+        var attacks = Read(name).Clips.Where(IsAttack);
 
-        var attacks = Read(name).Clips.Where(clip => Regex.IsMatch(clip.Name, "^(attack|skill|grab$)"));
+        Assert.All(attacks, attack =>
+        {
+            // An attack hits with a projectile, or with a weapon that the clip switches on and off.
+            var hits = FollowHits(attack);
+            Assert.True(hits.ShootsProjectile || hits.SwitchesWeaponOn);
 
-        // An attack shoots something, or switches its weapon on. It must switch the weapon off before it can be
-        // cancelled.
-        Assert.All(attacks, AssertWeaponIsUsedCorrectly);
+            // If the player cancelled the attack before its weapon is off, the weapon would stay on.
+            Assert.False(hits.IsWeaponOnWhenAttackCanBeCancelled);
+            Assert.False(hits.IsWeaponOnAtEnd);
+        });
     }
 
     [Theory]
@@ -123,18 +115,23 @@ public sealed class FigureTests
         Assert.Empty(skills.Concat(others).Except(clips));
     }
 
+    /// <summary>At certain moments, a clip calls methods of its figure. The build checks that they exist.</summary>
     [Theory]
-    // Every object has the first method, and every animator the second one.
     [InlineData("SetActive(true)")]
     [InlineData("Travel(1, 2)")]
-    public void A_clip_event_that_can_run_is_no_mistake(string call) => Assert.Empty(FindMistakesInClipWith(call));
+    public void A_clip_can_call_the_methods_of_its_figure(string call) => Assert.Empty(FindMistakesInClipWith(call));
 
+    /// <summary>At certain moments, a clip calls methods of its figure. The build checks these calls.</summary>
     [Theory]
-    [InlineData("Travel(1)", "with 1 values")] // It needs a distance and a duration.
-    [InlineData("Nobody()", "nothing on its object")]
-    [InlineData("Travel(@nowhere, 2)", "no template")]
-    public void A_clip_event_that_cannot_run_is_reported(string call, string reason) =>
-        Assert.Contains(reason, Assert.Single(FindMistakesInClipWith(call)));
+    [InlineData("Nobody()", "nothing on its object")] // There is no method "Nobody".
+    [InlineData("Travel(1)", "with 1 values")] // "Travel" needs a distance and a duration.
+    [InlineData("Travel(@nowhere, 2)", "no template")] // A value with "@" is the path of a template.
+    public void A_clip_with_a_wrong_call_is_reported(string call, string reason)
+    {
+        string mistake = Assert.Single(FindMistakesInClipWith(call));
+
+        Assert.Contains(reason, mistake);
+    }
 
     /// <summary>Otherwise, the feet would slide over the ground.</summary>
     [Theory]
@@ -151,38 +148,13 @@ public sealed class FigureTests
         string name,
         float metresPerSecond,
         string feet
-    )
-    {
-        const int SamplesPerStep = 100;
-        const int SamplesOnGround = SamplesPerStep / 5;
-        var model = Read(name);
-        var walk = model.FindClip("move")!;
-
-        Assert.All(feet.Split(' '), foot =>
+    ) => Assert.All(feet.Split(' '), foot =>
         {
-            // The positions of the foot in the world during two steps. The clip itself plays on the spot.
-            float groundHeight = PositionOf(foot, model, clip: null, time: 0).Y;
-            var positions = new List<Vector3>();
-            for (int sample = 0; sample < SamplesPerStep * 2; sample++)
-            {
-                float time = walk.Length * sample / SamplesPerStep;
-                var positionOfFigure = new Vector3(0, 0, metresPerSecond * time);
-                positions.Add(positionOfFigure + PositionOf(foot, model, walk, time % walk.Length));
-            }
-
-            Assert.Contains(Enumerable.Range(0, SamplesPerStep), StaysInPlaceFrom);
-
-            bool StaysInPlaceFrom(int firstSample)
-            {
-                var placeOnGround = positions[firstSample] with { Y = groundHeight };
-                return positions
-                    .GetRange(firstSample, SamplesOnGround)
-                    .TrueForAll(position => Vector3.Distance(position, placeOnGround) < 0.02f);
-            }
+            float shareOfStep = MeasureTimeOnGround(name, foot, metresPerSecond);
+            Assert.InRange(shareOfStep, 0.2f, 1);
         });
-    }
 
-    /// <summary>So a file changes only if somebody has changed its figure.</summary>
+    /// <summary>Otherwise, files would change even if nobody has changed their figures.</summary>
     [Theory]
     [InlineData("People")]
     [InlineData("Monsters")]
@@ -191,17 +163,15 @@ public sealed class FigureTests
         using var folder = new TempFolder();
         var group = ArtGroup.All().Single(group => group.Name == groupName);
 
-        group.Generate(new ArtOutput(folder.Path, group));
+        group.Generate(CreateOutput(folder, group));
 
         string newFolder = Path.Combine(folder.Path, "content", "generated");
         string[] newFiles = Directory.GetFiles(newFolder, "*", SearchOption.AllDirectories);
         Assert.NotEmpty(newFiles);
-        // Compare each new file with the one that belongs to the game.
         foreach (string newFile in newFiles)
         {
             string oldFile = Path.Combine(GeneratedFolder, Path.GetRelativePath(newFolder, newFile));
-            bool isSame = File.ReadAllBytes(newFile).AsSpan().SequenceEqual(File.ReadAllBytes(oldFile));
-            Assert.True(isSame, $"{oldFile} has changed.");
+            Assert.True(HaveSameContent(oldFile, newFile), $"{oldFile} has changed.");
         }
     }
 
@@ -231,6 +201,63 @@ public sealed class FigureTests
         return [.. Read(name).Meshes, .. meshFiles.SelectMany(file => Read(file).Meshes)];
     }
 
+    private static IEnumerable<string> FindNames() =>
+        Directory
+            .GetFiles(FigureFolder, "*.glb")
+            .Select(file => Path.GetFileNameWithoutExtension(file))
+            .Where(name => !name.StartsWith("chief_", StringComparison.Ordinal))
+            .Where(name => !ContainsOnlyMeshes(name));
+
+    private static List<AnimationState> ReadAnimationStates()
+    {
+        var graph = XElement.Load(Path.Combine(Repository.Root, "content", "animators", "unit.xml"));
+        return graph
+            .Elements("state")
+            .Where(state => (string?)state.Attribute("clip") != "")
+            .Select(state =>
+            {
+                string name = (string)state.Attribute("name")!;
+                string clips = (string?)state.Attribute("clip") ?? name;
+                return new AnimationState(name, clips.Split(' '), IsRepeated: state.Attribute("loop") != null);
+            })
+            .ToList();
+    }
+
+    /// <summary>Returns the clip that a figure plays in an animation state, or null if it has none.</summary>
+    private static Clip? FindClipFor(AnimationState state, string figure)
+    {
+        // If the first clip does not exist, the next one in the list plays.
+        var model = Read(figure);
+        return state.Clips.Select(clip => model.FindClip(clip)).FirstOrDefault(clip => clip != null);
+    }
+
+    /// <summary>
+    /// Returns how many triangles a figure can have. It wears one mesh of each part, such as "helmet_1" or "helmet_2".
+    /// </summary>
+    private static int CountTrianglesOfLargestOutfit(string name)
+    {
+        var meshesOfParts = ReadAllMeshes(name).GroupBy(mesh => mesh.Name.Split('_')[0]);
+        return meshesOfParts.Sum(meshes => meshes.Max(CountTriangles));
+    }
+
+    private static int CountBones(string name) => Read(name).Nodes.Count(node => node.Mesh < 0);
+
+    private static bool IsAttack(Clip clip) => Regex.IsMatch(clip.Name, "^(attack|skill|grab$)");
+
+    /// <summary>
+    /// Creates an output that writes into the folder. It expects the folders of the source code there, but they can be
+    /// empty.
+    /// </summary>
+    private static ArtOutput CreateOutput(TempFolder folder, ArtGroup group)
+    {
+        Directory.CreateDirectory(Path.Combine(folder.Path, "tools", "Art", group.Name));
+        Directory.CreateDirectory(Path.Combine(folder.Path, "tools", "Art", "Shared"));
+        return new ArtOutput(folder.Path, group);
+    }
+
+    private static bool HaveSameContent(string file, string otherFile) =>
+        File.ReadAllBytes(file).AsSpan().SequenceEqual(File.ReadAllBytes(otherFile));
+
     private static string PathOfFigure(string name) => Path.Combine(FigureFolder, name + ".glb");
 
     private static bool ContainsOnlyMeshes(string name) =>
@@ -243,6 +270,39 @@ public sealed class FigureTests
         using var game = new TestClient();
         TestModels.Open(TestModels.Figure(TestModels.Slide("idle", 1, 0, 0, (0.5f, eventCall))));
         return [.. ClipEventCheck.FindMistakes(game.Make("<model src='figure' graph='unit'/>"))];
+    }
+
+    /// <summary>
+    /// Returns for which share of a step a foot stays in one place on the ground, while the game moves the figure
+    /// forward.
+    /// </summary>
+    private static float MeasureTimeOnGround(string name, string foot, float metresPerSecond)
+    {
+        const int SamplesPerStep = 100;
+        var model = Read(name);
+        var walk = model.FindClip("move")!;
+        float groundHeight = PositionOf(foot, model, clip: null, time: 0).Y;
+
+        // The positions of the foot in the world during two steps. The clip itself plays on the spot.
+        var positions = new List<Vector3>();
+        for (int sample = 0; sample < SamplesPerStep * 2; sample++)
+        {
+            float time = walk.Length * sample / SamplesPerStep;
+            var positionOfFigure = new Vector3(0, 0, metresPerSecond * time);
+            positions.Add(positionOfFigure + PositionOf(foot, model, walk, time % walk.Length));
+        }
+
+        int longestRest = Enumerable.Range(0, SamplesPerStep).Max(CountSamplesInPlace);
+        return (float)longestRest / SamplesPerStep;
+
+        int CountSamplesInPlace(int firstSample)
+        {
+            var placeOnGround = positions[firstSample] with { Y = groundHeight };
+            return positions
+                .GetRange(firstSample, SamplesPerStep)
+                .TakeWhile(position => Vector3.Distance(position, placeOnGround) < 0.02f)
+                .Count();
+        }
     }
 
     /// <summary>Returns the position of a bone in the figure.</summary>
@@ -262,38 +322,32 @@ public sealed class FigureTests
         return position;
     }
 
-    /// <summary>
-    /// Checks that an attack shoots something, or switches its weapon on and off again. The weapon must be off when the
-    /// player can cancel the attack, because it would stay on.
-    /// </summary>
-    private static void AssertWeaponIsUsedCorrectly(Clip attack)
+    /// <summary>Follows the events with which an attack shoots, or switches its weapon on and off.</summary>
+    private static HitsOfAttack FollowHits(Clip attack)
     {
-        bool isWeaponOn = false;
-        bool canHit = false;
+        var hits = new HitsOfAttack();
         foreach (var call in attack.Events.Select(clipEvent => clipEvent.Call))
         {
             switch (call.Name)
             {
                 case "EnableWeapon":
-                    Assert.False(isWeaponOn);
-                    isWeaponOn = true;
-                    canHit = true;
+                    Assert.False(hits.IsWeaponOnAtEnd);
+                    hits = hits with { SwitchesWeaponOn = true, IsWeaponOnAtEnd = true };
                     break;
                 case "DisableWeapon":
-                    Assert.True(isWeaponOn);
-                    isWeaponOn = false;
+                    Assert.True(hits.IsWeaponOnAtEnd);
+                    hits = hits with { IsWeaponOnAtEnd = false };
                     break;
-                case "CheckSkillBreak":
-                    Assert.False(isWeaponOn);
+                case "CheckSkillBreak" when hits.IsWeaponOnAtEnd:
+                    hits = hits with { IsWeaponOnWhenAttackCanBeCancelled = true };
                     break;
                 default:
-                    canHit |= call.ToString().Contains("/shot_");
+                    hits = hits with { ShootsProjectile = hits.ShootsProjectile || call.ToString().Contains("/shot_") };
                     break;
             }
         }
 
-        Assert.False(isWeaponOn);
-        Assert.True(canHit);
+        return hits;
     }
 
     private static bool EndsAsItBegins(Clip clip) =>
@@ -305,4 +359,14 @@ public sealed class FigureTests
                 track.Positions is [] || Vector3.Distance(track.Positions[0], track.Positions[^1]) < 0.005f;
             return isSameRotation && isSamePosition;
         });
+
+    /// <param name="Clips">The names of possible clips. The first one that the figure has plays.</param>
+    private sealed record AnimationState(string Name, string[] Clips, bool IsRepeated);
+
+    private readonly record struct HitsOfAttack(
+        bool ShootsProjectile,
+        bool SwitchesWeaponOn,
+        bool IsWeaponOnWhenAttackCanBeCancelled,
+        bool IsWeaponOnAtEnd
+    );
 }

@@ -8,39 +8,25 @@ namespace Orvane.Tools.Tests;
 public sealed class IconTests
 {
     [Fact]
-    public void An_icon_that_was_drawn_too_large_and_off_centre_is_fitted_into_its_picture_with_its_outline()
+    public void An_icon_fills_its_picture_even_if_it_was_drawn_too_large_and_off_centre()
     {
-        var sheet = new SvgSheet();
         // A golden square with sides of 100 units, whose middle is not at (0, 0).
+        var sheet = new SvgSheet();
         sheet.Pen.At(40, -25).RoundedPart(Outline.Box(-50, -50, 100, 100), IconMaterial.Gold);
 
         // The picture is smaller than the square.
         using var picture = Paint(sheet.ToString(), size: 64);
 
-        // The middle of each edge is empty.
-        Assert.Equal(0, picture.GetPixel(0, 32).Alpha);
-        Assert.Equal(0, picture.GetPixel(63, 32).Alpha);
-        Assert.Equal(0, picture.GetPixel(32, 0).Alpha);
-        Assert.Equal(0, picture.GetPixel(32, 63).Alpha);
-
-        // Two pixels further inside is the dark outline.
-        AssertDark(picture.GetPixel(2, 32));
-        AssertDark(picture.GetPixel(61, 32));
-        AssertDark(picture.GetPixel(32, 2));
-        AssertDark(picture.GetPixel(32, 61));
-
-        static void AssertDark(SKColor colour)
-        {
-            Assert.InRange(colour.Alpha, 200, 255);
-            Assert.InRange(colour.Red, 0, 40);
-        }
+        // The outermost pixel of each side is empty. Two pixels further inside is the dark outline of the square.
+        Assert.All(MiddlesOfSides(picture, inset: 0), pixel => Assert.Equal(0, pixel.Alpha));
+        Assert.All(MiddlesOfSides(picture, inset: 2), pixel => Assert.True(IsDark(pixel)));
     }
 
     /// <summary>In all icons, the light comes from the left.</summary>
     [Theory]
-    [InlineData(1, 0)]
+    [InlineData(1, 0)] // As drawn.
     [InlineData(-1, 0)] // Mirrored.
-    [InlineData(1, 180)]
+    [InlineData(1, 180)] // Upside down.
     public void The_right_side_of_an_icon_is_darker_even_if_its_parts_are_mirrored_or_turned(float width, float degrees)
     {
         var sheet = new SvgSheet();
@@ -48,47 +34,65 @@ public sealed class IconTests
 
         using var picture = Paint(sheet.ToString(), size: 64);
 
-        // Compare two points near the middle, which is at 32.
-        var left = picture.GetPixel(30, 32);
-        var right = picture.GetPixel(33, 32);
-        Assert.True(left.Red > right.Red + 25);
+        // Compare two points on both sides of the middle, which is at 32. Steel is grey, so one colour is enough.
+        int brightnessOnLeft = picture.GetPixel(30, 32).Red;
+        int brightnessOnRight = picture.GetPixel(33, 32).Red;
+        Assert.True(brightnessOnLeft > brightnessOnRight + 25);
     }
 
     [Fact]
     public void Players_can_tell_all_icons_apart_even_at_half_size()
     {
-        // A picture of this size has 1024 pixels.
-        const int HalfSize = 32;
-        const int MinVisiblePixels = 200;
-        const int MinDifferentPixels = 100;
-        var icons = new List<(string File, SKColor[] Pixels)>();
-        // Paint all icons of the game.
+        var icons = PaintAllIcons(size: 32);
+        Assert.NotEmpty(icons);
+
+        foreach (var icon in icons)
+        {
+            // Each picture has 1024 pixels.
+            Assert.True(CountVisiblePixels(icon) >= 200, $"{icon.File} is nearly empty.");
+
+            var iconsBefore = icons.TakeWhile(other => other != icon);
+            var similarIcon = iconsBefore.FirstOrDefault(other => CountDifferentPixels(icon, other) < 100);
+            Assert.True(similarIcon == null, $"{icon.File} looks like {similarIcon?.File}.");
+        }
+    }
+
+    /// <summary>Returns the pixel in the middle of each side, or further inside.</summary>
+    private static SKColor[] MiddlesOfSides(SKBitmap picture, int inset)
+    {
+        int middle = picture.Width / 2;
+        int oppositeSide = picture.Width - 1 - inset;
+        return
+        [
+            picture.GetPixel(inset, middle),
+            picture.GetPixel(oppositeSide, middle),
+            picture.GetPixel(middle, inset),
+            picture.GetPixel(middle, oppositeSide),
+        ];
+    }
+
+    private static bool IsDark(SKColor pixel) => pixel is { Alpha: >= 200, Red: <= 40 };
+
+    private static List<PaintedIcon> PaintAllIcons(int size)
+    {
+        var icons = new List<PaintedIcon>();
         foreach (string atlas in (string[])["item", "skill", "icon"])
         {
             string folder = Path.Combine(Repository.Root, "content", "generated", "art", atlas);
             foreach (string file in Directory.GetFiles(folder))
             {
-                using var picture = Paint(File.ReadAllText(file), HalfSize);
-                icons.Add((file, picture.Pixels));
+                using var picture = Paint(File.ReadAllText(file), size);
+                icons.Add(new PaintedIcon(file, picture.Pixels));
             }
         }
 
-        Assert.NotEmpty(icons);
-        for (int i = 0; i < icons.Count; i++)
-        {
-            var icon = icons[i];
-            int visiblePixels = icon.Pixels.Count(pixel => pixel.Alpha > 128);
-            Assert.True(visiblePixels >= MinVisiblePixels, $"{icon.File} is nearly empty.");
-
-            // Compare each icon with all those before it.
-            foreach (var other in icons.Take(i))
-            {
-                int differentPixels = icon.Pixels.Zip(other.Pixels, AreDifferent).Count(isDifferent => isDifferent);
-                if (differentPixels < MinDifferentPixels)
-                    Assert.Fail($"{icon.File} looks like {other.File}.");
-            }
-        }
+        return icons;
     }
+
+    private static int CountVisiblePixels(PaintedIcon icon) => icon.Pixels.Count(pixel => pixel.Alpha > 128);
+
+    private static int CountDifferentPixels(PaintedIcon one, PaintedIcon other) =>
+        one.Pixels.Zip(other.Pixels, AreDifferent).Count(isDifferent => isDifferent);
 
     private static bool AreDifferent(SKColor one, SKColor other)
     {
@@ -108,4 +112,6 @@ public sealed class IconTests
         canvas.DrawPicture(drawing);
         return picture;
     }
+
+    private sealed record PaintedIcon(string File, SKColor[] Pixels);
 }

@@ -32,70 +32,65 @@ public sealed class MotionTests
         );
 
     [Fact]
-    public void Feet_stay_in_place_and_knees_bend_forwards_while_the_hips_move()
+    public void Feet_stay_in_place_while_the_hips_move()
     {
-        // The hips sink, move forwards and to the side, and turn.
-        var lungePose = Pose.Rest.Move("hips", 0.1f, -0.3f, 0.2f).Turn("hips", 20, 50);
-        var lunge = new Motion("lunge", Pose.Rest.Move("hips", 0, -0.05f, 0)).Keyframe(0.4f, lungePose);
+        var footAtRest = skeleton.PositionOf("foot_l");
 
-        Assert.All(new BakedMotion(skeleton, lunge).Poses, pose =>
+        Assert.All(BakeLunge().Poses, pose => Near.Equal(footAtRest, PositionOf("foot_l", pose), within: 0.001f));
+    }
+
+    [Fact]
+    public void Knees_bend_forwards_while_the_hips_move()
+    {
+        Assert.All(BakeLunge().Poses, pose =>
         {
-            Near.Equal(skeleton.PositionOf("foot_l"), PositionOf("foot_l", pose), within: 0.001f);
-
-            // A leg consists of the thigh, which begins at the hip, and the shin, which begins at the knee.
+            // The thigh begins at the hip, and the shin at the knee. A larger z is further forwards.
             float hip = PositionOf("thigh_l", pose).Z;
             float knee = PositionOf("shin_l", pose).Z;
             float foot = PositionOf("foot_l", pose).Z;
-            // The knee is in front of the line from the hip to the foot.
-            Assert.True(knee > (hip + foot) / 2);
+
+            float middleOfStraightLeg = (hip + foot) / 2;
+            Assert.True(knee > middleOfStraightLeg);
         });
     }
 
+    /// <summary>The game moves a running figure forward. But a foot on the ground must stay where it is.</summary>
     [Fact]
     public void A_foot_on_the_ground_does_not_slide_while_the_figure_runs()
     {
-        // During a full step, the game moves the figure forward by this distance.
-        const float StepLength = 2.4f;
-        var placeAtStart = FindFootInWorld(0);
+        var placeAtStart = FindFootOfRunner(shareOfStep: 0);
 
         // The foot is on the ground during the first quarter of a step.
-        foreach (float phase in (float[])[0.08f, 0.16f, 0.24f])
-            Near.Equal(placeAtStart, FindFootInWorld(phase), within: 0.001f);
-
-        Vector3 FindFootInWorld(float phase)
-        {
-            var pose = Pose
-                .Rest.Move("hips", 0, -0.12f, 0)
-                .Stride("foot_r", phase, StepLength, groundShare: 0.25f, lift: 0.3f);
-            var positionOfFigure = new Vector3(0, 0, StepLength * phase);
-            return positionOfFigure + PositionOf("foot_r", new SolvedPose(skeleton, pose));
-        }
+        Near.Equal(placeAtStart, FindFootOfRunner(shareOfStep: 0.08f), within: 0.001f);
+        Near.Equal(placeAtStart, FindFootOfRunner(shareOfStep: 0.16f), within: 0.001f);
+        Near.Equal(placeAtStart, FindFootOfRunner(shareOfStep: 0.24f), within: 0.001f);
     }
 
+    /// <summary>If the left arm is too short, the right hand brings the weapon closer.</summary>
     [Fact]
-    public void The_left_hand_stays_on_a_weapon_that_the_right_hand_holds_too_far_away()
+    public void The_left_hand_stays_on_a_weapon_even_if_the_right_arm_is_stretched_out()
     {
         // The left hand holds the weapon 15 cm behind the right one.
-        const float GripPosition = -0.15f;
-        // The right hand stretches out, so that the left one could not reach the weapon.
-        var pose = Pose
-            .Rest.PlaceHand("hand_r", 0.7f, -0.2f, 0.6f)
-            .Aim("hand_r", pitch: -30, yaw: 40)
-            .GripTool("hand_l", GripPosition);
+        const float LeftGrip = -0.15f;
+        var pose = new SolvedPose(
+            skeleton,
+            Pose.Rest.PlaceHand("hand_r", 0.7f, -0.2f, 0.6f)
+                .Aim("hand_r", pitch: -30, yaw: 40)
+                .GripTool("hand_l", LeftGrip)
+        );
 
-        var solvedPose = new SolvedPose(skeleton, pose);
-
-        Near.Equal(PointOnWeapon(solvedPose, GripPosition), PositionOf("weapon_l", solvedPose), within: 0.02f);
+        var leftHand = PositionOf("weapon_l", pose);
+        Near.Equal(PointOnWeapon(pose, LeftGrip), leftHand, within: 0.02f);
     }
 
+    /// <summary>The weapon is so long that its tip would be below the ground if it pointed straight there.</summary>
     [Fact]
-    public void The_tip_of_a_weapon_that_points_down_rests_on_the_ground()
+    public void The_tip_of_a_long_weapon_that_points_down_rests_on_the_ground()
     {
-        // The weapon is longer than the hand is high, so its tip would be in the ground.
-        // Aim the weapon steeply down, by 70 degrees.
         var pose = new SolvedPose(skeleton, Pose.Rest.Aim("hand_r", pitch: 70));
 
-        Assert.Equal(0, PointOnWeapon(pose, WeaponLength).Y, tolerance: 0.02f);
+        var tip = PointOnWeapon(pose, WeaponLength);
+        Assert.Equal(0, tip.Y, tolerance: 0.02f);
     }
 
     [Fact]
@@ -104,14 +99,11 @@ public sealed class MotionTests
         // The foot moves up by 35 cm and back by 50 cm.
         var kick = new Motion("kick", Pose.Rest).Keyframe(time: 0.2f, Pose.Rest.PlaceFoot("foot_r", 0, 0.35f, -0.5f));
 
+        // The foot never gets through the cape, which is behind it.
         Assert.All(new BakedMotion(skeleton, kick).Poses, pose =>
         {
-            // The position of the foot as the cape sees it. In front of the cape, z is positive.
-            var footFromCape = Vector3.Transform(
-                PositionOf("foot_r", pose) - PositionOf("cape", pose),
-                Quaternion.Conjugate(pose.Rotations[skeleton["cape"]])
-            );
-            Assert.True(footFromCape.Z > 0.05f);
+            float metresInFrontOfCape = FindFromCape("foot_r", pose).Z;
+            Assert.True(metresInFrontOfCape > 0.05f);
         });
     }
 
@@ -123,6 +115,34 @@ public sealed class MotionTests
 
         Assert.Throws<ArgumentException>(() => new BakedMotion(skeleton, motion));
     }
+
+    /// <summary>Creates a motion in which the hips sink, move forwards and to the side, and turn.</summary>
+    private BakedMotion BakeLunge()
+    {
+        var lunge = Pose.Rest.Move("hips", 0.1f, -0.3f, 0.2f).Turn("hips", 20, 50);
+        var start = Pose.Rest.Move("hips", 0, -0.05f, 0);
+        return new BakedMotion(skeleton, new Motion("lunge", start).Keyframe(0.4f, lunge));
+    }
+
+    /// <summary>Returns where the right foot of a running figure is in the world.</summary>
+    /// <param name="shareOfStep">0 at the start of a step, and 1 at its end.</param>
+    private Vector3 FindFootOfRunner(float shareOfStep)
+    {
+        // During a full step, the game moves the figure forward by this distance.
+        const float StepLength = 2.4f;
+        var pose = Pose
+            .Rest.Move("hips", 0, -0.12f, 0)
+            .Stride("foot_r", shareOfStep, StepLength, groundShare: 0.25f, lift: 0.3f);
+        var positionOfFigure = new Vector3(0, 0, StepLength * shareOfStep);
+        return positionOfFigure + PositionOf("foot_r", new SolvedPose(skeleton, pose));
+    }
+
+    /// <summary>Returns where a bone is relative to the cape. In front of the cape, z is positive.</summary>
+    private Vector3 FindFromCape(string bone, SolvedPose pose) =>
+        Vector3.Transform(
+            PositionOf(bone, pose) - PositionOf("cape", pose),
+            Quaternion.Conjugate(pose.Rotations[skeleton["cape"]])
+        );
 
     private Vector3 PositionOf(string bone, SolvedPose pose) => pose.Positions[skeleton[bone]];
 

@@ -21,37 +21,33 @@ public sealed class ShapeTests
     /// <summary>Surfaces that face inwards are not drawn.</summary>
     [Theory]
     [MemberData(nameof(Names))]
-    public void All_surfaces_of_a_solid_face_outwards_and_leave_no_hole(string name)
-    {
-        var shape = new Shape();
-        Solids[name](shape);
-        var file = new GlbFile();
-        file.AddNode("solid").Mesh = file.AddMesh("solid", shape);
-
-        var mesh = ModelRoot.ParseGLB(file.ToBytes()).LogicalMeshes[0].Primitives[0];
-
-        var vertices = mesh.GetVertexAccessor("POSITION").AsVector3Array();
-        var sumOfNormals = Vector3.Zero;
-        foreach (var (a, b, c) in mesh.GetTriangleIndices())
+    public void All_surfaces_of_a_solid_face_outwards(string name) => Assert.All(BuildTriangles(name), triangle =>
         {
-            // The length of this normal is twice the area of the triangle. The origin is inside of the solid.
-            var normal = Vector3.Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
-            Assert.True(Vector3.Dot(vertices[a], normal) > 0);
-            sumOfNormals += normal;
-        }
+            // The middle of the solid is at (0, 0, 0), so this vector points outwards.
+            var outwards = triangle.Corner;
+            Assert.True(Vector3.Dot(outwards, triangle.Normal) > 0);
+        });
 
-        // Around a closed solid, all normals cancel each other out.
+    [Theory]
+    [MemberData(nameof(Names))]
+    public void The_surface_of_a_solid_has_no_hole(string name)
+    {
+        var sumOfNormals = Vector3.Zero;
+        foreach (var triangle in BuildTriangles(name))
+            sumOfNormals += triangle.Normal;
+
+        // Larger triangles have longer normals. On a closed surface, all normals cancel each other out.
         Assert.InRange(sumOfNormals.Length(), 0, 0.01f);
     }
 
     [Fact]
     public void The_ground_under_a_roof_is_darker_than_the_ground_in_the_open()
     {
+        // The ground is ten metres long. A low roof covers the first two metres.
         var ground = new Shape();
         ground.Sheet(columns: 10, rows: 1, (column, row) => ground.VertexAt(new Vector3(column, 0, row)));
-        // The roof covers only the beginning of the ground.
         var roof = new Shape();
-        roof.Box(new Vector3(0, 0.3f, 0), new Vector3(4, 0.1f, 4), bevel: 0.02f);
+        roof.Box(centre: new Vector3(0, 0.3f, 0), size: new Vector3(4, 0.1f, 4), bevel: 0.02f);
 
         new AmbientOcclusion(ground, roof).Bake(ground, reach: 2);
 
@@ -61,4 +57,28 @@ public sealed class ShapeTests
         Assert.InRange(underTheRoof.Openness, 0, 0.5f);
         Assert.Equal(1, inTheOpen.Openness);
     }
+
+    private static List<Triangle> BuildTriangles(string solid)
+    {
+        var shape = new Shape();
+        Solids[solid](shape);
+        var file = new GlbFile();
+        file.AddNode("solid").Mesh = file.AddMesh("solid", shape);
+
+        var mesh = ModelRoot.ParseGLB(file.ToBytes()).LogicalMeshes[0].Primitives[0];
+        var vertices = mesh.GetVertexAccessor("POSITION").AsVector3Array();
+        return
+        [
+            .. mesh.GetTriangleIndices()
+                .Select(indices =>
+                {
+                    var corner = vertices[indices.A];
+                    var normal = Vector3.Cross(vertices[indices.B] - corner, vertices[indices.C] - corner);
+                    return new Triangle(corner, normal);
+                }),
+        ];
+    }
+
+    /// <param name="Normal">Its length is twice the area of the triangle.</param>
+    private sealed record Triangle(Vector3 Corner, Vector3 Normal);
 }

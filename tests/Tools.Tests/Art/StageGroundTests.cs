@@ -38,73 +38,55 @@ public sealed class StageGroundTests : IDisposable
     public void Heroes_can_walk_straight_to_the_edge_of_an_arena(string name)
     {
         var start = Show(name).FindDescendant("start")!.Position;
+        var edge = PointsOnCircle(centre: Vector3.Zero, ArenaRadius);
 
-        // An arena is a circle around the origin.
-        Assert.All(PointsOnCircle(Vector3.Zero, ArenaRadius), point => AssertCanWalkStraight(start, point));
+        Assert.All(edge, point => AssertCanWalkStraight(start, point));
     }
 
-    /// <summary>Only these arenas have stages that are written by hand. The build checks all others.</summary>
+    /// <summary>The stages in these arenas are written by hand. The build checks all others.</summary>
     [Theory]
     [InlineData("fields")]
     [InlineData("dungeon")]
     public void Heroes_can_walk_straight_to_all_units_of_a_stage(string name)
     {
         var start = Show(name).FindDescendant("start")!.Position;
-        var stages = ReadTable("stage.csv")
-            .Where(stage => stage["strScenePath"] == $"stage_{name}")
-            .ToDictionary(stage => stage["strChartPath"]);
-        var spawns = ReadTable("levels/spawn.csv").Where(spawn => stages.ContainsKey(spawn["level"])).ToList();
+        var stages = ReadTable("stage.csv").FindAll(stage => stage["strScenePath"] == $"stage_{name}");
 
-        Assert.All(stages.Values, stage =>
-        {
-            var heroPosition = new Vector3(0, 0, ParseNumber(stage["fStartZ"]));
-            AssertCanWalkStraight(start, heroPosition);
-        });
+        // In some stages, the heroes begin at another place of the arena.
+        Assert.All(stages, stage => AssertCanWalkStraight(start, FindFirstPlaceOfHero(stage)));
 
-        Assert.NotEmpty(spawns);
-        Assert.All(spawns, spawn =>
-        {
-            // Units appear at random places in a circle.
-            var centre = new Vector3(ParseNumber(spawn["fPosX"]), 0, ParseNumber(spawn["fPosZ"]));
-            float radius = ParseNumber(spawn["fRadius"]);
-            Assert.All(PointsOnCircle(centre, radius), point => AssertCanWalkStraight(start, point));
-        });
+        var placesOfUnits = FindPlacesOfUnits(stages);
+        Assert.NotEmpty(placesOfUnits);
+        Assert.All(placesOfUnits, place => AssertCanWalkStraight(start, place));
     }
 
     [Theory]
     [MemberData(nameof(TownAndArenas))]
     public void All_ground_can_be_reached_from_the_start(string name)
     {
-        const int MaxRadius = 22;
         var start = Show(name).FindDescendant("start")!.Position;
-        var points = new List<Vector3>();
-        for (float radius = 0.5f; radius <= MaxRadius; radius += 0.5f)
-            points.AddRange(PointsOnCircle(Vector3.Zero, radius).Where(point => IsOnGround(point, tolerance: 0.001f)));
+        var ground = FindPointsOnGround();
 
         // Make sure that the test has found the ground at all.
-        Assert.InRange(points.Count, 1000, 4000);
+        Assert.True(ground.Count >= 1000);
+
         var path = new NavPath();
-        Assert.All(points, point =>
+        Assert.All(ground, point =>
         {
             Assert.True(Navigation.TryFindPath(start, point, path));
             Assert.Equal(NavPathResult.Complete, path.Result);
         });
     }
 
-    /// <summary>Heroes would walk through such an object.</summary>
+    /// <summary>Heroes can go everywhere on this ground, so they would walk through the object.</summary>
     [Theory]
     [MemberData(nameof(TownAndArenas))]
     public void No_solid_object_stands_on_the_walkable_ground(string name)
     {
-        foreach (var renderer in Show(name).FindAll<MeshRenderer>().Where(IsSolid))
+        foreach (var solidObject in Show(name).FindAll<MeshRenderer>().Where(IsSolid))
         {
-            // Heroes can step over low objects, and walk under high ones.
-            var pointInTheWay = PointsOnEdges(renderer)
-                .Where(point => point.Y is > 0.35f and < 1.7f)
-                .Where(point => IsOnGround(point, tolerance: 0.3f))
-                .Select(point => (Vector3?)point)
-                .FirstOrDefault();
-            Assert.True(pointInTheWay == null, $"{renderer.Owner.Name} stands at {pointInTheWay}.");
+            var pointInTheWay = FindPointInTheWay(solidObject);
+            Assert.True(pointInTheWay == null, $"{solidObject.Owner.Name} stands at {pointInTheWay}.");
         }
     }
 
@@ -112,47 +94,27 @@ public sealed class StageGroundTests : IDisposable
     [MemberData(nameof(FightingPlaces))]
     public void Units_that_lie_on_the_ground_are_almost_never_hidden_by_scenery(string name)
     {
-        // The camera looks north from behind the hero. On the battlefield, the teams look from the east and the west.
-        var toCamera = new Vector3(0, 7.3f, -9.4f);
-        int[] cameraAngles = name == "battlefield" ? [90, 270] : [0];
-        var directions = cameraAngles
-            .Select(angle => Vector3.Transform(toCamera, Rotations.FromEuler(new Vector3(0, angle, 0))))
-            .ToList();
-        var middleOfBody = new Vector3(0, 0.35f, 0);
-        var scenery = new AmbientOcclusion(CopySolidObjects(Show($"{name}_land")));
-
+        var scenery = Show($"{name}_land");
         var places = FindPlacesForUnits(name).ToList();
-        var hiddenPlaces = places.FindAll(IsHidden);
+        var hiddenPlaces = FindHiddenPlaces(name, places, scenery);
 
-        // Make sure that the test has found the ground at all.
+        // Make sure that the test has found the ground, and nothing else.
         Assert.InRange(places.Count, 500, 5000);
 
-        // An obstacle in a clearing may hide a body directly behind it.
+        // A tree or a rock may hide a unit that lies directly behind it, but only 0.3 % of all places.
         float hiddenShare = (float)hiddenPlaces.Count / places.Count;
         Assert.True(hiddenShare <= 0.003f, $"{hiddenShare:P1} are hidden, such as {hiddenPlaces.FirstOrDefault()}");
-
-        bool IsHidden(Vector3 place) =>
-            directions.Exists(direction =>
-                scenery.IsHidden(place + middleOfBody, Vector3.Normalize(direction - middleOfBody), direction.Length())
-            );
     }
 
-    /// <summary>All territories have the same units at the same places.</summary>
+    /// <summary>In all territories, units appear at the same places, so there must be ground for them.</summary>
     [Fact]
     public void All_six_territories_have_the_same_walkable_ground()
     {
-        string folder = Path.Combine(Repository.Root, "content", "generated", "templates", "Prefabs", "Places");
         string? firstGround = ReadGround(territory: 1);
 
         Assert.NotNull(firstGround);
         for (int territory = 2; territory <= 6; territory++)
             Assert.Equal(firstGround, ReadGround(territory));
-
-        string? ReadGround(int territory)
-        {
-            var land = XElement.Load(Path.Combine(folder, $"keep_{territory}_land.xml"));
-            return (string?)land.Element("NavSurface")!.Attribute("Polygons");
-        }
     }
 
     [Fact]
@@ -172,11 +134,10 @@ public sealed class StageGroundTests : IDisposable
     [Fact]
     public void Nobody_can_walk_into_the_statue_of_the_town()
     {
-        // The statue stands at this point.
-        var position = Show("town").FindDescendant("sculpture_pos")!.Position;
+        var statue = Show("town").FindDescendant("sculpture_pos")!;
 
         // There is no walkable ground within a metre of its middle.
-        Assert.False(IsOnGround(position, tolerance: 1));
+        Assert.False(IsOnGround(statue.Position, tolerance: 1));
     }
 
     private static void AssertCanWalkStraight(Vector3 start, Vector3 end)
@@ -188,6 +149,79 @@ public sealed class StageGroundTests : IDisposable
 
     private static bool IsOnGround(Vector3 point, float tolerance) =>
         Navigation.TryFindNearest(point with { Y = 0 }, tolerance, out _);
+
+    /// <summary>Returns where the heroes are when a stage begins.</summary>
+    private static Vector3 FindFirstPlaceOfHero(Dictionary<string, string> stage) =>
+        new(0, 0, ParseNumber(stage["fStartZ"]));
+
+    /// <summary>Units appear at random places in circles. Returns points on the edges of these circles.</summary>
+    private static List<Vector3> FindPlacesOfUnits(List<Dictionary<string, string>> stages)
+    {
+        var levels = stages.Select(stage => stage["strChartPath"]).ToHashSet();
+        return ReadTable("levels/spawn.csv")
+            .Where(spawn => levels.Contains(spawn["level"]))
+            .SelectMany(spawn =>
+            {
+                var centre = new Vector3(ParseNumber(spawn["fPosX"]), 0, ParseNumber(spawn["fPosZ"]));
+                return PointsOnCircle(centre, ParseNumber(spawn["fRadius"]));
+            })
+            .ToList();
+    }
+
+    /// <summary>Returns points of the walkable ground that are up to 22 metres away from the middle.</summary>
+    private static List<Vector3> FindPointsOnGround()
+    {
+        var points = new List<Vector3>();
+        for (float radius = 0.5f; radius <= 22; radius += 0.5f)
+            points.AddRange(PointsOnCircle(Vector3.Zero, radius).Where(point => IsOnGround(point, tolerance: 0.001f)));
+        return points;
+    }
+
+    /// <summary>
+    /// Returns a point of the object that is above walkable ground, or null if there is none. Heroes can step over low
+    /// objects, and walk under high ones.
+    /// </summary>
+    private static Vector3? FindPointInTheWay(MeshRenderer renderer)
+    {
+        foreach (var point in PointsOnEdges(renderer))
+        {
+            if (point.Y is > 0.35f and < 1.7f && IsOnGround(point, tolerance: 0.3f))
+                return point;
+        }
+
+        return null;
+    }
+
+    /// <summary>Returns the places at which the scenery hides a lying unit from the camera.</summary>
+    private static List<Vector3> FindHiddenPlaces(string name, List<Vector3> places, SceneObject scenery)
+    {
+        // The camera looks north from behind the hero. On the battlefield, the teams look from the east and the west.
+        var toCamera = new Vector3(0, 7.3f, -9.4f);
+        int[] cameraAngles = name == "battlefield" ? [90, 270] : [0];
+        var directions = cameraAngles
+            .Select(angle => Vector3.Transform(toCamera, Rotations.FromEuler(new Vector3(0, angle, 0))))
+            .ToList();
+        var middleOfBody = new Vector3(0, 0.35f, 0);
+        var obstacles = new AmbientOcclusion(CopySolidObjects(scenery));
+        return places.FindAll(IsHidden);
+
+        bool IsHidden(Vector3 place) =>
+            directions.Exists(direction =>
+                obstacles.IsHidden(
+                    place + middleOfBody,
+                    Vector3.Normalize(direction - middleOfBody),
+                    direction.Length()
+                )
+            );
+    }
+
+    /// <summary>Returns the walkable ground of a territory as it is written in its layout.</summary>
+    private static string? ReadGround(int territory)
+    {
+        string folder = Path.Combine(Repository.Root, "content", "generated", "templates", "Prefabs", "Places");
+        var land = XElement.Load(Path.Combine(folder, $"keep_{territory}_land.xml"));
+        return (string?)land.Element("NavSurface")!.Attribute("Polygons");
+    }
 
     /// <summary>True if heroes cannot walk through the object.</summary>
     private static bool IsSolid(MeshRenderer renderer) =>

@@ -15,41 +15,43 @@ public sealed class CharacterSheetTests : IDisposable
     private const int StatCount = 38;
     private const int ElementCount = 5;
 
+    private const int Burster = 1;
+    private const int Saber = 2;
+    private const int Blade = 3;
+
+    // The id of the first of the ten items in each set. The others follow.
+    private const int RecruitArmour = 100100;
+    private const int RecruitJewels = 100110;
+    private const int KnightArmour = 200320;
+    private const int GlacierJewels = 2220210;
+    private const int SkyflashArmour = 2330300;
+    private const int StormhammerJewels = 2130310;
+    private const int NightravenArmour = 2410500;
+    private const int NightravenJewels = 2410510;
+
     private readonly TestClient client = new();
 
     public CharacterSheetTests() => KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(Repository.BuiltContent, "Charts"));
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>
-    /// The character sheet prints the stats of this hero. The test calculates them again from the game's tables.
-    /// </summary>
+    /// <summary>The test calculates the same stats from the game's tables.</summary>
     [Fact]
-    public void The_stats_of_a_newcomer_are_correct() =>
+    public void The_character_sheet_shows_the_right_stats_for_a_newcomer() =>
+        AssertPrintedStatsMatchTables(new HeroSetup(Burster, Level: 1, RecruitArmour, RecruitJewels));
+
+    /// <summary>The test calculates the same stats from the game's tables.</summary>
+    [Fact]
+    public void The_character_sheet_shows_the_right_stats_for_a_hero_with_skills_and_better_items() =>
         AssertPrintedStatsMatchTables(
-            new HeroSetup(ClassId: 1, Level: 1, FirstItemOfArmourSet: 100100, FirstItemOfJewelSet: 100110)
+            new HeroSetup(Saber, Level: 23, KnightArmour, GlacierJewels) { Grade = 2, ItemLevel = 13 }
         );
 
-    /// <summary>
-    /// The character sheet prints the stats of this hero. The test calculates them again from the game's tables.
-    /// </summary>
+    /// <summary>The test calculates the same stats from the game's tables.</summary>
     [Fact]
-    public void The_stats_of_a_hero_with_skills_and_better_items_are_correct() =>
+    public void The_character_sheet_shows_the_right_stats_for_a_hero_with_reinforced_items_of_two_ancient_sets() =>
         AssertPrintedStatsMatchTables(
-            new HeroSetup(ClassId: 2, Level: 23, FirstItemOfArmourSet: 200320, FirstItemOfJewelSet: 2220210)
-            {
-                Grade = 2,
-                ItemLevel = 13,
-            }
-        );
-
-    /// <summary>
-    /// The character sheet prints the stats of this hero. The test calculates them again from the game's tables.
-    /// </summary>
-    [Fact]
-    public void The_stats_of_a_hero_with_reinforced_items_of_two_ancient_sets_are_correct() =>
-        AssertPrintedStatsMatchTables(
-            new HeroSetup(ClassId: 3, Level: 61, FirstItemOfArmourSet: 2330300, FirstItemOfJewelSet: 2130310)
+            new HeroSetup(Blade, Level: 61, SkyflashArmour, StormhammerJewels)
             {
                 Grade = 5,
                 ItemLevel = 20,
@@ -58,13 +60,11 @@ public sealed class CharacterSheetTests : IDisposable
             }
         );
 
-    /// <summary>
-    /// The character sheet prints the stats of this hero. The test calculates them again from the game's tables.
-    /// </summary>
+    /// <summary>The test calculates the same stats from the game's tables.</summary>
     [Fact]
-    public void The_stats_of_a_hero_with_a_complete_ancient_set_are_correct() =>
+    public void The_character_sheet_shows_the_right_stats_for_a_hero_with_a_complete_ancient_set() =>
         AssertPrintedStatsMatchTables(
-            new HeroSetup(ClassId: 1, Level: 100, FirstItemOfArmourSet: 2410500, FirstItemOfJewelSet: 2410510)
+            new HeroSetup(Burster, Level: 100, NightravenArmour, NightravenJewels)
             {
                 Grade = 7,
                 ItemLevel = 26,
@@ -73,8 +73,8 @@ public sealed class CharacterSheetTests : IDisposable
             }
         );
 
+    /// <summary>The arguments are the class and the level of a hero, and then items, skills and a costume.</summary>
     [Theory]
-    // The arguments are a class, a level, and then items, skills and a costume.
     [InlineData("knight 1", "\"knight\" is none of")]
     [InlineData("saber 101", "no number from 1 to 100")]
     [InlineData("saber 1 101", "cannot wear item")]
@@ -86,8 +86,9 @@ public sealed class CharacterSheetTests : IDisposable
     {
         var output = new StringWriter();
 
-        // The sheet is not printed, but says what is wrong.
-        Assert.False(CharacterSheet.Print(arguments.Split(' '), output));
+        bool isPrinted = CharacterSheet.Print(arguments.Split(' '), output);
+
+        Assert.False(isPrinted);
         Assert.Contains(explanation, output.ToString());
     }
 
@@ -120,9 +121,9 @@ public sealed class CharacterSheetTests : IDisposable
             .Select(line => int.Parse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[column]));
 
     /// <summary>A hero with ten items: a weapon and armour from one set, and jewels from another one.</summary>
-    /// <param name="FirstItemOfArmourSet">The id of the first of the ten items in this set. The others follow.</param>
-    /// <param name="FirstItemOfJewelSet">The id of the first item in the other set.</param>
-    private sealed record HeroSetup(int ClassId, int Level, int FirstItemOfArmourSet, int FirstItemOfJewelSet)
+    /// <param name="ArmourSet">The id of the first of the ten items in this set. The others follow.</param>
+    /// <param name="JewelSet">The id of the first item in the other set.</param>
+    private sealed record HeroSetup(int ClassId, int Level, int ArmourSet, int JewelSet)
     {
         public int Grade { get; init; }
 
@@ -210,11 +211,7 @@ public sealed class CharacterSheetTests : IDisposable
             [
                 .. Enumerable
                     .Range(0, AllItems)
-                    .Select(part =>
-                        itemRows[
-                            part + (part < ItemsOfArmourSet ? hero.FirstItemOfArmourSet : hero.FirstItemOfJewelSet)
-                        ]
-                    ),
+                    .Select(part => itemRows[part + (part < ItemsOfArmourSet ? hero.ArmourSet : hero.JewelSet)]),
             ];
 
             // These groups of skills change stats. A newcomer has none of them.
