@@ -4,8 +4,10 @@ namespace Orvane.Service.Tests;
 
 public sealed class ClockTests : IDisposable
 {
+    private static readonly long DailyMission = KQ_MissionMGR.FirstGUIDOf(KQ_MissionType.daily);
+
     private readonly TempFolder folder = new();
-    private readonly List<object> heard = [];
+    private readonly List<object> announcements = [];
     private LocalService service;
 
     public ClockTests() => service = Start(ServiceSetup.TestDate);
@@ -32,18 +34,22 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void Resets_that_were_missed_run_once()
     {
-        // The tests begin at 10:10, so the last reset was at 10:00.
-        var lastHour = ServiceSetup.TestDate.AddMinutes(-10);
+        // The tests begin at 10:10, so the last hourly reset was at 10:00.
+        var lastHourBefore = ServiceSetup.TestDate.Date.AddHours(10);
+        var lastHourNow = lastHourBefore.AddDays(90);
 
         // The service was off for 90 days.
         StartAgain(ServiceSetup.TestDate.AddDays(90));
 
-        // A reset knows the time of the one before it, and its own.
-        Assert.Equal([new HourlyReset(service, lastHour, lastHour.AddDays(90))], Resets<HourlyReset>());
-        Assert.Equal([new DailyReset(service, lastHour.Date, lastHour.Date.AddDays(90))], Resets<DailyReset>());
+        // There is one reset of each kind. It says when the last one before it was.
+        Assert.Equal([new HourlyReset(service, Previous: lastHourBefore, At: lastHourNow)], Resets<HourlyReset>());
+        Assert.Equal(
+            [new DailyReset(service, Previous: lastHourBefore.Date, At: lastHourNow.Date)],
+            Resets<DailyReset>()
+        );
         Assert.Equal([new WeeklyReset(service)], Resets<WeeklyReset>());
 
-        // They do not run again at the next start.
+        // The next start does not repeat them.
         service.Restart();
         Assert.Single(Resets<HourlyReset>());
     }
@@ -51,57 +57,46 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void The_date_follows_the_machine_forward_but_goes_back_only_at_the_next_start()
     {
-        // The date of the machine jumps forward by three days.
+        var minute = TimeSpan.FromMinutes(1);
         var later = ServiceSetup.TestDate.AddDays(3);
-        service.Setup.Date = later;
-        service.Advance(TimeSpan.FromMinutes(1));
-        Assert.Equal(later.AddMinutes(1), service.Now);
-
-        // The date jumps back, but for the running service it only gets a minute later.
         var earlier = ServiceSetup.TestDate.AddHours(-1);
-        service.Setup.Date = earlier;
-        service.Advance(TimeSpan.FromMinutes(1));
-        Assert.Equal(later.AddMinutes(2), service.Now);
 
-        // The next start takes over the earlier date. Two minutes have passed in the test.
+        // Somebody sets the clock of the machine forward.
+        service.Setup.Date = later;
+        service.Advance(minute);
+        Assert.Equal(later + minute, service.Now);
+
+        // Somebody sets it back. The running service ignores that, and just goes on.
+        service.Setup.Date = earlier;
+        service.Advance(minute);
+        Assert.Equal(later + 2 * minute, service.Now);
+
+        // The next start uses the earlier date. The two minutes have really passed, so they still count.
         service.Restart();
-        Assert.Equal(earlier.AddMinutes(2), service.Now);
+        Assert.Equal(earlier + 2 * minute, service.Now);
     }
 
+    /// <summary>
+    /// While the date is wrong by a year, the service saves dates of next year. When the date is right again, players
+    /// must not have to wait until then.
+    /// </summary>
     [Fact]
-    public void Nothing_waits_for_a_date_that_was_a_year_ahead()
+    public void Resets_points_and_missions_go_on_after_the_date_was_a_year_ahead()
     {
-        // While the date is wrong by a year, Ada completes a mission and spends adventure points.
         StartAgain(ServiceSetup.TestDate.AddYears(1));
         var ada = new Peer.BarePlayer(service.Address, "Ada").LogIn();
-        var dailyMission = new StoredMission(
-            KQ_MissionMGR.FirstGUIDOf(KQ_MissionType.daily),
-            Id: 1,
-            Complete: true,
-            Rewarded: true,
-            Created: service.Now.Date.Ticks,
-            Progress: 1
-        );
-        service.RunInTransaction(() => Missions.Store(service.Db, ada.Account, dailyMission));
-        service.RunInTransaction(() => LedgerOf(ada).Charge(KQ_ResourceType.adv_point, 50));
-        long pointsLeft = service.RunInTransaction(() => LedgerOf(ada).AmountOf(KQ_ResourceType.adv_point));
+        SpendAdventurePoints(ada, 50);
+        long pointsLeft = AdventurePointsOf(ada);
+        CompleteDailyMission(ada);
 
-        // The date is right again. The next hour must bring the usual reset and new points.
         StartAgain(ServiceSetup.TestDate);
-        // Count only the resets from now on.
-        heard.Clear();
+        announcements.Clear();
         service.Advance(TimeSpan.FromHours(1));
 
         Assert.Single(Resets<HourlyReset>());
-        long recharged = service.RunInTransaction(() => LedgerOf(ada).AmountOf(KQ_ResourceType.adv_point));
-        Assert.True(recharged > pointsLeft);
-
-        // The mission now counts as one of today, and not of next year.
-        var storedMission = Assert.Single(
-            service.RunInTransaction(() => Missions.Load(service.Db, ada.Account)),
-            mission => mission.Guid == dailyMission.Guid
-        );
-        Assert.Equal(ServiceSetup.TestDate.Date.Ticks, storedMission.Created);
+        Assert.True(AdventurePointsOf(ada) > pointsLeft);
+        // The mission counts as completed today, so Ada gets a new one tomorrow.
+        Assert.Equal(ServiceSetup.TestDate.Date, DateOfDailyMission(ada));
     }
 
     /// <summary>
@@ -120,55 +115,58 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void Timers_fire_at_their_time_unless_cancelled_and_can_start_the_next_one()
+    public void Timers_fire_at_their_time_unless_they_are_cancelled()
     {
         List<int> firedAtSeconds = [];
-
-        // The second timer would fire after 20 seconds, but is cancelled at once.
         service.RunInTransaction(() =>
         {
-            service.Clock.After(TimeSpan.FromSeconds(10), FireEvery45Seconds);
-            service.Clock.After(TimeSpan.FromSeconds(20), FireEvery45Seconds).Cancel();
+            service.Clock.After(TimeSpan.FromSeconds(10), FireEveryTenSeconds);
+            var cancelled = service.Clock.After(TimeSpan.FromSeconds(15), FireEveryTenSeconds);
+            cancelled.Cancel();
         });
 
-        service.Advance(TimeSpan.FromSeconds(144));
-
-        // Time can pass in two ways, with Advance and with PassTime. The last timer is due after 145 seconds.
+        // Both methods move the clock on.
+        service.Advance(TimeSpan.FromSeconds(29));
         service.Clock.PassTime(TimeSpan.FromSeconds(1));
 
-        Assert.Equal([10, 55, 100, 145], service.RunInTransaction(firedAtSeconds.ToList));
+        Assert.Equal([10, 20, 30], service.RunInTransaction(firedAtSeconds.ToList));
 
-        void FireEvery45Seconds()
+        void FireEveryTenSeconds()
         {
             firedAtSeconds.Add((int)(service.Now - ServiceSetup.TestDate).TotalSeconds);
-            service.Clock.After(TimeSpan.FromSeconds(45), FireEvery45Seconds);
+            service.Clock.After(TimeSpan.FromSeconds(10), FireEveryTenSeconds);
         }
     }
 
     [Fact]
     public void Timers_fire_by_themselves_on_a_running_clock()
     {
-        // Without a fixed date, the clock runs by itself.
+        // Without a fixed date, the clock of the service runs like any other.
         StartAgain(date: null);
         using var fired = new CountdownEvent(2);
         var moment = TimeSpan.FromMilliseconds(20);
 
-        // The first timer starts another one. A third one is due at the same time as that.
-        service.RunInTransaction(() =>
-            service.Clock.After(moment, () => service.Clock.After(moment, () => fired.Signal()))
-        );
-        service.RunInTransaction(() => service.Clock.After(2 * moment, () => fired.Signal()));
-        Assert.True(fired.Wait(millisecondsTimeout: 30_000));
+        // One timer starts when another one fires, and the other timer is due at the same time.
+        service.RunInTransaction(() => service.Clock.After(moment, StartNextTimer));
+        service.RunInTransaction(() => service.Clock.After(2 * moment, CountTimer));
+
+        bool haveBothFired = fired.Wait(millisecondsTimeout: 30_000);
+        Assert.True(haveBothFired);
+
+        void StartNextTimer() => service.Clock.After(moment, CountTimer);
+        void CountTimer() => fired.Signal();
     }
 
+    /// <summary>
+    /// A battlefield is announced, opens, has some extra time, and then pays its rewards. These are its phases.
+    /// </summary>
     [Fact]
-    public void The_phases_of_a_schedule_follow_each_other()
+    public void The_phases_of_a_battlefield_follow_each_other()
     {
-        // The tests begin at 10:10. A jump of more than an hour would skip phases.
+        // Go from 10:10 to 12:10. The service would skip phases if more than an hour passed at once.
         service.Advance(TimeSpan.FromHours(1));
         service.Advance(TimeSpan.FromHours(1));
 
-        // The battlefield is announced, opens, has some extra time, and then pays its rewards.
         Assert.Equal(
             [
                 "ready begins at 11:00",
@@ -184,19 +182,24 @@ public sealed class ClockTests : IDisposable
         );
     }
 
+    /// <summary>
+    /// Bonus events are phases of the schedule "hottime". Some of them take some hours, and others a whole day.
+    /// </summary>
     [Fact]
     public void A_clock_jump_ends_the_current_phases_and_begins_those_of_the_new_time()
     {
-        // On Wednesday at 12:10, two bonus events are running. Their schedule is called "hottime".
-        service.Advance(TimeSpan.FromHours(2));
+        var wednesday = new DateTime(2030, 1, 9, 12, 10, 0);
+        var saturday = new DateTime(2030, 1, 12, 13, 20, 0);
+
+        service.Advance(wednesday - service.Now);
         Assert.Equal(
             ["hottime_advancestone begins at 00:00", "hottime_goldboost begins at 12:00"],
             PhasesOf("hottime")
         );
-        heard.Clear();
+        announcements.Clear();
 
-        // On Saturday at 13:20, the events of the days between are not announced.
-        service.Advance(TimeSpan.FromDays(3) + TimeSpan.FromMinutes(70));
+        // The events of Thursday and Friday neither begin nor end.
+        service.Advance(saturday - service.Now);
         Assert.Equal(
             [
                 "hottime_goldboost ends",
@@ -207,28 +210,54 @@ public sealed class ClockTests : IDisposable
             PhasesOf("hottime")
         );
 
-        // The battlefield, which opens every second hour at five past, has also reached the phase of the new time.
-        var battlefieldPhase = service.RunInTransaction(() =>
-            service.Timetable.CurrentPhaseOf<KQ_BattleStatusType>("battlefield")
-        );
-        Assert.Equal(KQ_BattleStatusType.start, battlefieldPhase);
+        // The same applies to the battlefield, which has been open since 13:05.
+        Assert.Equal(KQ_BattleStatusType.start, CurrentPhaseOfBattlefield());
     }
 
     /// <summary>
-    /// A phase begins again in each period. The offset is the time from the beginning of the period to that of the
-    /// phase, and the column "Minutes" sets the length of the phase.
+    /// A schedule repeats its phases in each period. The offset of a phase is the time from the beginning of the period
+    /// to that of the phase.
     /// </summary>
     [Fact]
     public void Each_phase_of_a_schedule_takes_some_time_and_fits_into_its_period() =>
-        service.RunInTransaction(() =>
-            Assert.All(service.Timetable.Rows, row =>
-                Assert.True(row.Minutes > 0 && row.Length <= row.Period && row.Offset < row.Period)
-            )
-        );
+        service.RunInTransaction(() => Assert.All(service.Timetable.Rows, phase =>
+            {
+                Assert.True(phase.Length > TimeSpan.Zero);
+                Assert.True(phase.Length <= phase.Period);
+                Assert.True(phase.Offset < phase.Period);
+            }));
 
-    private List<T> Resets<T>() => service.RunInTransaction(() => heard.OfType<T>().ToList());
+    private List<T> Resets<T>() => service.RunInTransaction(() => announcements.OfType<T>().ToList());
+
+    private KQ_BattleStatusType CurrentPhaseOfBattlefield() =>
+        service.RunInTransaction(() => service.Timetable.CurrentPhaseOf<KQ_BattleStatusType>("battlefield"));
+
+    private long AdventurePointsOf(Peer.BarePlayer player) =>
+        service.RunInTransaction(() => LedgerOf(player).AmountOf(KQ_ResourceType.adv_point));
+
+    private void SpendAdventurePoints(Peer.BarePlayer player, int amount) =>
+        service.RunInTransaction(() => LedgerOf(player).Charge(KQ_ResourceType.adv_point, amount));
 
     private Ledger LedgerOf(Peer.BarePlayer player) => new(service, player.Account, "test");
+
+    private void CompleteDailyMission(Peer.BarePlayer player)
+    {
+        var mission = new StoredMission(
+            DailyMission,
+            Id: 1,
+            Complete: true,
+            Rewarded: true,
+            Created: service.Now.Date.Ticks,
+            Progress: 1
+        );
+        service.RunInTransaction(() => Missions.Store(service.Db, player.Account, mission));
+    }
+
+    private DateTime DateOfDailyMission(Peer.BarePlayer player)
+    {
+        var missions = service.RunInTransaction(() => Missions.Load(service.Db, player.Account));
+        return new DateTime(Assert.Single(missions, mission => mission.Guid == DailyMission).Created);
+    }
 
     private void StartAgain(DateTime? date)
     {
@@ -239,7 +268,7 @@ public sealed class ClockTests : IDisposable
     /// <summary>Returns what the service has announced about a schedule: each phase that began or ended.</summary>
     private List<string> PhasesOf(string schedule)
     {
-        return service.RunInTransaction(() => heard.Select(Describe).OfType<string>().ToList());
+        return service.RunInTransaction(() => announcements.Select(Describe).OfType<string>().ToList());
 
         string? Describe(object announced) =>
             announced switch
@@ -259,7 +288,7 @@ public sealed class ClockTests : IDisposable
             {
                 Date = date,
                 Timetable = true,
-                EventObserver = heard.Add,
+                EventObserver = announcements.Add,
             }
         );
 }

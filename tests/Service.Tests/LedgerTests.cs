@@ -42,9 +42,11 @@ public class LedgerTests : RunningService
     public void Payments_stop_at_the_most_that_an_account_can_have()
     {
         const int MaxHalcons = 99_999;
+        long paidHalcons = 0;
 
-        // Halcons are stones. The ledger returns how many it has really paid.
-        Run((_, ledger) => Assert.Equal(MaxHalcons, ledger.Pay(fire_halcon, 150_000)));
+        Run((_, ledger) => paidHalcons = ledger.Pay(fire_halcon, MaxHalcons + 50_000));
+
+        Assert.Equal(MaxHalcons, paidHalcons);
         Assert.Equal(MaxHalcons, AmountOf(account, fire_halcon));
     }
 
@@ -72,49 +74,66 @@ public class LedgerTests : RunningService
     [Fact]
     public void Adventure_points_recharge_by_one_every_three_minutes_up_to_60()
     {
-        // Even after two days, the account has only 60 points. It spends 50 of them, so 10 are left.
-        SpendAfterTwoDays(adv_point, 50);
+        // The account begins with 60 points. It has been full for two days, which must not count later.
+        Service.Advance(TimeSpan.FromDays(2));
+        Assert.Equal(60, AmountOf(account, adv_point));
 
-        // Three points are complete, and the next one began a minute ago.
+        Charge(adv_point, 50);
         Service.Advance(TimeSpan.FromMinutes(10));
-        var recharged = LoadRecharged(adv_point);
-        Assert.Equal(10 + 3, recharged.Amount);
-        Assert.Equal(Service.Now.AddMinutes(-1), recharged.PeriodBegan);
+        Assert.Equal(10 + 3, AmountOf(account, adv_point));
 
         Service.Advance(TimeSpan.FromHours(3));
-        Assert.Equal(60, LoadRecharged(adv_point).Amount);
+        Assert.Equal(60, AmountOf(account, adv_point));
     }
 
     [Fact]
-    public void Adventure_points_above_60_do_not_recharge()
+    public void Adventure_points_do_not_recharge_while_there_are_more_than_60()
     {
-        // The account already has 60 points, and gets 30 more.
+        // The account begins with 60 points. Rewards can add more.
         Run((_, ledger) => ledger.Pay(adv_point, 30));
-        // It spends five of these 90 points, and time does not bring them back.
-        SpendAfterTwoDays(adv_point, 5);
-        Service.Advance(TimeSpan.FromHours(3));
-        Assert.Equal(60 + 30 - 5, LoadRecharged(adv_point).Amount);
+        Charge(adv_point, 5);
 
-        // With 59 points left, the next one begins to recharge. It takes three minutes.
-        SpendAfterTwoDays(adv_point, 26);
+        Service.Advance(TimeSpan.FromDays(2));
+        Assert.Equal(60 + 30 - 5, AmountOf(account, adv_point));
+
+        // Now there are 59. The two days do not count, so the next point comes only after three minutes.
+        Charge(adv_point, 26);
         Service.Advance(TimeSpan.FromMinutes(2));
-        Assert.Equal(59, LoadRecharged(adv_point).Amount);
+        Assert.Equal(59, AmountOf(account, adv_point));
+        Service.Advance(TimeSpan.FromMinutes(1));
+        Assert.Equal(60, AmountOf(account, adv_point));
     }
 
     [Fact]
     public void All_three_keys_for_territories_recharge_together_after_eight_hours()
     {
-        SpendAfterTwoDays(Territory_key, 3);
-        var timeOfSpending = Service.Now;
+        Charge(Territory_key, 3);
 
-        // One minute before the end of the eight hours, not even one key is back.
-        Service.Advance(TimeSpan.FromMinutes(8 * 60 - 1));
-        var recharged = LoadRecharged(Territory_key);
-        Assert.Equal(0, recharged.Amount);
-        Assert.Equal(timeOfSpending, recharged.PeriodBegan);
+        Service.Advance(TimeSpan.FromHours(8) - TimeSpan.FromMinutes(1));
+        Assert.Equal(0, AmountOf(account, Territory_key));
 
         Service.Advance(TimeSpan.FromMinutes(1));
-        Assert.Equal(3, LoadRecharged(Territory_key).Amount);
+        Assert.Equal(3, AmountOf(account, Territory_key));
+    }
+
+    /// <summary>The game needs this time to show when the next point or key comes.</summary>
+    [Fact]
+    public void A_reply_contains_when_the_current_recharge_has_begun()
+    {
+        Charge(adv_point, 50);
+        Charge(Territory_key, 3);
+        var timeOfCharge = Service.Now;
+        Service.Advance(TimeSpan.FromMinutes(10));
+
+        // A point takes three minutes, so three points are complete, and the fourth began after nine minutes.
+        var points = GetReplyRow(adv_point);
+        Assert.Equal(13, points.Amount);
+        Assert.Equal(timeOfCharge.AddMinutes(9), points.RechargeBegan);
+
+        // All keys take eight hours together.
+        var keys = GetReplyRow(Territory_key);
+        Assert.Equal(0, keys.Amount);
+        Assert.Equal(timeOfCharge, keys.RechargeBegan);
     }
 
     [Fact]
@@ -122,21 +141,15 @@ public class LedgerTests : RunningService
     {
         const int BagIsFull = -4;
         string mailedItem = "";
-
-        // Grant items until the bag is full and one of them is mailed.
         Run(
             (hero, ledger) =>
             {
-                KQ_GearItem item;
-                bool isInBag;
-                do
-                {
-                    item = CreateItem(hero, KQ_ItemGradeType.legend);
-                    isInBag = ledger.GrantItem(hero, item);
-                    // The bag has 60 slots.
-                    Assert.InRange(hero.Record.a_vITEMs.Count, 0, 60);
-                } while (isInBag);
+                FillBag(hero, ledger);
+                var item = CreateItem(hero, KQ_ItemGradeType.legend);
                 mailedItem = Describe(item);
+
+                bool isInBag = ledger.GrantItem(hero, item);
+                Assert.False(isInBag);
             }
         );
 
@@ -146,18 +159,12 @@ public class LedgerTests : RunningService
         );
         Assert.Equal(BagIsFull, refusal.Result);
 
-        // With a free slot, it can.
+        // The hero gives away the last item. Now there is a slot for the mailed one.
         Run((hero, ledger) => ledger.RemoveItem(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
         Run((hero, ledger) => ledger.CollectMail(FindMailWithItem(), hero));
         Run((hero, _) => Assert.Equal(mailedItem, Describe(hero.Record.a_vITEMs[^1])));
 
         Mail FindMailWithItem() => Mailbox.GetMails(Service, account).Single(mail => mail.Item != null);
-
-        static string Describe(KQ_ItemBase item)
-        {
-            var options = item.a_dicItemOptions.Select(option => $"{option.Key} {option.Value.a_fOptionRating:F4}");
-            return $"{item.a_eGrade} {string.Join(' ', options)}";
-        }
     }
 
     [Fact]
@@ -165,12 +172,14 @@ public class LedgerTests : RunningService
         Run(
             (hero, ledger) =>
             {
-                // The hero changes to the second gear set, but the weapon stays equipped in the first one.
+                // A hero has several gear sets. The weapon stays equipped in the first one, but another one is in use.
                 var equipped = hero.Record.GetGearItem(KQ_EquipPart.weapon)!;
                 hero.Record.a_eGearSetID = KQ_GearSetType.set_1;
+
                 var locked = CreateItem(hero, KQ_ItemGradeType.rare);
                 ledger.GrantItem(hero, locked);
                 locked.a_bLock = true;
+
                 var removed = CreateItem(hero, KQ_ItemGradeType.rare);
                 ledger.GrantItem(hero, removed);
                 ledger.RemoveItem(hero, removed);
@@ -182,42 +191,42 @@ public class LedgerTests : RunningService
         );
 
     [Fact]
-    public void A_mail_can_be_claimed_once_and_only_until_it_expires()
+    public void A_mail_can_be_claimed_only_once()
     {
-        var gift = new Mail("gift", fame, 5);
-        // The first two mails expire after the usual time, and the last one never does.
-        long claimed = Send(gift);
-        long expired = Send(gift);
-        long lasting = Send(gift with { Expires = DateTime.MaxValue });
+        long gift = SendMail(new Mail("gift", fame, 5));
 
-        // This is the last moment to claim the first two mails.
-        Service.Advance(Mail.UsualLife);
         Run(
             (hero, ledger) =>
             {
-                var mail = Mailbox.Find(Service, account, claimed)!;
+                var mail = Mailbox.Find(Service, account, gift)!;
                 ledger.CollectMail(mail, hero);
                 Assert.Throws<Refusal>(() => ledger.CollectMail(mail, hero));
             }
         );
+
         Assert.Equal(5, AmountOf(account, fame));
+    }
+
+    [Fact]
+    public void A_mail_can_be_claimed_until_it_expires_and_is_deleted_at_the_next_hour()
+    {
+        var gift = new Mail("gift", fame, 5);
+        long claimed = SendMail(gift);
+        long expired = SendMail(gift);
+        long everlasting = SendMail(gift with { Expires = DateTime.MaxValue });
+
+        // At the last moment, the first mail can still be claimed.
+        Service.Advance(Mail.UsualLife);
+        Run((hero, ledger) => ledger.CollectMail(Mailbox.Find(Service, account, claimed)!, hero));
 
         Service.Advance(TimeSpan.FromSeconds(1));
         Assert.Null(InService(() => Mailbox.Find(Service, account, expired)));
 
-        // The next hourly reset deletes what has expired.
         Service.Advance(TimeSpan.FromHours(1));
         var storedMails = InService(() =>
             Service.Db.QueryColumn<long>($"SELECT guid FROM mail WHERE heading = 'gift'")
         );
-        Assert.Equal([lasting], storedMails);
-
-        long Send(Mail mail)
-        {
-            long guid = 0;
-            Run((_, ledger) => guid = ledger.SendMail(mail));
-            return guid;
-        }
+        Assert.Equal([everlasting], storedMails);
     }
 
     [Fact]
@@ -227,46 +236,64 @@ public class LedgerTests : RunningService
         Run(
             (hero, _) =>
             {
-                // Change something of each kind that is saved: items, skills, stages and the ancient set.
-                Veterans.RaiseToLevel(hero, 70);
-                var record = hero.Record;
-                var weapon = record.GetGearItem(KQ_EquipPart.weapon)!;
-                weapon.a_iReinforce = 7;
-                weapon.a_iTranscendence = 2;
-                weapon.a_lEXP = 33;
-                weapon.a_bLock = true;
-                weapon.UpdateSTATs();
-                record.a_eGearSetID = KQ_GearSetType.set_2;
-                record.EquipGEAR(weapon, KQ_GearSetType.set_2);
-                record.EquipSkill(null, (KQ_SkillSLOT)KQ_SkillGroup.Stun);
-                record.GetStageDB(10100)!.a_iFailed = 4;
-                record.a_vAncientForce!.a_lResources[2] = 9;
+                ChangeItemsSkillsStagesAndAncientSet(hero);
                 hero.Save();
                 savedHero = Describe(hero);
             }
         );
 
-        // This loads the saved hero again.
+        // Each run loads the hero again.
         Run((hero, _) => Assert.Equal(savedHero, Describe(hero)));
+    }
 
-        static string Describe(Hero hero)
+    private static void ChangeItemsSkillsStagesAndAncientSet(Hero hero)
+    {
+        Veterans.RaiseToLevel(hero, 70);
+        var record = hero.Record;
+        var weapon = record.GetGearItem(KQ_EquipPart.weapon)!;
+        weapon.a_iReinforce = 7;
+        weapon.a_iTranscendence = 2;
+        weapon.a_lEXP = 33;
+        weapon.a_bLock = true;
+        weapon.UpdateSTATs();
+        record.a_eGearSetID = KQ_GearSetType.set_2;
+        record.EquipGEAR(weapon, KQ_GearSetType.set_2);
+        record.EquipSkill(null, (KQ_SkillSLOT)KQ_SkillGroup.Stun);
+        record.GetStageDB(StageIds.Intro)!.a_iFailed = 4;
+        record.a_vAncientForce!.a_lResources[2] = 9;
+    }
+
+    /// <summary>Returns a text with everything that a hero has.</summary>
+    private static string Describe(Hero hero)
+    {
+        var record = hero.Record;
+        var items = record.a_vITEMs.Select(item => $"{hero.ItemRowOf(item).Node}");
+        var skills = record.a_dicSKILLs.Values.Select(skill => $"{skill.ToJSON()} {record.IsEquippedSkills(skill)}");
+        var stages = record
+            .a_dicSTAGEs.Values.OrderBy(stage => stage.a_vStageData!.a_iID)
+            .Select(stage => $"{stage.ToJSON()}");
+        var materialsOfAncientSet = record.a_vAncientForce!.a_lResources.Select(amount => $"{amount}");
+        var stats = Enumerable.Range(0, (int)KQ_StatType.Count).Select(stat => $"{record.GetSTAT((KQ_StatType)stat)}");
+        return string.Join(
+            '\n',
+            [$"{record.ToJSON()}", .. items, .. skills, .. stages, .. materialsOfAncientSet, .. stats]
+        );
+    }
+
+    /// <summary>Returns the grade and the random options of an item.</summary>
+    private static string Describe(KQ_ItemBase item)
+    {
+        var options = item.a_dicItemOptions.Select(option => $"{option.Key} {option.Value.a_fOptionRating:F4}");
+        return $"{item.a_eGrade} {string.Join(' ', options)}";
+    }
+
+    private static void FillBag(Hero hero, Ledger ledger)
+    {
+        const int Slots = 60;
+        while (hero.Record.a_vITEMs.Count < Slots)
         {
-            var record = hero.Record;
-            var items = record.a_vITEMs.Select(item => $"{hero.ItemRowOf(item).Node}");
-            var skills = record.a_dicSKILLs.Values.Select(skill =>
-                $"{skill.ToJSON()} {record.IsEquippedSkills(skill)}"
-            );
-            var stages = record
-                .a_dicSTAGEs.Values.OrderBy(stage => stage.a_vStageData!.a_iID)
-                .Select(stage => $"{stage.ToJSON()}");
-            var materialsOfAncientSet = record.a_vAncientForce!.a_lResources.Select(amount => $"{amount}");
-            var stats = Enumerable
-                .Range(0, (int)KQ_StatType.Count)
-                .Select(stat => $"{record.GetSTAT((KQ_StatType)stat)}");
-            return string.Join(
-                '\n',
-                [$"{record.ToJSON()}", .. items, .. skills, .. stages, .. materialsOfAncientSet, .. stats]
-            );
+            bool isInBag = ledger.GrantItem(hero, CreateItem(hero, KQ_ItemGradeType.legend));
+            Assert.True(isInBag);
         }
     }
 
@@ -282,20 +309,21 @@ public class LedgerTests : RunningService
             Books.AssertBalanced(Service.Db, account);
         });
 
-    /// <summary>
-    /// Lets time pass in which a full resource must not recharge, and then spends some of it. The time to recharge
-    /// begins now.
-    /// </summary>
-    private void SpendAfterTwoDays(KQ_ResourceType type, int amount)
+    private void Charge(KQ_ResourceType type, int amount) => Run((_, ledger) => ledger.Charge(type, amount));
+
+    private long SendMail(Mail mail)
     {
-        Service.Advance(TimeSpan.FromDays(2));
-        Run((_, ledger) => ledger.Charge(type, amount));
+        long guid = 0;
+        Run((_, ledger) => guid = ledger.SendMail(mail));
+        return guid;
     }
 
-    /// <summary>Returns how much there is now, and when the current recharge has begun.</summary>
-    private (int Amount, DateTime PeriodBegan) LoadRecharged(KQ_ResourceType type)
+    /// <summary>
+    /// Returns what a reply says about a resource: how much there is, and when its recharge has begun.
+    /// </summary>
+    private (int Amount, DateTime RechargeBegan) GetReplyRow(KQ_ResourceType type)
     {
-        var recharged = (Amount: 0, PeriodBegan: default(DateTime));
+        var result = (Amount: 0, RechargeBegan: default(DateTime));
         Run(
             (_, ledger) =>
             {
@@ -303,9 +331,9 @@ public class LedgerTests : RunningService
                 ledger.Pay(type, 1);
                 ledger.Charge(type, 1);
                 var row = ledger.ChangedResources.Single().Node;
-                recharged = (KQ_JSONCtrl.GetINT(row, "Count"), KQ_JSONCtrl.GetDateTime(row, "MaxTime"));
+                result = (KQ_JSONCtrl.GetINT(row, "Count"), KQ_JSONCtrl.GetDateTime(row, "MaxTime"));
             }
         );
-        return recharged;
+        return result;
     }
 }

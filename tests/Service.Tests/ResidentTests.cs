@@ -6,72 +6,70 @@ namespace Orvane.Service.Tests;
 /// <summary>Residents are simulated players with accounts and heroes of their own.</summary>
 public class ResidentTests() : RunningService(new ServiceSetup { Residents = true })
 {
+    /// <summary>Residents are simulated players. Each world has 60 of them.</summary>
     [Fact]
     public void A_third_of_the_residents_have_a_complete_costume_equipped() =>
         InService(() =>
         {
             var residents = Residents.GetHeroes(Service, world: 1);
-            var residentsWithCostume = residents.FindAll(hero => hero.Record.a_vCOSTUMEITEMs.Count > 0);
+            var heroesWithCostume = residents.FindAll(hero => hero.Record.a_vCOSTUMEITEMs.Count > 0);
 
-            // Residents are simulated players. There are 60 of them.
-            Assert.Equal(20, residentsWithCostume.Count);
-            foreach (var hero in residentsWithCostume)
+            Assert.Equal(20, heroesWithCostume.Count);
+            Assert.All(heroesWithCostume, hero =>
             {
-                // A costume has three parts. They change the looks of the hero, and also give their stats and an
-                // element.
-                const int Parts = 3;
-                Assert.Equal(Parts, hero.Record.a_vCOSTUMEs.Count(part => part != null));
-                Assert.Equal(Parts, hero.Record.a_dicSelectCOSTUMEs[0].Count);
+                // All three parts of the costume change the looks of the hero, and also give their stats.
+                Assert.Equal(3, hero.Record.a_dicSelectCOSTUMEs[0].Count);
+                Assert.Equal(3, hero.Record.a_vCOSTUMEs.Count(part => part != null));
+
+                // One of them gives the hero an element.
                 Assert.NotNull(hero.Record.a_vEquipElementCOSTUMEs[0]);
-            }
+            });
         });
 
-    /// <summary>Residents are simulated players.</summary>
-    [Theory]
-    [InlineData(1)]
-    [InlineData(2)]
-    public void The_residents_of_each_world_cover_all_classes_and_levels_and_are_created_only_once(int world)
+    /// <summary>Residents are simulated players. A table has the level of each of them.</summary>
+    [Fact]
+    public void Each_world_has_its_residents_only_once_with_all_classes_and_the_planned_levels()
     {
-        // The second start must not create the residents again.
+        // The second start must not create them again.
         Service.Restart();
 
         InService(() =>
         {
-            var residents = Residents.GetHeroes(Service, world);
-            // The table has a row for each resident of a world, with their level.
-            var expectedLevels = Service.Tables.Rows<ResidentRow>().Select(row => row.Level);
-            Assert.Equal(expectedLevels, residents.Select(hero => hero.Level));
-            const int ClassCount = 3;
-            Assert.Equal(ClassCount, residents.DistinctBy(hero => hero.ClassId).Count());
-            Assert.All(residents, AssertReadyToFight);
+            var plannedLevels = Service.Tables.Rows<ResidentRow>().Select(row => row.Level).ToList();
+            foreach (int world in new[] { 1, 2 })
+            {
+                var residents = Residents.GetHeroes(Service, world);
+                Assert.Equal(plannedLevels, residents.Select(hero => hero.Level));
+
+                const int ClassCount = 3;
+                Assert.Equal(ClassCount, residents.DistinctBy(hero => hero.ClassId).Count());
+                Assert.All(residents, AssertReadyToFight);
+            }
         });
     }
 
-    /// <summary>Residents are simulated players with accounts of their own.</summary>
+    /// <summary>
+    /// Residents are simulated players, but they have accounts like real ones. Nobody may take over such an account.
+    /// </summary>
     [Fact]
     public void Nobody_can_sign_in_or_enter_a_room_as_a_resident()
     {
-        var resident = InService(() =>
-        {
-            long account = Residents.GetHeroes(Service, world: 1)[0].Account;
-            return Account.FindById(Service.Db, account)!;
-        });
+        var resident = GetFirstResident();
         var visitor = new BarePlayer(Service.Address, "Visitor");
 
-        // The accounts of residents have names like "1", and no device. If the login succeeded, the reply would contain
-        // the account.
+        // The login name of this resident is "1". A successful login would return a table with the account.
         var loginReply = visitor.Call(KQ_API.kq_login, "1", (int)Residents.LoginType, "android");
         Assert.Null(loginReply["table0"]);
 
-        // Somebody without a device could otherwise take over the account.
+        // Players can move their account to another device. Residents have none, and neither has this player.
         var playerWithoutDevice = new BarePlayer(Service.Address, "");
-        Assert.Null(playerWithoutDevice.Call(KQ_API.kq_chg_device, 1, "", resident.Serial)["table0"]);
+        var moveReply = playerWithoutDevice.Call(KQ_API.kq_chg_device, 1, "", resident.Serial);
+        Assert.Null(moveReply["table0"]);
 
-        // The game offers a list of players who can sign in. It contains no residents.
-        using var players = new StreamReader(visitor.Get($"{Service.Address}{SignInCalls.Current}.html"));
-        Assert.Empty(JsonNode.Parse(players.ReadToEnd())!.Rows("table1"));
+        // The game lists the players who can sign in. Nobody has played yet, and residents are not listed.
+        Assert.Empty(ListPlayers(visitor));
 
-        // A signed-in player tries to enter a room with the account and the name of the resident.
+        // A player signs in correctly, but names the resident when entering a room.
         var session = visitor
             .LogIn()
             .Enter(login =>
@@ -82,73 +80,29 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         Assert.Equal(RoomLogin.Refused, session.LoginResult());
     }
 
-    /// <summary>Residents are simulated players, who seem to play from time to time.</summary>
+    /// <summary>
+    /// Residents are simulated players, who never really log in. The service changes the time of their last login, so
+    /// that they seem to play every day or two.
+    /// </summary>
     [Fact]
     public void Residents_seem_to_have_played_in_the_last_two_days_unless_they_are_meant_to_be_away()
     {
-        // Owners of guilds are already meant to be away for a fixed time. Here, only the last resident is.
+        // Some residents are meant to be away from the beginning. In this test, only one is.
         InService(() => Service.Db.Execute($"UPDATE resident SET hours_away = NULL"));
-        long awayForNineDays = InService(() =>
-        {
-            long account = Residents.GetHeroes(Service, world: 1)[^1].Account;
-            Residents.SetTimeAway(Service, account, TimeSpan.FromDays(9));
-            return account;
-        });
+        long away = GetFirstResident().Serial;
+        InService(() => Residents.SetTimeAway(Service, away, TimeSpan.FromDays(9)));
 
         Service.Advance(TimeSpan.FromDays(40));
 
-        var timesAway = InService(() =>
-            Service
-                .Db.Query($"SELECT serial, last_login FROM account", row =>
-                    (Account: row.Long("serial"), TimeAway: Service.Now - row.Date("last_login"))
-                )
-                .ToDictionary(row => row.Account, row => row.TimeAway)
+        Assert.Equal(9, TimeSinceLogin(away).Days);
+        var others = InService(() =>
+            Service.Db.QueryColumn<long>($"SELECT serial FROM account WHERE serial <> {away}")
         );
-        Assert.Equal(9, timesAway[awayForNineDays].Days);
-        timesAway.Remove(awayForNineDays);
-        Assert.All(timesAway.Values, time => Assert.InRange(time.TotalHours, 1, 48));
-    }
-
-    /// <summary>
-    /// The command gives the hero of a player the named level, and everything that a real player would have by then.
-    /// </summary>
-    [Fact]
-    public void The_raise_command_creates_a_veteran_and_never_takes_anything_away()
-    {
-        long hero = LogInWithHero("Ada", level: 1).Hero;
-
-        Assert.Contains("level 60", SendCommand("raise ada 60"));
-
-        // The hero keeps the higher level.
-        Assert.Contains("level 60", SendCommand("raise Ada 10"));
-        // There is no player with this name.
-        Assert.Contains("Nobody", SendCommand("raise Eve 10"));
-        InService(() => AssertReadyToFight(Hero.FindById(Service, hero)!));
-
-        string SendCommand(string command) => ServiceCommands.Send(Service.DataFolder, Service.WebPort, command);
-    }
-
-    [Fact]
-    public void The_raise_command_adds_two_items_to_try_the_smithy_but_only_once()
-    {
-        long hero = LogInWithHero("Ada", level: 1).Hero;
-
-        // The command raises the hero to level 60. The second time, it must not add the items again.
-        ServiceCommands.Send(Service.DataFolder, Service.WebPort, "raise Ada 60");
-        ServiceCommands.Send(Service.DataFolder, Service.WebPort, "raise Ada 60");
-
-        InService(() =>
-        {
-            var bag = Hero.FindById(Service, hero)!.Record.a_vITEMs;
-
-            // The smithy can transcend one of the items, and uses up the other one for that.
-            var target = Assert.Single(bag, Smithing.CanTranscend);
-            Assert.Contains(bag, item => item != target && Smithing.CanTranscend(target, item));
-        });
+        Assert.All(others, account => Assert.InRange(TimeSinceLogin(account).TotalHours, 1, 48));
     }
 
     /// <summary>Checks that a hero has what a real player of this level would have.</summary>
-    private static void AssertReadyToFight(Hero hero)
+    internal static void AssertReadyToFight(Hero hero)
     {
         var record = hero.Record;
         for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
@@ -166,5 +120,24 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         int levelOfLastStage = record.GetFinalClearStageDB()!.a_vStageData!.a_iCoreLevel;
         Assert.InRange(levelOfLastStage, Math.Min(hero.Level - 3, 20), hero.Level);
         Assert.True(new Ledger(hero.Service, hero.Account, "").AmountOf(KQ_ResourceType.gold) > 0);
+    }
+
+    private Account GetFirstResident() =>
+        InService(() =>
+        {
+            long account = Residents.GetHeroes(Service, world: 1)[0].Account;
+            return Account.FindById(Service.Db, account)!;
+        });
+
+    private TimeSpan TimeSinceLogin(long account) =>
+        InService(() =>
+            Service.Now - Service.Db.QueryScalar<DateTime>($"SELECT last_login FROM account WHERE serial = {account}")
+        );
+
+    /// <summary>Returns the accounts that the game offers for a sign-in on this device.</summary>
+    private IReadOnlyList<JsonNode> ListPlayers(BarePlayer player)
+    {
+        using var reply = new StreamReader(player.Get($"{Service.Address}{SignInCalls.Current}.html"));
+        return JsonNode.Parse(reply.ReadToEnd())!.Rows("table1");
     }
 }

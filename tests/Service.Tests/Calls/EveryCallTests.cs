@@ -8,133 +8,168 @@ namespace Orvane.Service.Tests;
 /// Tests rules that hold for every call that the service answers. <see cref="Caller"/> guesses valid values for each
 /// call, or takes them from a method marked <c>[Sample]</c>.
 /// </summary>
-public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClassFixture<PopulatedService>
+public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClassFixture<PopulatedService>, IDisposable
 {
+    private readonly List<PopulatedService> ownWorlds = [];
+
     public static TheoryData<KQ_API> Calls => [.. CallRouter.Answered];
 
     public static TheoryData<KQ_API> Updates => [.. CallRouter.Answered.Where(IsUpdate)];
 
+    public void Dispose() => ownWorlds.ForEach(world => world.Dispose());
+
+    /// <summary>For example, a thief could try to sell an item of the victim.</summary>
     [Theory]
     [MemberData(nameof(Calls))]
-    public void A_request_that_names_another_players_property_changes_nothing(KQ_API call)
+    public void A_request_with_ids_of_another_player_changes_nothing(KQ_API call)
     {
-        // All calls are tested in one service, except for those that need a certain time of day.
-        using var ownWorld = CreateWorldIfClockMoves(call);
-        var world = ownWorld ?? sharedWorld;
+        var world = GetWorldFor(call);
         var victim = world.NewCaller();
         var thief = world.NewCaller();
-
-        // Each player gets what a valid request needs, such as an item to sell.
         string[] victimsRequest = victim.SampleOf(call);
         string[] thiefsRequest = thief.SampleOf(call);
 
-        // The thief sends the whole request of the victim, and then the own one with single numbers of the victim.
-        foreach (string[] forgedRequest in Forge(thiefsRequest, victimsRequest, call))
+        foreach (string[] forgedRequest in PutVictimsIdsInto(thiefsRequest, victimsRequest, call))
         {
-            thief.BeginUpdate();
-            var changes = world.ChangesOf(() => thief.SendAsIs(call, forgedRequest));
+            var changedTables = SendAndFindChangedTables(world, thief, call, forgedRequest);
+
             Assert.True(
-                changes.Count == 0,
-                $"{CallTable.Address("", call, forgedRequest)} changed {string.Join(", ", changes)}. "
-                    + $"The sender's own request is {CallTable.Address("", call, thiefsRequest)}"
+                changedTables.Count == 0,
+                $"{Describe(forgedRequest)} changed {string.Join(", ", changedTables)}. "
+                    + $"The thief's own request is {Describe(thiefsRequest)}."
             );
         }
+
+        string Describe(string[] request) => CallTable.Address("", call, request);
     }
 
+    /// <summary>
+    /// If a reply is lost, the game sends the same request again. For most calls, the service then only repeats its
+    /// reply. It carries out the other calls again, but even these must not pay or charge anything twice.
+    /// </summary>
     [Theory]
     [MemberData(nameof(Calls))]
-    public void A_repeated_call_whose_reply_was_lost_changes_data_only_once(KQ_API call)
+    public void A_request_repeated_after_a_lost_reply_takes_effect_only_once(KQ_API call)
     {
-        // All calls are tested in one service, except for those that need a certain time of day.
-        using var ownWorld = CreateWorldIfClockMoves(call);
-        var world = ownWorld ?? sharedWorld;
+        var world = GetWorldFor(call);
         var caller = world.NewCaller();
-        // These are the values of a valid request.
-        string[] values = caller.SampleOf(call);
+        string[] request = caller.SampleOf(call);
 
         // The service carries out the call, but only the first half of its reply arrives.
         string halfReply = "";
-        var changes = world.ChangesOf(() => halfReply = Send(Fault.Cut, isRepeat: false));
+        var firstChanges = world.ChangesOf(() => halfReply = Send(caller, call, request, Fault.Cut));
 
-        // The game repeats the call, and loses the connection in the middle of the reply. The third attempt succeeds.
+        // The second reply is lost as well, and the third one arrives.
         string reply = "";
         var laterChanges = world.ChangesOf(() =>
         {
-            Assert.ThrowsAny<Exception>(() => Send(Fault.Lost, isRepeat: true));
-            reply = Send(Fault.None, isRepeat: true);
+            Assert.ThrowsAny<Exception>(() => Send(caller, call, request, Fault.Lost, isRepeat: true));
+            reply = Send(caller, call, request, Fault.None, isRepeat: true);
         });
 
-        // The test proves nothing if the first request has changed nothing, unless the service always refuses this
-        // call.
-        bool mustChangeData =
-            StepTable.Rows.Any(step => step.Call == call && step.Changes) && !Caller.MarkOf(call).ChangesNothing;
-        Assert.True(
-            changes.Count > 0 || !mustChangeData,
-            $"{CallTable.Address("", call, values)} changed nothing; its result was "
-                + $"{KQ_AccountCtrl.GetResultCode(JsonNode.Parse(reply))}. "
-                + "Give the call a [Sample] beside its tests, as account/AccountSamples.cs does."
-        );
+        AssertFirstRequestHasWorked(call, request, firstChanges, reply);
 
-        // Some calls run again when they are repeated. Even they must not pay or charge anything a second time.
-        bool runsAgain = CallRouter.AttributeOf(CallTable.NameOf(call)).IsIdempotent;
-        if (runsAgain)
+        bool isCarriedOutAgain = CallRouter.AttributeOf(CallTable.NameOf(call)).IsIdempotent;
+        if (isCarriedOutAgain)
         {
+            // Each payment would add a row to this table.
             Assert.DoesNotContain("ledger_entry", laterChanges);
         }
         else
         {
-            // For all other calls, the service only sends the same reply again.
             Assert.Empty(laterChanges);
             Assert.StartsWith(halfReply, reply, StringComparison.Ordinal);
         }
 
         world.Service.RunInTransaction(() => Books.AssertBalanced(world.Service.Db, caller.Account));
-
-        string Send(Fault fault, bool isRepeat)
-        {
-            if (IsUpdate(call))
-                caller.BeginUpdate(isRepeat);
-            world.Service.FaultInjection.Fail(call, fault);
-            string address = CallTable.Address(world.Service.Address, call, [.. values.Select(Uri.EscapeDataString)]);
-            using var reader = new StreamReader(caller.Player.Get(address));
-            return reader.ReadToEnd();
-        }
     }
 
     /// <summary>
-    /// The game has a table of all calls. With a full bag, it refuses those whose row says that they add an item. All
-    /// other calls must do the same with a full bag as with an empty one, and none may lose an item.
+    /// Some calls need a free place in the bag, for example a purchase. Any other call must have the same result with a
+    /// full bag, and bring as many items, which then come by mail.
     /// </summary>
     [Theory]
     [MemberData(nameof(Updates))]
-    public void A_full_bag_stops_only_calls_that_add_an_item(KQ_API call)
+    public void A_full_bag_stops_only_calls_that_need_a_free_place(KQ_API call)
     {
-        // Each result has the result code and the number of new items, in the bag or by mail.
-        var resultWithFreeBag = SendAndCountNewItems(call, hasFullBag: false);
-        var resultWithFullBag = SendAndCountNewItems(call, hasFullBag: true);
+        var (result, newItems) = SendAndCountNewItems(call, hasFullBag: false);
+        var (resultWithFullBag, newItemsWithFullBag) = SendAndCountNewItems(call, hasFullBag: true);
 
-        // The shop call knows its goods, and checks for room itself.
-        var step = StepTable.Rows.First(row => row.Call == call && row.Route == StepRoute.Update);
-        if (!step.BringsItem && call != kq_shop_purchase)
-            Assert.Equal(resultWithFreeBag, resultWithFullBag);
+        if (!MayNeedFreePlace(call))
+        {
+            Assert.Equal(result, resultWithFullBag);
+            Assert.Equal(newItems, newItemsWithFullBag);
+        }
     }
 
     private static bool IsUpdate(KQ_API call) =>
         StepTable.Rows.Any(step => step.Call == call && step.Route == StepRoute.Update);
 
-    /// <summary>Makes the call, and returns how many items the player has got, in the bag or by mail.</summary>
+    /// <summary>
+    /// True for calls that the game does not make while the bag is full, and for the shop, which knows its goods and
+    /// checks for room itself.
+    /// </summary>
+    private static bool MayNeedFreePlace(KQ_API call) =>
+        call == kq_shop_purchase
+        || StepTable.Rows.First(step => step.Call == call && step.Route == StepRoute.Update).BringsItem;
+
+    private static List<string> SendAndFindChangedTables(
+        PopulatedService world,
+        Caller caller,
+        KQ_API call,
+        string[] request
+    )
+    {
+        caller.BeginUpdate();
+        return world.ChangesOf(() => caller.SendAsIs(call, request));
+    }
+
+    /// <summary>Sends a request whose reply has a fault, and returns what arrives of the reply.</summary>
+    private static string Send(Caller caller, KQ_API call, string[] request, Fault fault, bool isRepeat = false)
+    {
+        if (IsUpdate(call))
+            caller.BeginUpdate(isRepeat);
+        caller.Service.FaultInjection.Fail(call, fault);
+        string address = CallTable.Address(caller.Service.Address, call, [.. request.Select(Uri.EscapeDataString)]);
+        using var reader = new StreamReader(caller.Player.Get(address));
+        return reader.ReadToEnd();
+    }
+
+    /// <summary>
+    /// Checks that the first request has changed something, unless the service always refuses this call. Otherwise, a
+    /// repetition could not change anything either, and the test would prove nothing.
+    /// </summary>
+    private static void AssertFirstRequestHasWorked(
+        KQ_API call,
+        string[] request,
+        List<string> changedTables,
+        string reply
+    )
+    {
+        bool mustChangeData =
+            StepTable.Rows.Any(step => step.Call == call && step.Changes) && !Caller.MarkOf(call).ChangesNothing;
+        Assert.True(
+            changedTables.Count > 0 || !mustChangeData,
+            $"{CallTable.Address("", call, request)} changed nothing; its result was "
+                + $"{KQ_AccountCtrl.GetResultCode(JsonNode.Parse(reply))}. "
+                + "Give the call a [Sample] beside its tests, as account/AccountSamples.cs does."
+        );
+    }
+
+    /// <summary>
+    /// Makes the call. Returns the result code, and how many items the player has got, in the bag or by mail.
+    /// </summary>
     private (int Result, int NewItems) SendAndCountNewItems(KQ_API call, bool hasFullBag)
     {
-        using var ownWorld = CreateWorldIfClockMoves(call);
-        var world = ownWorld ?? sharedWorld;
+        var world = GetWorldFor(call);
         var caller = world.NewCaller();
-        string[] values = caller.SampleOf(call);
+        string[] request = caller.SampleOf(call);
         if (hasFullBag)
             caller.Arrange(FillBag);
 
         int itemsBefore = CountItems();
         caller.BeginUpdate();
-        int result = KQ_AccountCtrl.GetResultCode(caller.SendAsIs(call, values));
+        int result = KQ_AccountCtrl.GetResultCode(caller.SendAsIs(call, request));
         return (result, Math.Max(0, CountItems() - itemsBefore));
 
         int CountItems() =>
@@ -152,16 +187,22 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
     }
 
     /// <summary>
-    /// Returns null if the call can be tested in the shared world, because its sample does not move the clock.
+    /// Returns the shared world for most calls, and a new one if the sample of the call has to move the clock.
     /// </summary>
-    private static PopulatedService? CreateWorldIfClockMoves(KQ_API call) =>
-        Caller.MarkOf(call).MovesClock ? new() : null;
+    private PopulatedService GetWorldFor(KQ_API call)
+    {
+        if (!Caller.MarkOf(call).MovesClock)
+            return sharedWorld;
+
+        var ownWorld = new PopulatedService();
+        ownWorlds.Add(ownWorld);
+        return ownWorld;
+    }
 
     /// <summary>
-    /// Returns the other player's whole request, and copies of the player's own request, each with one number of the
-    /// other player.
+    /// Returns the victim's whole request, and copies of the thief's own request, each with one number of the victim.
     /// </summary>
-    private static IEnumerable<string[]> Forge(string[] ownRequest, string[] otherRequest, KQ_API call)
+    private static IEnumerable<string[]> PutVictimsIdsInto(string[] ownRequest, string[] victimsRequest, KQ_API call)
     {
         var names = CallTable.ParametersOf(call);
         List<string[]> forgedRequests = [];
@@ -172,20 +213,20 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
 
             // A value can have several numbers, for example in a list of rows.
             string value = ownRequest[index];
-            foreach (var (own, other) in Number().Matches(value).Zip(Number().Matches(otherRequest[index])))
+            foreach (var (own, victims) in Number().Matches(value).Zip(Number().Matches(victimsRequest[index])))
             {
-                if (own.Value == other.Value)
+                if (own.Value == victims.Value)
                     continue;
 
                 string[] forged = [.. ownRequest];
-                forged[index] = value.Remove(own.Index, own.Length).Insert(own.Index, other.Value);
+                forged[index] = value.Remove(own.Index, own.Length).Insert(own.Index, victims.Value);
                 forgedRequests.Add(forged);
             }
         }
 
         bool namesLogin = names.Contains("strAccID") || names.Contains("strOldID");
         bool namesProperty = forgedRequests.Count > 0 || namesLogin;
-        return namesProperty ? forgedRequests.Prepend(otherRequest) : [];
+        return namesProperty ? forgedRequests.Prepend(victimsRequest) : [];
     }
 
     [GeneratedRegex(@"\d+")]

@@ -1,6 +1,7 @@
 using System.Net.Sockets;
 using System.Text;
 using Orvane.Game;
+using Orvane.Peer;
 using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Service.Tests;
@@ -16,117 +17,87 @@ public sealed class ForgedCallTests : RunningService
 
     private long Gold => caller.Arrange((_, ledger) => ledger.AmountOf(KQ_ResourceType.gold));
 
+    /// <summary>
+    /// A field pays gold for each minute that the player spends there, and for the first one at once. This player's
+    /// game always claims far too much gold, so it gets the most that the service allows.
+    /// </summary>
     [Fact]
     public void Entering_a_field_again_and_again_pays_no_more_than_staying_there()
     {
-        // A field pays gold for the time that the player spends there. At the end of each visit, the game claims far
-        // too much.
-        long goldPerMinute = UnlockField();
+        long usualGoldPerMinute = UnlockField();
 
-        // The first minute is paid at once. The other 49 visits bring hardly anything more.
-        Assert.InRange(EarnGoldByEntering(times: 50), goldPerMinute, 2 * goldPerMinute);
+        // The service does not see the fight, so it allows a little more than players usually earn.
+        long goldOfFirstMinute = EarnGoldByEntering(times: 1);
+        Assert.InRange(goldOfFirstMinute, usualGoldPerMinute, 2 * usualGoldPerMinute);
 
         // No time has passed since then, so there is nothing more to earn.
-        Assert.Equal(0, EarnGoldByEntering(times: 5));
+        Assert.Equal(0, EarnGoldByEntering(times: 50));
 
-        // The player has spent the ten minutes elsewhere, so only the first minute after the entry counts.
+        // The player spends ten minutes elsewhere. These do not count, so again only the first minute is paid.
         Service.Advance(TimeSpan.FromMinutes(10));
-        Assert.InRange(EarnGoldByEntering(times: 5), goldPerMinute, 2 * goldPerMinute);
+        Assert.Equal(goldOfFirstMinute, EarnGoldByEntering(times: 5));
     }
 
+    /// <summary>
+    /// A field pays gold for each minute that the player spends there, and for the first one at once. This player's
+    /// game always claims far too much gold, so it gets the most that the service allows.
+    /// </summary>
     [Fact]
-    public void A_field_pays_for_the_time_that_the_player_has_spent_there_but_not_for_days()
+    public void A_field_pays_for_the_minutes_that_the_player_has_spent_there_but_not_for_days()
     {
-        // At the end of each visit, the game claims far too much gold. The service pays only what is possible.
-        long goldPerMinute = UnlockField();
-
-        // The first minute is paid at once, so take it before the measurement.
-        EarnGoldByEntering(times: 1);
+        UnlockField();
+        long goldPerMinute = EarnGoldByEntering(times: 1);
 
         EnterField();
         Service.Advance(TimeSpan.FromMinutes(10));
+        Assert.Equal(10 * goldPerMinute, ClaimTooMuchGold());
 
-        // The limit for ten minutes is a little higher than what players usually earn in that time.
-        Assert.InRange(ClaimTooMuchGold(), 10 * goldPerMinute, 15 * goldPerMinute);
-
+        // Nobody fights for three days, so the service pays no more than 20 minutes of them.
         EnterField();
         Service.Advance(TimeSpan.FromDays(3));
-
-        // Three days pay no more than half an hour.
-        Assert.InRange(ClaimTooMuchGold(), goldPerMinute, 30 * goldPerMinute);
+        Assert.InRange(ClaimTooMuchGold(), goldPerMinute, 20 * goldPerMinute);
     }
 
+    /// <summary>In a field, ten items can drop at once, and then one in each minute.</summary>
     [Fact]
     public void Entering_a_field_again_gives_no_additional_drops()
     {
-        const int MaxDrops = 10;
-
-        // This item can drop in the field for the class of the hero.
-        int item = caller.Arrange(
-            (hero, _) => StageRun.FindStageData(Field)!.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!.a_iID
-        );
         using var room = caller.Player.Enter(login => login.nMapID = Field);
 
-        int grantedItems = 0;
+        EnterField();
+        Assert.Equal(10, ReportTenDropsAndCountGranted(room));
 
-        // The player enters the field four times, and reports ten drops each time.
-        for (int entry = 0; entry < 4; entry++)
-        {
-            EnterField();
-            for (int drop = 0; drop < MaxDrops; drop++)
-            {
-                new CS_SAVESTAGEITEM_REQ
-                {
-                    nIndex = drop,
-                    iItemID = item,
-                    btLevel = 1,
-                }.Send(room);
-                bool isGranted = room.Next<CS_SAVESTAGEITEM_ACK>().lGUID != 0;
-                if (isGranted)
-                    grantedItems++;
-            }
-        }
-
-        // Ten items can drop at once, and then one in each minute. No time has passed in this test.
-        Assert.Equal(MaxDrops, grantedItems);
+        // No time has passed since then, so the player gets no more items.
+        EnterField();
+        Assert.Equal(0, ReportTenDropsAndCountGranted(room));
+        EnterField();
+        Assert.Equal(0, ReportTenDropsAndCountGranted(room));
     }
 
     [Fact]
-    public void A_list_with_thousands_of_rows_is_refused()
+    public void A_list_with_thousands_of_items_to_sell_is_refused()
     {
-        // The real game never sells so many items at once, because the bag is much smaller. Each row names the account
-        // as "v3".
+        // No real game sends such a list, because the bag is much smaller. The column "v3" is the seller's account.
         var items = Enumerable.Repeat(new { v3 = caller.Account }, 2000);
 
         var reply = caller.Send(kq_item_sell, new { DATA = Caller.Rows(items) });
 
-        // Otherwise, the reply would have a result for each row.
+        // Otherwise, the reply would have a result for each item.
         Assert.Null(reply["DATA"]);
-        // The service also writes a warning into its log.
+        // The refusal is logged.
         Assert.Single(Warnings);
     }
 
     [Fact]
-    public void Invalid_rows_of_a_long_list_write_only_one_log_line()
+    public void A_long_list_of_invalid_drops_writes_only_one_line_into_the_log()
     {
         caller.Send(kq_stage_start, new { iStageID = StageIds.Adventure });
 
-        // The stage has dropped none of these items. The list is just short enough to be read.
+        // The stage has dropped none of these items, so every row is invalid. A longer list would be refused at once.
         var inventedDrops = Enumerable.Range(1, 1900).Select(CreateDrop);
         caller.Send(kq_stage_result_item, new { DATA = Caller.Rows(inventedDrops) });
 
-        // There is one line for all 1900 rows.
         Assert.Single(Warnings);
-
-        Dictionary<string, string> CreateDrop(int item)
-        {
-            // A row has the members v3 to v14. Only the account, the stage and the item matter here.
-            var row = Enumerable.Range(3, 12).ToDictionary(number => $"v{number}", _ => "0");
-            row["v3"] = $"{caller.Account}";
-            row["v5"] = $"{StageIds.Adventure}";
-            row["v7"] = $"{item}";
-            return row;
-        }
     }
 
     [Fact]
@@ -160,6 +131,9 @@ public sealed class ForgedCallTests : RunningService
         return Gold - goldBefore;
     }
 
+    /// <summary>
+    /// Enters and leaves the field several times. Returns how much gold the service has paid for that.
+    /// </summary>
     private long EarnGoldByEntering(int times)
     {
         long earnedGold = 0;
@@ -170,5 +144,41 @@ public sealed class ForgedCallTests : RunningService
         }
 
         return earnedGold;
+    }
+
+    /// <summary>
+    /// Reports ten items that can drop in the field. Returns how many of them the service has granted.
+    /// </summary>
+    private int ReportTenDropsAndCountGranted(BareSession room)
+    {
+        int item = caller.Arrange(
+            (hero, _) => StageRun.FindStageData(Field)!.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!.a_iID
+        );
+        int grantedItems = 0;
+        for (int drop = 0; drop < 10; drop++)
+        {
+            new CS_SAVESTAGEITEM_REQ
+            {
+                nIndex = drop,
+                iItemID = item,
+                btLevel = 1,
+            }.Send(room);
+            bool isGranted = room.Next<CS_SAVESTAGEITEM_ACK>().lGUID != 0;
+            if (isGranted)
+                grantedItems++;
+        }
+
+        return grantedItems;
+    }
+
+    /// <summary>Creates a row that reports a drop of the adventure stage.</summary>
+    private Dictionary<string, string> CreateDrop(int item)
+    {
+        // A row has the columns "v3" to "v14". Only the account, the stage and the item matter here.
+        var row = Enumerable.Range(3, 12).ToDictionary(number => $"v{number}", _ => "0");
+        row["v3"] = $"{caller.Account}";
+        row["v5"] = $"{StageIds.Adventure}";
+        row["v7"] = $"{item}";
+        return row;
     }
 }

@@ -13,6 +13,7 @@ public sealed class DatabaseTests : IDisposable
         "ALTER TABLE hero ADD gold INTEGER DEFAULT 5",
         After: "hero"
     );
+    private static readonly Migration CreatePets = new("a pet", "CREATE TABLE pet (owner REFERENCES hero)");
 
     private readonly TempFolder folder = new();
 
@@ -23,25 +24,23 @@ public sealed class DatabaseTests : IDisposable
     [Fact]
     public void Migrations_keep_the_data()
     {
-        // In the first version of the game, heroes have no gold yet.
-        AddHero("Ada");
+        CreateDatabaseWithHero("Ada");
 
         using var upgraded = new Database(File, [CreateHeroes, AddGold]);
 
-        // The hero is still there, and has the default value of the new column.
+        // Ada is still there. The second migration has given her 5 gold.
         Assert.Equal(5, upgraded.QueryScalar<int>($"SELECT gold FROM hero WHERE name = 'Ada'"));
     }
 
     [Fact]
     public void A_failed_migration_changes_nothing_and_can_be_repeated()
     {
-        AddHero("Ada");
-        // The second statement of this script is no valid SQL.
-        var failingMigration = AddGold with { Script = AddGold.Script + "; NONSENSE" };
+        CreateDatabaseWithHero("Ada");
+        var failingMigration = AddGold with { Script = AddGold.Script + "; THIS IS NO SQL" };
 
         Assert.Throws<SqliteException>(() => new Database(File, [CreateHeroes, failingMigration]));
 
-        // This would fail if the column existed already. It gives each hero 5 gold.
+        // The correct migration adds the column with the gold. That would fail if the column existed already.
         using var upgraded = new Database(File, [CreateHeroes, AddGold]);
         Assert.Equal(5, upgraded.QueryScalar<int>($"SELECT gold FROM hero WHERE name = 'Ada'"));
     }
@@ -62,7 +61,7 @@ public sealed class DatabaseTests : IDisposable
     {
         // If this name became a part of the statement, it would delete the table.
         const string Name = "x'); DROP TABLE hero; -- {0}";
-        AddHero(Name);
+        CreateDatabaseWithHero(Name);
 
         using var db = new Database(File, [CreateHeroes]);
 
@@ -70,55 +69,91 @@ public sealed class DatabaseTests : IDisposable
     }
 
     [Fact]
-    public void Migrations_from_two_branches_can_run_in_any_order()
+    public void A_new_database_gets_the_migrations_in_a_possible_order()
     {
-        var migrationOfOtherBranch = new Migration("a pet", "CREATE TABLE pet (owner REFERENCES hero)");
-        // Gold can be added to heroes only after their table was created, so the service has to sort this list.
-        Migration[] allMigrations = [AddGold, migrationOfOtherBranch, CreateHeroes];
+        // Gold can be added to the heroes only after their table has been created, so this list has to be sorted.
+        using var db = new Database(File, Schema.InOrder([AddGold, CreatePets, CreateHeroes]));
 
-        // The migrations run on a database that already has the first one, and on a new database.
+        // This would fail if a table or the column with the gold was missing.
+        Assert.Equal(0, db.QueryScalar<int>($"SELECT count(gold) FROM hero, pet"));
+    }
+
+    /// <summary>For example, one developer has added gold to the game, and another one pets.</summary>
+    [Fact]
+    public void An_existing_database_gets_all_new_migrations()
+    {
+        // This database has the heroes already.
         new Database(File, [CreateHeroes]).Dispose();
-        new Database(File, Schema.InOrder(allMigrations)).Dispose();
-        using var newDatabase = new Database(File + "2", Schema.InOrder(allMigrations));
 
-        // The query would fail if a table or the column with the gold was missing.
-        Assert.Equal(0, newDatabase.QueryScalar<int>($"SELECT count(gold) FROM hero, pet"));
+        using var db = new Database(File, Schema.InOrder([AddGold, CreatePets, CreateHeroes]));
+
+        // This would fail if a table or the column with the gold was missing.
+        Assert.Equal(0, db.QueryScalar<int>($"SELECT count(gold) FROM hero, pet"));
     }
 
     [Fact]
-    public void After_commit_actions_run_after_the_commit_and_not_for_undone_work()
+    public void After_commit_actions_wait_for_the_end_of_the_outer_transaction()
     {
         using var db = new Database(File, [CreateHeroes]);
-        // A hero may be announced only when it is certain that the database keeps them.
+        bool hasRun = false;
+
+        db.InTransaction(() =>
+        {
+            db.InTransaction(() => db.AfterCommit(() => hasRun = true));
+            Assert.False(hasRun);
+        });
+
+        Assert.True(hasRun);
+    }
+
+    [Fact]
+    public void A_refusal_undoes_only_the_inner_transaction_and_its_after_commit_actions()
+    {
+        using var db = new Database(File, [CreateHeroes]);
         List<string> announcedHeroes = [];
 
         db.InTransaction(() =>
         {
-            Add("Ada", isAllowed: true);
-
-            // Bo is refused inside of the same transaction. That undoes only his part of the work.
-            Assert.Throws<Refusal>(() => Add("Bo", isAllowed: false));
-
-            // The outer transaction has not ended yet.
-            Assert.Empty(announcedHeroes);
+            AddAndAnnounce("Ada");
+            Assert.Throws<Refusal>(() =>
+                db.InTransaction(() =>
+                {
+                    AddAndAnnounce("Bo");
+                    throw new Refusal();
+                })
+            );
         });
-        Assert.Throws<Refusal>(() => Add("Cy", isAllowed: false));
-        Add("Di", isAllowed: true);
 
-        Assert.Equal(["Ada", "Di"], announcedHeroes);
-        Assert.Equal(["Ada", "Di"], db.QueryColumn<string>($"SELECT name FROM hero"));
+        Assert.Equal(["Ada"], db.QueryColumn<string>($"SELECT name FROM hero"));
+        Assert.Equal(["Ada"], announcedHeroes);
 
-        void Add(string name, bool isAllowed) =>
+        void AddAndAnnounce(string name)
+        {
+            db.Execute($"INSERT INTO hero VALUES ({name})");
+            db.AfterCommit(() => announcedHeroes.Add(name));
+        }
+    }
+
+    [Fact]
+    public void After_commit_actions_of_a_refused_transaction_do_not_run_with_the_next_commit()
+    {
+        using var db = new Database(File, [CreateHeroes]);
+        bool hasRun = false;
+        Assert.Throws<Refusal>(() =>
             db.InTransaction(() =>
             {
-                db.Execute($"INSERT INTO hero VALUES ({name})");
-                db.AfterCommit(() => announcedHeroes.Add(name));
-                Refusal.ThrowUnless(isAllowed);
-            });
+                db.AfterCommit(() => hasRun = true);
+                throw new Refusal();
+            })
+        );
+
+        db.InTransaction(() => db.Execute($"INSERT INTO hero VALUES ('Ada')"));
+
+        Assert.False(hasRun);
     }
 
     /// <summary>Creates the database of the first version, with one hero.</summary>
-    private void AddHero(string name)
+    private void CreateDatabaseWithHero(string name)
     {
         using var db = new Database(File, [CreateHeroes]);
         db.Execute($"INSERT INTO hero VALUES ({name})");

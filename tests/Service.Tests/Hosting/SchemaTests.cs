@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using Microsoft.Data.Sqlite;
 using Orvane.Game;
 
@@ -11,123 +10,118 @@ namespace Orvane.Service.Tests;
 public sealed class SchemaTests : RunningService
 {
     [Fact]
-    public void A_database_without_named_migrations_is_upgraded_and_gets_residents()
+    public void Accounts_of_the_first_version_are_kept_when_residents_are_added()
     {
         using var folder = new TempFolder();
+        CreateDatabaseOfFirstVersion(folder, player: "Pip", gold: 700);
 
-        // The first versions counted their migrations, and had no residents, who are simulated players.
-        using (var old = new SqliteConnection($"Data Source={Path.Combine(folder.Path, "service.db")};Pooling=false"))
-        {
-            old.Open();
-            int count = Schema.MigrationsBeforeNames.Count;
-            string migrations = string.Join(';', Schema.Migrations.Take(count).Select(migration => migration.Script));
-            new SqliteCommand(
-                $"""
-                {migrations}; PRAGMA user_version = {count};
-                INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
-                VALUES (1, 'Pip', 0, 'Pip', 'Pip', 0, '2026-01-01 00:00:00');
-                INSERT INTO resource VALUES (1, 1, 700, '2026-01-01 00:00:00');
-                INSERT INTO character (account, slot, class, exp) VALUES (1, 0, 1, 40);
-                INSERT INTO item (character, item_id, grade, level) VALUES (1, 100100, 0, 1)
-                """,
-                old
-            ).ExecuteNonQuery();
-        }
-
+        // Residents are simulated players. The first version had none.
         using var service = StartIn(folder, new ServiceSetup { Residents = true });
 
-        // Pip still has the first account and 700 gold.
         long pip = new Peer.BarePlayer(service.Address, "Pip").LogIn().Account;
-        Assert.Equal(1, pip);
+        const int FirstAccount = 1;
+        Assert.Equal(FirstAccount, pip);
         service.RunInTransaction(() =>
         {
             Assert.Equal(700, new Ledger(service, pip, "test").AmountOf(KQ_ResourceType.gold));
             Books.AssertBalanced(service.Db, pip);
 
-            // A resident usually has this name. It was taken, so the resident got a number.
+            // One of the residents should be called Pip, too. The name is taken, so this resident has got a number.
             Assert.True(Account.FindByNickname(service.Db, "Pip2", world: 1)!.IsResident);
         });
         Assert.Empty(service.Errors);
     }
 
+    /// <summary>
+    /// The service remembers which prices a player has seen in the shop. An earlier version has stored them in another
+    /// way, as a discount in per cent.
+    /// </summary>
     [Fact]
     public void An_account_that_has_seen_the_prices_of_an_earlier_version_can_log_in()
     {
         using var folder = new TempFolder();
-        // The earlier version lacks the migration that has changed the table of seen prices.
+        long pip;
+
+        // This version lacks the migration that has changed the table.
         using (var old = CreateOldDatabase(folder, migration => migration.Name != "shop_shown.prices"))
         {
-            // Pip has seen prices that were 20 % lower.
-            AddAccount(old, "Pip");
-            old.Execute($"INSERT INTO shop_shown (account, sale, percent) VALUES (1, 2030, 20)");
+            pip = AddAccount(old, "Pip");
+            old.Execute($"INSERT INTO shop_shown (account, sale, percent) VALUES ({pip}, 2030, 20)");
         }
 
         using var service = StartIn(folder);
 
-        // Pip still has the old account, which was the first one.
-        Assert.Equal(1, new Peer.BarePlayer(service.Address, "Pip").LogIn().Account);
+        Assert.Equal(pip, new Peer.BarePlayer(service.Address, "Pip").LogIn().Account);
     }
 
     /// <summary>
-    /// Some systems write each Korean syllable as several letters. Earlier versions have saved names in this form.
+    /// Some systems write each Korean syllable as several letters. Earlier versions have saved names in this form. Now,
+    /// names are saved with one letter for each syllable.
     /// </summary>
     [Fact]
     public void Names_saved_in_decomposed_Unicode_by_an_earlier_version_are_still_found()
     {
-        const string Brave = "용감";
-        const string DecomposedBrave = "\u110B\u116D\u11BC\u1100\u1161\u11B7";
-        const string Hero = "용사";
-        const string DecomposedHero = "\u110B\u116D\u11BC\u1109\u1161";
+        const string Name = "용감";
+        const string DecomposedName = "\u110B\u116D\u11BC\u1100\u1161\u11B7";
         using var folder = new TempFolder();
+        long onlyPlayer;
+        long firstOfTwo;
+        long secondOfTwo;
 
-        // The earlier version lacks the migrations that write each syllable of the saved names as one letter.
+        // This version lacks the migrations that correct the saved names.
         using (var old = CreateOldDatabase(folder, migration => !migration.Name.EndsWith("whole_names")))
         {
-            AddAccount(old, DecomposedBrave);
-            AddAccount(old, Hero);
-            AddAccount(old, DecomposedHero);
-            old.Execute($"INSERT INTO guild (world, name, created, changed) VALUES (1, {DecomposedBrave}, '', '')");
+            onlyPlayer = AddAccount(old, DecomposedName, world: 1);
+            old.Execute($"INSERT INTO guild (world, name, created, changed) VALUES (1, {DecomposedName}, '', '')");
+
+            // In world 2, the names of two players differ only in their form.
+            firstOfTwo = AddAccount(old, Name, world: 2);
+            secondOfTwo = AddAccount(old, DecomposedName, world: 2);
         }
 
         using var service = StartIn(folder);
 
         service.RunInTransaction(() =>
         {
-            // The first account is found by both forms of its name.
-            Assert.Equal(1, FindAccount(Brave));
-            Assert.Equal(1, FindAccount(DecomposedBrave));
+            Assert.Equal(onlyPlayer, FindAccount(Name, world: 1));
+            Assert.Equal(onlyPlayer, FindAccount(DecomposedName, world: 1));
+            Assert.Equal(Name, Guild.FindByName(service, world: 1, DecomposedName)!.Name);
 
-            // These two names differ only in their form. Each player is found by the exact form of their name.
-            Assert.Equal(2, FindAccount(Hero));
-            Assert.Equal(3, FindAccount(DecomposedHero));
-
-            Assert.Equal(Brave, Guild.FindByName(service, world: 1, DecomposedBrave)!.Name);
+            Assert.Equal(firstOfTwo, FindAccount(Name, world: 2));
+            Assert.Equal(secondOfTwo, FindAccount(DecomposedName, world: 2));
         });
 
-        long FindAccount(string name) => Account.FindByNickname(service.Db, name, world: 1)!.Serial;
+        long FindAccount(string name, int world) => Account.FindByNickname(service.Db, name, world)!.Serial;
     }
 
-    /// <summary>Rows are deleted together with the account that a foreign key refers to.</summary>
+    /// <summary>
+    /// When an account or hero is deleted, the foreign keys make sure that no rows about it are left in other tables.
+    /// </summary>
     [Fact]
     public void Every_column_that_names_an_account_or_hero_is_a_foreign_key()
     {
-        // The rows of the table "room_pass" are deleted without a key. A key to a hero must also say what happens to
-        // the row when the hero is deleted.
-        var columnsWithoutKey = InService(() =>
-            Service.Db.QueryColumn<string>(
-                $"""
-                SELECT owner.name || '.' || field.name
-                FROM sqlite_schema AS owner, pragma_table_info(owner.name) AS field
-                WHERE owner.type = 'table' AND owner.name <> 'room_pass'
-                    AND field.name IN ('account', 'character', 'hero')
-                    AND NOT EXISTS (
-                        SELECT 1 FROM pragma_foreign_key_list(owner.name)
-                        WHERE "from" = field.name AND ("table" = 'account' OR on_delete <> 'NO ACTION'))
-                """
-            )
+        // For example, "guild_member.account" is such a column.
+        var columns = Query(
+            $"""
+            SELECT owner.name || '.' || field.name
+            FROM sqlite_schema AS owner, pragma_table_info(owner.name) AS field
+            WHERE owner.type = 'table' AND field.name IN ('account', 'character', 'hero')
+            """
         );
 
-        Assert.Empty(columnsWithoutKey);
+        // A key to a hero must also say what happens to the row when the hero is deleted.
+        var foreignKeys = Query(
+            $"""
+            SELECT owner.name || '.' || key."from"
+            FROM sqlite_schema AS owner, pragma_foreign_key_list(owner.name) AS key
+            WHERE key."table" = 'account' OR key.on_delete <> 'NO ACTION'
+            """
+        );
+
+        // The rows of the table "room_pass" are deleted in another way.
+        Assert.Equal(["room_pass.account"], columns.Except(foreignKeys));
+
+        List<string> Query(FormattableString query) => InService(() => Service.Db.QueryColumn<string>(query));
     }
 
     [Fact]
@@ -136,12 +130,12 @@ public sealed class SchemaTests : RunningService
         var ada = LogInWithHero("Ada", level: 20);
         var bo = LogInWithHero("Bo", level: 20);
 
-        // A later version could add this table. Ada owns a pet for which Bo cares, and the other way round.
+        // A later version could add pets, which have an owner and a sitter. Ada and Bo care for each other's pets.
         InService(() =>
             Service.Db.Execute(
                 $"""
                 CREATE TABLE pet (
-                    account INTEGER REFERENCES account,
+                    owner INTEGER REFERENCES account,
                     sitter INTEGER REFERENCES account ON DELETE SET NULL);
                 INSERT INTO pet VALUES ({ada.Account}, {bo.Account}), ({bo.Account}, {ada.Account})
                 """
@@ -150,31 +144,50 @@ public sealed class SchemaTests : RunningService
 
         ada.Call(KQ_API.kq_delete_account, ada.Account);
 
-        // Only the rows of Bo are left.
-        Assert.Equal([bo.Account], FindAccountsIn("pet"));
-        Assert.Equal([bo.Account], FindAccountsIn("resource"));
-        Assert.Equal([bo.Account], FindAccountsIn("ledger_entry"));
-        Assert.Equal([bo.Account], FindAccountsIn("item LEFT JOIN character ON serial = character"));
+        // Only Bo's rows are left.
+        Assert.Equal([bo.Account], Find($"SELECT DISTINCT account FROM resource"));
+        Assert.Equal([bo.Account], Find($"SELECT DISTINCT account FROM ledger_entry"));
+        Assert.Equal([bo.Hero], Find($"SELECT DISTINCT character FROM item"));
+        Assert.Equal([bo.Account], Find($"SELECT owner FROM pet"));
 
-        // Bo's pet still exists, without Ada as its sitter.
-        Assert.Equal(0, InService(() => Service.Db.QueryScalar<int>($"SELECT count(sitter) FROM pet")));
+        // Bo's pet has no sitter any more.
+        Assert.Empty(Find($"SELECT sitter FROM pet WHERE sitter IS NOT NULL"));
 
-        List<long> FindAccountsIn(string table)
-        {
-            var query = FormattableStringFactory.Create($"SELECT DISTINCT account FROM {table}");
-            return InService(() => Service.Db.QueryColumn<long>(query));
-        }
+        List<long> Find(FormattableString query) => InService(() => Service.Db.QueryColumn<long>(query));
     }
 
+    /// <summary>
+    /// Creates a database with one player. The first versions only counted their migrations, which had no names yet.
+    /// </summary>
+    private static void CreateDatabaseOfFirstVersion(TempFolder folder, string player, int gold)
+    {
+        using var old = new SqliteConnection($"Data Source={Path.Combine(folder.Path, "service.db")};Pooling=false");
+        old.Open();
+        int count = Schema.MigrationsBeforeNames.Count;
+        string migrations = string.Join(';', Schema.Migrations.Take(count).Select(migration => migration.Script));
+        new SqliteCommand(
+            $"""
+            {migrations}; PRAGMA user_version = {count};
+            INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
+            VALUES (1, '{player}', 0, '{player}', '{player}', 0, '2026-01-01 00:00:00');
+            INSERT INTO resource VALUES (1, 1, {gold}, '2026-01-01 00:00:00');
+            INSERT INTO character (account, slot, class, exp) VALUES (1, 0, 1, 40);
+            INSERT INTO item (character, item_id, grade, level) VALUES (1, 100100, 0, 1)
+            """,
+            old
+        ).ExecuteNonQuery();
+    }
+
+    /// <summary>Creates the database of an earlier version, which lacked some of the migrations.</summary>
     private static Database CreateOldDatabase(TempFolder folder, Func<Migration, bool> hasMigration) =>
         new(Path.Combine(folder.Path, "service.db"), [.. Schema.Migrations.Where(hasMigration)]);
 
-    /// <summary>Adds an account to an old database. The accounts are numbered from 1.</summary>
-    private static void AddAccount(Database old, string name) =>
-        old.Execute(
+    /// <summary>Adds an account to an old database, and returns its id.</summary>
+    private static long AddAccount(Database old, string name, int world = 1) =>
+        old.Insert(
             $"""
             INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
-            VALUES (1, {name}, 0, {name}, {name}, 0, '2026-01-01 00:00:00')
+            VALUES ({world}, {name}, 0, {name}, {name}, 0, '2026-01-01 00:00:00')
             """
         );
 

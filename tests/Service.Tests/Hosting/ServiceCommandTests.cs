@@ -1,3 +1,6 @@
+using System.Runtime.CompilerServices;
+using Orvane.Game;
+
 namespace Orvane.Service.Tests;
 
 /// <summary>Commands are typed instructions to the running service, such as "raise Ada 60".</summary>
@@ -5,45 +8,81 @@ public sealed class ServiceCommandTests : RunningService
 {
     [Theory]
     [InlineData("")] // There is no command.
-    [InlineData("close 3")] // There are only two servers.
+    [InlineData("close 3")] // Players can choose between two servers, so only these can be closed.
     [InlineData("close one")] // The server must be a number.
-    [InlineData("clock -1d")] // The clock cannot go back.
-    [InlineData("raise Ada")] // The level is missing.
-    [InlineData("drop everything")] // Only "room", "chat" and "guild" can be dropped.
-    [InlineData("fail kq_nothing lost")] // There is no such web call.
+    [InlineData("clock -1d")] // The clock cannot go back by a day.
+    [InlineData("raise Ada")] // The level to which Ada's hero is raised is missing.
+    [InlineData("drop everything")] // Only the connections to "room", "chat" or "guild" can be dropped.
+    [InlineData("fail kq_nothing lost")] // No web call has this name, so its reply cannot be lost.
     public void Commands_that_make_no_sense_are_rejected(string command) =>
         Assert.Throws<FormatException>(() => Send(command));
 
     [Fact]
-    public void A_command_accepts_names_of_several_words()
+    public void The_last_value_of_a_command_can_have_several_words()
     {
         LogInWithHero("Ada", level: 20);
 
-        // This makes Ada a member of the guild "Ember Pact".
+        // The command "guild" needs a player and the name of a guild, here "Ember Pact".
         Send("guild Ada Ember Pact");
 
         Assert.Equal("Ember Pact", InService(() => Service.Db.QueryScalar<string>($"SELECT name FROM guild")));
     }
 
     [Fact]
+    public void A_command_for_an_unknown_player_says_that_nobody_has_this_name() =>
+        Assert.Equal("Nobody is called Eve.", Send("raise Eve 10"));
+
+    [Fact]
+    public void The_raise_command_gives_a_hero_the_level_and_all_that_a_real_player_would_have_by_then()
+    {
+        long hero = LogInWithHero("Ada", level: 1).Hero;
+
+        Assert.Contains("level 60", Send("raise ada 60"));
+        InService(() => ResidentTests.AssertReadyToFight(Hero.FindById(Service, hero)!));
+
+        // The command never takes anything away, so the hero keeps the higher level.
+        Assert.Contains("level 60", Send("raise Ada 10"));
+        InService(() => ResidentTests.AssertReadyToFight(Hero.FindById(Service, hero)!));
+    }
+
+    [Fact]
+    public void The_raise_command_adds_two_items_to_try_the_smithy_but_only_once()
+    {
+        long hero = LogInWithHero("Ada", level: 1).Hero;
+
+        // The command raises the hero to level 60. The second time, it must not add the items again.
+        Send("raise Ada 60");
+        Send("raise Ada 60");
+
+        InService(() =>
+        {
+            var bag = Hero.FindById(Service, hero)!.Record.a_vITEMs;
+
+            // The smithy can transcend one of the items, and uses up the other one for that.
+            var target = Assert.Single(bag, Smithing.CanTranscend);
+            Assert.Contains(bag, item => item != target && Smithing.CanTranscend(target, item));
+        });
+    }
+
+    /// <summary>Without the reason, the developer would believe that the service is not running.</summary>
+    [Fact]
     public void A_command_that_fails_reports_the_reason()
     {
         LogInWithHero("Ada", level: 20);
 
-        // The database cannot grow any more, as on a full disk. The mails soon fill the rest of its last page.
-        InService(() => Service.Db.Execute($"PRAGMA max_page_count = 1"));
+        // The database may not grow any more, as on a full disk.
+        SetMaxDatabasePages(1);
 
+        // Each mail needs some space, so one of them is too much.
         var failure = Assert.Throws<IOException>(() =>
         {
             for (int mail = 0; mail < 1000; mail++)
                 Send("mail Ada");
         });
-
-        // Without the reason, players would believe that the service is not running.
         Assert.Contains("disk is full", failure.Message);
 
-        // Let it grow again, so that the service can end without another error.
-        InService(() => Service.Db.Execute($"PRAGMA max_page_count = 1000000"));
+        // Without space, the end of the service would cause another error.
+        SetMaxDatabasePages(1_000_000);
     }
 
     [Fact]
@@ -58,5 +97,13 @@ public sealed class ServiceCommandTests : RunningService
         Assert.Equal(ServiceStatus.Closed, Service.FaultInjection.Status);
     }
 
-    private void Send(string command) => ServiceCommands.Send(Service.DataFolder, Service.WebPort, command);
+    private string Send(string command) => ServiceCommands.Send(Service.DataFolder, Service.WebPort, command);
+
+    /// <summary>Limits the size of the database. SQLite does not make it smaller than it is now.</summary>
+    private void SetMaxDatabasePages(int count)
+    {
+        // A PRAGMA cannot have parameters.
+        var statement = FormattableStringFactory.Create($"PRAGMA max_page_count = {count}");
+        InService(() => Service.Db.Execute(statement));
+    }
 }

@@ -42,27 +42,25 @@ public sealed class ServiceProcessTests : IDisposable
     [Fact]
     public async Task Two_clients_share_one_service_that_restarts_after_a_crash_and_ends_with_them()
     {
-        var ada = StartPeer();
-        var bo = StartPeer();
+        var ada = StartClient();
+        var bo = StartClient();
 
-        // Both join the service of the same data folder, and return its address.
-        string[] addresses = await Task.WhenAll(
-            Tell(ada, $"join|{folder.Path}|{Repository.BuiltContent}|Ada"),
-            Tell(bo, $"join|{folder.Path}|{Repository.BuiltContent}|Bo")
-        );
-        Assert.Equal(addresses[0], addresses[1]);
-        // They enter the town, where they hear and see each other.
-        await AssertCanMeet(ada, bo);
+        // Both join the service of the same data folder, which is a single process with one address.
+        string adasAddress = await JoinService(ada, "Ada");
+        string bosAddress = await JoinService(bo, "Bo");
+        Assert.Equal(adasAddress, bosAddress);
+        await AssertCanMeetInTown(ada, bo);
 
         // The service crashes, and the clients start it again.
         KillService();
-        await Task.WhenAll(Tell(ada, "await close"), Tell(bo, "await close"));
-        await AssertCanMeet(bo, ada);
+        await AwaitLostConnection(ada);
+        await AwaitLostConnection(bo);
+        await AssertCanMeetInTown(bo, ada);
 
         // One client crashes, and the other one ends normally.
         ada.Kill();
         bo.StandardInput.Close();
-        AssertServiceEnds(addresses[0]);
+        AssertServiceEnds(adasAddress);
     }
 
     [Fact]
@@ -75,87 +73,112 @@ public sealed class ServiceProcessTests : IDisposable
         Array.ForEach(leases, lease => lease.Dispose());
     }
 
-    // Closing a terminal sends HUP to the game and to the service that the game has started.
+    /// <summary>
+    /// The system can tell a process to end with a signal: TERM at a shutdown, and HUP when its terminal is closed.
+    /// </summary>
     [UnixTheory("No process there can send another a signal")]
     [InlineData("TERM")]
     [InlineData("HUP")]
-    public async Task A_service_told_to_end_first_answers_the_last_calls_of_its_clients(string signal)
+    public async Task A_service_told_to_end_waits_for_its_last_client(string signal)
     {
-        // A game that has joined the service holds a lease.
-        var lease = await JoinService();
+        var client = await JoinService();
         string processId = ServiceProcessId;
-        using (var kill = Process.Start("kill", [$"-{signal}", processId]))
-            kill.WaitForExit();
 
-        // This is enough time to end, but the service still has a client.
+        SendSignal(signal, processId);
+
+        // Without a client, the service would end within this time.
         Thread.Sleep(1000);
-
-        // The same service still answers.
-        Assert.True(CanLogIn("Ada", lease));
+        Assert.True(CanLogIn("Ada", client));
         Assert.Equal(processId, ServiceProcessId);
 
-        lease.Dispose();
-        AssertServiceEnds(lease.Address);
+        client.Dispose();
+        AssertServiceEnds(client.Address);
     }
 
-    // The first bytes are the header of the database. Behind it are the tables.
     [Theory]
-    [InlineData(0, 100)]
-    [InlineData(8192, 20000)]
-    public Task A_damaged_database_is_reported_and_kept_and_the_backup_restores_the_accounts(int start, int length) =>
-        AssertBackupHelpsAfter(content =>
-        {
-            // Overwrite this part of the file.
-            content.AsSpan(start, length).Fill(0x55);
-            return content;
-        });
-
-    /// <summary>The damage is reported, the file is kept, and the backup restores the accounts.</summary>
-    [Fact]
-    public Task An_empty_database_file_counts_as_damaged() => AssertBackupHelpsAfter(_ => []);
-
-    [Fact]
-    public async Task A_service_that_cannot_restart_is_reported_until_its_accounts_are_repaired()
+    [InlineData("header of the file")]
+    [InlineData("tables")]
+    [InlineData("whole content")]
+    public async Task A_damaged_database_is_reported_and_kept_and_the_backup_restores_the_accounts(string damagedPart)
     {
-        // The lease connects a game with the service, and reports what is wrong with it.
-        using var lease = await JoinService();
-        new BarePlayer(lease.Address, "First").LogIn();
-        WaitUntil(() => File.Exists(BackupFile));
-        string[] logsBefore = FindLogs();
-        KillService();
+        long account;
+        using (var lease = await JoinService())
+        {
+            // Ada gets the second account. In a new database, she would get the first one.
+            new BarePlayer(lease.Address, "First").LogIn();
+            account = new BarePlayer(lease.Address, "Ada").LogIn().Account;
+        }
 
-        // Delete the write-ahead log, because SQLite could repair the database file from it.
-        File.Delete(DatabaseFile + "-wal");
-        File.WriteAllText(DatabaseFile, "torn");
-        WaitUntil(() => lease.Failure is { Error: ServiceError.DamagedData });
+        WaitUntil(HasServiceEnded);
+        byte[] damagedContent = DamageDatabase(damagedPart);
+
+        // The next start of the game reports the damaged file.
+        var failure = await Assert.ThrowsAsync<ServiceException>(JoinService);
+        Assert.Equal(ServiceError.DamagedData, failure.Error);
+        Assert.Contains(DatabaseFile, failure.Message);
+
+        new AccountStore(folder.Path).RestoreBackup();
+        using var newLease = await JoinService();
+        Assert.Equal(account, new BarePlayer(newLease.Address, "Ada").LogIn().Account);
+
+        // The damaged file has only been moved away.
+        Assert.Equal(damagedContent, File.ReadAllBytes(FindDamagedFile("service.db")));
+    }
+
+    /// <summary>If the database is damaged, the game offers to restore the backup, and shows its date.</summary>
+    [Fact]
+    public void Only_an_undamaged_backup_has_a_date()
+    {
         var store = new AccountStore(folder.Path);
+
+        new Database(BackupFile, []).Dispose();
         Assert.NotNull(store.BackupDate);
 
-        // A damaged backup cannot be restored, so it is not offered.
-        File.WriteAllText(BackupFile, "torn too");
+        File.WriteAllText(BackupFile, "This is no database.");
         Assert.Null(store.BackupDate);
+    }
+
+    /// <summary>
+    /// A game joins the service with a lease. If the service ends, the lease starts it again, or says why that fails.
+    /// </summary>
+    [Fact]
+    public async Task A_service_without_a_usable_database_is_reported_until_the_player_starts_over()
+    {
+        using var lease = await JoinService();
+        WaitUntil(() => File.Exists(BackupFile));
+        string[] logsBefore = FindLogs();
+
+        // The service crashes, and cannot start again with these files.
+        KillService();
+        ReplaceDatabase("damaged database");
+        File.WriteAllText(BackupFile, "damaged backup");
+        WaitUntil(() => lease.Failure is { Error: ServiceError.DamagedData });
 
         // Another attempt fails, too. The failed attempts leave no log files behind.
         lease.RetryNow();
         WaitUntil(() => lease.Failure != null);
         Assert.Equal(logsBefore, FindLogs());
 
-        // The player begins again with new accounts. The damaged files are kept.
-        store.StartOver();
+        // The player starts over with an empty database.
+        new AccountStore(folder.Path).StartOver();
         lease.RetryNow();
         WaitUntil(() => lease.IsHeld);
         Assert.Null(lease.Failure);
         Assert.True(CanLogIn("Ada", lease));
-        Assert.Equal("torn", File.ReadAllText(Path.Combine(FolderOfDamagedFiles(), "service.db")));
-        Assert.Equal("torn too", File.ReadAllText(Path.Combine(FolderOfDamagedFiles(), "spare.db")));
+
+        // The damaged files are kept, because somebody may still be able to repair them.
+        Assert.Equal("damaged database", File.ReadAllText(FindDamagedFile("service.db")));
+        Assert.Equal("damaged backup", File.ReadAllText(FindDamagedFile("spare.db")));
 
         string[] FindLogs() => Directory.GetFiles(Path.Combine(folder.Path, "logs"));
     }
 
+    /// <summary>
+    /// A game joins the service with a lease. If the service ends, the lease starts it again, or says why that fails.
+    /// </summary>
     [Fact]
     public async Task A_service_that_keeps_crashing_after_its_start_is_reported_at_the_fourth_crash()
     {
-        // The game holds its lease while the service is running. After each crash, it starts the service again.
         using var lease = await JoinService();
         for (int crash = 1; crash <= 4; crash++)
         {
@@ -165,16 +188,16 @@ public sealed class ServiceProcessTests : IDisposable
             WaitUntil(() => !lease.IsHeld);
         }
 
-        // After the fourth crash, the report comes before any other start.
-        WaitUntil(() => lease.Failure != null || lease.IsHeld);
-        Assert.NotNull(lease.Failure);
+        WaitUntil(() => lease.Failure != null);
+        // The lease has not started the service once more before the report.
+        Assert.False(lease.IsHeld);
     }
 
     [UnixFact("No socket there stands for a file that can't be opened")]
     public async Task A_read_only_data_folder_is_reported_at_once()
     {
-        // The service has to open its lock file. Here, this is a socket, which cannot be opened as a file, just like a
-        // file on a read-only disk.
+        // On a read-only disk, the service cannot open its lock file. Here, it cannot either, because there is a socket
+        // with the name of that file.
         using var socket = new Socket(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
         socket.Bind(new UnixDomainSocketEndPoint(LockFilePath));
 
@@ -183,75 +206,61 @@ public sealed class ServiceProcessTests : IDisposable
         Assert.Equal(ServiceError.CannotWrite, ServiceException.ErrorOf(failure));
     }
 
+    /// <summary>
+    /// The data folder says on which ports the service was running last. Another program can use them by now.
+    /// </summary>
     [Fact]
     public async Task Another_program_on_the_old_ports_is_not_mistaken_for_the_service()
     {
-        // The data folder still says that the service is running on these ports.
         using var otherProgram = ListenOnPortsOfService();
+        _ = SendEmptyReplies(otherProgram);
 
-        // The other program accepts every request, but its replies are empty.
-        _ = Task.Run(async () =>
-        {
-            while (true)
-            {
-                using var caller = await otherProgram.AcceptSocketAsync();
-                await caller.ReceiveAsync(new byte[4096]);
-                await caller.SendAsync("HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"u8.ToArray());
-            }
-        });
-
+        // The game notices that, and starts the service on other ports.
         using var lease = await JoinService();
 
+        // Ada can call the service and enter a room.
         using var session = new BarePlayer(lease.Address, "Ada").LogIn().Enter();
         Assert.Equal(RoomLogin.Accepted, session.LoginResult());
     }
 
+    /// <summary>
+    /// While a service is ending, it still holds its lock, so that no other service can start on the same data folder.
+    /// </summary>
     [Fact]
     public async Task A_client_waits_for_an_ending_service_that_resets_every_connection()
     {
-        // The data folder still names the ports of a service that is about to end.
         using var endingService = ListenOnPortsOfService();
-
-        // While the old service holds its lock, the client cannot start a new one.
         var lockOfEndingService = new FileStream(LockFilePath, FileMode.Create, FileAccess.ReadWrite, FileShare.None);
+
+        // The client tries to connect again and again.
         var joining = JoinService();
-        for (int call = 0; call < 300; call++)
-        {
-            var accepting = endingService.AcceptSocketAsync();
-            if (await Task.WhenAny(accepting, joining) == joining)
-                break;
-
-            // Reset the connection at once, after the first byte, or after the whole request.
-            using var caller = await accepting;
-            caller.LingerState = new LingerOption(enable: true, seconds: 0);
-            int bytesToRead = new[] { 0, 1, 4096 }[call % 3];
-            if (bytesToRead > 0)
-                await caller.ReceiveAsync(new byte[bytesToRead]);
-        }
-
+        await ResetConnections(endingService, count: 300, until: joining);
         Assert.False(joining.IsCompleted, $"{joining.Exception}");
 
-        // Now the old service has ended, so the client starts a new one.
+        // When the old service has ended, the client starts a new one.
         endingService.Stop();
         lockOfEndingService.Dispose();
         using var lease = await joining;
         Assert.True(CanLogIn("Ada", lease));
     }
 
+    /// <summary>
+    /// Some languages write numbers and dates as 1,5 and 03.01.2027. Saved files must not depend on that.
+    /// </summary>
     [Fact]
     public async Task Saved_files_are_read_and_written_the_same_way_under_another_locale()
     {
         string file = Path.Combine(folder.Path, "Config.quib");
-        var document = JsonNode.Parse("""{"plain": 1.25}""")!;
+        var document = JsonNode.Parse("""{"unchanged": 1.25}""")!;
         KQ_JSONCtrl.Set(document, "rate", 0.75f);
         KQ_JSONCtrl.Set(document, "day", new DateTime(2027, 1, 2));
         KQ_JSONCtrl.SaveToFile(file, document);
 
-        // The other process doubles the rate and adds a day. Its locale would write 1,5 and 03.01.2027.
-        await Tell(StartPeer(), $"double|{file}");
+        // A process with such a language loads the file, doubles the rate, adds a day, and saves the file again.
+        await Tell(StartClient(), $"double|{file}");
 
         var changedDocument = KQ_JSONCtrl.LoadFromFile(file);
-        Assert.Equal("1.25", changedDocument["plain"]?.Text);
+        Assert.Equal("1.25", changedDocument["unchanged"]?.Text);
         Assert.Equal("1.5", KQ_JSONCtrl.Get(changedDocument, "rate"));
         Assert.Equal("2027-01-03 00:00:00", KQ_JSONCtrl.Get(changedDocument, "day"));
     }
@@ -264,33 +273,44 @@ public sealed class ServiceProcessTests : IDisposable
     private static bool CanLogIn(string player, ServiceLease lease) =>
         new BarePlayer(lease.Address, player).LogIn().Account != 0;
 
-    /// <summary>Damages the database, and checks that its backup can replace it.</summary>
-    /// <param name="damage">Receives the content of the database file, and returns the damaged content.</param>
-    private async Task AssertBackupHelpsAfter(Func<byte[], byte[]> damage)
+    private static void SendSignal(string signal, string processId)
     {
-        long account;
-        using (var lease = await JoinService())
-        {
-            // Ada gets the second account. In a new database, she would get the first one.
-            new BarePlayer(lease.Address, "First").LogIn();
-            account = new BarePlayer(lease.Address, "Ada").LogIn().Account;
-        }
-
-        WaitUntil(HasServiceEnded);
-        byte[] damagedContent = damage(File.ReadAllBytes(DatabaseFile));
-        File.WriteAllBytes(DatabaseFile, damagedContent);
-
-        var failure = await Assert.ThrowsAsync<ServiceException>(JoinService);
-        Assert.Equal(ServiceError.DamagedData, failure.Error);
-        Assert.Contains(DatabaseFile, failure.Message);
-
-        new AccountStore(folder.Path).RestoreBackup();
-        using var newLease = await JoinService();
-        Assert.Equal(account, new BarePlayer(newLease.Address, "Ada").LogIn().Account);
-        Assert.Equal(damagedContent, File.ReadAllBytes(Path.Combine(FolderOfDamagedFiles(), "service.db")));
+        using var kill = Process.Start("kill", [$"-{signal}", processId]);
+        kill.WaitForExit();
     }
 
-    private string FolderOfDamagedFiles() => Directory.GetDirectories(folder.Path, "damaged-*").Single();
+    /// <summary>Overwrites a part of the database file, or empties the file. Returns its new content.</summary>
+    private byte[] DamageDatabase(string part)
+    {
+        const byte Damage = 0x55;
+        byte[] content = File.ReadAllBytes(DatabaseFile);
+        switch (part)
+        {
+            case "header of the file":
+                content.AsSpan(0, 100).Fill(Damage);
+                break;
+            case "tables":
+                content.AsSpan(8192, 20000).Fill(Damage);
+                break;
+            default:
+                content = [];
+                break;
+        }
+
+        File.WriteAllBytes(DatabaseFile, content);
+        return content;
+    }
+
+    private void ReplaceDatabase(string content)
+    {
+        // SQLite could repair the database from the write-ahead log.
+        File.Delete(DatabaseFile + "-wal");
+        File.WriteAllText(DatabaseFile, content);
+    }
+
+    /// <summary>Returns where a damaged file has been moved.</summary>
+    private string FindDamagedFile(string name) =>
+        Path.Combine(Directory.GetDirectories(folder.Path, "damaged-*").Single(), name);
 
     // On Windows, other processes cannot open the files of the service until it has ended.
     private void KillService()
@@ -330,8 +350,45 @@ public sealed class ServiceProcessTests : IDisposable
         return listener;
     }
 
+    /// <summary>Accepts every connection, and answers each request without any content.</summary>
+    private static async Task SendEmptyReplies(TcpListener program)
+    {
+        while (true)
+        {
+            using var caller = await program.AcceptSocketAsync();
+            await caller.ReceiveAsync(new byte[4096]);
+            await caller.SendAsync("HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"u8.ToArray());
+        }
+    }
+
+    /// <summary>
+    /// Resets each connection at once, after the first byte, or after the whole request. Ends early if the task is
+    /// completed.
+    /// </summary>
+    private static async Task ResetConnections(TcpListener service, int count, Task until)
+    {
+        for (int connection = 0; connection < count; connection++)
+        {
+            var accepting = service.AcceptSocketAsync();
+            if (await Task.WhenAny(accepting, until) == until)
+                return;
+
+            using var caller = await accepting;
+            caller.LingerState = new LingerOption(enable: true, seconds: 0);
+            int bytesToRead = new[] { 0, 1, 4096 }[connection % 3];
+            if (bytesToRead > 0)
+                await caller.ReceiveAsync(new byte[bytesToRead]);
+        }
+    }
+
+    /// <summary>Lets a client join the service of the data folder. Returns the address of the service.</summary>
+    private Task<string> JoinService(Process peer, string player) =>
+        Tell(peer, $"join|{folder.Path}|{Repository.BuiltContent}|{player}");
+
+    private static Task AwaitLostConnection(Process peer) => Tell(peer, "await close");
+
     /// <summary>Lets both players enter the town, and checks that each hears and sees the first one.</summary>
-    private static async Task AssertCanMeet(Process speaker, Process listener)
+    private static async Task AssertCanMeetInTown(Process speaker, Process listener)
     {
         const string Accepted = "0";
         string[] loginResults = await Task.WhenAll(Tell(speaker, "enter"), Tell(listener, "enter"));
@@ -355,7 +412,7 @@ public sealed class ServiceProcessTests : IDisposable
     }
 
     /// <summary>Starts a client without a window, which does what it is told.</summary>
-    private Process StartPeer()
+    private Process StartClient()
     {
         var peer = Process.Start(
             new ProcessStartInfo("dotnet", [typeof(BarePlayer).Assembly.Location])

@@ -7,60 +7,64 @@ namespace Orvane.Service.Tests;
 /// </summary>
 public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup { Timetable = true })
 {
+    /// <summary>
+    /// One minute after 12:00, a boss spawns in one of the trials. The service asks the game of a player to spawn it,
+    /// so somebody must be connected there.
+    /// </summary>
     [Fact]
-    public void A_trial_boss_spawns_in_a_channel_with_players_who_are_still_connected()
+    public void A_trial_boss_spawns_where_a_player_is_still_connected()
     {
         const int OtherTrial = 1010200;
-
-        // One player crashes shortly before the boss spawns, so only Ada's channel has a connected player.
         AdvanceTo(12);
-        Service.Advance(TimeSpan.FromSeconds(20));
         var gone = Play("Gone", StageIds.Trial);
         Crash(gone);
         var ada = Play("Ada", OtherTrial);
 
-        // A minute after 12:00, one boss spawns in one of the trials of the world. The game of a connected player is
-        // asked to spawn it.
-        Service.Advance(TimeSpan.FromSeconds(45));
+        Service.Advance(TimeSpan.FromMinutes(1));
 
         Assert.Contains(CS_PROTOCOL.CS_MONSPAWN_ACK, ada.Drain());
     }
 
+    /// <summary>Before a live raid, players gather in waiting rooms with three seats.</summary>
     [Fact]
     public void A_player_who_joins_a_live_raid_meets_the_waiting_player_instead_of_absent_ones()
     {
-        const int LiveRaid = Game.KQ_Constant.m_iREALTIMERAIDROOM_AUTO;
-        var gone = Play("Gone", LiveRaid, level: 45);
-        var goneToo = Play("GoneToo", LiveRaid, level: 45);
-        var quitter = Play("Quitter", LiveRaid, level: 45);
-        var waiting = Play("Ada", LiveRaid, level: 45);
+        const int WaitingRoom = Game.KQ_Constant.m_iREALTIMERAIDROOM_AUTO;
 
-        // Only Ada is still there.
+        // Three players fill the first room, so Ada has to wait in a second one.
+        var gone = Play("Gone", WaitingRoom, level: 45);
+        var goneToo = Play("GoneToo", WaitingRoom, level: 45);
+        var quitter = Play("Quitter", WaitingRoom, level: 45);
+        var ada = Play("Ada", WaitingRoom, level: 45);
+
+        // A seat in the first room becomes free, but the other two players there are disconnected.
         quitter.Leave();
         Crash(gone, goneToo);
 
-        var newcomer = Play("Bo", LiveRaid, level: 45);
+        var newcomer = Play("Bo", WaitingRoom, level: 45);
 
-        // They play in the same room.
-        Assert.Equal(waiting.Login.nGroupID, newcomer.Login.nGroupID);
+        int roomOfAda = ada.Login.nGroupID;
+        int roomOfNewcomer = newcomer.Login.nGroupID;
+        Assert.Equal(roomOfAda, roomOfNewcomer);
     }
 
+    /// <summary>Two teams fight on a battlefield. A new player joins the smaller one.</summary>
     [Fact]
     public void A_player_who_joins_a_battlefield_replaces_the_disconnected_opponent()
     {
         // A round has begun at 11:05.
         AdvanceTo(11, 10);
         var ada = Play("Ada", StageIds.Battlefield, level: 23);
-        var gone = Play("Gone", StageIds.Battlefield, level: 23);
-        // The two players are opponents.
-        Assert.NotEqual(ada.Login.btTeam, gone.Login.btTeam);
-        Crash(gone);
+        var opponent = Play("Gone", StageIds.Battlefield, level: 23);
+        Assert.NotEqual(ada.Login.btTeam, opponent.Login.btTeam);
+        Crash(opponent);
 
         var newcomer = Play("Bo", StageIds.Battlefield, level: 23);
 
-        Assert.Equal(gone.Login.btTeam, newcomer.Login.btTeam);
+        Assert.Equal(opponent.Login.btTeam, newcomer.Login.btTeam);
     }
 
+    /// <summary>In a free fight, each player gets a bot as long as there are fewer than four players.</summary>
     [Fact]
     public void Players_left_in_a_free_fight_get_bots_back_after_others_disconnect()
     {
@@ -69,13 +73,11 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
         var ada = Play("Ada", StageIds.FreeFight);
         Play("Bo", StageIds.FreeFight);
         var gone = Play("Gone", StageIds.FreeFight);
-
-        // There are no bots in a fight of four players.
         var goneToo = Play("GoneToo", StageIds.FreeFight);
         Crash(gone, goneToo);
         ada.Drain();
 
-        // The places of the two are kept for two minutes. After that, Ada and Bo are only two players again.
+        // After two minutes, the service no longer expects the two to come back.
         Service.Advance(TimeSpan.FromMinutes(3));
 
         Assert.Contains(CS_PROTOCOL.CS_BOTADD_ACK, ada.Drain());

@@ -26,28 +26,27 @@ public class DuelTests : RunningService
     [Fact]
     public void Players_can_challenge_only_somebody_in_the_same_channel()
     {
-        var inOtherChannel = LogIn("Cy").Enter(login => login.nGroupID = 2);
+        const int OtherChannel = 2;
+        var cy = LogIn("Cy").Enter(login => login.nGroupID = OtherChannel);
 
-        Challenge(from: ada, to: inOtherChannel);
+        Challenge(from: ada, to: cy);
 
         Assert.Equal(Answer.Refused, NextAnswerTo(ada));
-        Assert.Empty(inOtherChannel.Drain());
+        // Cy's game has received nothing.
+        Assert.Empty(cy.Drain());
     }
 
     [Fact]
     public void Only_the_challenged_player_can_accept_a_duel()
     {
         var stranger = LogIn("Cy").Enter();
-        Challenge(from: ada, to: bo);
-        var challenge = bo.Next<CS_RTDUEL_INVITE_ACK>();
-        Assert.Equal(ada.Account, challenge.lInvitorID);
+        ChallengeAndReceive(from: ada, to: bo);
 
-        // Bo has not challenged Ada, and Ada has not challenged the stranger. "Withdrawn" also stands for a challenge
-        // that never existed.
+        // For Ada and the stranger, there is nothing to accept. The answer is the same as for a withdrawn challenge.
         Assert.Equal(Answer.Withdrawn, Accept(ada, challenger: bo));
         Assert.Equal(Answer.Withdrawn, Accept(stranger, challenger: ada));
 
-        // Neither attempt has started a duel or told the others anything.
+        // No duel has started, because Ada and Bo would have received a message about it.
         Assert.Empty(ada.Drain());
         Assert.Empty(bo.Drain());
     }
@@ -55,8 +54,7 @@ public class DuelTests : RunningService
     [Fact]
     public void A_challenge_ends_when_the_challenger_leaves()
     {
-        Challenge(from: ada, to: bo);
-        bo.Next<CS_RTDUEL_INVITE_ACK>();
+        ChallengeAndReceive(from: ada, to: bo);
 
         // Ada's game is closed, and Bo's game is told that she has left.
         ada.Dispose();
@@ -68,30 +66,27 @@ public class DuelTests : RunningService
     [Fact]
     public void Two_players_who_challenge_each_other_can_still_accept_after_one_refusal()
     {
-        Challenge(from: ada, to: bo);
-        Challenge(from: bo, to: ada);
-        // Both challenges arrive.
-        bo.Next<CS_RTDUEL_INVITE_ACK>();
-        ada.Next<CS_RTDUEL_INVITE_ACK>();
+        ChallengeAndReceive(from: ada, to: bo);
+        ChallengeAndReceive(from: bo, to: ada);
 
-        // Bo refuses Ada's challenge, but his own one remains.
-        new CS_RTDUEL_ANSWER_REQ { btResult = (byte)Answer.Refused, lInvitorID = ada.Account }.Send(bo);
+        Refuse(bo, challenger: ada);
         Assert.Equal(Answer.Refused, NextAnswerTo(ada));
 
+        // Bo's own challenge is still there.
         Assert.Equal(Answer.Accepted, Accept(ada, challenger: bo));
     }
 
+    /// <summary>
+    /// A duel takes place in an empty room. After the players have accepted, it takes a moment until they enter it.
+    /// </summary>
     [Fact]
-    public void Two_duels_get_two_rooms_before_anybody_has_arrived()
+    public void Two_duels_get_two_rooms_even_if_nobody_has_entered_the_first_one_yet()
     {
         var cy = LogIn("Cy").Enter();
         var di = LogIn("Di").Enter();
-        Challenge(from: ada, to: bo);
-        bo.Next<CS_RTDUEL_INVITE_ACK>();
-        Challenge(from: cy, to: di);
-        di.Next<CS_RTDUEL_INVITE_ACK>();
+        ChallengeAndReceive(from: ada, to: bo);
+        ChallengeAndReceive(from: cy, to: di);
 
-        // Nobody has entered the first room yet, so it is still empty when the second duel begins.
         int firstRoom = SendAcceptance(bo, challenger: ada).nGroup;
         int secondRoom = SendAcceptance(di, challenger: cy).nGroup;
 
@@ -99,25 +94,33 @@ public class DuelTests : RunningService
     }
 
     [Fact]
-    public void Accepting_a_duel_withdraws_all_other_challenges_of_both_players()
+    public void Players_who_accept_a_duel_withdraw_their_own_challenge_to_somebody_else()
     {
         var cy = LogIn("Cy").Enter();
-        Challenge(from: ada, to: bo);
-        bo.Next<CS_RTDUEL_INVITE_ACK>();
-        Challenge(from: cy, to: ada);
-        ada.Next<CS_RTDUEL_INVITE_ACK>();
+        ChallengeAndReceive(from: ada, to: bo);
+        ChallengeAndReceive(from: cy, to: ada);
 
-        // Ada accepts the challenge from Cy. That withdraws her own challenge to Bo.
         Assert.Equal(Answer.Accepted, Accept(ada, challenger: cy));
 
+        // Bo is too late. Ada's game is not told that he has tried to accept.
         Assert.Equal(Answer.Withdrawn, Accept(bo, challenger: ada));
         Assert.Empty(ada.Drain());
+    }
+
+    /// <summary>Challenges a player, and waits until that player's game has received the challenge.</summary>
+    private static void ChallengeAndReceive(BareSession from, BareSession to)
+    {
+        Challenge(from, to);
+        Assert.Equal(from.Account, to.Next<CS_RTDUEL_INVITE_ACK>().lInvitorID);
     }
 
     private static void Challenge(BareSession from, BareSession to) =>
         new CS_RTDUEL_INVITE_REQ { lTargetID = to.Account }.Send(from);
 
     private static Answer NextAnswerTo(BareSession player) => (Answer)player.Next<CS_RTDUEL_ANSWER_ACK>().btResult;
+
+    private static void Refuse(BareSession player, BareSession challenger) =>
+        new CS_RTDUEL_ANSWER_REQ { btResult = (byte)Answer.Refused, lInvitorID = challenger.Account }.Send(player);
 
     private static Answer Accept(BareSession player, BareSession challenger) =>
         (Answer)SendAcceptance(player, challenger).btResult;

@@ -25,24 +25,25 @@ public class FightTests : RunningService
         bo = EnterTrial(LogInWithHero("Bo", level: 60));
     }
 
+    /// <summary>Ada's game controls the boss and reports its state. The room passes each valid report on.</summary>
     [Fact]
     public void Late_reports_about_a_dead_monster_do_not_revive_it()
     {
-        // Ada's game controls the boss, and Bo kills it.
         ada.ReportMonster(Boss, health: 1000);
         bo.HitMonster(Boss, damage: 1000);
 
-        // Ada's game has sent these reports before it knew that the boss is dead. The room must not pass them on.
-        Assert.False(IsPassedOn(ada, health: 400, isSpawn: false));
-        Assert.False(IsPassedOn(ada, health: 1000, isSpawn: true));
+        // Ada's game has sent these messages before it knew that the boss is dead.
+        Assert.False(IsHealthPassedOn(400));
+        Assert.False(IsSpawnPassedOn(health: 1000));
         Assert.False(ada.HitMonster(Boss, damage: 400));
 
-        // For a player who enters now, there is no boss.
+        // A player who enters now gets no list of monsters, because there are none.
         var newcomer = EnterTrial(LogIn("Cy"));
         newcomer.FinishLoading();
         Assert.DoesNotContain(CS_PROTOCOL.CS_OBJACTIONLIST, newcomer.Drain());
     }
 
+    /// <summary>Ada's game controls the boss and reports its state. The room passes each valid report on.</summary>
     [Fact]
     public void Some_seconds_after_its_death_a_monster_can_spawn_again()
     {
@@ -50,146 +51,162 @@ public class FightTests : RunningService
         bo.HitMonster(Boss, damage: 1000);
         Service.Advance(TimeSpan.FromSeconds(3));
 
-        // A report about the old boss still does not count, but the spawn of a new one does.
-        Assert.False(IsPassedOn(ada, health: 400, isSpawn: false));
-        Assert.True(IsPassedOn(ada, health: 1000, isSpawn: true));
+        // This report is still about the dead boss.
+        Assert.False(IsHealthPassedOn(400));
 
-        // This removes the dead boss, and must not remove the new one.
-        Assert.False(IsPassedOn(ada, health: 0, isSpawn: false, isRemoval: true));
+        Assert.True(IsSpawnPassedOn(health: 1000));
 
-        // The health comes from the hits that the room has counted. Nobody has hit the new boss.
-        bo.Drain();
-        Assert.True(IsPassedOn(ada, health: 7, isSpawn: false));
-        var (_, boss) = Assert.Single(bo.NextActions());
-        Assert.Equal(1000, Assert.IsType<CC_UNIT>(boss).m_vDATA.m_iHP);
+        // The late removal of the dead boss must not remove the new one.
+        Assert.False(IsRemovalPassedOn());
     }
 
+    [Fact]
+    public void The_health_of_a_monster_comes_from_the_hits_and_not_from_reports()
+    {
+        ada.ReportMonster(Boss, health: 1000);
+        bo.HitMonster(Boss, damage: 300);
+        bo.Drain();
+
+        // Ada's game reports a wrong value, and the room replaces it.
+        Assert.True(IsHealthPassedOn(5));
+
+        var (_, boss) = Assert.Single(bo.NextActions());
+        Assert.Equal(1000 - 300, Assert.IsType<CC_UNIT>(boss).m_vDATA.m_iHP);
+    }
+
+    /// <summary>A boss drops 30 tokens and other resources for each player who gets a reward.</summary>
     [Fact]
     public void A_boss_pays_only_players_who_have_done_enough_damage_to_it()
     {
         ada.ReportMonster(Boss, health: 100_000);
         ada.HitMonster(Boss, damage: 99_990);
 
-        // The boss has 10 health left, so it has dropped nothing yet.
+        // The boss is still alive.
         Assert.Empty(ada.GetDrops(Boss));
 
-        // Only 10 of this damage count, because the boss has no more health. What Bo's game claims does not count.
-        bo.HitMonster(Boss, damage: 50_000);
+        // Bo's game claims to have done all the damage. In fact, Bo has only done the last 10.
         bo.Broadcast(new CC_SUBJUGATE_INFO { m_lstUserID = [bo.Account], m_iDamage = [100_000] });
+        bo.HitMonster(Boss, damage: 50_000);
 
-        // Bo has killed the boss, but only Ada has done enough damage for its reward of 30 tokens.
         Assert.Empty(bo.GetDrops(Boss));
         Assert.Contains(new Drop(KQ_ResourceType.ancient_token, 30), ada.GetDrops(Boss));
     }
 
+    /// <summary>
+    /// A boss drops 30 tokens and other resources. The game asks for the list, and then collects them.
+    /// </summary>
     [Fact]
     public void Drops_are_paid_once_although_the_game_can_list_them_again()
     {
         SetAmount(adaPlayer, KQ_ResourceType.ancient_token, 0);
         var drops = KillBossAlone();
-
-        // The game can ask again what the boss has dropped.
         Assert.Equal(drops, ada.GetDrops(Boss));
 
-        // Ada collects the drops. A boss brings 30 tokens, besides other resources.
-        new CS_TAKEITEM_REQ { btStageType = (byte)KQ_StageType.subjugate }.Send(ada);
-        ada.Next<CS_TAKEITEM_ACK>();
+        CollectDrops(ada);
         Assert.Equal(30, AmountOf(adaPlayer.Account, KQ_ResourceType.ancient_token));
 
-        // A game that has lost the connection needs the list again, to know which drops it has already shown.
+        // After a lost connection, the game needs the list again, to know which drops it has already shown.
         var reconnected = EnterTrial(adaPlayer, isReconnect: true);
         Assert.Equal(drops, reconnected.GetDrops(Boss));
         Assert.Equal(30, AmountOf(adaPlayer.Account, KQ_ResourceType.ancient_token));
     }
 
     [Fact]
-    public void Drops_stay_listed_for_a_player_who_returns_after_everybody_was_disconnected()
+    public void Drops_stay_listed_for_a_player_who_reconnects_but_not_for_one_who_enters_again()
     {
         var drops = KillBossAlone();
 
-        // Everybody loses the connection, so the room is empty for a minute.
+        // Everybody loses the connection. Even if the room is empty for a minute, the list is kept.
         Service.RoomServer.Disconnect();
         ada.AwaitClose();
         bo.AwaitClose();
-        Service.Advance(TimeSpan.FromSeconds(60));
-        Assert.Equal(drops, EnterTrial(adaPlayer, isReconnect: true).GetDrops(Boss));
+        Service.Advance(TimeSpan.FromMinutes(1));
 
-        // Entering the stage again begins a new list.
-        Assert.Empty(EnterTrial(adaPlayer).GetDrops(Boss));
+        var reconnected = EnterTrial(adaPlayer, isReconnect: true);
+        Assert.Equal(drops, reconnected.GetDrops(Boss));
+
+        var enteredAgain = EnterTrial(adaPlayer);
+        Assert.Empty(enteredAgain.GetDrops(Boss));
     }
 
     [Fact]
     public void Potions_heal_only_if_the_player_has_them()
     {
         SetAmount(adaPlayer, KQ_ResourceType.hp_potion, 5);
-        // Her hero is in the fight, and has 500 health.
-        ada.Report(ActionOnHero(KQ_DefendAction.SetHP, ada.Account, health: 500));
 
-        // The player has five potions.
         Assert.False(UsePotions(count: 6));
         Assert.False(UsePotions(count: 0));
         Assert.False(UsePotions(count: -4));
-        Assert.True(UsePotions(count: 2));
 
-        Assert.Equal(3, AmountOf(adaPlayer.Account, KQ_ResourceType.hp_potion));
+        Assert.True(UsePotions(count: 2));
+        Assert.Equal(5 - 2, AmountOf(adaPlayer.Account, KQ_ResourceType.hp_potion));
 
         bool UsePotions(int count)
         {
             var potion = ActionOnHero(KQ_DefendAction.Potion, ada.Account, health: 50);
+            // Potions have no attacker, so this field has their number instead.
             potion.m_lAttackHost = count;
             return ada.Report(potion);
         }
     }
 
+    /// <summary>A manipulated game could otherwise give its hero more health, or to another player or team.</summary>
     [Fact]
     public void The_room_corrects_what_a_game_says_about_its_hero()
     {
-        // The hero has 200 health left.
+        // Ada's hero has 200 health left.
         ada.Report(ActionOnHero(KQ_DefendAction.SetHP, ada.Account, health: 500));
         ada.Report(ActionOnHero(KQ_DefendAction.Damage, ada.Account, health: 300));
         bo.Drain();
 
-        // Ada's game claims that her hero has full health, belongs to Bo's game, and is a bot.
+        // Ada's game claims that the hero has full health, belongs to Bo, and is a bot of team 0.
         var forgedState = new CC_UNIT_DATA { m_iHP = 500, m_lHostID = bo.Account };
-        ada.Broadcast(new CC_ENTER(forgedState) { m_lUnitID = ada.Account, m_bBot = true });
-        ada.Broadcast(new CC_CHAR_UNIT(forgedState, ada.Account, false));
+        ada.Broadcast(
+            new CC_ENTER(forgedState)
+            {
+                m_lUnitID = ada.Account,
+                m_bBot = true,
+                m_btTEAM = 0,
+            }
+        );
 
         var introduction = bo.NextBroadcast<CC_ENTER>();
         Assert.Equal(200, introduction.m_vDATA.m_iHP);
         Assert.Equal(ada.Account, introduction.m_vDATA.m_lHostID);
         Assert.False(introduction.m_bBot);
-
-        // In a trial, everybody is in team 1.
         Assert.Equal(1, (int)introduction.m_btTEAM);
+
+        // Another kind of message also says to whom the hero belongs.
+        ada.Broadcast(new CC_CHAR_UNIT(forgedState, ada.Account, false));
         Assert.Equal(ada.Account, bo.NextBroadcast<CC_CHAR_UNIT>().m_vDATA.m_lHostID);
     }
 
     /// <summary>
-    /// All games start the actions of a level, such as a falling stone, at the same time. The seed decides how the
-    /// action looks, so everybody must get the same one.
+    /// When a stone falls in a level, every game reports that. A random seed decides how it falls, so all games must
+    /// use the same one.
     /// </summary>
     [Fact]
-    public void An_action_that_two_games_start_at_once_runs_once()
+    public void An_action_that_two_games_start_at_once_runs_only_with_the_first_seed()
     {
         const int AdasSeed = 10;
         const int BosSeed = 20;
-        const int LaterSeed = 30;
+        const int SeedOfSecondFall = 30;
 
-        // Both games start the first action. Bo's game then also starts a second one.
-        StartAction(ada, sequence: 1, AdasSeed);
+        // Ada's message is the first to arrive.
+        ReportFall(ada, number: 1, AdasSeed);
         ada.Drain();
-        StartAction(bo, sequence: 1, BosSeed);
-        StartAction(bo, sequence: 2, LaterSeed);
-
-        // Ada's game was the first, so Bo's game gets her seed instead of its own. The later action is a new one.
+        ReportFall(bo, number: 1, BosSeed);
         Assert.Equal(AdasSeed, NextSeed());
-        Assert.Equal(LaterSeed, NextSeed());
 
-        static void StartAction(BareSession game, int sequence, int seed)
+        // The next seed is that of the second fall, so Bo's seed for the first one is never sent.
+        ReportFall(bo, number: 2, SeedOfSecondFall);
+        Assert.Equal(SeedOfSecondFall, NextSeed());
+
+        static void ReportFall(BareSession game, int number, int seed)
         {
-            const long FallingStone = 5;
+            const long Stone = 5;
             var action = new CS_OBJACTION(new CC_ACTION { m_iSEED = seed });
-            action.SetObj((byte)KQ_NetOBJType.Action, FallingStone, sequence);
+            action.SetObj((byte)KQ_NetOBJType.Action, Stone, number);
             action.Send(game);
         }
 
@@ -207,17 +224,31 @@ public class FightTests : RunningService
             login.bGameStarted = isReconnect;
         });
 
-    /// <summary>Reports the boss, and returns whether the room passes the report on to the other games.</summary>
-    private static bool IsPassedOn(BareSession game, int health, bool isSpawn, bool isRemoval = false)
+    private static void CollectDrops(BareSession player)
     {
-        game.Drain();
-        game.SendMonster(Boss, health, boss =>
+        new CS_TAKEITEM_REQ { btStageType = (byte)KQ_StageType.subjugate }.Send(player);
+        player.Next<CS_TAKEITEM_ACK>();
+    }
+
+    /// <summary>Lets Ada's game announce a new boss. Returns true if the room passes that on.</summary>
+    private bool IsSpawnPassedOn(int health) => IsPassedOn(health, isSpawn: true);
+
+    /// <summary>Lets Ada's game report the health of the boss. Returns true if the room passes that on.</summary>
+    private bool IsHealthPassedOn(int health) => IsPassedOn(health, isSpawn: false);
+
+    /// <summary>Lets Ada's game remove the boss. Returns true if the room passes that on.</summary>
+    private bool IsRemovalPassedOn() => IsPassedOn(health: 0, isSpawn: false, isRemoval: true);
+
+    private bool IsPassedOn(int health, bool isSpawn, bool isRemoval = false)
+    {
+        ada.Drain();
+        ada.SendMonster(Boss, health, boss =>
         {
             // Only the report of a spawn has no rate for the next skill.
             boss.m_vDATA.m_fOverforceRate = isSpawn ? 0 : 1;
             boss.m_bDeleted = isRemoval;
         });
-        return game.Drain().Contains(CS_PROTOCOL.CS_OBJACTIONLIST);
+        return ada.Drain().Contains(CS_PROTOCOL.CS_OBJACTIONLIST);
     }
 
     /// <summary>Lets Ada kill the boss, and returns what she gets for it.</summary>

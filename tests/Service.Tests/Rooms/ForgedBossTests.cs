@@ -17,99 +17,92 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     private const long InventedBoss = 20301;
 
     /// <summary>
-    /// Bo fights against the boss of a trial. Meanwhile, the game of a liar invents another boss and kills it. Bo must
-    /// still get his drops.
+    /// Bo fights against the boss of a trial. Meanwhile, the game of a liar sends false reports about it.
     /// </summary>
     [Fact]
-    public void Inventing_another_boss_takes_no_drops_from_the_others() => FightBossWithLiar(InventAndKillBoss);
+    public void False_reports_about_a_boss_take_no_drops_from_the_others()
+    {
+        AdvanceTo(12);
+        var bo = Enter("Bo", StageIds.Trial);
+        var liar = Enter("Liar", StageIds.Trial);
+        AdvanceToTrialBoss();
+        SpawnBoss(liar);
+        ReportPosition(bo);
+
+        // The liar hits the boss only once. Bo does the rest, and the last four hits come after the false reports.
+        liar.HitMonster(Boss, damage: 1);
+        HitBoss(bo, times: HitsToKillBoss - 4);
+        Service.Advance(TimeSpan.FromSeconds(5));
+
+        // The liar claims that there was a second boss, which is dead now.
+        InventAndKillBoss(liar);
+        HitBoss(bo, times: 1);
+
+        // The liar claims that the boss has been removed.
+        liar.SendMonster(Boss, health: 1, boss => boss.m_bDeleted = true);
+        HitBoss(bo, times: 1);
+
+        // The liar claims that the boss has no health left.
+        liar.ReportMonster(Boss, health: 0);
+        HitBoss(bo, times: 1);
+
+        // The liar claims that the boss is far away, where Bo could not hit it.
+        liar.ReportMonster(Boss, health: 1, x: 500);
+        HitBoss(bo, times: 1);
+
+        // Bo has killed the boss, and gets the drops of one boss.
+        Assert.Single(bo.GetDrops(Boss), drop => drop.Resource == KQ_ResourceType.ancient_token);
+        Assert.Empty(liar.GetDrops(Boss));
+    }
 
     /// <summary>
-    /// Bo fights against the boss of a trial. Meanwhile, the game of a liar reports that the boss is gone. The reported
-    /// health does not matter here, because the room counts the hits itself.
+    /// The game of the first player in a room spawns the boss. A manipulated game can report a wrong health for it.
     /// </summary>
-    [Fact]
-    public void Removing_the_boss_takes_no_drops_from_the_others() =>
-        FightBossWithLiar(liar => liar.SendMonster(Boss, health: 9, boss => boss.m_bDeleted = true));
-
-    /// <summary>
-    /// Bo fights against the boss of a trial. Meanwhile, the game of a liar reports that the boss has no health left.
-    /// Bo must still get his drops.
-    /// </summary>
-    [Fact]
-    public void Reporting_the_boss_as_dead_takes_no_drops_from_the_others() =>
-        FightBossWithLiar(liar => liar.ReportMonster(Boss, health: 0));
-
-    /// <summary>
-    /// Bo fights against the boss of a trial. Meanwhile, the game of a liar reports that the boss is far away. Heroes
-    /// can hit only what is near them, and Bo's hero stays where the boss was, at 0.
-    /// </summary>
-    [Fact]
-    public void Moving_the_boss_out_of_reach_takes_no_drops_from_the_others() =>
-        FightBossWithLiar(liar => liar.ReportMonster(Boss, health: 9, x: 500));
-
     [Theory]
-    [InlineData(1)]
-    [InlineData(int.MaxValue)]
+    [InlineData(1)] // One hit would kill the boss.
+    [InlineData(int.MaxValue)] // Nobody could kill the boss.
     public void False_boss_health_from_the_first_player_does_not_change_the_boss_for_later_ones(int falseHealth)
     {
         AdvanceTo(12);
         var liar = Enter("Liar", StageIds.Trial);
         AdvanceToTrialBoss();
-        // The liar's game is the first one in the room, so it reports the boss.
         liar.ReportMonster(Boss, falseHealth);
         liar.HitMonster(Boss, damage: 1);
 
         var bo = Enter("Bo", StageIds.Trial);
-
-        // The boss dies after the usual number of hits.
         HitBoss(bo, times: HitsToKillBoss);
 
+        // Bo has killed the boss with the usual number of hits, and the liar has not.
         Assert.NotEmpty(bo.GetDrops(Boss));
-        // The liar has hit the boss only once, which is too little for a reward.
         Assert.Empty(liar.GetDrops(Boss));
     }
 
+    /// <summary>Two teams fight over the boss of a battlefield, and the team that wins gets its drops.</summary>
     [Fact]
     public void An_invented_boss_does_not_decide_a_battlefield()
     {
-        // A round of the battlefield takes place at this time. Its boss pays the team that defeats it.
+        // A round has begun at 11:05.
         AdvanceTo(11, 10);
         var bo = Enter("Bo", StageIds.Battlefield);
         var liar = Enter("Liar", StageIds.Battlefield);
-        bo.ReportMonster(Boss, health: 1000);
+        SpawnBoss(bo);
 
-        // The liar kills a boss that does not exist, and Bo defeats the real one.
+        // The game of the liar claims that there was a second boss, which is dead now.
         InventAndKillBoss(liar);
-        HitBoss(bo, times: 20);
+
+        const int EnoughHits = 20;
+        HitBoss(bo, times: EnoughHits);
 
         Assert.NotEmpty(bo.GetDrops(Boss));
         Assert.Empty(liar.GetDrops(Boss));
     }
 
-    /// <summary>
-    /// Bo kills the boss of a trial. In the middle of the fight, the liar's game sends false data. Bo must get the
-    /// drops of one boss, and the liar nothing.
-    /// </summary>
-    private void FightBossWithLiar(Action<BareSession> lie)
-    {
-        AdvanceTo(12);
-        var bo = Enter("Bo", StageIds.Trial);
-        var liar = Enter("Liar", StageIds.Trial);
-        AdvanceToTrialBoss();
+    /// <summary>Lets a game spawn the boss. The room gives it the health from the tables of the level.</summary>
+    private static void SpawnBoss(BareSession game) => game.ReportMonster(Boss, health: 1);
 
-        // Bo's game reports where his hero is, so the room can check the distance to the boss.
-        bo.Broadcast(new CC_JOYCMD { m_lUnitID = bo.Account });
-        liar.ReportMonster(Boss, health: 1);
-        liar.HitMonster(Boss, damage: 1);
-
-        HitBoss(bo, times: HitsToKillBoss / 2);
-        Service.Advance(TimeSpan.FromSeconds(5));
-        lie(liar);
-        HitBoss(bo, times: HitsToKillBoss / 2);
-
-        Assert.Single(bo.GetDrops(Boss), drop => drop.Resource == KQ_ResourceType.ancient_token);
-        Assert.Empty(liar.GetDrops(Boss));
-    }
+    /// <summary>Reports where the player's hero is, so that the room can check the distance to the boss.</summary>
+    private static void ReportPosition(BareSession player) =>
+        player.Broadcast(new CC_JOYCMD { m_lUnitID = player.Account });
 
     private static void InventAndKillBoss(BareSession liar)
     {

@@ -54,87 +54,105 @@ public class RelayTests : RunningService
     }
 
     [Fact]
-    public void Nobody_can_chat_without_a_login_or_under_another_name()
+    public void Nobody_can_chat_without_a_login()
     {
         using var stranger = new BareSession(Service.RoomPort);
         stranger.Broadcast(new CC_CHAT { m_strMSG = "I have not logged in" });
 
-        // The service logs a warning instead of passing the line on.
+        // When the service logs a warning, it has dropped the message.
         Assert.True(SpinWait.SpinUntil(() => Warnings.Count == 1, TimeSpan.FromSeconds(30)));
         Assert.Empty(bo.Drain());
+    }
 
-        // Ada claims to be Bo, but the service corrects the name.
+    [Fact]
+    public void Nobody_can_chat_under_another_name()
+    {
         ada.Broadcast(new CC_CHAT { m_strNAME = "Bo", m_strMSG = "I am Bo" });
+
         Assert.Equal("Ada", bo.NextBroadcast<CC_CHAT>().m_strNAME);
     }
 
+    /// <summary>Games tell each other what their heroes do. There are many kinds of such messages.</summary>
     [Fact]
     public void Players_can_broadcast_only_about_their_own_hero()
     {
-        // Nothing that Ada's game says about Bo's hero is passed on.
-        BroadcastEveryRecordAbout(bo.Account);
+        SendEveryKindOfMessageAbout(bo.Account);
         Assert.Empty(ada.Drain());
 
-        // Everything about her own hero is, also to herself.
-        int count = BroadcastEveryRecordAbout(ada.Account);
+        // The room passes messages on to everybody, so Ada's game receives its own ones, too.
+        int count = SendEveryKindOfMessageAbout(ada.Account);
         Assert.Equal(count, ada.Drain().Count);
     }
 
+    /// <summary>Each hero and each monster is controlled by one game, which reports what they do.</summary>
     [Fact]
-    public void Players_can_act_only_for_their_own_hero_and_monsters()
+    public void A_game_can_report_nothing_about_the_heroes_and_monsters_of_another_game()
     {
-        // The game that has spawned a monster controls it. Ada's game cannot report a monster of Bo's game.
-        ada.SendMonster(Monster, health: 10, monster => monster.m_vDATA.m_lHostID = bo.Account);
+        ReportMonsterOf(bo);
         Assert.Empty(ada.Drain());
-        ada.SendMonster(Monster, health: 10, monster => monster.m_vDATA.m_lHostID = ada.Account);
+        ReportMonsterOf(ada);
         Assert.Single(ada.Drain());
 
-        // Only Bo's own game can report that his hero has a new level.
-        Assert.False(ada.Report(ActionOnHero(KQ_DefendAction.LevelUp, bo.Account, health: 0)));
-        Assert.True(ada.Report(ActionOnHero(KQ_DefendAction.LevelUp, ada.Account, health: 0)));
+        Assert.False(ada.Report(LevelUpOf(bo)));
+        Assert.True(ada.Report(LevelUpOf(ada)));
 
-        // Ada cannot let Bo's hero hit somebody.
-        const long OtherHero = 77;
-        Assert.False(ada.Report(HitOnHero(attacker: bo.Account, OtherHero, damage: 0)));
-        Assert.True(ada.Report(HitOnHero(attacker: ada.Account, OtherHero, damage: 0)));
+        Assert.False(ada.Report(HitBy(bo)));
+        Assert.True(ada.Report(HitBy(ada)));
+
+        void ReportMonsterOf(BareSession owner) =>
+            ada.SendMonster(Monster, health: 10, monster => monster.m_vDATA.m_lHostID = owner.Account);
+
+        static CS_DEFEND_REQ LevelUpOf(BareSession player) =>
+            ActionOnHero(KQ_DefendAction.LevelUp, player.Account, health: 0);
+
+        static CS_DEFEND_REQ HitBy(BareSession player)
+        {
+            const long SomeHero = 77;
+            return HitOnHero(attacker: player.Account, SomeHero, damage: 0);
+        }
     }
 
+    /// <summary>Triggers are objects of a level, such as a door. The room stores the state of all objects.</summary>
     [Fact]
-    public void A_late_joiner_gets_the_last_state_of_every_object_in_few_messages()
+    public void A_late_joiner_gets_the_last_state_of_every_object()
     {
-        const int TriggerCount = 40;
         const int Changed = 1;
         const int Removed = 2;
-        // Triggers are objects of the level. Ada's game reports them all, and then two of them again with another
-        // state.
-        for (int trigger = 1; trigger <= TriggerCount; trigger++)
-            ada.Act(KQ_NetOBJType.Trigger, trigger, new CC_TRIGGER());
+        ada.Act(KQ_NetOBJType.Trigger, Changed, new CC_TRIGGER());
         ada.Act(KQ_NetOBJType.Trigger, Changed, new CC_TRIGGER { m_vCounts = [5] });
+        ada.Act(KQ_NetOBJType.Trigger, Removed, new CC_TRIGGER());
         ada.Act(KQ_NetOBJType.Trigger, Removed, new CC_TRIGGER { m_bDeleted = true });
-
-        // The room counts the hit, so the monster has 70 health left.
         ada.ReportMonster(Monster, health: 100);
         ada.HitMonster(Monster, damage: 30);
-
-        // This is invalid, because a unit cannot have the state of a trigger.
-        ada.Act(KQ_NetOBJType.Unit, id: 3, new CC_TRIGGER());
-        ada.Drain();
 
         var lateJoiner = LogIn("Cy").Enter();
         lateJoiner.FinishLoading();
 
-        // A message has up to 30 objects, so two are enough for the 40 triggers and the monster.
-        var firstList = lateJoiner.NextActions();
-        var secondList = lateJoiner.NextActions();
-        lateJoiner.Next<CS_OBJACT_LIST_ACK>();
-
-        // The oldest object comes first.
-        List<(long Id, CC_RECORD State)> objects = [.. firstList, .. secondList];
-        Assert.Equal([.. Enumerable.Range(1, TriggerCount), MonsterOf(Monster)], objects.Select(item => item.Id));
-        var states = objects.ToDictionary(item => item.Id, item => item.State);
+        var states = lateJoiner.NextActions().ToDictionary(item => item.Id, item => item.Record);
         Assert.Equal([5], Assert.IsType<CC_TRIGGER>(states[Changed]).m_vCounts);
         Assert.True(Assert.IsType<CC_TRIGGER>(states[Removed]).m_bDeleted);
-        Assert.Equal(70, Assert.IsType<CC_UNIT>(states[MonsterOf(Monster)]).m_vDATA.m_iHP);
+        Assert.Equal(100 - 30, Assert.IsType<CC_UNIT>(states[MonsterOf(Monster)]).m_vDATA.m_iHP);
+    }
+
+    [Fact]
+    public void A_late_joiner_gets_forty_objects_in_two_messages()
+    {
+        const int ObjectCount = 40;
+        for (int id = 1; id <= ObjectCount; id++)
+            ada.Act(KQ_NetOBJType.Trigger, id, new CC_TRIGGER());
+
+        // This object is invalid, because a unit cannot have the state of a trigger.
+        ada.Act(KQ_NetOBJType.Unit, id: 41, new CC_TRIGGER());
+        ada.Drain();
+
+        var lateJoiner = LogIn("Cy").Enter();
+        lateJoiner.FinishLoading();
+        var objects = lateJoiner.NextActions().Concat(lateJoiner.NextActions());
+
+        // The oldest object comes first, and the invalid one is missing.
+        Assert.Equal(Enumerable.Range(1, ObjectCount), objects.Select(item => (int)item.Id));
+        // This message ends the list.
+        lateJoiner.Next<CS_OBJACT_LIST_ACK>();
     }
 
     [Fact]
@@ -154,127 +172,81 @@ public class RelayTests : RunningService
     {
         ada.ReportMonster(Monster, health: 100);
         bo.Drain();
+
         var hit = HitOnMonster(ada.Account, Monster, damage: 60);
         var healing = HitOnMonster(ada.Account, Monster, damage: -5);
-        var tooStrong = HitOnMonster(ada.Account, Monster, damage: int.MaxValue);
-        var tooMuchHealing = HitOnMonster(ada.Account, Monster, damage: int.MinValue);
+        var tooStrongHit = HitOnMonster(ada.Account, Monster, damage: int.MaxValue);
+        var tooStrongHealing = HitOnMonster(ada.Account, Monster, damage: int.MinValue);
 
         // Only heroes can be revived.
         var revival = HitOnMonster(ada.Account, Monster, damage: 80);
         revival.m_btAction = KQ_DefendAction.Revival;
 
-        // Only the last two of these are possible.
-        new CS_DEFENDLIST_REQ([revival, tooStrong, tooMuchHealing, healing, hit]).Send(ada);
+        // The impossible ones come first, and must not stop the others.
+        new CS_DEFENDLIST_REQ([revival, tooStrongHit, tooStrongHealing, healing, hit]).Send(ada);
 
-        var confirmed = bo.Next<CS_DEFENDLIST_ACK>().lstDefend;
-        Assert.Equal([healing.m_iDamage, hit.m_iDamage], confirmed.Select(confirmation => confirmation.m_iDamage));
+        var confirmedDamage = bo.Next<CS_DEFENDLIST_ACK>().lstDefend.Select(confirmation => confirmation.m_iDamage);
+        Assert.Equal([healing.m_iDamage, hit.m_iDamage], confirmedDamage);
     }
 
+    /// <summary>A room can store some 4,000 monsters. Then it has to forget old ones that have been removed.</summary>
     [Fact]
-    public void A_removed_monster_takes_no_hits_and_can_be_spawned_again_even_after_thousands_of_others()
+    public void After_thousands_of_removed_monsters_another_one_can_still_spawn_and_die()
     {
-        // The room remembers only some 4,000 objects, and then forgets the oldest removed ones.
         const int LastMonster = 5001;
-
-        // Report monsters that have already been removed, and do not wait for each of them.
-        for (int monster = 1; monster <= LastMonster; monster++)
-        {
-            ada.SendMonster(monster, health: 100, state => state.m_bDeleted = true);
-            if (monster % 400 == 0)
-                WaitForRateLimit();
-        }
-
-        WaitForRateLimit();
-
+        SpawnAndRemoveMonsters(LastMonster);
         Assert.False(ada.HitMonster(LastMonster, damage: 1));
 
-        // It is spawned again, and can be killed once.
+        // The last monster spawns again.
         ada.ReportMonster(LastMonster, health: 100);
         Assert.True(ada.HitMonster(LastMonster, damage: 100));
+
+        // It is dead now, so the next hit fails.
         Assert.False(ada.HitMonster(LastMonster, damage: 1));
     }
 
+    /// <summary>
+    /// The room adds the sender's name to a message. So the longest valid message becomes too long to be passed on.
+    /// </summary>
     [Fact]
     public void A_message_too_long_to_relay_is_dropped_without_closing_any_session()
     {
-        // The message has just the maximum size, but the room adds the sender's name before it passes the message on.
-        var empty = new CS_BROADCASTING(new CC_MELEE_WATCH { m_lUnitID = ada.Account });
-        int maxTextLength = CSession.MaxSendSize - empty.ToPacket().GetSize();
-        var longest = new CC_MELEE_WATCH { m_lUnitID = ada.Account, m_strBattlelevel = new string('a', maxTextLength) };
+        SendLongestMessage(ada);
 
-        // The packet needs more space than usual for such a long message.
-        var packet = new CPacket((short)CS_PROTOCOL.CS_BROADCASTING);
-        packet.ExpandIoBuffer(CPacket.MaxSize);
-        packet.SetSubData((short)CC_PROTOCOL.CC_MELEE_WATCH);
-        ada.Send(packet, new CS_BROADCASTING(longest));
-
-        // Both are still connected. Otherwise, this would fail.
+        // This would fail if one of the sessions was closed.
         Assert.Empty(ada.Drain());
         Assert.Empty(bo.Drain());
     }
 
     /// <summary>
-    /// Ada sends valid messages of which three bytes have been replaced at random. If the service logs an error or
-    /// closes a session, the test fails.
+    /// Ada sends thousands of messages with random errors. The test fails if the service logs an error or closes a
+    /// session.
     /// </summary>
     [Fact]
     public void Invalid_messages_from_one_player_harm_neither_the_service_nor_the_others()
     {
         var random = new Random(8);
-
-        // Ada has to stay in the room, and only Drain may ask for the list of channels, because it waits for the reply.
-        var messageIds = Enum.GetValues<CS_PROTOCOL>()
-            .Where(id => id != CS_PROTOCOL.CS_LEAVE_REQ && id != CS_PROTOCOL.CS_GAMEROOMLIST_REQ)
-            .ToArray();
-
         int replyCount = 0;
-        for (int number = 0; number < 6000; number++)
+        for (int number = 1; number <= 6000; number++)
         {
-            // The service drops messages if there are too many at once, so wait from time to time. This also counts the
-            // replies.
+            ada.Send(CreateMessageWithErrors(number, random));
+
+            // The service drops messages if there are too many at once, so wait from time to time.
             if (number % 400 == 0)
                 replyCount += WaitForRateLimit();
-
-            var packet = CreateValidMessage(number).ToPacket();
-
-            // Change three bytes behind the header, which has 16 bytes.
-            for (int count = 0; count < 3; count++)
-                packet.Bytes[random.Next(16, packet.GetSize())] = (byte)random.Next(256);
-
-            // Every fourth message also pretends to be of another kind.
-            if (number % 4 == 0)
-                packet.SetID((short)messageIds[random.Next(messageIds.Length)]);
-            ada.Send(packet);
         }
 
-        replyCount += WaitForRateLimit();
-
-        // Some of the messages were still valid, so the service has really read them.
+        // By chance, some messages were still valid, so the service has replied to them.
         Assert.NotEqual(0, replyCount);
+        // This would fail if Bo's session was closed.
         bo.Drain();
-
-        CS_MESSAGE CreateValidMessage(int number)
-        {
-            switch (number % 3)
-            {
-                case 0:
-                    var state = new CC_UNIT_DATA { m_iHP = random.Next(), m_lHostID = ada.Account };
-                    var monster = new CS_OBJACTION(new CC_UNIT(state) { m_iSpawnID = Monster });
-                    monster.SetObj((byte)KQ_NetOBJType.Unit, MonsterOf(Monster), number);
-                    return new CS_OBJACTIONLIST { lstObjAction = [monster.Make()!] };
-                case 1:
-                    return new CS_BROADCASTING(new CC_ENTER { m_lUnitID = ada.Account });
-                default:
-                    return HitOnMonster(ada.Account, Monster, damage: 9);
-            }
-        }
     }
 
     private void Say(string text, BareSession? to = null) =>
         ada.Broadcast(new CC_CHAT { m_strMSG = text }, target: to?.Account ?? 0);
 
-    /// <summary>Ada's game broadcasts a record of each type that names a hero. Returns the number of records.</summary>
-    private int BroadcastEveryRecordAbout(long hero)
+    /// <summary>Lets Ada's game broadcast each kind of record about a hero. Returns the number of records.</summary>
+    private int SendEveryKindOfMessageAbout(long hero)
     {
         int count = 0;
         foreach (var record in Enum.GetValues<CC_PROTOCOL>().Select(Protocol.CreateRecord))
@@ -290,6 +262,69 @@ public class RelayTests : RunningService
         }
 
         return count;
+    }
+
+    /// <summary>Lets Ada's game report monsters that have been removed already.</summary>
+    private void SpawnAndRemoveMonsters(int count)
+    {
+        for (int monster = 1; monster <= count; monster++)
+        {
+            ada.SendMonster(monster, health: 100, state => state.m_bDeleted = true);
+            if (monster % 400 == 0)
+                WaitForRateLimit();
+        }
+
+        WaitForRateLimit();
+    }
+
+    private static void SendLongestMessage(BareSession sender)
+    {
+        var empty = new CS_BROADCASTING(new CC_MELEE_WATCH { m_lUnitID = sender.Account });
+        string longestText = new('a', CSession.MaxSendSize - empty.ToPacket().GetSize());
+        var longest = new CC_MELEE_WATCH { m_lUnitID = sender.Account, m_strBattlelevel = longestText };
+
+        // The packet needs more space than usual for such a long message.
+        var packet = new CPacket((short)CS_PROTOCOL.CS_BROADCASTING);
+        packet.ExpandIoBuffer(CPacket.MaxSize);
+        packet.SetSubData((short)CC_PROTOCOL.CC_MELEE_WATCH);
+        sender.Send(packet, new CS_BROADCASTING(longest));
+    }
+
+    /// <summary>Creates a valid message from Ada, and replaces three of its bytes at random.</summary>
+    private CPacket CreateMessageWithErrors(int number, Random random)
+    {
+        const int HeaderSize = 16;
+        var packet = CreateValidMessage(number, random).ToPacket();
+        for (int count = 0; count < 3; count++)
+            packet.Bytes[random.Next(HeaderSize, packet.GetSize())] = (byte)random.Next(256);
+
+        // Every fourth message also pretends to be of another kind. Ada has to stay in the room, and only Drain may ask
+        // for the list of channels, because it waits for the reply.
+        if (number % 4 == 0)
+        {
+            var ids = Enum.GetValues<CS_PROTOCOL>()
+                .Except([CS_PROTOCOL.CS_LEAVE_REQ, CS_PROTOCOL.CS_GAMEROOMLIST_REQ])
+                .ToArray();
+            packet.SetID((short)ids[random.Next(ids.Length)]);
+        }
+
+        return packet;
+    }
+
+    private CS_MESSAGE CreateValidMessage(int number, Random random)
+    {
+        switch (number % 3)
+        {
+            case 0:
+                var state = new CC_UNIT_DATA { m_iHP = random.Next(), m_lHostID = ada.Account };
+                var monster = new CS_OBJACTION(new CC_UNIT(state) { m_iSpawnID = Monster });
+                monster.SetObj((byte)KQ_NetOBJType.Unit, MonsterOf(Monster), number);
+                return new CS_OBJACTIONLIST { lstObjAction = [monster.Make()!] };
+            case 1:
+                return new CS_BROADCASTING(new CC_ENTER { m_lUnitID = ada.Account });
+            default:
+                return HitOnMonster(ada.Account, Monster, damage: 9);
+        }
     }
 
     /// <summary>

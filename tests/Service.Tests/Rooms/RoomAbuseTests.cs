@@ -14,6 +14,7 @@ public sealed class RoomAbuseTests : RunningService
     private readonly BareSession bo;
     private long handledMessages;
     private int nextFrame;
+    private int sentMessages;
 
     public RoomAbuseTests()
     {
@@ -29,7 +30,6 @@ public sealed class RoomAbuseTests : RunningService
     {
         for (int second = 0; second < 3; second++)
         {
-            // Ada's game sends four messages in each frame.
             PlayFrames(FramesPerSecond);
             Service.Advance(TimeSpan.FromSeconds(1));
         }
@@ -38,10 +38,9 @@ public sealed class RoomAbuseTests : RunningService
         Service.Advance(TimeSpan.FromSeconds(1));
         PlayFrames(2 * FramesPerSecond);
 
-        // The service would log a dropped message. Bo has got everything from three seconds before the stall and two
-        // after it.
+        Assert.Equal(sentMessages, bo.Drain().Count);
+        // The service logs a warning if it drops a message.
         Assert.Empty(Warnings);
-        Assert.Equal(5 * FramesPerSecond * MessagesPerFrame, bo.Drain().Count);
     }
 
     [Fact]
@@ -50,12 +49,9 @@ public sealed class RoomAbuseTests : RunningService
         // This is more than ten times as much as a real game sends.
         const int MessagesPerSecond = 3000;
         List<CS_PROTOCOL> receivedByBo = [];
-        // Ada's game reports again and again where her hero is, until the service closes her session.
         for (int second = 0; second < 20 && IsConnected(ada); second++)
         {
-            for (int count = 0; count < MessagesPerSecond; count++)
-                ada.Broadcast(new CC_JOYCMD { m_lUnitID = ada.Account });
-            WaitUntilHandled(MessagesPerSecond);
+            SendMovements(MessagesPerSecond);
             receivedByBo.AddRange(bo.Drain());
             Service.Advance(TimeSpan.FromSeconds(1));
         }
@@ -63,11 +59,13 @@ public sealed class RoomAbuseTests : RunningService
         ada.AwaitClose();
         receivedByBo.AddRange(bo.Drain());
 
-        // The room passes on 150 such messages a second, and closes the session after some ten seconds.
+        // The room passes on 150 movements a second, and closes Ada's session after some ten seconds.
         Assert.InRange(receivedByBo.Count, 1000, 4000);
+        // Bo is still there, and is told that Ada has left.
         Assert.Equal(CS_PROTOCOL.CS_LEAVE_ACK, receivedByBo[^1]);
     }
 
+    /// <summary>All players of a room get a message about each player who enters or leaves.</summary>
     [Fact]
     public void Repeated_entering_and_leaving_of_a_room_is_limited()
     {
@@ -81,8 +79,7 @@ public sealed class RoomAbuseTests : RunningService
                 entered++;
         }
 
-        // About 40 logins are possible without a pause. Bo is told about each player who leaves, so this protects him,
-        // too.
+        // The limit is about 40 logins without a pause.
         Assert.InRange(entered, 20, 60);
         Assert.InRange(bo.Drain().Count, 0, 60);
 
@@ -91,44 +88,40 @@ public sealed class RoomAbuseTests : RunningService
         EnterTrial(player).Drain();
     }
 
-    /// <summary>Each introduction makes the games of the others build the figure of the hero again.</summary>
+    /// <summary>
+    /// A game introduces its hero when it enters a room. Each introduction makes the games of the others build the
+    /// figure of the hero again, which takes time.
+    /// </summary>
     [Fact]
     public void Repeated_introductions_of_a_hero_are_limited()
     {
-        // Ada introduces her hero to everybody, and each time also to Bo alone.
         for (int count = 0; count < 100; count++)
         {
-            ada.Broadcast(new CC_ENTER { m_lUnitID = ada.Account, m_bReply = true });
-            ada.Broadcast(new CC_ENTER { m_lUnitID = ada.Account, m_bReply = true }, target: bo.Account);
+            IntroduceHeroOfAda(toEverybody: true);
+            IntroduceHeroOfAda(toEverybody: false);
         }
 
+        // The limit is about 15 introductions without a pause. Bo gets no more of these 200.
         ada.Drain();
-        // Only some of these 200 messages reach Bo.
         Assert.InRange(bo.Drain().Count, 10, 20);
+
+        void IntroduceHeroOfAda(bool toEverybody) =>
+            ada.Broadcast(
+                new CC_ENTER { m_lUnitID = ada.Account, m_bReply = true },
+                target: toEverybody ? 0 : bo.Account
+            );
     }
 
+    /// <summary>When a player finds a rare item, the game announces that in the chat.</summary>
     [Fact]
     public void Item_announcements_in_chat_are_limited()
     {
         var chat = LogIn("Cy").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
 
-        // Any announcement of an item from the table will do.
-        var announcement = InService(() =>
-            KQ_ShowoffData
-                .m_vShowoffData.Values.SelectMany(rows => rows)
-                .First(row => row is { a_eType: SHOW_TYPE.Item, a_eGroup: GROUP_TYPE.CHAT_CHANNEL })
-        );
         for (int count = 0; count < 200; count++)
-        {
-            new CS_SHOWOFF
-            {
-                eShowType = announcement.a_eType,
-                btShowKind = (byte)announcement.a_eKind,
-                strShowKey = announcement.a_strTextKey,
-            }.Send(chat);
-        }
+            AnnounceItem(chat);
 
-        // Everybody in the chat gets them, also the sender, but most of them are dropped.
+        // The limit is about 20 announcements without a pause. Everybody in the chat gets them, also the sender.
         Assert.InRange(chat.Drain().Count, 5, 30);
     }
 
@@ -140,6 +133,7 @@ public sealed class RoomAbuseTests : RunningService
         Assert.False(ada.Report(HitOnHero(ada.Account, bo.Account, damage: 100_000_000)));
     }
 
+    /// <summary>Ada's game has spawned a monster, so it controls what the monster does.</summary>
     [Fact]
     public void Monsters_hit_other_players_only_through_the_game_that_controls_them()
     {
@@ -150,38 +144,44 @@ public sealed class RoomAbuseTests : RunningService
 
         Assert.True(ada.Report(HitByMonster(MonsterOf(Monster), bo, damage: 10)));
 
-        // Bo's game does not control the monster, and the other two attackers do not exist.
+        // Bo's game does not control the monster.
         Assert.False(bo.Report(HitByMonster(MonsterOf(Monster), ada, damage: 10)));
+
+        // Nobody controls an attacker who does not exist.
         Assert.False(ada.Report(HitByMonster(UnknownMonster, bo, damage: 10)));
         Assert.False(ada.Report(HitByMonster(NoAttacker, bo, damage: 10)));
-
-        // No monster of this stage is so strong.
-        Assert.False(ada.Report(HitByMonster(MonsterOf(Monster), bo, damage: 1_000_000)));
     }
 
     [Fact]
-    public void Nobody_can_do_more_damage_to_a_boss_than_is_possible()
+    public void Hits_of_heroes_monsters_and_traps_count_only_if_so_much_damage_is_possible()
     {
         const int Boss = 301;
-        ada.ReportMonster(Boss, health: 10_000_000);
+        const int TooMuch = 5_000_000;
+        ada.ReportMonster(Boss, health: 2 * TooMuch);
 
-        Assert.True(HitBoss(damage: 100));
+        Assert.True(ada.Report(HitBySkill(damage: 100)));
+        Assert.False(ada.Report(HitBySkill(TooMuch)));
+        // Negative damage heals the boss.
+        Assert.False(ada.Report(HitBySkill(-TooMuch)));
 
-        // No skill does so much damage or heals so much.
-        Assert.False(HitBoss(damage: 5_000_000));
-        Assert.False(HitBoss(damage: -5_000_000));
+        Assert.True(ada.Report(HitByMonster(MonsterOf(Boss), bo, damage: 10)));
+        Assert.False(ada.Report(HitByMonster(MonsterOf(Boss), bo, damage: 1_000_000)));
 
-        // A hit without an attacker comes from a trap of the level.
-        var trap = HitOnMonster(attacker: 0, Boss, damage: 5_000_000);
-        trap.m_btAttackTYPE = (byte)KQ_UnitType.None;
-        Assert.False(ada.Report(trap));
+        Assert.False(ada.Report(HitByTrap(TooMuch)));
 
-        bool HitBoss(int damage)
+        CS_DEFEND_REQ HitBySkill(int damage)
         {
             // Only hits with an attack rate come from a skill. Others can be reflected damage, which may be higher.
             var hit = HitOnMonster(ada.Account, Boss, damage);
             hit.m_fFreeFightAttackRate = 1;
-            return ada.Report(hit);
+            return hit;
+        }
+
+        static CS_DEFEND_REQ HitByTrap(int damage)
+        {
+            var hit = HitOnMonster(attacker: 0, Boss, damage);
+            hit.m_btAttackTYPE = (byte)KQ_UnitType.None;
+            return hit;
         }
     }
 
@@ -191,15 +191,13 @@ public sealed class RoomAbuseTests : RunningService
         const int Boss = 301;
         ada.ReportMonster(Boss, health: 1000, x: 0);
 
-        // The hero stands beside the boss.
         ReportPosition(x: 5);
         Assert.True(ada.HitMonster(Boss, damage: 100));
 
-        // No weapon reaches so far.
         ReportPosition(x: 500);
         Assert.False(ada.HitMonster(Boss, damage: 100));
 
-        // Within a minute, both can have moved that far without a new report.
+        // After a minute without a new report, the hero can have come back to the boss.
         Service.Advance(TimeSpan.FromMinutes(1));
         Assert.True(ada.HitMonster(Boss, damage: 100));
 
@@ -215,6 +213,22 @@ public sealed class RoomAbuseTests : RunningService
         var hit = HitOnHero(monster, target.Account, damage);
         hit.m_btAttackTYPE = (byte)KQ_UnitType.None;
         return hit;
+    }
+
+    /// <summary>Announces an item in the chat, with the first text that the game has for this.</summary>
+    private void AnnounceItem(BareSession chat)
+    {
+        var text = InService(() =>
+            KQ_ShowoffData
+                .m_vShowoffData.Values.SelectMany(rows => rows)
+                .First(row => row is { a_eType: SHOW_TYPE.Item, a_eGroup: GROUP_TYPE.CHAT_CHANNEL })
+        );
+        new CS_SHOWOFF
+        {
+            eShowType = text.a_eType,
+            btShowKind = (byte)text.a_eKind,
+            strShowKey = text.a_strTextKey,
+        }.Send(chat);
     }
 
     /// <summary>
@@ -233,6 +247,15 @@ public sealed class RoomAbuseTests : RunningService
         }
 
         WaitUntilHandled(count * MessagesPerFrame);
+        sentMessages += count * MessagesPerFrame;
+    }
+
+    /// <summary>Lets Ada's game report again and again where her hero is.</summary>
+    private void SendMovements(int count)
+    {
+        for (int number = 0; number < count; number++)
+            ada.Broadcast(new CC_JOYCMD { m_lUnitID = ada.Account });
+        WaitUntilHandled(count);
     }
 
     private void SendFiveTriggers(int firstId)
