@@ -9,35 +9,39 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class MercenaryMenuScenarios
 {
+    // Names of labels in the menu.
+    private const string RankThisWeek = "rank0";
+    private const string PointsThisWeek = "points0";
+    private const string TotalPoints = "points2";
+    private const string TitleForTotalPoints = "title2";
+
     /// <summary>
-    /// There is a ranking for mercenaries ("Selection") and one for those who hire them ("Command"). Both begin again
-    /// every week.
+    /// The menu has a tab with the ranking of all mercenaries, and one with the ranking of the players who hire them.
     /// </summary>
     [Fact]
-    public void The_best_mercenary_of_the_week_gets_a_reward_and_a_title_that_survives_a_restart()
+    public void The_mercenary_menu_shows_the_players_rank_and_reward_in_both_rankings()
     {
         const int PointsOfAda = 750;
-        const int RewardForFirstRank = 500;
+        const string LowestReward = "10,000";
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
-        var ada = scenario.StartInTown("Ada", level: 30, prepare: (hero, _) =>
-            MercenaryPoints.Add(hero, Selection, PointsOfAda)
-        );
-        var bo = scenario.StartInTown("Bo", slot: 1);
+        var ada = scenario
+            .StartInTown("Ada", level: 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, PointsOfAda))
+            .OpenMercenaryMenu();
 
-        // Ada is the best mercenary so far, and already has a title for her points.
-        ada.OpenMercenaryMenu().Picture("menu");
-        Assert.Equal("1", ada.TextOf("rank0"));
-        Assert.Equal($"{PointsOfAda}", ada.TextOf("points0"));
+        // Ada has more points than the residents, who are simulated players. She also has a title for her points.
+        ada.Picture("menu");
+        Assert.Equal("1", ada.TextOf(RankThisWeek));
+        Assert.Equal($"{PointsOfAda}", ada.TextOf(PointsThisWeek));
         Assert.Equal("Ada", ada.TextOf("bestName"));
-        Assert.Equal("Sellsword", ada.TextOf("title2"));
-        Assert.Equal($"{RewardForFirstRank}", ada.TextOf("reward"));
+        Assert.Equal("Sellsword", ada.TextOf(TitleForTotalPoints));
+        Assert.Equal("500", ada.TextOf("reward"));
 
-        // Look at the rewards, the ranking and the help.
+        // Look at the list of rewards, the whole ranking and the help.
         ada.Tap("rewardList");
         ada.Picture("rewards");
         Assert.Equal("Top 10%", ada.TextOf("band0"));
         Assert.Equal("Top 100%", ada.TextOf("band4"));
-        Assert.Equal("10,000", ada.TextOf("value7"));
+        Assert.Equal(LowestReward, ada.TextOf("value7"));
         ada.Back();
         ada.WaitAndTap("ranking");
         ada.WaitForText($"Mercenary points {PointsOfAda}");
@@ -46,35 +50,72 @@ public sealed class MercenaryMenuScenarios
         ada.WaitAndTap("help");
         ada.CloseHelp("mercenary.html");
 
-        // In the other ranking, Ada has no points, and can only expect the lowest reward. Players can't register there.
+        // Ada has never hired a mercenary, so she has no rank in the other ranking.
         ada.Tap("command");
-        ada.WaitFor(() => ada.TextOf("points0") == "0");
+        ada.WaitFor(() => ada.TextOf(PointsThisWeek) == "0");
         ada.Picture("command");
-        Assert.Equal("-", ada.TextOf("rank0"));
-        Assert.Equal("-", ada.TextOf("title2"));
-        Assert.Equal("10,000", ada.TextOf("reward"));
+        Assert.Equal("-", ada.TextOf(RankThisWeek));
+        Assert.Equal("-", ada.TextOf(TitleForTotalPoints));
+        Assert.Equal(LowestReward, ada.TextOf("reward"));
+
+        // Only the tab for mercenaries has the button to become one.
         Assert.Null(ada.Find("register"));
+    }
 
-        // Ada shows the title for her points, and Bo sees it.
-        SelectTitle(ada, "Sellsword");
-        bo.WaitForText("Sellsword");
-        ada.Back();
+    [Fact]
+    public void The_best_mercenary_of_the_week_gets_a_reward_and_a_title_and_all_begin_again_with_zero_points()
+    {
+        const int PointsOfAda = 750;
+        const int RewardForFirstRank = 500;
+        using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
+        var ada = scenario.StartInTown("Ada", level: 30, prepare: (hero, _) =>
+            MercenaryPoints.Add(hero, Selection, PointsOfAda)
+        );
+        var bo = scenario.StartInTown("Bo", slot: 1, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 1));
+        ada.OpenMercenaryMenu();
+        Assert.Equal($"{PointsOfAda}", ada.TextOf(PointsThisWeek));
 
-        // The week ends. Ada gets the reward by mail, and a second title.
+        // The week ends while Ada's menu is open.
         AdvanceToNextWeek(scenario);
-        ada.WaitFor(() => ada.Account.GetCharacterDB()!.a_vMercenaryTitleDatas.Count == 1);
+
+        // The menu shows the new week at once.
+        ada.WaitFor(() => ada.TextOf(PointsThisWeek) == "0");
+
+        // Ada gets a title, and a reward by mail.
+        ada.WaitFor(() => CountWeeklyTitles(ada) == 1);
         long account = ada.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
         var reward = Assert.Single(mails, mail => mail.Heading == "text_key_mail_mercenary_selection");
         Assert.Equal(KQ_ResourceType.odin, reward.Resource);
         Assert.Equal(RewardForFirstRank, reward.Count);
 
-        // The points of this week are 0 again, and those of last week are still there.
-        string titleOfTheWeek = Localization.Get("text_key_mercenary_week_selection_8");
+        // Bo's single point was not enough for a title.
+        bo.Wait(1);
+        Assert.Equal(0, CountWeeklyTitles(bo));
+
+        // Ada's points still count for the ranking of all time.
         ada.SettleInTown().OpenMercenaryMenu().Picture("new_week");
-        Assert.Equal("0", ada.TextOf("points0"));
-        Assert.Equal($"{PointsOfAda}", ada.TextOf("points2"));
-        SelectTitle(ada, titleOfTheWeek);
+        Assert.Equal("0", ada.TextOf(PointsThisWeek));
+        Assert.Equal($"{PointsOfAda}", ada.TextOf(TotalPoints));
+    }
+
+    /// <summary>Mercenaries can select one of their titles, which then appears beside their name.</summary>
+    [Fact]
+    public void Everybody_in_town_sees_the_selected_mercenary_title_even_after_a_restart()
+    {
+        using var scenario = new Scenario();
+        var ada = scenario.StartInTown("Ada", prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 750));
+        var bo = scenario.StartInTown("Bo", slot: 1);
+
+        // Ada already has a title for her points.
+        SelectTitle(ada.OpenMercenaryMenu(), "Sellsword");
+        bo.WaitForText("Sellsword");
+
+        // She gets another title as the best mercenary of the week.
+        AdvanceToNextWeek(scenario);
+        ada.WaitFor(() => CountWeeklyTitles(ada) == 1);
+        string titleOfTheWeek = Localization.Get("text_key_mercenary_week_selection_8");
+        SelectTitle(ada.SettleInTown().OpenMercenaryMenu(), titleOfTheWeek);
 
         // The title is still there after a restart.
         ada = scenario.Restart(ada).ReturnToTown();
@@ -82,69 +123,54 @@ public sealed class MercenaryMenuScenarios
         bo.WaitForText(titleOfTheWeek);
         ada.Picture("title");
 
-        // After a reload, the town creates Ada's name plate before the room has sent Ada's ranks again.
-        ada.Account.OnSyncAPI();
-        ada.Step();
-        ada.WaitFor(() => ada.Account.IsIdle && ada.Account.IsSyncAPI());
-        var oldTown = ada.Town;
-        oldTown.GoToTown();
-        ada.WaitFor(() => !oldTown.Exists());
-        ada.SettleInTown().WaitForText(titleOfTheWeek);
+        // It is also there after Ada's game has loaded her account and the town again.
+        ReloadAccountAndTown(ada);
+        ada.WaitForText(titleOfTheWeek);
 
-        // Without a title, nobody sees one.
+        // Ada selects no title, so Bo sees none.
         SelectTitle(ada.OpenMercenaryMenu(), "None");
         bo.WaitFor(() => !bo.Shows(titleOfTheWeek));
     }
 
-    [Fact]
-    public void The_open_mercenary_menu_shows_zero_points_after_the_weekly_reset()
-    {
-        using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
-
-        // The player has earned one point as a mercenary this week.
-        var player = scenario
-            .StartInTown(level: 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 1))
-            .OpenMercenaryMenu();
-        Assert.Equal("1", player.TextOf("points0"));
-
-        // The week ends while the menu is open.
-        AdvanceToNextWeek(scenario);
-
-        player.WaitFor(() => player.TextOf("points0") == "0");
-
-        // A single point is not enough for a title.
-        Assert.Empty(player.Account.GetCharacterDB()!.a_vMercenaryTitleDatas);
-    }
-
     /// <summary>
-    /// The menu has a tab for mercenaries ("selection"), and one for those who hire them ("command").
+    /// The menu has a tab for mercenaries ("selection"), and one for players who hire them ("command").
     /// </summary>
     [Fact]
-    public void Mercenary_tabs_work_after_a_failed_load_and_players_can_see_the_log_and_resign()
+    public void If_one_tab_of_the_mercenary_menu_cannot_be_loaded_the_player_can_return_to_the_other()
     {
         using var scenario = new Scenario();
         var player = scenario.StartInTown().OpenMercenaryMenu();
 
-        // While the service refuses all requests for it, the second tab can't be loaded. The player can return to the
-        // first one.
+        // The service refuses to load the second tab, and the player ignores the error message.
         scenario.Faults.Fail(KQ_API.kq_load_mercenary_info, Fault.Refused, times: 99);
         player.Tap("command");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         scenario.Faults.ClearFaults();
-        player.WaitAndTap("selection");
-        player.WaitFor(() => player.TextOf("points0") == "0");
-        player.Back();
 
-        // Register as a mercenary for friends only. The log is still empty.
+        player.WaitAndTap("selection");
+
+        player.WaitFor(() => player.TextOf(PointsThisWeek) == "0");
+    }
+
+    /// <summary>Mercenaries wait in town until another player hires them.</summary>
+    [Fact]
+    public void A_registered_mercenary_can_read_the_log_and_resign()
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartInTown();
+
+        // Become a mercenary whom only friends can hire.
         player.RegisterAsMercenary("friendsOnly").Picture("registered");
         Assert.Equal(KQ_MercenaryType.Community, KQ_ResMGR.a_inst.a_eMercenaryType);
+
+        // The log says that nobody has hired the player yet.
         player.Town.OpenMercenaryExitMenu();
         player.Picture("exit_menu");
         player.Tap("showLog");
         player.WaitForText("No one has hired you yet. Wait in town for an offer.");
         player.Picture("empty_log");
 
-        // The menu no longer offers to register.
+        // It leads back to the mercenary menu, which no longer offers to register.
         player.Tap("standing");
         player.Picture("menu_on_duty");
         Assert.Null(player.Find("register"));
@@ -152,7 +178,7 @@ public sealed class MercenaryMenuScenarios
         player.Wait(0.3f);
         player.Back();
 
-        // Resign. There is no more training.
+        // Resign. Only mercenaries can train, so that button disappears.
         player.Town.OpenMercenaryExitMenu();
         player.Wait(0.4f);
         player.Tap("resign");
@@ -171,5 +197,24 @@ public sealed class MercenaryMenuScenarios
         player.TapInRow(title);
         player.Wait(0.3f);
         Assert.Equal(title, player.TextOf("worn"));
+    }
+
+    /// <summary>Returns how many titles the player has for a rank in the last week.</summary>
+    private static int CountWeeklyTitles(Player player) =>
+        player.Account.GetCharacterDB()!.a_vMercenaryTitleDatas.Count;
+
+    /// <summary>
+    /// Loads the account and the town again. The town then creates the player's name plate before the room has sent the
+    /// ranks that the title depends on.
+    /// </summary>
+    private static void ReloadAccountAndTown(Player player)
+    {
+        player.Account.OnSyncAPI();
+        player.Step();
+        player.WaitFor(() => player.Account.IsIdle && player.Account.IsSyncAPI());
+        var oldTown = player.Town;
+        oldTown.GoToTown();
+        player.WaitFor(() => !oldTown.Exists());
+        player.SettleInTown();
     }
 }

@@ -5,80 +5,140 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// Tests the training game, which mercenaries can play while they wait in town. Targets appear in five lanes, each with
-/// a shrinking ring. Players press the lane's key when the ring has the right size. With enough points, the training is
+/// a growing ring. Players press the lane's key when the ring has the right size. With enough points, the training is
 /// cleared, and they pick one of five reward cards.
 /// </summary>
 public sealed class MercenaryTrainingScenarios : IDisposable
 {
-    private const int PointsToClear = 20_000;
+    /// <summary>Enough points to clear a training of any difficulty.</summary>
+    private const int PointsToClear = 105_000;
+
+    // The training is easy at first, and becomes harder after so many clears.
+    private const int ClearsForNormalTraining = 3;
+    private const int ClearsForHardTraining = 10;
 
     // Result codes of the service. It is unavailable if the hero can't train at the moment.
     private const int Accepted = 0;
     private const int Unavailable = -20;
     private const int UnknownError = 1;
 
+    // Tables in the replies of the service.
+    private const string ScoreTable = "table1";
+    private const string RewardTable = "table3";
+
+    private static readonly Key[] LaneKeys = [Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4, Key.Digit5];
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>Plays the training twice: until it is interrupted, and until it is cleared.</summary>
+    /// <summary>
+    /// The training is a small game, in which mercenaries press keys to hit targets while they wait to be hired.
+    /// </summary>
     [Fact]
-    public void Training_progress_survives_a_restart_and_clearing_it_pays_the_picked_card()
+    public void A_stopped_training_keeps_its_progress_even_after_a_restart()
     {
-        // Escape stops the countdown before the training, and minimising the game stops the training itself.
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
         player.Picture("ready");
-        player.Press(Key.Enter);
-        player.Picture("countdown", afterSeconds: 0.9f);
-        player.Back();
-        player.Wait(3);
-        Assert.False(player.Training.a_bIsPlaying);
+
+        // Minimising the game stops the training.
         player.StartTraining().Client.SetMinimised(true);
         player.Wait(3);
         player.Client.SetMinimised(false);
         Assert.False(player.Training.a_bIsPlaying);
+
+        // Go on until a key would hit a target, and stop with Escape just then.
         player
             .StartTraining()
             .TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 1500)
             .Picture("play", afterSeconds: 0.15f);
-
-        // Stop just when a press would count. Now the keys score nothing.
-        player.TrainUntil(() =>
-            player.Training.a_vItemCtrls.Any(lane => lane is { a_bShown: true, a_vTargetScale.X: > 0.82f and < 0.9f })
-        );
+        player.TrainUntil(() => player.Training.a_vItemCtrls.Any(CanBeHit));
         player.Back();
         int score = player.MercenaryData.a_iMiniGameScore;
         float playTime = player.MercenaryData.a_fMiniGamePlayTime;
-        foreach (var key in (Key[])[Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4, Key.Digit5, Key.Space])
+
+        // The keys score nothing now.
+        foreach (var key in LaneKeys.Append(Key.Space))
             player.Press(key);
         player.Picture("stopped", afterSeconds: 2);
+        Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
 
-        // The progress is still there after a restart.
         player.Tap("close");
         player.WaitFor(() => !player.HasUnsavedTraining && !player.HasRunningCall);
         player = scenario.Restart(player).ReturnToTown();
+
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
         Assert.Equal(playTime, player.MercenaryData.a_fMiniGamePlayTime, 0.01f);
 
-        // Play to the end. From time to time, there is a pause.
-        player.RegisterAsMercenary().OpenTraining().StartTraining();
+        // The ring of a target reaches the goal at size 1. A hit counts a little earlier, too.
+        static bool CanBeHit(KQ_MiniGameItemCtrl lane) =>
+            lane is { a_bShown: true, a_vTargetScale.X: > 0.82f and < 0.9f };
+    }
 
-        // With this seed, the same targets appear each time that the test runs.
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points until they have enough for a reward.
+    /// </summary>
+    [Fact]
+    public void The_reward_of_a_cleared_training_can_be_claimed_at_the_next_visit()
+    {
+        var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining().StartTraining();
+
+        // With this seed, the same targets appear each time that the test runs. From time to time, there is a pause.
         KQ_Util.RandomSeed(7);
         player.TrainUntil(() => player.Training.m_vPauseTime.Active).Picture("lull", afterSeconds: 0.3f);
+
+        // Hit all targets until the training is cleared, which takes one or two minutes.
         player.TrainUntil(() => !player.Training.a_bIsPlaying).Picture("cleared", afterSeconds: 1);
         Assert.InRange(player.MercenaryData.a_fMiniGamePlayTime, 50, 120);
 
-        // Escape does not start another training. The player claims the reward at the next visit.
+        // Escape does not start another training.
         player.Back();
         Assert.False(player.CanTap("go"));
-        player.Tap("done");
-        player.WaitFor(() => !player.HasUnsavedTraining);
-        player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.HasRunningCall);
+
+        CloseAndReturnForReward(player);
+
+        // Instead of the training, a popup with the reward has opened.
         Assert.Null(player.Town.a_vMiniGameCtrl);
         player.Picture("clear_popup", afterSeconds: 1);
+    }
 
-        // Pick the second card, which pays exactly what it shows.
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points until they have enough for a reward. The first
+    /// trainings are easy.
+    /// </summary>
+    [Theory]
+    [InlineData(ClearsForNormalTraining, "Normal training", 50_000, 1)]
+    [InlineData(ClearsForHardTraining, "Hard training", 105_000, 2)]
+    public void Later_trainings_are_harder_and_need_more_points(
+        int earlierClears,
+        string title,
+        int pointsToClear,
+        byte heroClass
+    )
+    {
+        var player = scenario.StartInTown(slot: heroClass).RegisterAsMercenary();
+        SetClears(player, earlierClears);
+        player.OpenTraining().WaitForText(title);
+        Assert.Equal("0", player.TextOf("score"));
+
+        // Hit all targets until the training is cleared, which takes one to four minutes.
+        player.StartTraining().TrainUntil(() => !player.Training.a_bIsPlaying).Picture($"cleared_{earlierClears}");
+
+        // The last hit can exceed the necessary points a little.
+        Assert.InRange(player.MercenaryData.a_iMiniGameScore, pointsToClear, pointsToClear + 2000);
+        Assert.InRange(player.MercenaryData.a_fMiniGamePlayTime, 70, 240);
+
+        // The service accepts these points, so the player can claim the reward.
+        CloseAndReturnForReward(player);
+    }
+
+    /// <summary>
+    /// After a cleared training, the player picks one of five cards. Each shows an amount of gold, odin, potions or
+    /// halcons.
+    /// </summary>
+    [Fact]
+    public void A_cleared_training_pays_what_the_picked_card_shows_and_the_next_one_begins_with_zero_points()
+    {
         KQ_ResourceType[] possibleRewards =
         [
             gold,
@@ -86,36 +146,59 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             hp_potion,
             .. Enumerable.Range(0, 5).Select(element => fire_halcon + element),
         ];
+        var player = StartWithClearedTraining();
         var oldAmounts = possibleRewards.ToDictionary(type => type, player.AmountOf);
-        player.Tap("claim");
+
+        player.OpenTraining().WaitAndTap("claim");
         player.WaitForText("Training reward");
         player.Picture("cards");
-        player.WaitForText("Pick a card.");
-        player.Press(Key.Digit2);
+        PickCard(player, Key.Digit2);
         player.Picture("picked", afterSeconds: 1);
-        var cards = Scenes.Find<KQ_MiniGameReward>()!;
-        int pickedCard = Array.IndexOf(cards.m_vCards, cards.m_vCards.MaxBy(card => card.LocalScale.X));
+
+        // The player has got more of exactly one resource. The card shows its name and amount.
         var reward = Assert.Single(possibleRewards, type => player.AmountOf(type) != oldAmounts[type]);
-        string rewardName = Localization.Get(KQ_ResourceData.GetNameKeyData(reward));
         long rewardAmount = player.AmountOf(reward) - oldAmounts[reward];
-        Assert.Equal(rewardName, cards.m_vNames[pickedCard].PlainText);
-        Assert.Equal($"{rewardAmount:N0}", cards.m_vIconCards[pickedCard].m_vMaterialItemLabel!.PlainText);
+        var (shownName, shownAmount) = ReadPickedCard();
+        Assert.Equal(Localization.Get(KQ_ResourceData.GetNameKeyData(reward)), shownName);
+        Assert.Equal($"{rewardAmount:N0}", shownAmount);
+
+        // Close the cards, and begin the next training.
         player.Press(Key.Enter);
         player.Wait(0.3f);
         player.AssertInSync();
+        Assert.Equal(1, GetClears(player));
+        player.OpenTraining().WaitForText("Easy training");
+        Assert.Equal("0", player.TextOf("score"));
+    }
 
-        // The next training begins with 0 points. It becomes harder after three clears, and again after ten.
-        Assert.Equal(1, KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]);
-        AssertNextTraining(clears: 1, "Easy training");
-        AssertNextTraining(clears: 3, "Normal training");
-        AssertNextTraining(clears: 10, "Hard training");
+    /// <summary>
+    /// After a cleared training, the player picks one of five cards. The best one is a jackpot of odin.
+    /// </summary>
+    [Fact]
+    public void A_jackpot_grows_with_the_difficulty_of_the_training_and_is_announced_to_everybody_in_town()
+    {
+        var ada = scenario.StartInTown("Ada").RegisterAsMercenary();
+        var bo = scenario.StartInTown("Bo");
 
-        void AssertNextTraining(int clears, string expectedTitle)
+        WinJackpot(ClearsForNormalTraining, expectedOdin: 20);
+        WinJackpot(ClearsForHardTraining, expectedOdin: 30);
+
+        void WinJackpot(int earlierClears, int expectedOdin)
         {
-            KQ_ResMGR.a_inst.a_iMiniGameClearCount[0] = clears;
-            player.OpenTraining().WaitForText(expectedTitle);
-            Assert.Equal("0", player.TextOf("score"));
-            player.Tap("close");
+            SetClears(ada, earlierClears);
+            SetClearsInService(ada, earlierClears);
+            ClearTraining(ada);
+            long oldOdin = ada.AmountOf(odin);
+
+            MakeNextCardTheJackpot();
+            ada.OpenTraining().WaitAndTap("claim");
+            PickCard(ada, Key.Digit3);
+
+            bo.WaitForText($"Ada won Odin ×{expectedOdin} in training!");
+            Assert.Equal(oldOdin + expectedOdin, ada.AmountOf(odin));
+            ada.Picture($"jackpot_card_{earlierClears}");
+            ada.Press(Key.Enter);
+            ada.Wait(0.3f);
         }
     }
 
@@ -124,25 +207,31 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     public void Training_can_be_played_entirely_by_keyboard()
     {
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
+
+        // As in the real game, keys only work after the player has had time to see the window.
         player.RequireReactionTime();
         player.Wait(1);
 
-        // Each lane has a key of its own. Space hits the targets of all lanes.
-        Key[] laneKeys = [Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4, Key.Digit5];
-
-        // Enter starts the training, and Escape stops it.
+        // Enter starts a countdown of three seconds, and Escape stops it.
         player.Press(Key.Enter);
-        AssertKeysHitTargets(player, laneKeys, keyForAllLanes: Key.Space);
+        player.Picture("countdown", afterSeconds: 0.9f);
+        player.Press(Key.Escape);
+        player.Wait(3);
+        Assert.False(player.Training.a_bIsPlaying);
+
+        // Each lane has a key of its own. Space hits the targets of all lanes.
+        player.Press(Key.Enter);
+        AssertKeysHitTargets(player, LaneKeys, keyForAllLanes: Key.Space);
         player.Picture("by keys");
         player.Press(Key.Escape);
         Assert.False(player.Training.a_bIsPlaying);
         player.Wait(1);
 
-        // The same keys work while the focus is visible.
+        // Tab shows the focus, on which Enter would act. The same keys still work.
         player.Press(Key.Tab);
         player.Press(Key.Enter);
-        AssertKeysHitTargets(player, laneKeys, keyForAllLanes: Key.Space);
-        player.Picture("by keys with frame");
+        AssertKeysHitTargets(player, LaneKeys, keyForAllLanes: Key.Space);
+        player.Picture("by keys with focus");
         player.Press(Key.Escape);
         Assert.False(player.Training.a_bIsPlaying);
     }
@@ -151,11 +240,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void Training_can_be_played_entirely_by_gamepad()
     {
-        var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
-        player.RequireReactionTime();
-        player.Wait(1);
-
-        // Each lane has a button of its own. The lower button (A) hits the targets of all lanes.
         Key[] laneButtons =
         [
             Key.PadLeftTrigger,
@@ -164,20 +248,27 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             Key.PadRightShoulder,
             Key.PadRightTrigger,
         ];
+        var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
 
-        // The lower button also starts the training, and the right one (B) stops it.
+        // As in the real game, buttons only work after the player has had time to see the window.
+        player.RequireReactionTime();
+        player.Wait(1);
+
+        // The lower button (A) starts the training. It also hits the targets of all lanes.
         player.Press(Key.PadSouth);
         AssertKeysHitTargets(player, laneButtons, keyForAllLanes: Key.PadSouth);
         player.Picture("by pad");
+
+        // The right button (B) stops the training.
         player.Press(Key.PadEast);
         Assert.False(player.Training.a_bIsPlaying);
         player.Wait(1);
 
-        // The same buttons work while the focus is visible.
+        // The directional pad shows the focus, on which the lower button would act. The same buttons still work.
         player.Press(Key.PadDown);
         player.Press(Key.PadSouth);
         AssertKeysHitTargets(player, laneButtons, keyForAllLanes: Key.PadSouth);
-        player.Picture("by pad with frame");
+        player.Picture("by pad with focus");
         player.Press(Key.PadEast);
         Assert.False(player.Training.a_bIsPlaying);
     }
@@ -230,10 +321,10 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var firstWindow = TrainUntilScore(300);
         firstWindow.Client.SetPaused(isFirstWindowAsleep);
 
-        // The same player starts the game a second time.
+        // The player starts the game a second time, and continues with the same account there.
         var secondWindow = scenario.Start("other");
         secondWindow.TapButton("text_key_ui_continue");
-        secondWindow.WaitAndTap("Aldric");
+        secondWindow.WaitAndTap(firstWindow.Account.a_strNickName);
         secondWindow.SignIn();
 
         Assert.Equal(firstWindow.MercenaryData.a_iMiniGameScore, secondWindow.MercenaryData.a_iMiniGameScore);
@@ -245,67 +336,20 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void Training_progress_is_kept_if_the_account_reloads_meanwhile()
     {
-        // Targets that run out while the account loads reduce the score, so start with enough points.
         var player = TrainUntilScore(600);
+        int scoreBeforeReload = player.MercenaryData.a_iMiniGameScore;
 
-        // Now the game believes that it has missed something, so it loads the account again.
+        // The game believes that it has missed a change of the account, so it loads the account again.
         player.Account.a_bDBSync = false;
         player.LoadAgain().SettleInTown();
+
+        // Nobody pressed a key during that time, and each target that was not hit has cost some points.
         int score = player.MercenaryData.a_iMiniGameScore;
-        Assert.InRange(score, 300, 5000);
+        Assert.InRange(score, scoreBeforeReload / 2, scoreBeforeReload);
 
+        // The service has the same score.
         player = scenario.Restart(player).ReturnToTown();
-
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
-    }
-
-    /// <summary>
-    /// The normal training needs 40,000 points, and the hard one 70,000. The difficulty raises these numbers by a
-    /// quarter, and by half.
-    /// </summary>
-    [Theory]
-    [InlineData(3, 1, 50_000, "Normal training")]
-    [InlineData(10, 2, 105_000, "Hard training")]
-    public void Harder_training_has_a_higher_target_and_announces_jackpots_to_the_channel(
-        int earlierClears,
-        byte slot,
-        int pointsToClear,
-        string title
-    )
-    {
-        var player = scenario
-            .StartInTown("Ada", slot: slot, prepare: (hero, _) =>
-            {
-                var record = MercenaryRecord.Load(hero);
-                record.Clears = earlierClears;
-                record.Save();
-            })
-            .RegisterAsMercenary();
-        KQ_ResMGR.a_inst.a_iMiniGameClearCount[slot] = earlierClears;
-
-        // Play to the end, which takes one to four minutes.
-        player.OpenTraining().WaitForText(title);
-        player.StartTraining().TrainUntil(() => !player.Training.a_bIsPlaying).Picture($"cleared_{earlierClears}");
-        Assert.InRange(player.MercenaryData.a_iMiniGameScore, pointsToClear, pointsToClear + 2000);
-        Assert.InRange(player.MercenaryData.a_fMiniGamePlayTime, 70, 240);
-        player.WaitAndTap("done");
-        player.WaitFor(() => !player.HasUnsavedTraining);
-        player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.HasRunningCall);
-
-        // Win the jackpot, which grows with the difficulty. Everybody in town reads about it. The cases above use slot
-        // 1 for normal training and slot 2 for hard training, so the jackpot can be calculated from the slot.
-        int jackpot = 10 * (slot + 1);
-        long oldOdin = player.AmountOf(odin);
-        var other = scenario.StartInTown("Bo");
-
-        // The service draws two numbers. The second one wins the jackpot if it is at least 97.
-        scenario.Rig(() => LocalRandom.Range(0, 5) >= 0 && LocalRandom.Range(0, 100) >= 97);
-        player.Tap("claim");
-        player.WaitForText("Pick a card.");
-        player.Press(Key.Digit3);
-        other.WaitForText($"Ada won Odin ×{jackpot} in training!");
-        player.Picture($"jackpot_card_{earlierClears}");
-        Assert.Equal(oldOdin + jackpot, player.AmountOf(odin));
     }
 
     /// <summary>
@@ -317,13 +361,14 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         // The player has scored 700 points, which the game saves when the training window closes.
         var player = StartWithProgress(score: 700);
         var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, resultCode: Unavailable);
-
-        // Closing the window saves the training. The player repeats that after the message about the connection.
         player.OpenTraining().WaitAndTap("close");
+
+        // The game shows an error message, and the player presses Retry.
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
+        // The second request has saved the training, and the player can continue it.
         player.WaitFor(() => replyCount() == 2 && !player.HasRunningCall);
-        Assert.False(player.Account.m_bAPIResultFail);
+        Assert.False(HasLastCallFailed(player));
         Assert.False(player.HasUnsavedTraining);
         player.OpenTraining().WaitFor(() => player.CanTap("go"));
     }
@@ -340,10 +385,12 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         player.OpenTraining().WaitAndTap("close");
 
-        // The game has sent one request. The player can go on with the training.
+        // After one failed request, the game gives up.
         player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
-        Assert.True(player.Account.m_bAPIResultFail);
+        Assert.True(HasLastCallFailed(player));
         Assert.False(player.HasUnsavedTraining);
+
+        // The player can still continue the training.
         player.OpenTraining().WaitFor(() => player.CanTap("go"));
     }
 
@@ -356,10 +403,11 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         // The player has scored 700 points, which the game saves when the training window closes.
         var player = StartWithProgress(score: 700);
 
-        // The service has saved the training, but a part of its reply is missing.
-        var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, Accepted, emptyTable: "table1");
-
+        // The service saves the training, but its reply does not contain the score.
+        var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, Accepted, emptyTable: ScoreTable);
         player.OpenTraining().WaitAndTap("close");
+
+        // The game shows an error message, and the player presses Retry.
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
         // There is no second request. The score comes from the loaded account.
@@ -378,18 +426,17 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = StartWithClearedTraining();
         var replyCount = ChangeFirstReply(KQ_API.kq_mini_game_clear, resultCode: Unavailable);
 
-        // After the first reply, the training is not counted, and there is no reward yet.
+        // The first claim fails. It does not count as a cleared training, and the player sees no reward.
         player.OpenTraining().WaitAndTap("claim");
         player.WaitForBox("text_key_error_connect");
-        Assert.Equal(0, KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]);
+        Assert.Equal(0, GetClears(player));
         Assert.True(player.Hides("text_key_ui_mini_game_reward"));
 
-        // The player repeats the claim, which now counts.
+        // The player presses Retry. The second claim succeeds.
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
-
         player.WaitFor(() => replyCount() == 2 && !player.HasRunningCall);
-        Assert.False(player.Account.m_bAPIResultFail);
-        Assert.Equal(1, KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]);
+        Assert.False(HasLastCallFailed(player));
+        Assert.Equal(1, GetClears(player));
         player.WaitForText("Pick a card.");
         player.AssertInSync();
     }
@@ -411,8 +458,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().WaitAndTap("claim");
 
         player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
-        Assert.True(player.Account.m_bAPIResultFail);
-        Assert.Equal(0, KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]);
+        Assert.True(HasLastCallFailed(player));
+        Assert.Equal(0, GetClears(player));
 
         // The training still offers the reward.
         player.OpenTraining().WaitFor(() => player.CanTap("claim"));
@@ -427,10 +474,11 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         // The player has enough points to claim a reward for the training.
         var player = StartWithClearedTraining();
 
-        // The service has accepted the claim, but a part of its reply is missing.
-        var replyCount = ChangeFirstReply(KQ_API.kq_mini_game_clear, Accepted, emptyTable: "table3");
-
+        // The service accepts the claim, but its reply does not contain the reward.
+        var replyCount = ChangeFirstReply(KQ_API.kq_mini_game_clear, Accepted, emptyTable: RewardTable);
         player.OpenTraining().WaitAndTap("claim");
+
+        // The game shows an error message, and the player presses Retry.
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
         // There is no second request. The loaded account has a new training, which begins with 0 points.
@@ -447,11 +495,13 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [InlineData(true)]
     public void Training_progress_is_kept_after_a_failed_save_even_if_the_hero_changes(bool changesHero)
     {
+        const byte FirstHero = 0;
         var player = TrainUntilScore(300);
         player.Back();
         int score = player.MercenaryData.a_iMiniGameScore;
 
-        // Closing the training should save the score, but the service refuses both attempts, and the player goes on.
+        // Closing the training should save the score. The service refuses this, also when the game repeats the request
+        // by itself. The player ignores the error message, and the game loads the account again.
         scenario.Faults.Fail(KQ_API.kq_save_mini_game, Fault.Refused, times: 2);
         player.Tap("close");
         player.Answer("text_key_error_connect", "text_key_ui_ignore").LoadAgain();
@@ -461,8 +511,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         if (changesHero)
             player.StartAndReturn("saber");
 
+        // The service has the score in the end.
         player = scenario.Restart(player).SignIn();
-        Assert.Equal(score, player.Account.GetCharDB(0)!.a_vMercenaryData.a_iMiniGameScore);
+        Assert.Equal(score, player.Account.GetCharDB(FirstHero)!.a_vMercenaryData.a_iMiniGameScore);
     }
 
     /// <summary>
@@ -472,16 +523,16 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     public void One_heros_training_progress_is_saved_before_another_hero_trains()
     {
         const int Score = 300;
-        var player = scenario.StartInTown(
-            prepare: (hero, _) =>
-                Characters.Create(hero.Service, hero.Account, slot: 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire)
-        );
+        const byte SecondHero = 1;
+        var player = scenario.StartInTown(prepare: (hero, _) => CreateOtherHero(hero, SecondHero));
         player.RegisterAsMercenary();
 
-        // The first hero has progress that is not saved yet when the player selects the second one.
-        SetUnsavedProgress(player, Score, seconds: 20);
-        player.Account.ResetSlotIndex(1);
+        // The first hero has trained for 20 seconds. This is not saved yet when the player selects the second hero.
         scenario.Advance(TimeSpan.FromMinutes(1));
+        SetUnsavedProgress(player, Score, seconds: 20);
+        player.Account.ResetSlotIndex(SecondHero);
+
+        // The second hero trains, too, and closes the training.
         player.OpenTraining().StartTraining().TrainUntil(() => player.MercenaryData.a_iMiniGameScore > Score);
         player.Back();
         player.Tap("close");
@@ -502,98 +553,96 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     {
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
 
-        // The player has enough points after a minute.
-        scenario.Advance(TimeSpan.FromSeconds(60));
+        // After a minute, the player has enough points for a reward. The game saves them when the window closes.
+        scenario.Advance(TimeSpan.FromMinutes(1));
         SetUnsavedProgress(player, PointsToClear, seconds: 60);
 
-        // Lose the reply to the saved score, and then the one to the claim.
+        // The service saves the points, but its reply is lost. The game loads the account again.
         player.LoseAnswer(scenario.Faults, KQ_API.kq_save_mini_game, () => player.Tap("close")).LoadAgain();
+
+        // The same happens when the player claims the reward.
         player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.HasRunningCall);
         player.LoseAnswer(scenario.Faults, KQ_API.kq_mini_game_clear, () => player.Tap("claim")).LoadAgain();
 
-        // If the game still offers the reward, claim it again.
-        scenario.Advance(TimeSpan.FromSeconds(10));
-        player.OpenTraining().Wait(1);
-        if (player.CanTap("claim"))
-        {
-            player.Tap("claim");
-            player.WaitForText("Training reward");
-        }
-
-        // The service has counted one cleared training.
+        // The service has counted one cleared training, and the player can't claim the reward again.
         Assert.Equal(1, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT clears FROM mercenary")));
+        player.OpenTraining().Wait(1);
+        Assert.False(player.CanTap("claim"));
     }
 
     /// <summary>The training becomes harder for players who have cleared it several times.</summary>
     [Fact]
     public void A_new_players_first_training_is_easy_even_if_others_trained_on_this_computer()
     {
-        // The settings of this computer say that somebody has cleared the training eleven times.
+        // Somebody has cleared ten trainings on this computer. The game adds one more, and saves the number in its
+        // settings.
         var player = scenario.Start("Ada");
-        player.Ask(() => KQ_ResMGR.a_inst).a_iMiniGameClearCount[0] = 9;
-
-        // Each call adds one to the nine clears, and saves the number.
-        player.Ask(() => KQ_ResMGR.a_inst).SaveMiniGameCount(btSlot: 0);
-        player.Ask(() => KQ_ResMGR.a_inst).SaveMiniGameCount(btSlot: 0);
+        var settings = player.Ask(() => KQ_ResMGR.a_inst);
+        settings.a_iMiniGameClearCount[0] = ClearsForHardTraining;
+        settings.SaveMiniGameCount(btSlot: 0);
 
         // A new player starts the game on the same computer.
         player = scenario.Restart(player).SignIn("Ada").CreateHero("burster");
 
-        Assert.Equal(0, player.Ask(() => KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]));
+        Assert.Equal(0, GetClears(player));
     }
 
     /// <summary>
-    /// A touch is worth most if the ring has exactly the size of the goal, which is 1. Each good touch raises the combo
-    /// by which the next ones are multiplied.
+    /// Players touch a target when its growing ring has reached the goal, which is at size 1. A touch scores the value
+    /// of the target, times its accuracy, times the combo. Each good touch raises the combo.
     /// </summary>
     [Fact]
-    public void Training_scores_follow_the_tables_for_grades_combos_and_penalties()
+    public void Training_scores_depend_on_the_accuracy_of_a_touch_and_on_the_combo()
     {
-        var player = scenario.StartInTown(slot: 1).RegisterAsMercenary();
-        const int ClearsForNormalTraining = 3;
-        KQ_ResMGR.a_inst.a_iMiniGameClearCount[1] = ClearsForNormalTraining;
+        const float Good = 1;
+        const float Perfect = 1.5f;
+        var player = scenario.StartInTown().RegisterAsMercenary();
+        SetClears(player, ClearsForNormalTraining);
         player.OpenTraining().StartTraining();
 
-        // In the normal training, these targets are worth 137.5, 250 and -187 points.
+        // Values of three targets in the normal training.
+        const float EnemyValue = 137.5f;
+        const float BonusValue = 250;
+        const float EmptyBoxValue = 187.5f;
         var targets = KQ_MiniGameIconData.a_dicIconDATA;
-        var enemy = targets[KQ_ItemIconType.normal_saber][1];
+        var enemy = targets[KQ_ItemIconType.normal_buster][1];
         var bonus = targets[KQ_ItemIconType.bonus][0];
         var emptyBox = targets[KQ_ItemIconType.Empty][0];
 
-        // The score can't fall below 0.
-        Touch(enemy, ringSize: 0.5f, points: 0, combo: "X1.0");
+        // A touch far from the goal is a mistake, but the score can't fall below 0.
+        Touch(enemy, ringSize: 0.5f, score: 0, combo: 1);
 
-        // A touch within 0.2 of the goal is good. One within 0.07 is perfect, and worth half as much again. The result
-        // is multiplied by the combo, of which the game shows only one decimal place.
-        Touch(enemy, ringSize: 0.85f, points: 154, combo: "X1.1");
-        Touch(enemy, ringSize: 1.06f, points: 283, combo: "X1.3");
+        // A touch within 0.2 of the goal is good, and raises the combo by 0.125. A touch within 0.07 is perfect, and
+        // raises it by 0.25.
+        Touch(enemy, ringSize: 0.85f, score: EnemyValue * Good * 1.125f, combo: 1.125f);
+        Touch(enemy, ringSize: 1.06f, score: EnemyValue * Perfect * 1.375f, combo: 1.375f);
 
-        // A missed bonus costs nothing, and an empty box must not be touched.
-        Touch(bonus, ringSize: 1.25f, points: 0, combo: "X1.3");
-        Miss(bonus, points: 0, combo: "X1.3");
-        Miss(emptyBox, points: 0, combo: "X1.3");
+        // A missed bonus costs nothing. An empty box must not be touched, so missing it is right.
+        Touch(bonus, ringSize: 1.25f, score: 0, combo: 1.375f);
+        Miss(bonus, score: 0, combo: 1.375f);
+        Miss(emptyBox, score: 0, combo: 1.375f);
 
-        // The combo counts the last five good touches.
-        Touch(bonus, ringSize: 1, points: 609, combo: "X1.6");
-        Touch(enemy, ringSize: 1, points: 386, combo: "X1.8");
-        Touch(enemy, ringSize: 1, points: 438, combo: "X2.1");
-        Touch(enemy, ringSize: 1, points: 464, combo: "X2.2");
+        // Only the last five touches count for the combo. It is largest if all of them were perfect.
+        Touch(bonus, ringSize: 1, score: BonusValue * Perfect * 1.625f, combo: 1.625f);
+        Touch(enemy, ringSize: 1, score: EnemyValue * Perfect * 1.875f, combo: 1.875f);
+        Touch(enemy, ringSize: 1, score: EnemyValue * Perfect * 2.125f, combo: 2.125f);
+        Touch(enemy, ringSize: 1, score: EnemyValue * Perfect * 2.25f, combo: 2.25f);
 
-        // These mistakes cost points, and the first one ends the combo.
-        Touch(emptyBox, ringSize: 1, points: -187, combo: "X1.0");
-        Miss(enemy, points: -137, combo: "X1.0");
-        Touch(enemy, ringSize: 0.79f, points: -137, combo: "X1.0");
+        // Each of these mistakes costs the value of the target, and ends the combo.
+        Touch(emptyBox, ringSize: 1, score: -EmptyBoxValue, combo: 1);
+        Miss(enemy, score: -EnemyValue, combo: 1);
+        Touch(enemy, ringSize: 0.79f, score: -EnemyValue, combo: 1);
 
-        void Touch(KQ_MiniGameIconData target, float ringSize, int points, string combo)
+        void Touch(KQ_MiniGameIconData target, float ringSize, float score, float combo)
         {
             var lane = ShowTarget(target);
             lane.m_vFallFlange.Owner.LocalScale = new Vector3(ringSize);
-            AssertScore(player.Training.DoTouch, points, combo);
+            AssertScore(player.Training.DoTouch, score, combo);
         }
 
-        // The ring disappears before the player has touched the target.
-        void Miss(KQ_MiniGameIconData target, int points, string combo) =>
-            AssertScore(ShowTarget(target).DoMiss, points, combo);
+        // The target disappears before the player has touched it.
+        void Miss(KQ_MiniGameIconData target, float score, float combo) =>
+            AssertScore(ShowTarget(target).DoMiss, score, combo);
 
         KQ_MiniGameItemCtrl ShowTarget(KQ_MiniGameIconData target)
         {
@@ -602,33 +651,36 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             return lane;
         }
 
-        void AssertScore(Action act, int expectedPoints, string expectedCombo)
+        // Scores are whole numbers, and the game shows one decimal place of the combo. Neither is rounded up.
+        void AssertScore(Action act, float expectedScore, float expectedCombo)
         {
             int oldScore = player.MercenaryData.a_iMiniGameScore;
             act();
-            Assert.Equal(expectedPoints, player.MercenaryData.a_iMiniGameScore - oldScore);
-            Assert.Equal(expectedCombo, player.Training.m_vComboRate.PlainText);
+            Assert.Equal((int)expectedScore, player.MercenaryData.a_iMiniGameScore - oldScore);
+            Assert.Equal($"X{MathF.Floor(expectedCombo * 10) / 10:F1}", player.Training.m_vComboRate.PlainText);
         }
     }
 
-    /// <summary>Each target has a ring that shrinks. Players hit the target when the ring has the right size.</summary>
+    /// <summary>Each target has a ring that grows. Players hit the target when the ring has the right size.</summary>
     [Fact]
-    public void Training_rings_move_equally_at_any_frame_rate()
+    public void Training_rings_grow_equally_at_any_frame_rate()
     {
+        const int SlowestRate = 30;
         var player = scenario.StartInTown().RegisterAsMercenary();
-        var sizesAt30 = MeasureRings(framesPerSecond: 30);
+        var sizesAt30 = MeasureRings(SlowestRate);
         var sizesAt60 = MeasureRings(framesPerSecond: 60);
         var sizesAt144 = MeasureRings(framesPerSecond: 144);
 
-        // Compare the rings that a player could touch. They may differ by what the fastest ring shrinks in one frame.
-        // That ring shrinks from the size 1.3 to 0 in 1.1 seconds.
-        const float ShrinkageInOneFrame = 1.3f / 1.1f / 30;
+        // Compare the rings that a player could touch. As rings keep growing, these are only a part of all.
         var comparedRings = sizesAt144.Index().Where(ring => ring.Item is > 0.5f and < 1.22f).ToList();
         Assert.InRange(comparedRings.Count, 10, 100);
+
+        // Two games may differ by one frame. The fastest ring grows to its full size of 1.3 in 1.1 seconds.
+        const float GrowthInOneFrame = 1.3f / 1.1f / SlowestRate;
         foreach (var (index, size) in comparedRings)
         {
-            Assert.Equal(size, sizesAt30[index], ShrinkageInOneFrame);
-            Assert.Equal(size, sizesAt60[index], ShrinkageInOneFrame);
+            Assert.Equal(size, sizesAt30[index], GrowthInOneFrame);
+            Assert.Equal(size, sizesAt60[index], GrowthInOneFrame);
         }
 
         // Plays for 20 seconds, and returns the sizes of all five rings in each half second. Empty lanes have 0.
@@ -651,37 +703,103 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         }
     }
 
-    /// <summary>Each target has a ring that shrinks, until the player hits it or time runs out.</summary>
+    /// <summary>
+    /// Each target has a ring that grows until the player hits the target or time runs out. Memory that is allocated
+    /// meanwhile would have to be collected, which could make the game stutter.
+    /// </summary>
     [Fact]
-    public void The_training_allocates_nothing_while_rings_shrink_and_when_a_target_runs_out()
+    public void The_training_allocates_no_memory_while_rings_grow_and_when_a_target_runs_out()
     {
+        const int OldScore = 1000;
+        const int CostOfMissedTarget = 100;
         var player = TrainUntilScore(500);
 
-        // Measure short frames in which a ring shrinks, but no target appears or disappears and the clock stays.
-        player.WaitFor(() =>
-            player.Training.a_vItemCtrls.Any(lane => lane is { a_bShown: true, a_vTargetScale.X: > 0.1f and < 0.2f })
-            && player.MercenaryData.a_fMiniGamePlayTime % 1 < 0.7f
-        );
+        // Measure short frames in which only a ring grows: no target is due, and the clock shows the same second.
+        player.WaitFor(() => player.Training.a_vItemCtrls.Any(HasJustAppeared) && !IsNextSecondNear());
         Assert.Equal(0, player.BytesOfFrames(30, seconds: 0.001f));
 
-        // Let a target run out within two milliseconds. The first times allocate, so only the lowest value counts.
-        const int OldScore = 1000;
-        var lane = player.Training.a_vItemCtrls[0];
-        var target = KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.normal_buster][0];
-        Assert.Equal(0, Enumerable.Range(0, 4).Min(_ => MeasureMissedTarget()));
+        // Let a target run out. The first times allocate, so only the lowest value counts.
+        long[] bytesOfMissedTargets = [.. Enumerable.Range(0, 4).Select(_ => MeasureMissedTarget())];
+        Assert.Equal(0, bytesOfMissedTargets.Min());
+        Assert.Equal($"{OldScore - CostOfMissedTarget}", player.TextOf("score"));
 
-        // The missed target has cost 100 points.
-        Assert.Equal($"{OldScore - 100}", player.TextOf("score"));
+        static bool HasJustAppeared(KQ_MiniGameItemCtrl lane) =>
+            lane is { a_bShown: true, a_vTargetScale.X: > 0.1f and < 0.2f };
 
+        bool IsNextSecondNear() => player.MercenaryData.a_fMiniGamePlayTime % 1 >= 0.7f;
+
+        // Shows a target that runs out after two milliseconds, and measures the next five.
         long MeasureMissedTarget()
         {
+            var lane = player.Training.a_vItemCtrls[0];
             player.MercenaryData.a_iMiniGameScore = OldScore;
-            lane.ResetCTRL([target]);
+            lane.ResetCTRL([KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.normal_buster][0]]);
             lane.m_vItemFlangeScale.Delay = 0;
             lane.m_vItemFlangeScale.Duration = 0.002f;
             return Garbage.Of(() => player.TakeFrames(5, 0.001f), rounds: 1);
         }
     }
+
+    /// <summary>
+    /// Returns how many trainings the player's selected hero has cleared. This decides how hard the next one is.
+    /// </summary>
+    private static int GetClears(Player player) =>
+        player.Ask(() => KQ_ResMGR.a_inst).a_iMiniGameClearCount[player.Account.a_btSlotIndex];
+
+    private static void SetClears(Player player, int clears) =>
+        player.Ask(() => KQ_ResMGR.a_inst).a_iMiniGameClearCount[player.Account.a_btSlotIndex] = clears;
+
+    /// <summary>
+    /// Changes the number of cleared trainings also in the service, which calculates the rewards from it.
+    /// </summary>
+    private void SetClearsInService(Player player, int clears)
+    {
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service =>
+        {
+            var record = MercenaryRecord.Load(Hero.FindCurrent(service, account)!);
+            record.Clears = clears;
+            record.Save();
+        });
+    }
+
+    /// <summary>Creates another hero for the player who has this one.</summary>
+    private static void CreateOtherHero(Hero hero, byte slot) =>
+        Characters.Create(hero.Service, hero.Account, slot, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire);
+
+    private static bool HasLastCallFailed(Player player) => player.Account.m_bAPIResultFail;
+
+    /// <summary>Closes a cleared training, and opens it again, which now offers the reward.</summary>
+    private static void CloseAndReturnForReward(Player player)
+    {
+        player.WaitAndTap("done");
+        player.WaitFor(() => !player.HasUnsavedTraining);
+        player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.HasRunningCall);
+    }
+
+    /// <summary>Waits until the reward cards have been shuffled, and picks one by its key.</summary>
+    private static void PickCard(Player player, Key key)
+    {
+        player.WaitForText("Pick a card.");
+        player.Press(key);
+    }
+
+    /// <summary>Returns the texts on the picked card, which is larger than the others.</summary>
+    private static (string Name, string Amount) ReadPickedCard()
+    {
+        var cards = Scenes.Find<KQ_MiniGameReward>()!;
+        int pickedCard = Array.IndexOf(cards.m_vCards, cards.m_vCards.MaxBy(card => card.LocalScale.X));
+        return (cards.m_vNames[pickedCard].PlainText, cards.m_vIconCards[pickedCard].m_vMaterialItemLabel!.PlainText);
+    }
+
+    /// <summary>Makes the service deal the jackpot as the next reward card.</summary>
+    private void MakeNextCardTheJackpot() =>
+        scenario.Rig(() =>
+        {
+            // The first number only selects the element of another reward.
+            LocalRandom.Range(0, 5);
+            return LocalRandom.Range(0, 100) >= 97;
+        });
 
     /// <summary>
     /// Shows a target in each lane, and checks that the lane's own key and the common key score points there.
@@ -759,9 +877,15 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     private Player StartWithClearedTraining()
     {
         var player = scenario.StartInTown().RegisterAsMercenary();
+        ClearTraining(player);
+        return player;
+    }
+
+    /// <summary>Gives the player enough points for the reward, as after a minute of training.</summary>
+    private void ClearTraining(Player player)
+    {
         scenario.Advance(TimeSpan.FromSeconds(60));
         player.MercenaryData.a_iMiniGameScore = PointsToClear;
         player.MercenaryData.a_fMiniGamePlayTime = 60;
-        return player;
     }
 }

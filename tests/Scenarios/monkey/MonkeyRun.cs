@@ -21,7 +21,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     private readonly List<Monkey> monkeys = [];
 
     /// <summary>True if the hero has won only their first fight. Tutorials are switched off.</summary>
-    public bool BeginsFromNothing { get; init; } = seed % 7 == 3;
+    public bool IsNewcomer { get; init; } = seed % 7 == 3;
 
     /// <summary>True if faults of the service are six times as frequent.</summary>
     public bool MeetsManyFaults { get; } = seed % 2 == 1;
@@ -53,8 +53,10 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     /// <summary>Plays the run. Returns a description of the failure, or null.</summary>
     public string? Play() => Try(PlayTrips);
 
-    /// <summary>Goes through each door and back again. Returns a description of the failure, or null.</summary>
-    public string? WalkEveryDoor() =>
+    /// <summary>
+    /// Goes into each part of the game and back to town. Returns a description of the failure, or null.
+    /// </summary>
+    public string? VisitEveryPartOfTheGame() =>
         Try(() =>
         {
             BeginPlay();
@@ -74,7 +76,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         try
         {
             using var scenario = Scenario = new Scenario(setup: World with { Seed = seed });
-            scenario.Meets = BeginsFromNothing ? Meets.Everything & ~Meets.Tutorials : Meets.Everything;
+            scenario.Meets = IsNewcomer ? Meets.Everything & ~Meets.Tutorials : Meets.Everything;
             scenario.Service.RoomServer.MessageReceived += message => Reach.Note(Reach.Messages, $"{message}");
             scenario.Lockstep.Fate = (player, call) =>
                 monkeys.Find(monkey => monkey.Player == player)?.FateOf(call) ?? Mishap.None;
@@ -99,7 +101,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
             string device = monkeys[^1].Player.Device.Id;
             Scenario.InService(service =>
             {
-                if (BeginsFromNothing)
+                if (IsNewcomer)
                     MakeNewcomer(service, nickname, device);
                 else
                     MakeVeteran(service, nickname, device);

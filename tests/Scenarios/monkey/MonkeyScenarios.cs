@@ -53,26 +53,31 @@ public sealed class MonkeyScenarios
         }
     }
 
+    /// <summary>
+    /// Presses buttons and keys at random, in the whole game. The seed decides which, so a failure can be repeated.
+    /// </summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(5)]
     public void Random_play_causes_no_errors(int seed)
     {
-        // The seed decides what is pressed, so a failure can be repeated.
         var run = new MonkeyRun(seed);
+
         string? failure = run.Play();
+
         Assert.True(failure == null, Report(seed, run, failure));
     }
 
+    /// <summary>A newcomer has won only one fight, and owns hardly anything yet.</summary>
     [Fact]
     public void A_newcomer_can_return_to_town_from_every_part_of_the_game()
     {
         const int Seed = 3;
-        var run = new MonkeyRun(Seed) { BeginsFromNothing = true };
+        var run = new MonkeyRun(Seed) { IsNewcomer = true };
 
-        // Go into each part of the game and back to the town, with a hero who has won only one fight.
-        string? failure = run.WalkEveryDoor();
+        string? failure = run.VisitEveryPartOfTheGame();
+
         Assert.True(failure == null, Report(Seed, run, failure));
     }
 

@@ -11,29 +11,33 @@ public sealed class SessionScenarios : IDisposable
 {
     private const int FramesToReconnect = 3000;
 
-    /// <summary>All sessions, in the order in which the game connects them.</summary>
     private static readonly GROUP_TYPE[] AllSessions = [GAME_ROOM, CHAT_CHANNEL, CHAT_GUILD];
 
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// The game has a session for the room where the player is, one for the chat, and one for the chat of the guild.
+    /// </summary>
     [Fact]
-    public void Lost_sessions_reconnect_in_order_even_after_a_service_restart()
+    public void Lost_sessions_reconnect_beginning_with_the_room_even_after_a_service_restart()
     {
+        GROUP_TYPE[] expectedOrder = [GAME_ROOM, CHAT_CHANNEL, CHAT_GUILD];
         var player = SignInWithGuild();
 
         // The service closes all connections.
         SendCommand("drop");
         WaitUntilOffline(player);
-        Assert.Equal(AllSessions, WaitForReconnection(player));
+        Assert.Equal(expectedOrder, WaitForReconnection(player));
 
         scenario.Service.Restart();
         WaitUntilOffline(player);
-        Assert.Equal(AllSessions, WaitForReconnection(player));
+        Assert.Equal(expectedOrder, WaitForReconnection(player));
 
-        // The game still works.
-        Assert.Equal("Play", player.StartAndReturn("blade").TextOf("start"));
+        // The player can still start to play with a hero, and return to the screen with the button "Play".
+        player.StartAndReturn("blade");
+        Assert.Equal("Play", player.TextOf("start"));
     }
 
     [Fact]
@@ -41,13 +45,13 @@ public sealed class SessionScenarios : IDisposable
     {
         var player = SignInWithGuild();
 
-        // "Dusk" is the second guild of this service.
+        // The player "Aldric" changes to "Dusk", the second guild. The game learns of it when it loads the account.
         SendCommand("guild Aldric Dusk");
         player.Run(player.Account.Load(onFinish: null));
 
-        // The service lists the sessions of all players, each with the number of its channel, guild or room.
-        const string AllSessionsInNewGuild = "Aldric: chat 1\nAldric: guild 2\nAldric: room 1";
-        player.WaitFor(() => SendCommand("who") == AllSessionsInNewGuild && IsOnline(player), seconds: 0);
+        // The service lists all sessions, each with the number of its channel, guild or room.
+        string sessionsInSecondGuild = string.Join('\n', "Aldric: chat 1", "Aldric: guild 2", "Aldric: room 1");
+        ExpectAtOnce(player, () => SendCommand("who") == sessionsInSecondGuild && IsOnline(player));
     }
 
     [Fact]
@@ -55,16 +59,13 @@ public sealed class SessionScenarios : IDisposable
     {
         var player = SignInWithGuild();
 
-        // Save the settings, as changing an option does. The next start then knows the player's account.
-        player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
-
         // At the next sign-in, the reply with the guild is damaged. The player ignores the error message.
         scenario.Faults.Fail(Wire.KQ_API.kq_guild_load, Fault.Cut);
-        player.Ask(() => KQ_ResMGR.a_inst).Restart();
-        player.WaitFor(() => !AllSessions.Any(player.IsOnline), Player.FramesToAScene);
+        ReturnToTitle(player);
         player.WaitAndTap("enter", Player.FramesToAScene);
         player.TapButton("text_key_ui_ignore");
 
+        // The game loads the guild again, and connects to its chat.
         player.SignIn().WaitFor(() => IsOnline(player));
         Assert.Equal("Dawn", player.Account.a_vGuild?.a_strGuildName);
     }
@@ -79,10 +80,9 @@ public sealed class SessionScenarios : IDisposable
         player.Wait(9.9f);
         Assert.False(chat.a_bConnect);
 
+        // Now the ten seconds are over.
         player.Wait(0.2f);
-
-        // The ten seconds are over. While the game connects, the clock stands still.
-        player.WaitFor(() => chat.a_bReady, seconds: 0);
+        ExpectAtOnce(player, () => chat.a_bReady);
     }
 
     [Fact]
@@ -91,12 +91,12 @@ public sealed class SessionScenarios : IDisposable
         var player = SignInWithGuild();
         DisconnectChat(player);
 
-        // On this screen, the game needs no session.
-        player.AddLayouts(("scenes/elsewhere", """<scene base="plain"><KQ_UIBase /></scene>"""));
-        player.GoTo("elsewhere");
+        // The game closes all sessions on an empty screen, which needs none.
+        player.AddLayouts(("scenes/empty", """<scene base="plain"><KQ_UIBase /></scene>"""));
+        player.GoTo("empty");
         KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
 
-        // A lost chat would connect again after ten seconds.
+        // Otherwise, the chat would connect again after ten seconds.
         player.Wait(12);
         Assert.False(Session(player, CHAT_CHANNEL).a_bConnect);
     }
@@ -125,6 +125,8 @@ public sealed class SessionScenarios : IDisposable
         // The computer falls asleep while the screen is loading.
         player.Ask(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);
         player.FallAsleep();
+
+        // The screen finishes loading, but does not join its room yet.
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         player.Wait(1);
         Assert.False(Session(player, GAME_ROOM).a_bConnect);
@@ -142,8 +144,10 @@ public sealed class SessionScenarios : IDisposable
         player.WaitForText("Can't connect to the server", FramesToReconnect);
 
         // The game has tried twice to connect again before it asks.
-        Assert.Equal(2, Session(player, GAME_ROOM).a_iDelayConnect);
+        int attemptsToReconnect = Session(player, GAME_ROOM).a_iDelayConnect;
+        Assert.Equal(2, attemptsToReconnect);
 
+        // The server works again, and the player presses Retry.
         scenario.Service.Start();
         player.TapButton("text_key_ui_popup_retry");
 
@@ -151,7 +155,7 @@ public sealed class SessionScenarios : IDisposable
     }
 
     [Fact]
-    public void The_chat_can_change_its_channel_and_a_refused_change_shows_a_message()
+    public void The_chat_can_change_to_another_channel_and_stays_there_if_the_next_change_is_refused()
     {
         const int NewChannel = 12;
         const int InvalidChannel = -1;
@@ -159,9 +163,9 @@ public sealed class SessionScenarios : IDisposable
         var chat = Session(player, CHAT_CHANNEL);
 
         chat.SendCS_CHANGEGROUP_REQ(NewChannel, nMapID: 0, lTargetID: 0);
-        player.WaitFor(() => chat.a_iGroupID == NewChannel && chat.a_bReady, seconds: 0);
+        ExpectAtOnce(player, () => chat.a_iGroupID == NewChannel && chat.a_bReady);
 
-        // The service refuses this one, so the chat stays where it is.
+        // The service refuses this change, and the player sees a message.
         chat.SendCS_CHANGEGROUP_REQ(InvalidChannel, nMapID: 0, lTargetID: 0);
         player.WaitForText("You can't enter that channel");
         Assert.Equal(NewChannel, chat.a_iGroupID);
@@ -169,18 +173,18 @@ public sealed class SessionScenarios : IDisposable
     }
 
     [Fact]
-    public void A_maintenance_notice_counts_down_closes_all_sessions_and_restarts_the_game()
+    public void Before_maintenance_the_game_counts_down_and_restarts_without_any_session()
     {
         var player = SignInWithGuild();
+
         SendCommand("maintenance");
-
         player.WaitForText("Restarting for maintenance");
-        player.RunTo(KQ_ResMGR.PatchScene);
 
-        // After the countdown, the first screen says that there is maintenance, and offers details.
+        // After the countdown, the first screen says that there is maintenance, and has a button for details.
+        player.RunTo(KQ_ResMGR.PatchScene);
         player.WaitForText(player.Ask(() => Localization.Get("text_key_ui_detail")));
 
-        // Lost sessions would connect again after ten seconds. But these wait until the player signs in.
+        // Lost sessions would connect again after ten seconds, but these wait until the player signs in.
         player.Wait(12);
         Assert.All(AllSessions, type => Assert.False(Session(player, type).a_bConnect));
     }
@@ -190,9 +194,14 @@ public sealed class SessionScenarios : IDisposable
     private static KQ_Session Session(Player player, GROUP_TYPE type) =>
         player.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(type)!);
 
-    // The clock stands still, so that the game can't reconnect before the test has noticed the loss.
+    /// <summary>
+    /// Waits for the condition while no time passes in the game. It can't reconnect a lost session meanwhile, because
+    /// that takes some seconds.
+    /// </summary>
+    private static void ExpectAtOnce(Player player, Func<bool> condition) => player.WaitFor(condition, seconds: 0);
+
     private static void WaitUntilOffline(Player player) =>
-        player.WaitFor(() => !AllSessions.Any(player.IsOnline), seconds: 0);
+        ExpectAtOnce(player, () => !AllSessions.Any(player.IsOnline));
 
     /// <summary>Waits until all sessions are connected, and returns them in the order in which that happened.</summary>
     private static List<GROUP_TYPE> WaitForReconnection(Player player)
@@ -213,7 +222,16 @@ public sealed class SessionScenarios : IDisposable
     {
         var chat = Session(player, CHAT_CHANNEL);
         scenario.Disconnect(player, CHAT_CHANNEL);
-        player.WaitFor(() => !chat.a_bConnect, seconds: 0);
+        ExpectAtOnce(player, () => !chat.a_bConnect);
+    }
+
+    /// <summary>Starts the game again from its first screen, without closing the window.</summary>
+    private static void ReturnToTitle(Player player)
+    {
+        // Save the settings, as changing an option does. The game then still knows the player's account.
+        player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
+        player.Ask(() => KQ_ResMGR.a_inst).Restart();
+        player.WaitFor(() => !AllSessions.Any(player.IsOnline), Player.FramesToAScene);
     }
 
     /// <summary>Sends a command to the running service, as developers do, and returns its answer.</summary>
@@ -228,7 +246,7 @@ public sealed class SessionScenarios : IDisposable
         SendCommand("guild Aldric Dawn");
 
         player = scenario.Restart(player).SignIn();
-        player.WaitFor(() => IsOnline(player), seconds: 0);
+        ExpectAtOnce(player, () => IsOnline(player));
         return player;
     }
 }

@@ -7,8 +7,10 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class AdventureScenarios(ITestOutputHelper output)
 {
-    private const int StagesUpToBoss = 4;
-
+    /// <summary>
+    /// Each case plays four stages, of which the last has a boss. The hero has the level that players usually have
+    /// there.
+    /// </summary>
     [Theory]
     [InlineData(10100, 0, 2)]
     [InlineData(10500, 1, 6)]
@@ -16,38 +18,53 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
     [InlineData(20100, 2, 14)]
     [InlineData(20500, 0, 18)]
     [InlineData(20900, 1, 22)]
-    public void Automatic_play_clears_the_stages_up_to_the_next_boss(int firstStage, byte heroClass, int level)
+    public void Automatic_play_wins_each_stage_up_to_the_next_boss_and_gets_all_rewards(
+        int firstStage,
+        byte heroClass,
+        int level
+    )
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero(level: level, slot: heroClass);
-
-        // The numbers of consecutive stages differ by 100.
-        for (int stage = firstStage; stage < firstStage + 100 * StagesUpToBoss; stage += 100)
+        foreach (int stage in GetStagesUpToBoss(firstStage))
         {
             player.EnterStage(stage);
             TakePicturesOfFight(player, stage);
 
             player.Fight();
+
             Report(player, stage);
             Assert.False(player.Stage.a_vResultUI!.a_bDieUI, $"The hero has died in stage {stage}");
-
-            // The service limits what a run can earn. This must never affect an honest run.
-            var hero = player.HeroRecord;
-            long earnedGold = hero.GetTotalStageGold() + hero.a_lRewardGold;
-            long expectedGold = player.Account.a_lGold + earnedGold;
-            long expectedExperience = hero.a_lEXP;
-            int expectedItems = hero.a_vITEMs.Count + hero.a_vStageITEMs.Values.Sum(drops => drops.Count);
-            player.LeaveStage();
-            Assert.Equal(expectedGold, player.Account.a_lGold);
-            Assert.Equal(expectedExperience, hero.a_lEXP);
-            Assert.Equal(expectedItems, hero.a_vITEMs.Count);
+            LeaveWithAllRewards(player);
             Assert.True(player.HeroRecord.GetStageDB(stage)!.a_iStarCnt > 0, $"Stage {stage} is not cleared");
         }
 
-        // Select the next chapter, as the world map does when it opens.
-        var lastStage = player.HeroRecord.GetFinalClearStageDB()!.a_vStageData!;
-        player.HeroRecord.a_iChapterID = (lastStage.a_vNext ?? lastStage).a_iChapter;
         player.AssertInSync();
+    }
+
+    /// <summary>
+    /// Returns the stage and the three after it, of which the last has a boss. Their numbers differ by 100.
+    /// </summary>
+    private static IEnumerable<int> GetStagesUpToBoss(int firstStage) =>
+        Enumerable.Range(0, 4).Select(index => firstStage + 100 * index);
+
+    /// <summary>
+    /// Leaves the stage, and checks that the player keeps all that was earned there. The service limits what a run can
+    /// earn, but this must never affect an honest run.
+    /// </summary>
+    private static void LeaveWithAllRewards(Player player)
+    {
+        var hero = player.HeroRecord;
+        long earnedGold = hero.GetTotalStageGold() + hero.a_lRewardGold;
+        long expectedGold = player.Account.a_lGold + earnedGold;
+        long expectedExperience = hero.a_lEXP;
+        int expectedItems = hero.a_vITEMs.Count + hero.a_vStageITEMs.Values.Sum(drops => drops.Count);
+
+        player.LeaveStage();
+
+        Assert.Equal(expectedGold, player.Account.a_lGold);
+        Assert.Equal(expectedExperience, hero.a_lEXP);
+        Assert.Equal(expectedItems, hero.a_vITEMs.Count);
     }
 
     private static void TakePicturesOfFight(Player player, int stage)

@@ -42,31 +42,38 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte heroClass)
     /// Gear that the player draws with the odin of the welcome mail, or null for none. Good gear makes the first hour
     /// easier.
     /// </summary>
-    public static TheoryData<KQ_EquipPart?> Prizes =>
+    public static TheoryData<KQ_EquipPart?> FirstPrizes =>
         Folder != null && VisitsSmith ? [null, KQ_EquipPart.weapon, KQ_EquipPart.armor] : [null];
 
+    /// <summary>
+    /// Plays the campaign with automatic play. Some players draw a good weapon or good armour at the beginning, and
+    /// others draw nothing.
+    /// </summary>
     [Theory]
-    [MemberData(nameof(Prizes))]
-    public void The_campaign_is_neither_too_easy_nor_too_hard(KQ_EquipPart? prize)
+    [MemberData(nameof(FirstPrizes))]
+    public void The_campaign_is_neither_too_easy_nor_too_hard(KQ_EquipPart? firstPrize)
     {
-        // Some players draw good gear at the beginning. This prize only makes a difference in the first chapter. The
-        // command "./balance" can also play without the smith, and then players must get stuck.
-        if (VisitsSmith)
-        {
-            // Each fault says in which chapter something was too easy or too hard.
-            int chapters = prize == null ? Chapters : 1;
-            Assert.Equal([], Play(chapters, prize).Faults);
-        }
-        else
-        {
-            AssertGetsStuckWithoutSmith();
-        }
+        // Each fault says what was wrong, such as "Stage 10200 lasted 20 s".
+        var faults = PlayCampaign(firstPrize);
+
+        Assert.Equal([], faults);
+    }
+
+    private List<string> PlayCampaign(KQ_EquipPart? firstPrize) =>
+        VisitsSmith ? PlayWithSmith(firstPrize) : PlayWithoutSmith();
+
+    private List<string> PlayWithSmith(KQ_EquipPart? firstPrize)
+    {
+        // A prize only makes a difference in the first chapter.
+        int chapters = firstPrize == null ? Chapters : 1;
+        return Play(chapters, firstPrize).Faults;
     }
 
     /// <summary>
-    /// Without the smith, players must get stuck in two of three lives. Lucky drops may help in the third.
+    /// The command "./balance" can play without the smith. Then players must get stuck in two of three lives. Lucky
+    /// drops may help in the third.
     /// </summary>
-    private void AssertGetsStuckWithoutSmith()
+    private List<string> PlayWithoutSmith()
     {
         int stuckLives = 0;
         for (int life = 1; life <= 3 && stuckLives < 2; life++)
@@ -75,8 +82,8 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte heroClass)
                 stuckLives++;
         }
 
-        if (Chapters > LastChapterWithoutSmith)
-            Assert.True(stuckLives == 2, $"Without the smith, the player got stuck in only {stuckLives} lives");
+        bool isTooEasy = Chapters > LastChapterWithoutSmith && stuckLives < 2;
+        return isTooEasy ? [$"Without the smith, the player got stuck in only {stuckLives} lives"] : [];
     }
 
     private (List<string> Faults, bool HasGivenUp) Play(int chapters, KQ_EquipPart? prize = null, int life = 1)

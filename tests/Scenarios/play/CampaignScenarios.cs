@@ -20,6 +20,10 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// Most stages have a gate, which opens when the first fight is won. A mark then shows the place of the next fight.
+    /// The stages below have maps of all landscapes.
+    /// </summary>
     [Theory]
     [InlineData(0, 30100, 30200, 30900, 31000)]
     [InlineData(1, 40900, 40200, 40500, 40800)]
@@ -36,12 +40,10 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
 
             Assert.True(player.HasWonStage, $"Stage {stage} is lost");
 
-            // The last gate has opened, and no mark shows the way to another fight.
+            // No closed gate is left, and no mark shows the way to another fight.
             Assert.Null(FindUnit("gate"));
             Assert.Null(FindUnit("mark"));
-            var row = player.Stage.a_vStageDB!.a_vStageData!;
-            float seconds = player.Stage.a_vGamePanel!.a_fTimer;
-            output.WriteLine($"{stage} {row.a_strScenePath}: {seconds:F0} s of {row.a_vTimeLimit[0]}");
+            Report(stage);
             player.LeaveStage();
         }
     }
@@ -51,26 +53,29 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
     {
         player = scenario.StartHero(level: 70).EnterStage(StageWithGates);
         var start = Hero.Owner.Position;
+
+        // Win the first fight. A mark then shows the place of the next one.
         player.Fight(until: () => FindUnit("mark") != null);
-        var mark = FindUnit("mark")!;
+        var mark = FindUnit("mark")!.Owner;
 
-        // The first fight is won, and a mark shows the place of the next one. Look at the trail from two places.
-        foreach (var position in (Vector3[])[start, start + new Vector3(3, 0, 2)])
+        AssertTrailLeadsToMark(heroPosition: start);
+        AssertTrailLeadsToMark(heroPosition: start + new Vector3(3, 0, 2));
+
+        void AssertTrailLeadsToMark(Vector3 heroPosition)
         {
-            MoveHeroTo(position);
+            MoveHeroTo(heroPosition);
             player.Wait(1);
-            player.Picture($"strayed {position.X:F0}", afterSeconds: 0);
+            player.Picture($"strayed {heroPosition.X:F0}", afterSeconds: 0);
 
-            // The trail begins near the hero, and each arrow is nearer to the mark.
-            var arrows = mark
-                .Owner.FindAll<ParticleEmitter>()
-                .Where(emitter => emitter is { Look: ParticleLook.Arrow, Colour.A: > 0.05f })
-                .Select(emitter => emitter.Owner.Position)
-                .ToList();
+            // The first arrow is near the hero.
+            var arrows = FindArrows(mark);
             Assert.InRange(arrows.Count, 4, 7);
-            Assert.InRange(arrows.Min(arrow => Vector3.Distance(arrow, Hero.Owner.Position)), 0, 2.5f);
-            float wayOfHero = GetWalkingDistance(Hero.Owner.Position, mark.Owner.Position);
-            Assert.All(arrows, arrow => Assert.InRange(GetWalkingDistance(arrow, mark.Owner.Position), 1, wayOfHero));
+            float distanceToFirstArrow = arrows.Min(arrow => Vector3.Distance(arrow, Hero.Owner.Position));
+            Assert.InRange(distanceToFirstArrow, 0, 2.5f);
+
+            // Each arrow is nearer to the mark than the hero, but not quite there.
+            float wayOfHero = GetWalkingDistance(Hero.Owner.Position, mark.Position);
+            Assert.All(arrows, arrow => Assert.InRange(GetWalkingDistance(arrow, mark.Position), 1, wayOfHero));
         }
     }
 
@@ -79,48 +84,52 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
     {
         player = scenario.StartHero(level: 70).EnterStage(StageWithGates);
         var start = Hero.Owner.Position;
+
+        // Win the first fight. A mark then shows the place of the next one.
         player.Fight(until: () => FindUnit("mark") != null);
 
-        // Go on to the next fight. As long as the hero is near the monsters, no trail is necessary.
+        // Go there. As long as the hero is near the monsters, no trail is necessary.
         MoveHeroTo(FindUnit("mark")!.Owner.Position);
         player.WaitFor(() => LivingMonsters.Count > 0);
-        var trail = Scenes.Find<EnemyTrail>()!;
-        Assert.False(trail.m_vGoal.Active);
+        var trail = Scenes.Find<EnemyTrail>()!.m_vGoal;
+        Assert.False(trail.Active);
 
         // Run away from the monsters. Now arrows show the way back.
         MoveHeroTo(start);
         player.Wait(5);
-
         player.Picture("left behind", afterSeconds: 0);
-        Assert.Contains(trail.Owner.FindAll<ParticleEmitter>(), arrow => arrow.Colour.A > 0.5f);
+        Assert.True(trail.Active);
+        Assert.Contains(trail.FindAll<ParticleEmitter>(), arrow => arrow.Colour.A > 0.5f);
     }
 
+    /// <summary>A fight begins with two monsters. The next ones wait until there is room for them.</summary>
     [Fact]
-    public void New_monsters_appear_as_others_die_and_the_gate_opens_after_the_last_one()
+    public void New_monsters_replace_the_dead_ones_and_the_gate_opens_when_the_last_one_dies()
     {
         player = scenario.StartHero(level: 40).EnterStage(StageWithGates);
         player.WaitFor(() => LivingMonsters.Count == 2);
-        var lastMonster = LivingMonsters[0];
+        var sparedMonster = LivingMonsters[0];
 
-        // No others come before one of these has died.
+        // As long as both are alive, no others appear.
         player.Wait(9);
         Assert.Equal(2, LivingMonsters.Count);
 
-        // Kill all except one again and again. The next ones appear within a second.
+        // Kill all monsters except one. Others appear within a second, but not endlessly.
         int killedGroups = 0;
         while (LivingMonsters.Count > 1)
         {
-            foreach (var monster in LivingMonsters.Where(monster => monster != lastMonster))
-                monster.Start(monster.OnDIE());
+            LivingMonsters.FindAll(monster => monster != sparedMonster).ForEach(Kill);
             player.Wait(1);
             killedGroups++;
             Assert.InRange(killedGroups, 1, 6);
         }
 
-        // The gate stays closed until the last monster dies. Then a mark shows the way.
+        // The gate is still closed. When the last monster dies, it opens, and a mark shows the way.
         Assert.NotNull(FindUnit("gate"));
-        lastMonster.Start(lastMonster.OnDIE());
+        Kill(sparedMonster);
         player.WaitFor(() => FindUnit("mark") != null);
+
+        static void Kill(KQ_MonsterCtrl monster) => monster.Start(monster.OnDIE());
     }
 
     [Fact]
@@ -129,27 +138,24 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         player = scenario.StartHero(level: 40).EnterStage(StageWithGates);
         player.WaitFor(() => LivingMonsters.Count == 2);
         var monster = LivingMonsters[0];
-        var ledge = Scenes.Find<KQ_ColliderObjCtrl>()!.Owner;
 
-        // The monster is at the edge, and the hero attacks from the other side. Make the edge the monster's home,
-        // because otherwise it would only try to walk back.
-        monster.PickAutoTarget(ledge.Position);
-        monster.ResetPOS(ledge.Position - ledge.Forward * 0.3f);
+        // The monster stands at the edge, and the hero attacks it from the safe side.
+        var ledge = Scenes.Find<KQ_ColliderObjCtrl>()!.Owner;
+        MoveTo(ledge.Position - ledge.Forward * 0.3f, monster, home: ledge.Position);
         MoveHeroTo(ledge.Position - ledge.Forward * 2);
-        player.Fight(
-            until: () =>
-            {
-                // Only the fall can kill it.
-                if (!monster.IsDead())
-                    monster.SetHP(monster.a_iMaxHP);
-                return monster.Owner.Position.Y < -1;
-            },
-            seconds: 20
-        );
+        player.Fight(until: IsMonsterBelowLedge, seconds: 20);
 
         player.Picture("fall", afterSeconds: 0);
         Assert.True(monster.IsDead());
         Assert.False(Hero.IsDead());
+
+        bool IsMonsterBelowLedge()
+        {
+            // Restore the monster's health after each hit, so that only the fall can kill it.
+            if (!monster.IsDead())
+                monster.SetHP(monster.a_iMaxHP);
+            return monster.Owner.Position.Y < -1;
+        }
     }
 
     [Fact]
@@ -159,27 +165,40 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         player.WaitFor(() => LivingMonsters.Count == 2);
         var monster = LivingMonsters[1];
         var home = monster.Owner.Position;
-        var gate = Scenes.Find<KQ_ColliderObjCtrl>()!.Owner.Position;
 
-        // The monster follows the hero to the gate.
-        MoveHeroTo(gate);
-        player.WaitFor(() => Vector3.Distance(monster.Owner.Position, home) > 3);
+        // The monster sees the hero at the ledge, and comes nearer.
+        var ledge = Scenes.Find<KQ_ColliderObjCtrl>()!.Owner.Position;
+        MoveHeroTo(ledge);
+        player.WaitFor(() => DistanceFromHome() > 3);
 
         // Now the hero is too far away, and the monster gives up.
-        MoveHeroTo(gate + new Vector3(-11, 0, -5));
+        var farAway = ledge + new Vector3(-11, 0, -5);
+        MoveHeroTo(farAway);
+        player.WaitFor(() => DistanceFromHome() < 1.5f);
 
-        player.WaitFor(() => Vector3.Distance(monster.Owner.Position, home) < 1.5f);
+        float DistanceFromHome() => Vector3.Distance(monster.Owner.Position, home);
     }
 
     private KQ_UnitBase? FindUnit(string name) =>
         player.Stage.a_dicUNIT.Values.FirstOrDefault(unit => unit.Owner.Name == name);
 
     /// <summary>Moves the hero there at once. With automatic play, the hero also stays there.</summary>
-    private void MoveHeroTo(Vector3 position)
+    private void MoveHeroTo(Vector3 position) => MoveTo(position, Hero, home: position);
+
+    /// <summary>Moves a unit at once. When it has no enemy, it walks to its home.</summary>
+    private static void MoveTo(Vector3 position, KQ_AnimatableUnit unit, Vector3 home)
     {
-        Hero.PickAutoTarget(position);
-        Hero.ResetPOS(position);
+        unit.PickAutoTarget(home);
+        unit.ResetPOS(position);
     }
+
+    /// <summary>Returns the positions of the visible arrows that lead to a mark.</summary>
+    private static List<Vector3> FindArrows(SceneObject mark) =>
+        [
+            .. mark.FindAll<ParticleEmitter>()
+                .Where(emitter => emitter is { Look: ParticleLook.Arrow, Colour.A: > 0.05f })
+                .Select(emitter => emitter.Owner.Position),
+        ];
 
     private static float GetWalkingDistance(Vector3 from, Vector3 to)
     {
@@ -188,6 +207,13 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         Assert.Equal(NavPathResult.Complete, path.Result);
         var corners = path.Corners.ToArray();
         return corners.Zip(corners.Skip(1), Vector3.Distance).Sum();
+    }
+
+    private void Report(int stage)
+    {
+        var row = player.Stage.a_vStageDB!.a_vStageData!;
+        float seconds = player.Stage.a_vGamePanel!.a_fTimer;
+        output.WriteLine($"{stage} {row.a_strScenePath}: {seconds:F0} s of {row.a_vTimeLimit[0]}");
     }
 
     /// <summary>Takes pictures of the start, of an open gate, of the place behind it, and of the boss.</summary>

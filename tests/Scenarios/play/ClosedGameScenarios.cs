@@ -9,8 +9,11 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class ClosedGameScenarios : StageEnd
 {
+    /// <summary>What the service had saved of Bo's account before the stage.</summary>
+    private string boBeforeStage = "";
+
     /// <summary>
-    /// Two players earn the same until this moment. One closes the game, and the other leaves the stage.
+    /// Ada and Bo earn the same in a stage until the given moment. Ada then leaves the stage, and Bo closes the game.
     /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
@@ -26,11 +29,18 @@ public sealed class ClosedGameScenarios : StageEnd
     [InlineData(Trial, Moment.Death)]
     [InlineData(Battlefield, Moment.Pause)]
     [InlineData(LiveRaid, Moment.Fight)]
-    public void Closing_the_game_in_a_stage_keeps_the_same_rewards_as_leaving_the_stage(int stage, Moment moment) =>
-        AssertInterruptedPlayerKeepsRewards(stage, moment, player => scenario.Quit(player));
+    public void Closing_the_game_in_a_stage_keeps_the_same_rewards_as_leaving_the_stage(int stage, Moment moment)
+    {
+        var bo = PlayUntilAdaLeaves(stage, moment);
+
+        scenario.Quit(bo);
+
+        AssertBoHasSameRewardsAsAda();
+    }
 
     /// <summary>
-    /// Two players earn the same until this moment. One closes the game, and the other leaves the stage.
+    /// Ada and Bo earn the same in a stage until the given moment. Ada then leaves the stage, and Bo's computer falls
+    /// asleep.
     /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
@@ -41,40 +51,56 @@ public sealed class ClosedGameScenarios : StageEnd
     public void Closing_the_game_while_the_computer_falls_asleep_keeps_the_same_rewards_as_leaving_the_stage(
         int stage,
         Moment moment
-    ) => AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
-        {
-            player.FallAsleep();
-            player.Wait(1);
-            scenario.Quit(player);
-        });
+    )
+    {
+        var bo = PlayUntilAdaLeaves(stage, moment);
 
-    /// <summary>Two players earn the same until this moment. The computer of one of them falls asleep.</summary>
+        bo.FallAsleep();
+        bo.Wait(1);
+        scenario.Quit(bo);
+
+        AssertBoHasSameRewardsAsAda();
+    }
+
+    /// <summary>
+    /// Ada and Bo earn the same in a stage until the given moment. Ada then leaves the stage, and Bo's computer falls
+    /// asleep.
+    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Victory)]
     [InlineData(Tower, Moment.Victory)]
-    [InlineData(Trial, Moment.Fight)]
-    public void A_run_interrupted_by_computer_sleep_is_rewarded_once(int stage, Moment moment) =>
-        AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
-        {
-            // The computer falls asleep twice, each time for more than a minute.
-            for (int sleep = 1; sleep <= 2; sleep++)
-            {
-                player.FallAsleep();
-                player.Wait(70);
-                player.WakeUp();
-                player.Wait(5);
-            }
+    public void Computer_sleep_in_a_stage_changes_no_rewards(int stage, Moment moment)
+    {
+        var bo = PlayUntilAdaLeaves(stage, moment);
 
-            // Other stages are paused when the computer wakes up. A trial is not, because it has gone on meanwhile.
-            if (stage == Trial)
-                player.PauseStage();
-            player.WaitFor(() => player.HasResultWindow);
-            player.LeaveStage();
-        });
+        SleepTwice(bo);
+
+        // The stage is paused or won, so Bo can leave it.
+        bo.WaitFor(() => bo.HasResultWindow);
+        bo.LeaveStage();
+        AssertBoHasSameRewardsAsAda();
+    }
 
     /// <summary>
-    /// Two players earn the same until this moment. One signs in elsewhere, and the other leaves the stage.
+    /// Ada and Bo earn the same in a trial. Ada then leaves it, and Bo's computer falls asleep. A trial is a shared
+    /// fight, so it goes on meanwhile.
+    /// </summary>
+    [Fact]
+    public void Computer_sleep_in_a_trial_changes_no_rewards()
+    {
+        var bo = PlayUntilAdaLeaves(Trial, Moment.Fight);
+
+        SleepTwice(bo);
+
+        bo.PauseStage();
+        bo.LeaveStage();
+        AssertBoHasSameRewardsAsAda();
+    }
+
+    /// <summary>
+    /// Ada and Bo earn the same in a stage until the given moment. Ada then leaves the stage, and Bo signs in on
+    /// another computer.
     /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
@@ -84,15 +110,21 @@ public sealed class ClosedGameScenarios : StageEnd
     public void Signing_in_on_another_computer_during_a_stage_keeps_the_same_rewards_as_leaving_it(
         int stage,
         Moment moment
-    ) => AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
-        {
-            var otherComputer = SignInOnAnotherComputer("Bo");
-            player.WaitForBox("text_key_change_device_caution");
-            otherComputer.AssertInSync();
-        });
+    )
+    {
+        var bo = PlayUntilAdaLeaves(stage, moment);
+
+        var boOnOtherComputer = SignInOnAnotherComputer("Bo");
+
+        // The first computer says that the account is now used elsewhere.
+        bo.WaitForBox("text_key_change_device_caution");
+        boOnOtherComputer.AssertInSync();
+        AssertBoHasSameRewardsAsAda();
+    }
 
     /// <summary>
-    /// Two players earn the same until this moment. One signs in elsewhere, and the other leaves the stage.
+    /// Ada and Bo earn the same in a stage until the given moment. Ada then leaves the stage. Bo's computer falls
+    /// asleep, and Bo signs in on another one.
     /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
@@ -107,40 +139,66 @@ public sealed class ClosedGameScenarios : StageEnd
     public void Signing_in_on_another_computer_while_the_first_sleeps_keeps_the_same_rewards_as_leaving_the_stage(
         int stage,
         Moment moment
-    ) => AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
-        {
-            player.FallAsleep();
-            var otherComputer = SignInOnAnotherComputer("Bo");
+    )
+    {
+        var bo = PlayUntilAdaLeaves(stage, moment);
 
-            // The first computer wakes up, and learns that the account is used elsewhere.
-            player.WakeUp();
-            player.WaitForBox("text_key_change_device_caution");
-            otherComputer.AssertInSync();
-        });
+        bo.FallAsleep();
+        var boOnOtherComputer = SignInOnAnotherComputer("Bo");
 
-    /// <summary>The service is down when the player wins, and works again when the game closes.</summary>
+        // The first computer wakes up, and says that the account is now used elsewhere.
+        bo.WakeUp();
+        bo.WaitForBox("text_key_change_device_caution");
+        boOnOtherComputer.AssertInSync();
+        AssertBoHasSameRewardsAsAda();
+    }
+
+    /// <summary>
+    /// Ada and Bo win the same stage. When Bo wins, the service is down for some seconds, so it can't save the victory.
+    /// </summary>
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Tower)]
-    public void A_victory_that_could_not_be_saved_is_saved_when_the_game_closes(int stage) =>
-        AssertUnsavedVictoryIsSavedOnQuit(stage, beforeQuitting: _ => { });
+    public void A_victory_that_could_not_be_saved_is_saved_when_the_game_closes(int stage)
+    {
+        var bo = WinWhileServiceIsDown(stage);
+        Assert.Equal(boBeforeStage, DescribeAccount("Bo"));
 
-    /// <summary>The service is down when the player wins, and works again when the game closes.</summary>
+        scenario.Quit(bo);
+
+        AssertBoHasSameRewardsAsAda();
+    }
+
+    /// <summary>
+    /// Ada and Bo win the same stage. When Bo wins, the service is down for some seconds, so it can't save the victory.
+    /// </summary>
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Daily)]
-    public void A_victory_is_saved_if_the_player_quits_instead_of_answering_the_question_whether_to_retry(int stage) =>
-        AssertUnsavedVictoryIsSavedOnQuit(stage, beforeQuitting: player =>
-        {
-            player.Tap("lobby");
-            player.WaitForBox("text_key_error_connect");
-        });
+    public void A_victory_is_saved_if_the_player_quits_instead_of_answering_the_question_whether_to_retry(int stage)
+    {
+        var bo = WinWhileServiceIsDown(stage);
 
+        // Bo wants to leave the stage, but the game asks whether to try again to save the victory.
+        bo.Tap("lobby");
+        bo.WaitForBox("text_key_error_connect");
+        Assert.Equal(boBeforeStage, DescribeAccount("Bo"));
+
+        scenario.Quit(bo);
+
+        AssertBoHasSameRewardsAsAda();
+    }
+
+    /// <summary>
+    /// A player can hire another one as a mercenary for a fight. The mercenary's first hit on the boss brings points to
+    /// both.
+    /// </summary>
     [Fact]
     public void A_host_and_a_mercenary_keep_their_points_if_both_close_the_game()
     {
-        const int CommandPoints = 3;
-        const int MercenaryPoints = 5;
+        const int PointsOfHost = 3;
+        const int PointsOfMercenary = 5;
+        const int Boss = 10301;
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
 
@@ -149,30 +207,30 @@ public sealed class ClosedGameScenarios : StageEnd
         host.Tap("invitePlayers");
         mercenary.WaitFor(() => mercenary.HeroInStage.a_vMercenaryHost.Exists());
 
-        // The boss appears after a minute. The mercenary hits it once, which brings points to both.
-        const int Boss = 10301;
+        // The boss appears after a minute, and Bo hits it.
         scenario.Advance(TimeSpan.FromMinutes(1));
         mercenary.WaitFor(() => mercenary.Stage.FindUnit<KQ_UnitBase>(Boss).Exists(), frames: 2000);
         mercenary.Strike(mercenary.Stage.FindUnit<KQ_UnitBase>(Boss)!, damage: 1);
-        host.WaitForText($"Command points {CommandPoints}");
+        host.WaitForText($"Command points {PointsOfHost}");
 
+        // Both close the game in the middle of the fight, and start it again.
         host = scenario.Restart(host).ReturnToTown();
         mercenary = scenario.Restart(mercenary).ReturnToTown();
 
-        // The service has saved the points of the host, and those that the mercenary has earned this week.
-        Assert.Equal(CommandPoints, host.MercenaryData.a_iCommandPoint);
-        Assert.Equal(MercenaryPoints, mercenary.MercenaryData.a_iWeekMercenaryPoint);
+        Assert.Equal(PointsOfHost, host.MercenaryData.a_iCommandPoint);
+        Assert.Equal(PointsOfMercenary, mercenary.MercenaryData.a_iWeekMercenaryPoint);
     }
 
+    /// <summary>Guild members can fight for a territory. Each battle costs a key.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void A_won_territory_battle_is_rewarded_even_if_the_game_closes_or_crashes_at_once(bool crashes)
     {
-        var player = scenario.StartInTown("Ada", level: 85, prepare: (hero, _) =>
-            Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn Patrol")
-        );
+        const int RewardItems = 5;
+        var player = scenario.StartInTown("Ada", level: 85, prepare: (hero, _) => hero.JoinGuild("Dawn Patrol"));
         player.OpenWarTab();
+        long oldKeyCount = player.AmountOf(Territory_key);
         int oldItemCount = player.HeroRecord.a_vITEMs.Count;
 
         // Let the game choose guild members for the battle by their rating, and win it.
@@ -183,9 +241,8 @@ public sealed class ClosedGameScenarios : StageEnd
 
         player = scenario.Restart(player, afterCrash: crashes).ReturnToTown();
 
-        // Two keys for further battles are left, and the battle has brought five items.
-        Assert.Equal(2, player.AmountOf(Territory_key));
-        Assert.Equal(oldItemCount + 5, player.HeroRecord.a_vITEMs.Count);
+        Assert.Equal(oldKeyCount - 1, player.AmountOf(Territory_key));
+        Assert.Equal(oldItemCount + RewardItems, player.HeroRecord.a_vITEMs.Count);
     }
 
     [Fact]
@@ -214,6 +271,7 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var player = StartArenaMatch("Ada");
 
+        // The first computer falls asleep, so it can't end the match.
         player.FallAsleep();
         SignInOnAnotherComputer("Ada").AssertInSync();
 
@@ -226,28 +284,61 @@ public sealed class ClosedGameScenarios : StageEnd
         var player = StartArenaMatch("Ada");
         WinArenaMatch(player);
 
+        // The first computer falls asleep before it has shown the result.
         player.FallAsleep();
         SignInOnAnotherComputer("Ada").AssertInSync();
 
         AssertArenaResult("Ada", wins: 1, losses: 0);
     }
 
-    private void AssertUnsavedVictoryIsSavedOnQuit(int stage, Action<Player> beforeQuitting)
+    /// <summary>
+    /// Lets Ada and Bo earn the same in a stage until this moment, and lets Ada leave it normally. Returns Bo, who is
+    /// still in the stage.
+    /// </summary>
+    private Player PlayUntilAdaLeaves(int stage, Moment moment)
+    {
+        var ada = Enter("Ada", stage);
+        var bo = Enter("Bo", stage);
+        boBeforeStage = DescribeAccount("Bo");
+        PlayAndLeave(ada, moment);
+        return PlayUntil(moment, bo);
+    }
+
+    /// <summary>
+    /// Lets Ada win the stage and leave it normally. Then lets Bo win it while the service is down for some seconds, as
+    /// after a crash. Returns Bo, who is still in the stage.
+    /// </summary>
+    private Player WinWhileServiceIsDown(int stage)
     {
         var ada = Enter("Ada", stage);
         var bo = Enter("Bo", stage);
         PlayAndLeave(ada, Moment.ResultWindow);
-        string beforeTheFight = DescribeAccount("Bo");
+        boBeforeStage = DescribeAccount("Bo");
 
-        // The service is down for some seconds, as after a crash.
         scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 6);
         PlayUntil(Moment.ResultWindow, bo).Wait(1);
-        beforeQuitting(bo);
-        Assert.Equal(beforeTheFight, DescribeAccount("Bo"));
+        return bo;
+    }
 
-        scenario.Quit(bo);
-
+    /// <summary>
+    /// Checks that the service has saved the same for both players: resources, experience, items and stage results.
+    /// </summary>
+    private void AssertBoHasSameRewardsAsAda()
+    {
         Assert.Equal(DescribeAccount("Ada"), DescribeAccount("Bo"));
+        Assert.NotEqual(boBeforeStage, DescribeAccount("Bo"));
+    }
+
+    /// <summary>Lets the player's computer fall asleep twice, each time for more than a minute.</summary>
+    private static void SleepTwice(Player player)
+    {
+        for (int sleep = 1; sleep <= 2; sleep++)
+        {
+            player.FallAsleep();
+            player.Wait(70);
+            player.WakeUp();
+            player.Wait(5);
+        }
     }
 
     private Player StartArenaMatch(string nickname)

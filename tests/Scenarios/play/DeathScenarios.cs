@@ -17,18 +17,11 @@ public sealed class DeathScenarios : IDisposable
     public void Escape_gives_up_for_a_dead_hero_but_asks_first(int stageId, string warning)
     {
         const string Question = "Give up?";
-        var player = scenario.StartHero(level: 25).StopAutoPlay();
-
-        // Dungeons would cost a key.
-        if (stageId == StageIds.Adventure)
-            player.EnterStage(stageId);
-        else
-            player.EnterStageForFree(stageId);
-        player.WaitForFight();
+        var player = StartFight(stageId);
         long oldOdin = player.Account.a_lOdin;
         player.Die();
 
-        // This press comes too early, and must not close the window that opens next.
+        // An early press does not close the window that opens after the death.
         PressEscapeWhileHeroFalls(player);
         player.WaitFor(() => player.CanTap("giveUp"));
         Assert.True(player.Shows(warning));
@@ -45,19 +38,20 @@ public sealed class DeathScenarios : IDisposable
         player.Back();
         player.WaitUntilOutOfStage();
 
-        // No press has paid for a revival.
+        // No press has paid odin to revive the hero.
         Assert.Equal(oldOdin, player.Account.a_lOdin);
     }
 
+    /// <summary>In a trial, a dead hero revives for free after a countdown. The player can also leave.</summary>
     [Fact]
     public void Escape_takes_a_dead_hero_out_of_a_trial_but_asks_first()
     {
         const string Question = "Leave this stage?";
-        var player = scenario.StartHero(level: 25).StopAutoPlay().EnterStage(StageIds.Trial).WaitForFight();
+        var player = StartFight(StageIds.Trial);
         long oldOdin = player.Account.a_lOdin;
-        player.Strike(player.HeroInStage);
+        player.DieInRoom();
 
-        // This press comes too early, and must not close the window that opens next.
+        // An early press does not close the window that opens after the death.
         PressEscapeWhileHeroFalls(player);
         player.WaitFor(() => player.CanTap("leave"));
         Assert.True(player.Shows("you'll leave the battle"));
@@ -68,78 +62,86 @@ public sealed class DeathScenarios : IDisposable
         player.Back();
         player.WaitFor(() => player.CanTap("leave"));
 
+        // Open it again, and leave.
         PressEscape(player, opens: Question);
         player.TapButton("text_key_ui_result_leave");
         player.WaitUntilOutOfStage();
 
-        // No press has paid for a revival.
+        // No press has paid odin to revive the hero.
         Assert.Equal(oldOdin, player.Account.a_lOdin);
     }
 
+    /// <summary>
+    /// In a battlefield, a dead hero revives for free after a countdown. The player can also leave, which takes some
+    /// seconds.
+    /// </summary>
     [Fact]
-    public void Escape_takes_a_dead_hero_out_of_a_battlefield_after_a_countdown_that_a_second_press_stops()
+    public void Escape_starts_and_stops_the_countdown_that_takes_a_dead_hero_out_of_a_battlefield()
     {
-        const string Countdown = "Leaving in";
+        const string CountdownToLeave = "Leaving in";
 
         // At this time, the battlefield is open.
         scenario.AdvanceTo(hour: 11, minute: 10);
-        var player = scenario.StartHero(level: 25).StopAutoPlay().EnterStage(StageIds.Battlefield).WaitForFight();
+        var player = StartFight(StageIds.Battlefield);
         long oldOdin = player.Account.a_lOdin;
-        player.Strike(player.HeroInStage);
+        player.DieInRoom();
 
-        // This press comes too early, and must not close the window that opens next.
+        // An early press does not close the window that opens after the death.
         PressEscapeWhileHeroFalls(player);
         player.WaitFor(() => player.CanTap("leave"));
         Assert.True(player.Shows("You'll revive for free when time runs out"));
         AssertRevivalCountdownIsRunning(player);
 
         // Escape starts the countdown, and also stops it.
-        PressEscape(player, opens: Countdown);
+        PressEscape(player, opens: CountdownToLeave);
         player.Back();
         player.WaitFor(() => player.CanTap("leave"));
 
-        PressEscape(player, opens: Countdown);
+        // Start it again, and wait until it ends.
+        PressEscape(player, opens: CountdownToLeave);
         player.WaitUntilOutOfStage();
 
-        // No press has paid for a revival.
+        // No press has paid odin to revive the hero.
         Assert.Equal(oldOdin, player.Account.a_lOdin);
     }
 
-    /// <summary>The enemy can die of poison, for example, or by the hit of a companion.</summary>
+    /// <summary>
+    /// After the hero's death, the player has some seconds to revive the hero. Meanwhile, the last enemy can still die
+    /// of poison, or by the hit of a companion.
+    /// </summary>
     [Fact]
     public void The_stage_is_won_if_the_last_enemy_dies_just_before_the_time_to_revive_the_hero_ends()
     {
-        var player = StartFightWithDrop(out int itemsWithDrop);
+        var player = StartFightWithDrop(out int itemCountWithDrop);
         player.Die();
         player.WaitFor(() => player.CanTap("giveUp"));
 
-        // Wait for the last second of the countdown.
+        // The last enemy dies in the last second of the countdown.
         player.WaitFor(() => player.TextOf("deathCounter") == "1");
-
-        // The last enemy dies.
         player.WinStage();
 
-        // The countdown stops, so the player never sees a defeat.
+        // The player sees the victory, and at no time a defeat.
         player.WaitFor(() =>
         {
-            Assert.False(player.CanTap("lobby") && player.Stage.a_vResultUI!.a_eResult == KQ_StageResult.Failed);
+            Assert.False(HasLostStage(player));
             return player.HasWonStage;
         });
-        AssertIsAliveAndKeeps(itemsWithDrop, player);
+        AssertHeroIsAliveAndKeepsItems(player, itemCountWithDrop);
     }
 
+    /// <summary>The last enemy can still die of poison, for example, or by the hit of a companion.</summary>
     [Fact]
     public void The_stage_is_won_if_the_last_enemy_dies_just_after_the_player_has_given_up()
     {
-        var player = StartFightWithDrop(out int itemsWithDrop);
+        var player = StartFightWithDrop(out int itemCountWithDrop);
         player.Die();
         player.WaitAndTap("giveUp");
 
-        // The last enemy dies.
+        // The last enemy dies before the player sees the defeat.
         player.WinStage();
 
         player.WaitFor(() => player.HasWonStage);
-        AssertIsAliveAndKeeps(itemsWithDrop, player);
+        AssertHeroIsAliveAndKeepsItems(player, itemCountWithDrop);
     }
 
     [Theory]
@@ -148,18 +150,15 @@ public sealed class DeathScenarios : IDisposable
     public void A_hero_who_dies_together_with_the_last_enemy_is_revived_for_the_victory(float secondsBeforeEnemy)
     {
         var player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure).WaitForFight();
+
+        // The hero dies at the same time as the last enemy, or a moment before.
         player.Die();
         player.Wait(secondsBeforeEnemy);
+        WinStageWithCutscene(player);
 
-        // The level's script ends the stage with this action, which also plays the victory cutscene.
-        var rows = KQ_GameMGR.a_inst.GetRows<KQ_ActionData>(KQ_ChartType.Action);
-        var exit = new KQ_ActionExit(rows.First(row => row.a_eType == KQ_ActionType.exit), null);
-        player.Stage.Start(player.Stage.ExitMission(exit, vHost: null));
+        // The victory has been shown, and the hero is neither dying nor dead.
         player.WaitFor(() => player.CanTap("lobby"));
-
         player.Picture($"won_{secondsBeforeEnemy}", afterSeconds: 2);
-
-        // The hero is neither dying nor dead.
         Assert.False(player.HeroInStage.IsDie());
         Assert.False(player.HeroInStage.IsDead());
     }
@@ -168,7 +167,7 @@ public sealed class DeathScenarios : IDisposable
     [InlineData("skills")]
     [InlineData("shop")]
     [InlineData("bag")]
-    public void The_skills_shop_and_bag_lead_back_to_the_first_fight_after_it_was_lost(string button)
+    public void After_a_defeat_in_the_first_fight_the_skills_the_shop_and_the_bag_lead_back_to_it(string button)
     {
         var player = scenario.StartHero();
         CloseTutorialMessages(player);
@@ -207,6 +206,32 @@ public sealed class DeathScenarios : IDisposable
         Assert.Equal(0, Vector3.Distance(oldDistance, newDistance), 0.1f);
     }
 
+    /// <summary>Starts a fight in which the hero of level 25 stands still.</summary>
+    private Player StartFight(int stageId)
+    {
+        var player = scenario.StartHero(level: 25).StopAutoPlay();
+
+        // These would cost a key.
+        bool isDungeon = stageId is StageIds.DailyDungeon or StageIds.TowerFloor or StageIds.Raid;
+        if (isDungeon)
+            player.EnterStageForFree(stageId);
+        else
+            player.EnterStage(stageId);
+
+        return player.WaitForFight();
+    }
+
+    private static bool HasLostStage(Player player) =>
+        player.CanTap("lobby") && player.Stage.a_vResultUI!.a_eResult == KQ_StageResult.Failed;
+
+    /// <summary>Ends the fight as the level's script does, which also plays the cutscene of the victory.</summary>
+    private static void WinStageWithCutscene(Player player)
+    {
+        var rows = KQ_GameMGR.a_inst.GetRows<KQ_ActionData>(KQ_ChartType.Action);
+        var exit = new KQ_ActionExit(rows.First(row => row.a_eType == KQ_ActionType.exit), null);
+        player.Stage.Start(player.Stage.ExitMission(exit, vHost: null));
+    }
+
     /// <summary>Presses Escape before the window opens, which must not close it in advance.</summary>
     private static void PressEscapeWhileHeroFalls(Player player)
     {
@@ -230,16 +255,16 @@ public sealed class DeathScenarios : IDisposable
     }
 
     /// <summary>Starts a fight in which the hero has already found an item.</summary>
-    private Player StartFightWithDrop(out int itemsWithDrop)
+    private Player StartFightWithDrop(out int itemCountWithDrop)
     {
         var player = scenario.StartHero(level: 25).EnterStage(StageIds.Adventure).WaitForFight();
         player.WaitFor(() => player.Stage.a_dicUNIT.Values.Any(unit => unit is KQ_MonsterCtrl));
-        itemsWithDrop = player.HeroRecord.a_vITEMs.Count + 1;
+        itemCountWithDrop = player.HeroRecord.a_vITEMs.Count + 1;
         player.HeroInStage.AddDropITEM(player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup);
         return player;
     }
 
-    private static void AssertIsAliveAndKeeps(int itemCount, Player player)
+    private static void AssertHeroIsAliveAndKeepsItems(Player player, int itemCount)
     {
         player.Picture("won", afterSeconds: 2);
         Assert.False(player.HeroInStage.IsDie());

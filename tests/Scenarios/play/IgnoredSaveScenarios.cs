@@ -19,15 +19,15 @@ public sealed class IgnoredSaveScenarios : SharedStage
     }
 
     [Fact]
-    public void Drops_after_a_channel_change_are_saved_even_if_the_player_has_ignored_a_failed_save()
+    public void After_a_failed_save_that_the_player_ignored_new_drops_are_still_saved()
     {
         var player = Enter(Hero("Ada"));
         long account = IdOf(player);
         int oldItemCount = CountSavedItems(account);
         DropItem(player);
 
-        // The game saves the earnings before it changes the channel. This fails, also when the game repeats the request
-        // by itself, and the player presses Ignore.
+        // The game saves all earnings before it goes to another channel of the stage. This fails, also when the game
+        // repeats the request by itself. The player then presses Ignore.
         Scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 2);
         ChangeChannel(player, meanwhile: () => player.WaitAndTap("Ignore", Player.FramesToAScene));
         DropItem(player);
@@ -38,6 +38,7 @@ public sealed class IgnoredSaveScenarios : SharedStage
     private static void ChangeChannel(Player player, Action? meanwhile = null)
     {
         var oldStage = player.Stage;
+
         // Change to the second channel of the same stage.
         player.Room.SendCS_CHANGEGROUP_REQ(2, Trial, 0);
         meanwhile?.Invoke();

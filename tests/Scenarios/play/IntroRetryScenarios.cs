@@ -2,14 +2,15 @@ namespace Orvane.Scenarios;
 
 public sealed class IntroRetryScenarios
 {
+    /// <summary>The intro is the first stage. After a defeat, the player has to fight there again.</summary>
     [Fact]
-    public void The_intro_pays_the_rewards_shown_when_it_is_won_after_a_defeat()
+    public void A_victory_in_the_intro_after_a_defeat_pays_exactly_the_rewards_that_the_result_window_shows()
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero();
 
-        // Earn something, then lose and look into the bag.
-        Fight(player, until: () => player.HeroRecord.a_lStageEXP >= 30);
+        // Earn some experience, then lose and look into the bag.
+        Fight(player, until: () => player.HeroRecord.a_lStageEXP > 0);
         player.Die();
         player.WaitAndTap("giveUp");
         player.WaitAndTap("bag");
@@ -21,6 +22,8 @@ public sealed class IntroRetryScenarios
         player.Back();
         Fight(player, until: () => player.HasResultWindow);
         player.Wait(3);
+
+        // The result window shows these rewards.
         var hero = player.HeroRecord;
         long shownGold = hero.a_lStageGold + hero.a_lBonusGold;
         long shownExperience = hero.a_lStageEXP + hero.a_lBonusEXP;

@@ -4,6 +4,10 @@ namespace Orvane.Scenarios;
 
 public sealed class LostRoomEarningsScenarios : SharedStage
 {
+    /// <summary>
+    /// The game can save the gold of a fight in two ways: when the player leaves the stage, and once a minute through
+    /// the connection to the room.
+    /// </summary>
     [Fact]
     public void Earnings_are_paid_once_if_the_room_is_lost_while_the_player_leaves()
     {
@@ -13,24 +17,21 @@ public sealed class LostRoomEarningsScenarios : SharedStage
         player.WaitForFight();
         long account = IdOf(player);
         long oldGold = player.Account.a_lGold;
-
-        // The game can save this gold in two ways: when the player leaves, and once a minute through the room.
         player.HeroRecord.AddGold(EarnedGold);
 
-        // On leaving, the game fails to save the missions, and asks what to do.
+        // The player leaves, but the network fails. The game can't save the missions, and asks what to do.
         Scenario.Faults.Fail(KQ_API.kq_mission_update, Fault.Refused, times: 2);
         player.Back();
         player.WaitAndTap("exit");
         player.WaitFor(() => player.CanTap("Ignore"), frames: 3000);
 
-        // The same network failure has also disconnected the room. The game connects again, and saves the gold through
-        // the room a minute later.
+        // The room is lost as well. The game connects again, and saves the gold through the room a minute later.
         Scenario.Disconnect(player);
         player.WaitFor(() => !player.IsOnline(GROUP_TYPE.GAME_ROOM));
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM), frames: 3000);
         player.Wait(62);
 
-        // Only now the player goes on, and leaves the stage. The gold must not be paid again.
+        // Only now the player presses Ignore, and the game leaves the stage. It must not save the same gold again.
         player.Tap("Ignore");
         player.WaitFor(() => player.IsInTown, Player.FramesToAScene);
 

@@ -73,18 +73,19 @@ public sealed class MaintenanceScenarios : IDisposable
     }
 
     [Fact]
-    public void A_player_on_the_way_to_an_arena_match_can_finish_it_before_maintenance()
+    public void Maintenance_that_is_announced_on_the_way_to_an_arena_match_waits_until_the_match_is_over()
     {
-        player.OpenArena().Tap("arenaStart");
+        const string RestartCountdown = "text_key_auto_update_02";
 
         // The game has found an opponent, and is loading the arena.
+        player.OpenArena().Tap("arenaStart");
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_LoadUI, Player.FramesToAScene);
 
         scenario.Service.RoomServer.AnnounceMaintenance();
 
-        // No countdown begins on the loading screen.
+        // The countdown to the restart does not begin yet. Instead, the match begins.
         player.Wait(0.1f);
-        Assert.True(player.Hides("text_key_auto_update_02"));
+        Assert.True(player.Hides(RestartCountdown));
         player.WaitForDuel();
         player.WaitForText(RestartAfterTheStage);
     }
