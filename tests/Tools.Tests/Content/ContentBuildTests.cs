@@ -47,6 +47,7 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Equal(["Assets/ui"], changedFiles);
     }
 
+    /// <summary>So the latest changes are easy to find in this list.</summary>
     [Fact]
     public void The_list_of_built_files_ends_with_the_newest_version()
     {
@@ -154,7 +155,7 @@ public sealed class ContentBuildTests : IDisposable
     // Each row is a key with its Korean and its English text.
     [InlineData("\ntext_key_a,가,A", 3, "already")] // Another file has the same key. The empty line counts, too.
     [InlineData("text_key_b,나,B, and more", 2, "double quotes")] // The second comma begins another column.
-    [InlineData("text_key_b,나 {0},B {1}", 2, "placeholders")] // Both texts need the same numbers.
+    [InlineData("text_key_b,나 {0},B {1}", 2, "placeholders")] // All languages need the same ones.
     [InlineData("text_key_b,오딘,Some odin", 2, "Write \"Odin\"")] // Names have a capital letter.
     [InlineData("text_key_b,{0},×{0}", 2, "beside an icon")] // Amounts beside an icon have no "×".
     [InlineData("text_key_b,Pages/ko/b.html,Pages/en/b.html", 2, "no pages/ko/b.html")] // This page is missing.
@@ -179,7 +180,7 @@ public sealed class ContentBuildTests : IDisposable
             </bundles>
             """
         );
-        // The place itself can use templates of the other bundle.
+        // The place itself may use templates of the other bundle.
         folder.Write("content/templates/Places/rocks.xml", """<object><use template="UI/list" /></object>""");
 
         const string SceneWithRocks = """<scene><use template="Places/rocks" /></scene>""";

@@ -110,7 +110,7 @@ public sealed class GltfReaderTests : IDisposable
         var renderer = Import("play='raise'").Find<SkinnedMeshRenderer>()!;
         game.Wait(1);
 
-        // The hand was 3 m beside the shoulder. Now it is 3 m above the shoulder.
+        // At first, the arm reaches from x = -1 to x = -4. Now the hand is 3 m above the shoulder.
         var shoulder = new Vector3(-1, 0, 0);
         var hand = renderer.Mesh!.Chunks[0].Levels[0].Vertices.Single(vertex => vertex.Position.X == -4);
         Near.Equal(shoulder + new Vector3(0, 3, 0), renderer.ToWorld(hand));
@@ -153,7 +153,7 @@ public sealed class GltfReaderTests : IDisposable
         var place = Import("position='0 0 10'");
 
         Assert.Empty(place.FindAll<Renderer>());
-        // Search the ground from a point that is 1 m above it.
+        // The ground contains this point. Search it from 1 m above.
         var pointOnGround = new Vector3(-1, 2, 11);
         Assert.True(Navigation.TryFindNearest(pointOnGround + Vector3.UnitY, within: 1.5f, out var foundPoint));
         Near.Equal(pointOnGround, foundPoint);
@@ -165,7 +165,7 @@ public sealed class GltfReaderTests : IDisposable
     {
         var chunks = Landscape.Value;
 
-        // The landscape has a width of 54 m.
+        // The landscape is 54 m wide, and each chunk at most 13 m.
         Assert.All(chunks, chunk => Assert.InRange(chunk.Bounds.Size.X, 0, 13));
         // No triangle is missing.
         Assert.Equal(LandscapeIndices.Length, chunks.Sum(chunk => chunk.Levels[0].Indices.Length));

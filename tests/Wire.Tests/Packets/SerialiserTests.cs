@@ -98,6 +98,7 @@ public class SerialiserTests
                 Date = new DateTime(ticks: 1, DateTimeKind.Utc),
                 Bytes = [7, 8],
             },
+            // Each line is one of these fields, in the same order.
             "FE",
             "4100",
             "FDFF",
@@ -288,7 +289,7 @@ public class SerialiserTests
         // This message begins with a list of booleans. Here, the list has two elements, 0 and 2.
         var record = Packets.WithBody(TypeName("Boolean"), "02000000", "00 02").Read(new CC_JOYCMD());
 
-        // Compare the bytes, because a test of the values would not notice the difference.
+        // A written record contains the list exactly as it is in memory.
         var expected = new CC_JOYCMD { m_vCMDs = [false, true] };
         Assert.Equal(Packets.BodyOf(expected), Packets.BodyOf(record));
     }

@@ -281,6 +281,7 @@ public sealed class SessionTests : IDisposable
 
         server.Write(Scramble(AliveReply));
 
+        // Each message makes the time a second longer.
         WaitForTimer(SilenceUntilCheck + 1000);
     }
 
