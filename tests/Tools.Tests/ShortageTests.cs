@@ -6,28 +6,30 @@ namespace Orvane.Tools.Tests;
 /// </summary>
 public sealed class ShortageTests
 {
-    // The exit code of a tool that has explained what the computer lacks.
-    private const int Explained = 1;
+    private const int ExitCodeAfterShortMessage = 1;
 
-    /// <summary>"Tell" runs a tool, which returns 3 here.</summary>
     [Fact]
-    public void A_tool_that_succeeds_returns_its_own_exit_code() => Assert.Equal(3, Shortage.Tell(() => 3));
+    public void A_tool_without_an_error_returns_its_own_exit_code() => Assert.Equal(3, RunTool(() => 3));
 
-    /// <summary>
-    /// "Tell" runs a tool. If this fails because the computer lacks something, it prints a short message.
-    /// </summary>
+    /// <summary>This error is no mistake in the tool, so a stack trace would not help anybody.</summary>
     [Fact]
-    public void A_full_disk_is_explained() =>
-        Assert.Equal(Explained, Shortage.Tell(() => throw new IOException("No space left on device")));
-
-    /// <summary>Errors of other threads arrive together, inside of another error.</summary>
-    [Fact]
-    public void Too_little_memory_is_explained_even_if_another_error_hides_it()
+    public void If_the_disk_is_full_a_tool_ends_with_a_short_message()
     {
+        int exitCode = RunTool(() => throw new IOException("No space left on device"));
+
+        Assert.Equal(ExitCodeAfterShortMessage, exitCode);
+    }
+
+    [Fact]
+    public void If_one_of_several_threads_has_too_little_memory_a_tool_ends_with_a_short_message()
+    {
+        // The errors of all threads arrive together. The second one contains the reason.
         var outOfMemory = new TaskSchedulerException(new OutOfMemoryException());
         var errorsOfThreads = new AggregateException(new InvalidOperationException(), outOfMemory);
 
-        Assert.Equal(Explained, Shortage.Tell(() => throw errorsOfThreads));
+        int exitCode = RunTool(() => throw errorsOfThreads);
+
+        Assert.Equal(ExitCodeAfterShortMessage, exitCode);
     }
 
     /// <summary>
@@ -36,9 +38,11 @@ public sealed class ShortageTests
     [Fact]
     public void A_mistake_in_the_tool_keeps_its_stack_trace()
     {
-        Assert.Throws<FileNotFoundException>(() => Shortage.Tell(() => throw new FileNotFoundException()));
+        Assert.Throws<FileNotFoundException>(() => RunTool(() => throw new FileNotFoundException()));
 
         var errorOfThread = new AggregateException(new InvalidOperationException());
-        Assert.Throws<AggregateException>(() => Shortage.Tell(() => throw errorOfThread));
+        Assert.Throws<AggregateException>(() => RunTool(() => throw errorOfThread));
     }
+
+    private static int RunTool(Func<int> tool) => Shortage.Tell(tool);
 }

@@ -37,22 +37,46 @@ public sealed class ContentBuildTests : IDisposable
     {
         Assert.Empty(BuildAndFindMistakes());
         var oldVersions = ReadVersions();
-        folder.Write("content/templates/UI/list.xml", """<object name="changed" />""");
 
+        // This template is in the bundle "ui".
+        folder.Write("content/templates/UI/list.xml", """<object name="changed" />""");
         Assert.Empty(BuildAndFindMistakes());
 
         var newVersions = ReadVersions();
         var changedFiles = newVersions.Keys.Where(file => newVersions[file] > oldVersions[file]);
         Assert.Equal(["Assets/ui"], changedFiles);
-        // The list ends with the newest version.
-        Assert.Equal("Assets/ui", newVersions.Keys.Last());
+    }
+
+    /// <summary>So the latest changes are easy to find in this list.</summary>
+    [Fact]
+    public void The_list_of_built_files_ends_with_the_newest_version()
+    {
+        Assert.Empty(BuildAndFindMistakes());
+
+        // This changes the bundle "ui", which therefore gets a new version.
+        folder.Write("content/templates/UI/list.xml", """<object name="changed" />""");
+        Assert.Empty(BuildAndFindMistakes());
+
+        Assert.Equal("Assets/ui", ReadVersions().Keys.Last());
+    }
+
+    [Fact]
+    public void The_next_build_replaces_a_changed_template()
+    {
+        Assert.Empty(BuildAndFindMistakes());
+
+        folder.Write("content/templates/UI/list.xml", """<object name="changed" />""");
+        Assert.Empty(BuildAndFindMistakes());
+
         using var game = new TestClient();
         Assert.Equal("changed", OpenBundle("ui").Load<SceneObject>("UI/list")!.Name);
     }
 
+    /// <summary>For example, somebody starts the game, which builds its content, while the tests do the same.</summary>
     [Fact]
     public void Builds_that_start_at_the_same_time_do_not_disturb_each_other()
     {
+        // With many files, each build takes long enough to overlap with the others.
         for (int i = 0; i < 200; i++)
             folder.Write($"content/templates/UI/row_{i}.xml", "<object />");
 
@@ -67,8 +91,8 @@ public sealed class ContentBuildTests : IDisposable
         Assert.All(ReadVersions().Keys, file => Assert.True(File.Exists(Path.Combine(Output, file))));
     }
 
-    /// <summary>Otherwise, other users of the computer might not be able to read them.</summary>
-    [UnixFact("A file there is open to whoever may use its folder")]
+    /// <summary>All users of a computer must be able to play the built game.</summary>
+    [UnixFact("On Windows, files have the permissions of their folder")]
     [UnsupportedOSPlatform("windows")]
     public void Built_files_have_the_same_permissions_as_any_other_new_file()
     {
@@ -80,10 +104,10 @@ public sealed class ContentBuildTests : IDisposable
         );
     }
 
-    [UnixFact("Making a link there is a right of its own")]
+    [UnixFact("On Windows, only administrators can create links")]
     public void A_file_that_disappears_during_the_build_is_reported()
     {
-        // The build finds this file in the folder, but can't read it.
+        // This link leads nowhere. So the build finds the file in its folder, but then it can't read the file.
         string missingFile = Path.Combine(folder.Path, "content/templates/UI/missing.xml");
         File.CreateSymbolicLink(missingFile, "nowhere");
 
@@ -93,24 +117,27 @@ public sealed class ContentBuildTests : IDisposable
     [Fact]
     public void A_handmade_file_replaces_the_generated_one()
     {
-        // There is a handmade template for the box, but none for the crate.
         folder.Write("content/generated/templates/Base/box.xml", """<object name="generated" />""");
+        folder.Write("content/templates/Base/box.xml", """<object name="handmade" />""");
+        // There is no handmade crate.
         folder.Write("content/generated/templates/Base/crate.xml", """<object name="generated" />""");
 
         Assert.Empty(BuildAndFindMistakes());
 
         using var game = new TestClient();
         var bundle = OpenBundle("base");
-        // The handmade box has no name of its own, so it is called after its file.
-        Assert.Equal("box", bundle.Load<SceneObject>("Base/box")!.Name);
+        Assert.Equal("handmade", bundle.Load<SceneObject>("Base/box")!.Name);
         Assert.Equal("generated", bundle.Load<SceneObject>("Base/crate")!.Name);
     }
 
     [Theory]
+    // Only one of the two objects ends.
     [InlineData("UI/bad.xml", "<object>\n<object>\n</object>", 3, "not closed")]
-    // The game opens the bundle "base" before the bundle "ui".
+    // The game opens the bundle "base" before the bundle "ui", so the list does not exist yet.
     [InlineData("Base/early.xml", "<object>\n<use template=\"UI/list\" /></object>", 2, "open by then")]
+    // No bundle contains the folder "Lost".
     [InlineData("Lost/thing.xml", "<object />", 1, "No bundle")]
+    // This popup leads players to the NPC of a game mode, but the mode "mercenary" has none.
     [InlineData(
         "UI/places.xml",
         "<object><KQ_ContentsMovePopupCtrl m_ePlaces=\"mercenary\" /></object>",
@@ -122,26 +149,28 @@ public sealed class ContentBuildTests : IDisposable
         string layout,
         int expectedLine,
         string expectedReport
-    ) => AssertOnlyMistake("content/templates/" + file, layout, expectedLine, expectedReport);
+    ) => AssertMistakeIsReported("content/templates/" + file, layout, expectedLine, expectedReport);
 
     [Theory]
-    [InlineData("\ntext_key_a,가,A", 3, "already")] // The other file has this key.
-    [InlineData("text_key_b,나,B, and more", 2, "double quotes")]
-    [InlineData("text_key_b,나 {0},B {1}", 2, "placeholders")]
-    [InlineData("text_key_b,오딘,Some odin", 2, "Write \"Odin\"")]
-    [InlineData("text_key_b,{0},×{0}", 2, "beside an icon")]
-    [InlineData("text_key_b,Pages/ko/b.html,Pages/en/b.html", 2, "no pages/ko/b.html")]
+    // Each row is a key with its Korean and its English text.
+    [InlineData("\ntext_key_a,가,A", 3, "already")] // Another file has the same key. The empty line counts, too.
+    [InlineData("text_key_b,나,B, and more", 2, "double quotes")] // The second comma begins another column.
+    [InlineData("text_key_b,나 {0},B {1}", 2, "placeholders")] // All languages need the same ones.
+    [InlineData("text_key_b,오딘,Some odin", 2, "Write \"Odin\"")] // Names have a capital letter.
+    [InlineData("text_key_b,{0},×{0}", 2, "beside an icon")] // Amounts beside an icon have no "×".
+    [InlineData("text_key_b,Pages/ko/b.html,Pages/en/b.html", 2, "no pages/ko/b.html")] // This page is missing.
     public void A_mistake_in_a_text_is_reported_with_its_line(string row, int expectedLine, string expectedReport) =>
-        AssertOnlyMistake("content/text/b.csv", $"key,한국어,English\n{row}", expectedLine, expectedReport);
+        AssertMistakeIsReported("content/text/b.csv", $"key,한국어,English\n{row}", expectedLine, expectedReport);
 
     [Fact]
     public void A_sound_in_an_unknown_format_is_reported() =>
-        AssertOnlyMistake("content/sounds/noise.wav", "no sound", expectedLine: 1, "neither WAV nor OGG");
+        AssertMistakeIsReported("content/sounds/noise.wav", "no sound", expectedLine: 1, "neither WAV nor OGG");
 
-    /// <summary>The game opens the bundle of a place only together with the scenes in it.</summary>
+    /// <summary>The game opens the bundle of a place only while it shows one of the scenes in this bundle.</summary>
     [Fact]
     public void Only_scenes_in_the_bundle_of_a_place_can_use_its_templates()
     {
+        // The bundle "cave" contains the scene "inside", but not the scene "outside".
         folder.Write(
             "content/bundles.xml",
             """
@@ -151,34 +180,36 @@ public sealed class ContentBuildTests : IDisposable
             </bundles>
             """
         );
-        folder.Write("content/templates/Places/cave.xml", """<object><use template="UI/list" /></object>""");
-        // The bundle "cave" contains the scene "inside", but not the scene "outside".
-        const string Scene = """<scene><use template="Places/cave" /></scene>""";
-        folder.Write("content/scenes/inside.xml", Scene);
-        string sceneOutside = folder.Write("content/scenes/outside.xml", Scene);
+        // The place itself may use templates of the other bundle.
+        folder.Write("content/templates/Places/rocks.xml", """<object><use template="UI/list" /></object>""");
 
-        // The only mistake is in the scene outside.
-        Assert.Equal(sceneOutside, Assert.Single(BuildAndFindMistakes()).File);
+        const string SceneWithRocks = """<scene><use template="Places/rocks" /></scene>""";
+        folder.Write("content/scenes/inside.xml", SceneWithRocks);
+        string sceneOutside = folder.Write("content/scenes/outside.xml", SceneWithRocks);
+
+        var onlyMistake = Assert.Single(BuildAndFindMistakes());
+        Assert.Equal(sceneOutside, onlyMistake.File);
     }
 
     [Fact]
     public void A_mistake_in_the_list_of_bundles_is_reported_and_the_old_bundles_stay()
     {
-        BuildAndFindMistakes();
+        Assert.Empty(BuildAndFindMistakes());
 
-        // The second line has a mistake. The words of the report do not matter here.
-        AssertOnlyMistake(
+        AssertMistakeIsReported(
             "content/bundles.xml",
             "<bundles>\n<bundle name='ui' arrives='soon' /></bundles>",
             expectedLine: 2,
-            expectedReport: ""
+            expectedReport: "arrives=\"soon\" can't be read"
         );
+
+        Assert.True(File.Exists(Path.Combine(Output, "Assets/ui")));
     }
 
     /// <summary>
     /// Adds a file with a mistake. The build must report it again each time, and must still build everything else.
     /// </summary>
-    private void AssertOnlyMistake(string file, string text, int expectedLine, string expectedReport)
+    private void AssertMistakeIsReported(string file, string text, int expectedLine, string expectedReport)
     {
         string path = folder.Write(file, text);
 

@@ -5,7 +5,7 @@ namespace Orvane.Tools.Tests;
 /// <summary>The build checks that the rows of the item tables fit together.</summary>
 public sealed class ItemRuleTests
 {
-    // Each mistake replaces a part of a table, and the build must report it with these words.
+    // Each mistake replaces a part of a table, and the build must report the mistake with these words.
     private static readonly Mistake[] Mistakes =
     [
         new(
@@ -37,13 +37,16 @@ public sealed class ItemRuleTests
         new("guild_territory_basic.csv", "\n18,20\n", "\n18,0.5\n", "The game divides by this value"),
     ];
 
-    /// <summary>A build takes seconds, so one build checks all mistakes.</summary>
+    /// <summary>
+    /// The list "Mistakes" breaks each rule of the item tables once. For example, one weapon has no element.
+    /// </summary>
     [Fact]
     public void Each_mistake_in_the_item_tables_is_reported()
     {
         using var folder = new TempFolder();
         CopyTables(folder);
-        // Each mistake replaces a part of a table. Make all of them in a copy of the game's tables.
+
+        // A build takes seconds, so make all mistakes before a single build.
         foreach (var mistake in Mistakes)
         {
             string file = Path.Combine(folder.Path, "content", "tables", mistake.File);

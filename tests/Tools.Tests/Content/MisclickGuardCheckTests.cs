@@ -7,24 +7,26 @@ namespace Orvane.Tools.Tests;
 /// </summary>
 public class MisclickGuardCheckTests
 {
-    private const string AcceptDuel = """<button id="x" click="#x.SendAction()"><KQ_RTDuelAcceptCtrl /></button>""";
+    private const string DuelAcceptButton =
+        """<button id="x" click="#x.SendAction()"><KQ_RTDuelAcceptCtrl /></button>""";
 
+    /// <summary>A misclick guard ignores clicks that the player probably did not mean.</summary>
     [Theory]
     [InlineData("""<button text="Buy"><sprite sprite="icon_odin" /></button>""", "costs odin")]
     // Players cannot cancel a duel that they have accepted.
-    [InlineData(AcceptDuel, "calls SendAction")]
+    [InlineData(DuelAcceptButton, "calls SendAction, which is final")]
     public void A_button_that_costs_odin_or_cannot_be_undone_needs_a_misclick_guard(string button, string reason) =>
         Assert.Contains(reason, Assert.Single(FindMistakes(button)));
 
     [Theory]
     [InlineData("""<button text="Buy"><MisclickGuard /><sprite sprite="icon_odin" /></button>""")]
-    [InlineData($"<object><MisclickGuard />{AcceptDuel}</object>")]
+    [InlineData($"<object><MisclickGuard />{DuelAcceptButton}</object>")]
     public void A_misclick_guard_can_be_on_the_button_or_around_it(string button) => Assert.Empty(FindMistakes(button));
 
     [Theory]
     [InlineData("""<button text="Close" />""")]
-    [InlineData("""<button style="row"><sprite sprite="icon_odin" /></button>""")] // A click only selects a row.
-    public void Other_buttons_need_no_misclick_guard(string button) => Assert.Empty(FindMistakes(button));
+    [InlineData("""<button style="row"><sprite sprite="icon_odin" /></button>""")] // Only selects an item of a shop.
+    public void A_button_that_buys_nothing_needs_no_misclick_guard(string button) => Assert.Empty(FindMistakes(button));
 
     private static List<string> FindMistakes(string button)
     {

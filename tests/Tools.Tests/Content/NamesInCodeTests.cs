@@ -5,41 +5,46 @@ namespace Orvane.Tools.Tests;
 /// <summary>The build finds the names of assets in the code of the game, and checks that these assets exist.</summary>
 public sealed class NamesInCodeTests
 {
+    /// <summary>The build checks that all templates exist that the code loads.</summary>
     [Fact]
-    public void A_complete_path_of_a_template_is_found()
+    public void A_complete_path_of_a_template_is_found_in_a_line_of_code()
     {
-        // The second path is only a folder, and the third one is not complete. Templates have the type SceneObject.
-        var names = FindNames("""Load("Prefabs/UI/a", "Prefabs/UI/", "Prefabs/b_" + i);""");
+        // The second path is only a folder, and the third one is incomplete.
+        var templates = FindNames<SceneObject>("""Load("Prefabs/UI/box", "Prefabs/UI/", "Prefabs/row_" + i);""");
 
-        Assert.Equal(["Prefabs/UI/a SceneObject"], names);
+        Assert.Equal(["Prefabs/UI/box"], templates);
     }
 
+    /// <summary>The build checks that all scenes exist that the code loads.</summary>
     [Fact]
-    public void The_name_of_a_scene_is_found() =>
-        Assert.Equal(["scenes/ui_scene_shop SceneObject"], FindNames("""LoadScene("ui_scene_shop");"""));
+    public void The_name_of_a_scene_is_found_in_a_line_of_code() =>
+        Assert.Equal(["scenes/ui_scene_shop"], FindNames<SceneObject>("""LoadScene("ui_scene_shop");"""));
 
+    /// <summary>The build checks that all sounds exist that the code plays.</summary>
     [Fact]
-    public void All_sounds_that_a_line_can_play_are_found()
+    public void All_sounds_that_a_line_of_code_can_play_are_found()
     {
-        // The line also contains the name of an object, which is no sound.
-        var names = FindNames("""Sounds.Play(bWon ? "good" : "bad"); Find("child");""");
+        // "child" is the name of an object, and not of a sound.
+        var sounds = FindNames<SoundClip>("""Sounds.Play(bWon ? "good" : "bad"); Find("child");""");
 
-        Assert.Equal(["good SoundClip", "bad SoundClip"], names);
+        Assert.Equal(["good", "bad"], sounds);
     }
 
+    /// <summary>The build checks that all pictures exist that the code shows.</summary>
     [Fact]
-    public void Only_the_name_that_a_sprite_gets_is_found()
+    public void Only_the_picture_that_a_line_of_code_shows_is_found()
     {
         // "gold" is only compared with something, and "other" is only passed to a method.
-        var names = FindNames("""vIcon.SpriteName = strKind == "gold" ? "coin" : IconOf("other");""");
+        var pictures = FindNames<Drawing>("""vIcon.SpriteName = strKind == "gold" ? "coin" : IconOf("other");""");
 
-        Assert.Equal(["coin Drawing"], names);
+        Assert.Equal(["coin"], pictures);
     }
 
-    /// <summary>Returns each name with the type of its asset.</summary>
-    private static IEnumerable<string> FindNames(string line) =>
-        NamesInCodeRule
-            .FindNames(line)
-            .Where(found => found.Type != null)
-            .Select(found => $"{found.Name} {found.Type!.Name}");
+    /// <summary>Returns the names of all assets in a line of code. All of them must have the given type.</summary>
+    private static IEnumerable<string> FindNames<T>(string line)
+    {
+        var assets = NamesInCodeRule.FindNames(line).Where(found => found.Type != null).ToList();
+        Assert.All(assets, asset => Assert.Equal(typeof(T), asset.Type));
+        return assets.Select(asset => asset.Name);
+    }
 }

@@ -1,4 +1,5 @@
 using Orvane.Content;
+using Orvane.Game;
 using Orvane.Wire;
 
 namespace Orvane.Tools.Tests;
@@ -9,8 +10,8 @@ namespace Orvane.Tools.Tests;
 /// </summary>
 public sealed class TableStepTests : IDisposable
 {
-    // Each mistake changes a cell in the first row that has a certain value. The build must report the line of that
-    // row.
+    // Each mistake changes a cell in the first row that has a certain value. The build must report the line of that row
+    // with these words.
     private static readonly Mistake[] Mistakes =
     [
         new("level.csv", "iID=5", "lEXP=1.5", "lEXP must be a whole number"),
@@ -37,6 +38,8 @@ public sealed class TableStepTests : IDisposable
         new("stage.csv", "iID=10500", "fTime1=1", "must rise"),
         new("stage.csv", "iID=10600", "iChapter=2", "world map shows only"),
         new("stage.csv", "iID=10700", "strChartPath=nowhere", "No row of tables/levels"),
+        // Another mistake in this list breaks the script of level stage_11000.
+        new("stage.csv", "iID=11200", "strChartPath=stage_11000", "stage_11000 never comes to an exit"),
         new("levels/spawn.csv", "level=stage_10100", "iID=10000", "Above 9999"),
         new("levels/spawn.csv", "level=stage_10800", "iUnitID=13", "iUnitID names row 13"),
         new("levels/trigger.csv", "level=stage_10900", "btType=timer", "does not support triggers"),
@@ -44,6 +47,10 @@ public sealed class TableStepTests : IDisposable
         new("levels/action.csv", "level=stage_11100", "iParam2=77", "has no spawn rows"),
         new("levels/action.csv", "level=stage_11200", "btType=13", "no action of this kind"),
     ];
+
+    // The units and the scripts of all generated levels.
+    private const string Spawns = "../generated/tables/levels/spawn/campaign.csv";
+    private const string Actions = "../generated/tables/levels/action/campaign.csv";
 
     private static readonly string Content = Path.Combine(Repository.Root, "content");
 
@@ -66,23 +73,17 @@ public sealed class TableStepTests : IDisposable
 
     public void Dispose() => folder.Dispose();
 
-    /// <summary>A build takes seconds, so one build checks all mistakes.</summary>
+    /// <summary>
+    /// The list "Mistakes" breaks each rule of the tables once. For example, a level needs 1.5 experience points.
+    /// </summary>
     [Fact]
     public void Each_mistake_in_the_tables_is_reported_with_its_line()
     {
-        // Make all mistakes of the list at the top, and remember their lines.
+        // A build takes seconds, so make all mistakes before a single build.
         var lines = Mistakes.ToDictionary(
             mistake => mistake,
             mistake => Change(mistake.File, mistake.Row, mistake.Cell)
         );
-
-        // These tables, columns and rows do not fit to the code that reads them.
-        WriteTable("stages.csv", "iID\n1\n");
-        WriteTable("language.csv", "iID,btKlingon\n1,1\n3,1,1\n");
-        WriteTable("auto_sell.csv", "iID,btSelGrade\n1,1\n");
-        WriteTable("../service/shop_draw.csv", "iID,iWieght\n1,5\n2,5\n");
-        WriteTable("../service/shop_fee.csv", "iID\nfree\n");
-        WriteTable("../service/booth.csv", "iID\n1\n");
 
         var reports = BuildAndFindMistakes();
 
@@ -93,88 +94,53 @@ public sealed class TableStepTests : IDisposable
             );
             Assert.Contains(reportsOfLine, report => report.Message.Contains(mistake.ExpectedReport));
         });
-        AssertReported("no table \"stages\"");
-        AssertReported("not read btKlingon");
-        AssertReported("3 cells instead of 2");
-        AssertReported("The game needs rows with iID 2");
-        AssertReported("not read btSelGrade");
-        AssertReported("can't read \"free\" as its Id");
-        AssertReported("No record of the service reads the table \"booth\"");
-
-        // A wrong column is reported once, and not for each row.
-        Assert.Single(reports, report => report.Message.Contains("no parameter for the column iWieght"));
-
-        // One of the mistakes removes the goal of this stage.
-        AssertReported("stage_11000 never comes to an exit");
-
-        void AssertReported(string words) => Assert.Contains(reports, report => report.Message.Contains(words));
     }
 
-    /// <summary>
-    /// The tables of levels contain the rows of all levels, but the game loads a file for each level.
-    /// </summary>
+    /// <summary>The levels of the second chapter are generated. A handmade level can replace each of them.</summary>
     [Fact]
-    public void The_file_of_a_level_contains_its_own_rows_and_those_that_all_levels_share()
+    public void A_handmade_level_replaces_all_units_of_the_generated_one()
     {
-        CopyLevelToSecondChapter();
+        CopyHandmadeLevelToSecondChapter();
 
         Assert.Empty(BuildAndFindMistakes());
 
-        var level = LoadBuilt("stage/stage_10100.quib");
-        var monsters = level
-            .Rows("KQ_UNIT_CHART")
-            .Where(row => KQ_JSONCtrl.Get(row, "strModel", "").Contains("/Units/"))
-            .ToList();
-        // This level has two kinds of monsters. The first one is a goblin.
-        Assert.Equal([1, 14], monsters.Select(row => KQ_JSONCtrl.GetINT(row, "iID")));
-        Assert.Equal("Prefabs/Units/goblin", KQ_JSONCtrl.Get(monsters[0], "strModel"));
-        // All levels share this table.
-        Assert.NotEmpty(level.Rows("KQ_AI_CHART"));
-
-        // The name of the file already says which level this is, and empty cells are left out.
-        Assert.Null(monsters[0]["level"]);
-        Assert.Null(monsters[0]["btElementType"]);
-
-        // The copied level replaces a generated one completely. Generated units have higher ids.
-        var unitsOfCopy = LoadBuilt("stage/stage_20800.quib").Rows("KQ_UNIT_CHART");
-        Assert.All(unitsOfCopy, unit => Assert.InRange(KQ_JSONCtrl.GetINT(unit, "iID"), 1, 99));
-
-        // The game expects this table, but there is no file for it. So it is empty.
-        var missingTable = LoadBuilt("kq_stage_chart.quib")["KQ_SVR_MONSPAWN_CHART"];
-        Assert.Equal(JsonKind.Array, missingTable?.Kind);
-        Assert.Equal(0, missingTable?.Count);
+        // Generated units have higher ids than handmade ones.
+        string file = Path.Combine(Output, "Charts/stage/stage_20800.quib");
+        var units = KQ_JSONCtrl.LoadFromFile(file).Rows("KQ_UNIT_CHART");
+        Assert.All(units, unit => Assert.InRange(KQ_JSONCtrl.GetINT(unit, "iID"), 1, 99));
     }
 
     [Fact]
-    public void Units_that_heroes_cannot_reach_are_reported()
+    public void A_unit_beside_the_ground_is_reported_because_heroes_cannot_reach_it()
     {
-        const string Spawns = "../generated/tables/levels/spawn/campaign.csv";
-        const string Actions = "../generated/tables/levels/action/campaign.csv";
-        CopyGroundOfRoute();
-        Assert.Empty(FindUnreachableUnits());
+        CopyWalkableGround();
 
-        // In one stage, move a unit off the ground.
-        int movedUnit = Change(Spawns, "level=stage_30300", "fPosX=90", rowsToSkip: 3);
+        // Move one of many units far away. All others can be reached.
+        int lineOfUnit = Change(Spawns, "level=stage_30300 iID=1101", "fPosX=90");
 
-        // In another stage, remove the action that opens the first gate.
-        const string OpenGate = "11";
-        string[] actions = File.ReadAllLines(PathOfTable(Actions));
-        string firstGate = actions.First(row => row.StartsWith("stage_30100,") && row.Split(',')[3] == OpenGate);
-        File.WriteAllLines(PathOfTable(Actions), actions.Where(row => row != firstGate));
-
-        // The report names the line of each unit.
-        string[] spawns = File.ReadAllLines(PathOfTable(Spawns));
-        var unreachableUnits = FindUnreachableUnits();
-        var unitsOfFirstStage = unreachableUnits.FindAll(report => spawns[report.Line - 1].StartsWith("stage_30300,"));
-        Assert.Equal(movedUnit, Assert.Single(unitsOfFirstStage).Line);
-
-        // The boss is behind the gate, and the units with these ids are in front of it.
-        Assert.Contains(unreachableUnits, report => spawns[report.Line - 1].StartsWith("stage_30100,6101,"));
-        Assert.DoesNotContain(unreachableUnits, report => spawns[report.Line - 1].StartsWith("stage_30100,11"));
+        Assert.Equal(lineOfUnit, Assert.Single(FindUnreachableUnits()).Line);
     }
 
-    /// <summary>Copies a level that is written by hand to the second chapter, whose levels are generated.</summary>
-    private void CopyLevelToSecondChapter()
+    [Fact]
+    public void Everything_behind_a_gate_that_never_opens_is_reported()
+    {
+        CopyWalkableGround();
+        var enemiesInFrontOfGate = FindLines(Spawns, "level=stage_30100 iGroupID=11");
+        var markBehindGate = FindLines(Spawns, "level=stage_30100 iGroupID=61");
+        var enemiesBehindGate = FindLines(Spawns, "level=stage_30100 iGroupID=13");
+
+        // The first cutscene of this level opens the gate.
+        RemoveRow(Actions, $"level=stage_30100 btType={(int)KQ_ActionType.cutscene}");
+
+        var unreachableLines = FindUnreachableUnits().Select(report => report.Line).ToList();
+        Assert.All(enemiesInFrontOfGate, line => Assert.DoesNotContain(line, unreachableLines));
+        // Heroes have to touch this mark.
+        Assert.All(markBehindGate, line => Assert.Contains(line, unreachableLines));
+        Assert.All(enemiesBehindGate, line => Assert.Contains(line, unreachableLines));
+    }
+
+    /// <summary>Copies stage_10800 to stage_20800, which is in the second chapter.</summary>
+    private void CopyHandmadeLevelToSecondChapter()
     {
         string[] tables =
         [
@@ -189,6 +155,8 @@ public sealed class TableStepTests : IDisposable
         {
             string path = PathOfTable($"{table}.csv");
             var rows = File.ReadAllLines(path).Where(row => row.Split(',')[0].EndsWith("10800"));
+
+            // In the table of stages, the second number is the chapter.
             var copies = rows.Select(row =>
                 row.Replace("10800", "20800").Replace(",mission,1,8,8,", ",mission,2,8,8,")
             );
@@ -207,21 +175,13 @@ public sealed class TableStepTests : IDisposable
     /// <summary>
     /// Copies the ground of a route and its gate. Without them, the build can't check where heroes walk.
     /// </summary>
-    private void CopyGroundOfRoute()
+    private void CopyWalkableGround()
     {
         foreach (string place in (string[])["Places/fields_b_3", "Places/fields_b_land", "Ways/gate_fields_open"])
             Copy($"generated/templates/Prefabs/{place}.xml");
     }
 
     private string PathOfTable(string name) => Path.GetFullPath(Path.Combine(Source, "tables", name));
-
-    private void WriteTable(string name, string text)
-    {
-        Directory.CreateDirectory(Path.GetDirectoryName(PathOfTable(name))!);
-        File.WriteAllText(PathOfTable(name), text);
-    }
-
-    private JsonNode LoadBuilt(string file) => KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts", file));
 
     /// <summary>Builds the tables and returns all mistakes in them.</summary>
     private List<Finding> BuildAndFindMistakes()
@@ -239,27 +199,49 @@ public sealed class TableStepTests : IDisposable
 
     /// <summary>Changes a cell of a table and returns the number of its line.</summary>
     /// <param name="file">The table.</param>
-    /// <param name="row">A column and its value, such as "iID=5". The first row with this value is changed.</param>
+    /// <param name="row">Values of the row, as in <see cref="FindLines"/>. The first such row is changed.</param>
     /// <param name="cell">The column to change and its new value.</param>
-    /// <param name="rowsToSkip">Changes a later row instead of the first one.</param>
-    private int Change(string file, string row, string cell, int rowsToSkip = 0)
+    private int Change(string file, string row, string cell)
     {
-        var (searchedColumn, searchedValue) = Split(row);
-        var (changedColumn, newValue) = Split(cell);
-        var rows = File.ReadAllLines(PathOfTable(file)).Select(line => line.Split(',')).ToList();
-        string[] columns = rows.First(cells => !cells[0].StartsWith('#'));
-        int searchedIndex = Array.IndexOf(columns, searchedColumn);
-        int changedIndex = Array.IndexOf(columns, changedColumn);
-        int rowIndex = rows.FindIndex(cells => cells.ElementAtOrDefault(searchedIndex) == searchedValue) + rowsToSkip;
-        rows[rowIndex][changedIndex] = newValue;
-        File.WriteAllLines(PathOfTable(file), rows.Select(cells => string.Join(',', cells)));
-        return rowIndex + 1;
+        int line = FindLines(file, row)[0];
+        string[] lines = File.ReadAllLines(PathOfTable(file));
+        string[] cells = lines[line - 1].Split(',');
+        var (column, newValue) = Split(cell);
+        cells[Array.IndexOf(ReadHeader(lines), column)] = newValue;
+        lines[line - 1] = string.Join(',', cells);
+        File.WriteAllLines(PathOfTable(file), lines);
+        return line;
+    }
 
-        static (string Column, string Value) Split(string text)
-        {
-            string[] parts = text.Split('=');
-            return (parts[0], parts[1]);
-        }
+    /// <summary>Removes the first row with these values, as in <see cref="FindLines"/>.</summary>
+    private void RemoveRow(string file, string row)
+    {
+        var lines = File.ReadAllLines(PathOfTable(file)).ToList();
+        lines.RemoveAt(FindLines(file, row)[0] - 1);
+        File.WriteAllLines(PathOfTable(file), lines);
+    }
+
+    /// <summary>Returns the line numbers of all rows with these values.</summary>
+    /// <param name="file">The table.</param>
+    /// <param name="row">Columns and their values, such as "level=stage_10100 iID=5".</param>
+    private List<int> FindLines(string file, string row)
+    {
+        string[] lines = File.ReadAllLines(PathOfTable(file));
+        string[] header = ReadHeader(lines);
+        var wantedCells = row.Split(' ').Select(Split).ToList();
+        return [.. Enumerable.Range(1, lines.Length).Where(line => HasWantedCells(lines[line - 1].Split(',')))];
+
+        bool HasWantedCells(string[] cells) =>
+            wantedCells.TrueForAll(cell => cells.ElementAtOrDefault(Array.IndexOf(header, cell.Column)) == cell.Value);
+    }
+
+    /// <summary>Returns the names of the columns, which follow the comments.</summary>
+    private static string[] ReadHeader(string[] lines) => lines.First(line => !line.StartsWith('#')).Split(',');
+
+    private static (string Column, string Value) Split(string text)
+    {
+        string[] parts = text.Split('=');
+        return (parts[0], parts[1]);
     }
 
     private sealed record Mistake(string File, string Row, string Cell, string ExpectedReport);

@@ -13,6 +13,13 @@ namespace Orvane.Tools.Tests;
 /// </summary>
 public sealed class GltfReaderTests : IDisposable
 {
+    // Number of vertices at each side of the landscape.
+    private const int LandscapeSide = 270;
+
+    // Hills and valleys with many triangles. Importing them takes seconds, so several tests share them.
+    private static readonly Lazy<MeshChunk[]> Landscape = new(ImportLandscape);
+    private static readonly int[] LandscapeIndices = CreateGridIndices(LandscapeSide);
+
     /// <summary>A triangle on the ground.</summary>
     private static readonly Vector3[] Floor = [new(0, 0, 0), new(0, 0, 4), new(4, 0, 0)];
 
@@ -65,47 +72,60 @@ public sealed class GltfReaderTests : IDisposable
     }
 
     [Fact]
-    public void A_material_keeps_its_texture_its_transparency_and_the_numbers_in_its_extras()
+    public void A_material_keeps_its_texture_and_its_transparency()
     {
         var primitive = AddMesh(Scene.CreateNode("water"), Floor, indices: [0, 1, 2]);
-        var paint = new SKColor(255, 0, 0, 64);
-        primitive.Material = CreateTransparentMaterial(paint, extras: """{ "_ScrollU": 0.5 }""");
+        var colour = new SKColor(255, 0, 0, 64);
+        primitive.Material = CreateTransparentMaterial(colourOfTexture: colour);
 
         var material = Import().Find<MeshRenderer>()!.Materials[0]!;
 
         // "Blend" means that the material is transparent.
         Assert.Equal(Shading.Blend, material.Shading);
+        Assert.Equal(new Bytes4(colour.Red, colour.Green, colour.Blue, colour.Alpha), material.Texture!.Pixels[0]);
+    }
+
+    /// <summary>Artists write settings that only this game has into the "extras" of a material.</summary>
+    [Fact]
+    public void A_material_gets_the_speed_of_its_texture_from_its_extras()
+    {
+        var primitive = AddMesh(Scene.CreateNode("water"), Floor, indices: [0, 1, 2]);
+        primitive.Material = file.CreateMaterial("flowing");
+        primitive.Material.Extras = Json.Parse("""{ "_ScrollU": 0.5 }""");
+
+        var material = Import().Find<MeshRenderer>()!.Materials[0]!;
+
         Assert.Equal(0.5f, material.GetFloat("_ScrollU"));
-        Assert.Equal(new Bytes4(paint.Red, paint.Green, paint.Blue, paint.Alpha), material.Texture!.Pixels[0]);
     }
 
     [Fact]
-    public void A_mesh_follows_its_bones_and_forgets_those_that_it_does_not_use()
+    public void A_mesh_follows_its_bones()
     {
-        // The arm is 1 m beside the root. The whole floor follows the arm.
-        var root = Scene.CreateNode("root");
-        var arm = root.CreateNode("arm");
-        arm.LocalTransform = new SharpGLTF.Transforms.AffineTransform(null, null, new Vector3(1, 0, 0));
-        var body = Scene.CreateNode("body");
-        var primitive = AddMesh(body, Floor, indices: [0, 1, 2]);
-        Set(primitive, "JOINTS_0", [.. Floor.Select(_ => new Bytes4(0, 1, 0, 0))], BoneFormat);
-        Set(primitive, "WEIGHTS_0", [.. Floor.Select(_ => new Vector4(0, 0.9f, 0, 0))]);
-        body.Skin = file.CreateSkin();
-        body.Skin.BindJoints(root, arm);
-
-        // The clip turns the arm by 90 degrees.
-        var raise = file.CreateAnimation("raise");
-        var upright = Quaternion.CreateFromAxisAngle(Vector3.UnitZ, MathF.PI / 2);
-        var rotations = new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [0.5f] = upright };
-        raise.CreateRotationChannel(arm, rotations);
+        var arm = AddBodyThatFollowsArm();
+        // Raise the arm by 90 degrees.
+        var raised = Quaternion.CreateFromAxisAngle(Vector3.UnitZ, MathF.PI / 2);
+        var rotations = new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [0.5f] = raised };
+        file.CreateAnimation("raise").CreateRotationChannel(arm, rotations);
 
         var renderer = Import("play='raise'").Find<SkinnedMeshRenderer>()!;
         game.Wait(1);
 
-        // The corner was 3 m beside the arm. Now it is 3 m above it. The game mirrors x, so the arm is at -1.
-        Assert.Equal(["arm"], renderer.Mesh!.BoneNames);
-        var corner = renderer.Mesh.Chunks[0].Levels[0].Vertices.Single(vertex => vertex.Position.X == -4);
-        Near.Equal(new Vector3(-1, 3, 0), renderer.ToWorld(corner));
+        // At first, the arm reaches from x = -1 to x = -4. Now the hand is 3 m above the shoulder.
+        var shoulder = new Vector3(-1, 0, 0);
+        var hand = renderer.Mesh!.Chunks[0].Levels[0].Vertices.Single(vertex => vertex.Position.X == -4);
+        Near.Equal(shoulder + new Vector3(0, 3, 0), renderer.ToWorld(hand));
+    }
+
+    /// <summary>A helmet, for example, then has one bone instead of sixty.</summary>
+    [Fact]
+    public void A_mesh_forgets_bones_that_do_not_move_it()
+    {
+        // The body has two bones, "root" and "arm", but only the arm moves it.
+        AddBodyThatFollowsArm();
+
+        var mesh = Import().Find<SkinnedMeshRenderer>()!.Mesh!;
+
+        Assert.Equal(["arm"], mesh.BoneNames);
     }
 
     [Fact]
@@ -125,119 +145,82 @@ public sealed class GltfReaderTests : IDisposable
     [Fact]
     public void The_node_navigation_becomes_walkable_ground_and_is_not_drawn()
     {
-        // Artists mark walkable ground with this name.
+        // Artists mark walkable ground with this name. Here it is 2 m high.
         var node = Scene.CreateNode("navigation");
         node.LocalMatrix = Matrix4x4.CreateTranslation(0, 2, 0);
         AddMesh(node, Floor, indices: [0, 1, 2]);
 
-        Assert.Empty(Import("position='0 0 10'").FindAll<Renderer>());
-        // The ground is 2 m high, and x is mirrored. Search it from a point one metre above.
-        Assert.True(Navigation.TryFindNearest(new Vector3(-1, 3, 11), within: 1.5f, out var ground));
-        Near.Equal(new Vector3(-1, 2, 11), ground);
+        var place = Import("position='0 0 10'");
+
+        Assert.Empty(place.FindAll<Renderer>());
+        // The ground contains this point. Search it from 1 m above.
+        var pointOnGround = new Vector3(-1, 2, 11);
+        Assert.True(Navigation.TryFindNearest(pointOnGround + Vector3.UnitY, within: 1.5f, out var foundPoint));
+        Near.Equal(pointOnGround, foundPoint);
     }
 
+    /// <summary>The game then only draws the chunks that the camera sees.</summary>
     [Fact]
-    public void A_large_landscape_is_cut_into_chunks_whose_simplified_versions_keep_its_shape()
+    public void A_large_landscape_is_cut_into_small_chunks()
     {
-        // Hills with a vertex every 20 cm.
-        const int Side = 270;
-        var vertices = new List<Vector3>();
-        for (int i = 0; i < Side * Side; i++)
+        var chunks = Landscape.Value;
+
+        // The landscape is 54 m wide, and each chunk at most 13 m.
+        Assert.All(chunks, chunk => Assert.InRange(chunk.Bounds.Size.X, 0, 13));
+        // No triangle is missing.
+        Assert.Equal(LandscapeIndices.Length, chunks.Sum(chunk => chunk.Levels[0].Indices.Length));
+    }
+
+    /// <summary>The game draws a simplified version of each chunk that is far away.</summary>
+    [Fact]
+    public void A_simplified_landscape_has_far_fewer_triangles_but_the_same_shape()
+    {
+        Assert.All(Landscape.Value, chunk =>
         {
-            float x = i % Side * 0.2f;
-            float z = i / Side * 0.2f;
-            vertices.Add(new Vector3(x, HeightAt(x, z), z));
-        }
-
-        AddMesh(Scene.CreateNode("hills"), [.. vertices], CreateGridIndices(Side));
-
-        var chunks = Import().Find<Renderer>()!.Mesh!.Chunks;
-
-        Assert.Equal(CreateGridIndices(Side).Length, chunks.Sum(chunk => chunk.Levels[0].Indices.Length));
-        Assert.All(chunks, chunk =>
-        {
-            // The whole landscape has a width of 54 m.
-            Assert.InRange(chunk.Bounds.Size.X, 0, 13);
-
-            // The simplified version may differ by 2 cm.
-            var detailed = chunk.Levels[0];
+            var original = chunk.Levels[0];
+            // The game allows this version to differ by 2 cm.
             var simplified = chunk.Within(0.02f);
-            Assert.InRange(simplified.Indices.Length, 1, detailed.Indices.Length / 4);
-            Assert.Equal(AreaFromAbove(detailed), AreaFromAbove(simplified), tolerance: 0.5f);
-            foreach (var triangle in TrianglesOf(simplified))
+
+            Assert.InRange(simplified.Indices.Length, 1, original.Indices.Length / 4);
+            // There are no holes, and each triangle is close to the original surface.
+            Assert.Equal(AreaFromAbove(original), AreaFromAbove(simplified), tolerance: 0.5f);
+            Assert.All(TrianglesOf(simplified), triangle =>
             {
                 var middle = (triangle[0] + triangle[1] + triangle[2]) / 3;
-                Assert.Equal(HeightAt(-middle.X, middle.Z), middle.Y, tolerance: 0.08f);
-            }
+                Assert.Equal(HeightOfLandscapeAt(middle), middle.Y, tolerance: 0.08f);
+            });
         });
-
-        static float HeightAt(float x, float z) => MathF.Sin(x * 0.4f) * MathF.Cos(z * 0.3f);
     }
 
+    /// <summary>A simplified mesh could leave out thin blades, but players would see that.</summary>
     [Fact]
-    public void Near_blades_of_grass_are_not_simplified_away()
+    public void Near_the_camera_all_blades_of_grass_are_drawn()
     {
-        // Each blade is a triangle with a front and a back.
-        const int BladeCount = 100;
-        var vertices = new List<Vector3>();
-        var indices = new List<int>();
-        for (int blade = 0; blade < BladeCount; blade++)
-        {
-            int first = vertices.Count;
-            vertices.AddRange([new(0, 0, blade), new(0.05f, 0, blade), new(0, 0.3f, blade)]);
-            indices.AddRange([first, first + 1, first + 2]);
-            indices.AddRange([first, first + 2, first + 1]);
-        }
+        int[] indices = AddGrass(bladeCount: 100);
 
-        AddMesh(Scene.CreateNode("grass"), [.. vertices], [.. indices]);
+        var chunk = Import().Find<Renderer>()!.Mesh!.Chunks[0];
 
-        var mesh = Import().Find<Renderer>()!.Mesh!;
-
-        // Seen from near, a mesh may differ from the original by 1 cm, and all blades must be there.
-        Assert.Equal(indices.Count, mesh.Chunks[0].Within(0.01f).Indices.Length);
+        // Near the camera, a mesh may differ from the original by 1 cm.
+        var nearMesh = chunk.Within(0.01f);
+        Assert.Equal(indices.Length, nearMesh.Indices.Length);
     }
 
     [Fact]
     public void A_distant_figure_keeps_more_detail_in_its_face_than_in_its_chest()
     {
-        // Two equal, uneven surfaces side by side. The first belongs to the head, and the second to the chest.
-        const int Side = 24;
-        const int VerticesOfPart = Side * Side;
-        const int Head = 0;
-        const int Chest = 1;
-        var vertices = new List<Vector3>();
-        var bones = new List<Bytes4>();
-        foreach (byte bone in (byte[])[Head, Chest])
-        {
-            for (int i = 0; i < VerticesOfPart; i++)
-            {
-                int column = i % Side;
-                int row = i / Side;
-                float height = MathF.Sin(column) * MathF.Cos(row);
-                vertices.Add(new Vector3(column, height, row) * 0.1f + new Vector3(9 * bone, 0, 0));
-                bones.Add(new Bytes4(bone, 0, 0, 0));
-            }
-        }
-
-        int[] indices = CreateGridIndices(Side);
-        var body = Scene.CreateNode("body");
-        var primitive = AddMesh(body, [.. vertices], [.. indices, .. indices.Select(index => index + VerticesOfPart)]);
-        Set(primitive, "JOINTS_0", [.. bones], BoneFormat);
-        Set(primitive, "WEIGHTS_0", [.. bones.Select(_ => Vector4.UnitX)]);
-        body.Skin = file.CreateSkin();
-        var chest = Scene.CreateNode("chest");
-        body.Skin.BindJoints(chest.CreateNode("head"), chest);
+        // The head and the chest have the same uneven surface.
+        AddFigureWithEqualHeadAndChest();
 
         var mesh = Import().Find<SkinnedMeshRenderer>()!.Mesh!;
 
         // The game draws this version when the figure is far away.
-        var simplified = mesh.Chunks[0].Levels[2];
+        var distantVersion = mesh.Chunks[0].Levels[2];
         int headDetail = CountCornersOf("head");
         int chestDetail = CountCornersOf("chest");
         Assert.True(headDetail > chestDetail * 1.3f, $"{headDetail} corners of the head, {chestDetail} of the chest");
 
         int CountCornersOf(string bone) =>
-            simplified.Indices.Count(index => mesh.BoneNames[simplified.Vertices[index].Bones.X] == bone);
+            distantVersion.Indices.Count(index => mesh.BoneNames[distantVersion.Vertices[index].Bones.X] == bone);
     }
 
     [Fact]
@@ -261,6 +244,28 @@ public sealed class GltfReaderTests : IDisposable
 
         Assert.Contains(reason, Record.Exception(() => Import()).Message);
     }
+
+    /// <summary>Imports hills with a vertex every 20 cm.</summary>
+    private static MeshChunk[] ImportLandscape()
+    {
+        var vertices = new List<Vector3>();
+        for (int i = 0; i < LandscapeSide * LandscapeSide; i++)
+        {
+            var position = new Vector3(i % LandscapeSide, 0, i / LandscapeSide) * 0.2f;
+            // The importer mirrors x.
+            position.Y = HeightOfLandscapeAt(position with { X = -position.X });
+            vertices.Add(position);
+        }
+
+        var file = Gltf.ModelRoot.CreateModel();
+        AddMesh(file.UseScene(0).CreateNode("hills"), [.. vertices], LandscapeIndices);
+        var model = ModelFile.Read(ModelFile.Write(Read(file)));
+        return model.Meshes[0].Chunks;
+    }
+
+    /// <summary>Returns how high the imported landscape is at a position.</summary>
+    private static float HeightOfLandscapeAt(Vector3 position) =>
+        MathF.Sin(-position.X * 0.4f) * MathF.Cos(position.Z * 0.3f);
 
     /// <summary>Returns the triangles of a square grid of vertices.</summary>
     private static int[] CreateGridIndices(int side)
@@ -288,9 +293,81 @@ public sealed class GltfReaderTests : IDisposable
     /// <summary>Imports the file and creates an object from it.</summary>
     private SceneObject Import(string settings = "")
     {
-        var bytes = file.WriteGLB(new Gltf.WriteSettings { Validation = SharpGLTF.Validation.ValidationMode.Skip });
-        TestModels.Open(GltfReader.Read([.. bytes]));
+        TestModels.Open(Read(file));
         return game.Make($"<model src='figure' {settings}/>");
+    }
+
+    private static Model Read(Gltf.ModelRoot file)
+    {
+        var bytes = file.WriteGLB(new Gltf.WriteSettings { Validation = SharpGLTF.Validation.ValidationMode.Skip });
+        return GltfReader.Read([.. bytes]);
+    }
+
+    /// <summary>
+    /// Adds a triangle that follows the bone "arm", and returns this bone. The arm begins at x = 1, and the triangle
+    /// reaches to x = 4. In the game, these are -1 and -4.
+    /// </summary>
+    private Gltf.Node AddBodyThatFollowsArm()
+    {
+        var root = Scene.CreateNode("root");
+        var arm = root.CreateNode("arm");
+        arm.LocalTransform = new SharpGLTF.Transforms.AffineTransform(null, null, new Vector3(1, 0, 0));
+        var body = Scene.CreateNode("body");
+        var primitive = AddMesh(body, Floor, indices: [0, 1, 2]);
+        const byte Arm = 1;
+        Set(primitive, "JOINTS_0", [.. Floor.Select(_ => new Bytes4(0, Arm, 0, 0))], BoneFormat);
+        Set(primitive, "WEIGHTS_0", [.. Floor.Select(_ => new Vector4(0, 0.9f, 0, 0))]);
+        body.Skin = file.CreateSkin();
+        body.Skin.BindJoints(root, arm);
+        return arm;
+    }
+
+    /// <summary>Adds blades, each of which is a triangle with two sides. Returns the indices of the mesh.</summary>
+    private int[] AddGrass(int bladeCount)
+    {
+        var vertices = new List<Vector3>();
+        var indices = new List<int>();
+        for (int blade = 0; blade < bladeCount; blade++)
+        {
+            int first = vertices.Count;
+            vertices.AddRange([new(0, 0, blade), new(0.05f, 0, blade), new(0, 0.3f, blade)]);
+            indices.AddRange([first, first + 1, first + 2]);
+            indices.AddRange([first, first + 2, first + 1]);
+        }
+
+        AddMesh(Scene.CreateNode("grass"), [.. vertices], [.. indices]);
+        return [.. indices];
+    }
+
+    /// <summary>Adds two equal, uneven surfaces side by side, which follow the bones "head" and "chest".</summary>
+    private void AddFigureWithEqualHeadAndChest()
+    {
+        const int Side = 24;
+        const int VerticesOfPart = Side * Side;
+        const int Head = 0;
+        const int Chest = 1;
+        var vertices = new List<Vector3>();
+        var bones = new List<Bytes4>();
+        foreach (byte bone in (byte[])[Head, Chest])
+        {
+            for (int i = 0; i < VerticesOfPart; i++)
+            {
+                int column = i % Side;
+                int row = i / Side;
+                float height = MathF.Sin(column) * MathF.Cos(row);
+                vertices.Add(new Vector3(column, height, row) * 0.1f + new Vector3(9 * bone, 0, 0));
+                bones.Add(new Bytes4(bone, 0, 0, 0));
+            }
+        }
+
+        int[] indices = CreateGridIndices(Side);
+        var body = Scene.CreateNode("body");
+        var primitive = AddMesh(body, [.. vertices], [.. indices, .. indices.Select(index => index + VerticesOfPart)]);
+        Set(primitive, "JOINTS_0", [.. bones], BoneFormat);
+        Set(primitive, "WEIGHTS_0", [.. bones.Select(_ => Vector4.UnitX)]);
+        body.Skin = file.CreateSkin();
+        var chest = Scene.CreateNode("chest");
+        body.Skin.BindJoints(chest.CreateNode("head"), chest);
     }
 
     /// <summary>Adds a clip that moves a node for a second.</summary>
@@ -301,42 +378,43 @@ public sealed class GltfReaderTests : IDisposable
         return clip;
     }
 
-    private Gltf.Material CreateTransparentMaterial(SKColor colourOfTexture, string extras)
+    private Gltf.Material CreateTransparentMaterial(SKColor colourOfTexture)
     {
         using var picture = new SKBitmap(1, 1, SKColorType.Rgba8888, SKAlphaType.Unpremul);
         picture.SetPixel(0, 0, colourOfTexture);
         var material = file.CreateMaterial("material");
         material.Alpha = Gltf.AlphaMode.BLEND;
-        material.Extras = Json.Parse(extras);
         material.InitializePBRMetallicRoughness();
         var image = file.UseImage(picture.Encode(SKEncodedImageFormat.Png, 100).ToArray());
         material.FindChannel("BaseColor")!.Value.SetTexture(0, image);
         return material;
     }
 
-    private Gltf.MeshPrimitive AddMesh(Gltf.Node node, Vector3[] vertices, int[] indices)
+    private static Gltf.MeshPrimitive AddMesh(Gltf.Node node, Vector3[] vertices, int[] indices)
     {
+        var file = node.LogicalParent;
         node.Mesh = file.CreateMesh(node.Name);
         var primitive = node.Mesh.CreatePrimitive();
         Set(primitive, "POSITION", vertices, AttributeFormat.Float3);
         var accessor = file.CreateAccessor();
-        accessor.SetIndexData(Store(indices), 0, indices.Length, Gltf.IndexEncodingType.UNSIGNED_INT);
+        accessor.SetIndexData(Store(file, indices), 0, indices.Length, Gltf.IndexEncodingType.UNSIGNED_INT);
         primitive.SetIndexAccessor(accessor);
         return primitive;
     }
 
-    private void Set(Gltf.MeshPrimitive primitive, string attribute, Vector4[] values) =>
+    private static void Set(Gltf.MeshPrimitive primitive, string attribute, Vector4[] values) =>
         Set(primitive, attribute, values, AttributeFormat.Float4);
 
     /// <summary>Gives each vertex a value of an attribute.</summary>
-    private void Set<T>(Gltf.MeshPrimitive primitive, string attribute, T[] values, AttributeFormat format)
+    private static void Set<T>(Gltf.MeshPrimitive primitive, string attribute, T[] values, AttributeFormat format)
         where T : unmanaged
     {
+        var file = primitive.LogicalParent.LogicalParent;
         var accessor = file.CreateAccessor();
-        accessor.SetVertexData(Store(values), 0, values.Length, format);
+        accessor.SetVertexData(Store(file, values), 0, values.Length, format);
         primitive.SetVertexAccessor(attribute, accessor);
     }
 
-    private Gltf.BufferView Store<T>(T[] values)
+    private static Gltf.BufferView Store<T>(Gltf.ModelRoot file, T[] values)
         where T : unmanaged => file.UseBufferView(MemoryMarshal.AsBytes(values.AsSpan()).ToArray());
 }

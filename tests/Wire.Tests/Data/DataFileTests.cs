@@ -23,10 +23,11 @@ public sealed class DataFileTests : IDisposable
 
     public void Dispose() => Directory.Delete(folder, recursive: true);
 
+    /// <summary>Data files have standard formats, so it must not matter which software has written them.</summary>
     [Fact]
     public void A_file_from_other_software_can_be_read()
     {
-        // Other software has written this document to a file with the name "Config.quib".
+        // Other software has written the document to this file, which had the name "Config.quib".
         var download = new Download("https://host/a/b/Config.quib", Convert.FromBase64String(ForeignFile));
 
         Assert.Equal(ForeignDocument, KQ_JSONCtrl.LoadFromWWW(download).ToString());
@@ -41,20 +42,20 @@ public sealed class DataFileTests : IDisposable
         Assert.Throws<InvalidDataException>(() => KQ_JSONCtrl.LoadFromWWW(download));
     }
 
+    /// <summary>Other software, which may also read these files, expects this format.</summary>
     [Fact]
-    public void A_saved_file_is_packed_like_those_of_other_software()
+    public void A_saved_file_is_packed_with_BZip2_and_its_largest_block_size()
     {
         string path = Path.Combine(folder, "Config.quib");
 
         KQ_JSONCtrl.SaveToFile(path, JsonNode.Parse(ForeignDocument)!);
 
-        // Other software expects the format BZip2. Such files begin with "BZh", and the 9 stands for the largest block
-        // size.
+        // Everything that BZip2 has packed begins with "BZh" and the block size, from 1 to 9.
         byte[] packed = DecodeBase64(Encryptor.DecryptToByte(path, "Config.quib")!);
         Assert.StartsWith("BZh9", System.Text.Encoding.ASCII.GetString(packed));
     }
 
-    [UnixFact("A file there is not replaced while it is open")]
+    [UnixFact("Windows does not replace a file while it is open")]
     public void Saving_replaces_a_file_while_another_program_still_reads_the_old_one()
     {
         string path = Path.Combine(folder, "Config.quib");
@@ -67,23 +68,34 @@ public sealed class DataFileTests : IDisposable
 
         Assert.Equal("old", openFile.ReadToEnd());
         Assert.Equal(ForeignDocument, KQ_JSONCtrl.LoadFromFile(path).ToString());
+    }
 
-        // No temporary file is left.
+    /// <summary>The game first writes a temporary file, which then replaces the old one.</summary>
+    [Fact]
+    public void Saving_leaves_no_temporary_file()
+    {
+        string path = Path.Combine(folder, "Config.quib");
+        File.WriteAllText(path, "old");
+
+        KQ_JSONCtrl.SaveToFile(path, JsonNode.Parse(ForeignDocument)!);
+
         Assert.Equal([path], Directory.GetFiles(folder));
     }
 
-    /// <summary>On Windows, a file cannot be replaced while it is open.</summary>
+    /// <summary>
+    /// On Windows, a file can't be replaced while another program reads it. So the game has to try again.
+    /// </summary>
     [Fact]
     public async Task A_file_that_is_constantly_being_read_can_still_be_written()
     {
         string path = Path.Combine(folder, "running");
         AtomicFile.Write(path, [0]);
-        using var end = new CancellationTokenSource();
-        // Read the file again and again, like another program.
-        var reading = Task.Run(() =>
+        using var stopReading = new CancellationTokenSource();
+        var otherProgram = Task.Run(() =>
         {
-            while (!end.IsCancellationRequested)
+            while (!stopReading.IsCancellationRequested)
             {
+                // Reading may fail while the file is being replaced. Only writing must always work.
                 _ = Record.Exception(() => File.ReadAllBytes(path));
                 Thread.Sleep(1);
             }
@@ -92,8 +104,8 @@ public sealed class DataFileTests : IDisposable
         for (byte value = 1; value <= 100; value++)
             AtomicFile.Write(path, [value]);
 
-        end.Cancel();
-        await reading;
+        stopReading.Cancel();
+        await otherProgram;
         Assert.Equal([100], File.ReadAllBytes(path));
     }
 
@@ -123,38 +135,37 @@ public sealed class DataFileTests : IDisposable
         }
     }
 
+    /// <summary>A stored value begins with its type.</summary>
     [Theory]
-    // The bytes are given in hexadecimal, and begin with the lowest one.
-    [InlineData("12", Integer, "0C000000")]
-    [InlineData("2147483647", Integer, "FFFFFF7F")]
-    [InlineData("2147483648", Double, "000000000000E041")]
-    [InlineData("1.5", Float, "0000C03F")]
-    [InlineData("0.123456789", Double, "5F633937DD9ABF3F")]
-    [InlineData("true", Boolean, "01")]
+    [InlineData("12", Integer, 12)]
+    [InlineData("2147483647", Integer, int.MaxValue)]
+    [InlineData("2147483648", Double, 2147483648d)] // Too large for an integer.
+    [InlineData("1.5", Float, 1.5f)]
+    [InlineData("0.123456789", Double, 0.123456789d)] // Too many digits for a float.
+    [InlineData("true", Boolean, true)]
     public void Numbers_and_booleans_are_stored_in_the_smallest_type_that_holds_them(
-        string value,
+        string text,
         byte type,
-        string bytes
+        object value
     )
     {
         // The computer of the player has a decimal comma, which must change nothing.
         using var culture = new CommaCulture();
 
-        byte[] stored = TagForm.Write(JsonNode.Scalar(value));
+        byte[] stored = TagForm.Write(JsonNode.Scalar(text));
 
-        Assert.Equal(type, stored[0]);
-        Assert.Equal(bytes, Convert.ToHexString(stored.AsSpan(1)));
-        Assert.Equal(value, TagForm.Read(stored).Text);
+        Assert.Equal([type, .. BytesOf(value)], stored);
+        Assert.Equal(text, TagForm.Read(stored).Text);
     }
 
-    /// <summary>Read as a number, "012" would come back as "12".</summary>
+    /// <summary>For example, "012" would come back as "12" if it were stored as a number.</summary>
     [Theory]
     [InlineData("012")]
     [InlineData("1.0")]
     [InlineData("1,5")]
     [InlineData("True")]
     [InlineData("")]
-    public void A_value_that_is_not_spelt_like_a_number_of_the_game_is_stored_as_text(string value)
+    public void A_value_that_would_come_back_in_another_spelling_is_stored_as_text(string value)
     {
         // The computer of the player has a decimal comma, which must change nothing.
         using var culture = new CommaCulture();
@@ -169,13 +180,14 @@ public sealed class DataFileTests : IDisposable
     [Fact]
     public void A_text_of_more_than_127_bytes_is_stored_with_a_length_of_two_bytes()
     {
+        // Each of the 100 letters needs two bytes.
         string text = new('é', 100);
+        const int Length = 200;
 
         byte[] stored = TagForm.Write(JsonNode.Scalar(text));
 
-        // Each of the 100 letters needs two bytes, so the length is 200, or 0x48 + 128. Each byte of it holds seven
-        // bits, and 0x80 says that another byte follows.
-        Assert.Equal([Text, 0xC8, 1], stored[..3]);
+        // A byte of the length holds values up to 127. If it is 128 higher, another byte follows.
+        Assert.Equal([Text, 128 + Length % 128, Length / 128], stored[..3]);
         Assert.Equal(text, TagForm.Read(stored).Text);
     }
 
@@ -183,18 +195,24 @@ public sealed class DataFileTests : IDisposable
     [Fact]
     public void Changing_the_columns_of_a_row_does_not_affect_other_rows()
     {
-        const string Table = """[{"a":"1","b":{"a":"0"}},{"a":"3","b":"4"},{"a":"5","b":"6"},{"b":"7","a":"8"}]""";
+        const string Table = """[{"a":"1","b":"2"},{"a":"3","b":"4"},{"a":"5","b":"6"}]""";
         var rows = TagForm.Read(TagForm.Write(JsonNode.Parse(Table)!));
 
         // Add a column to the first row, and remove one from the second.
         rows[0]!["c"] = JsonNode.Scalar("new");
         rows[1]!["a"] = null;
 
-        Assert.Equal("""{"a":"1","b":{"a":"0"},"c":"new"}""", rows[0]!.ToString());
+        Assert.Equal("""{"a":"1","b":"2","c":"new"}""", rows[0]!.ToString());
         Assert.Equal("""{"b":"4"}""", rows[1]!.ToString());
         Assert.Equal("""{"a":"5","b":"6"}""", rows[2]!.ToString());
-        Assert.Equal("""{"b":"7","a":"8"}""", rows[3]!.ToString());
     }
+
+    /// <summary>In memory, rows share the list of their columns, but only if it is exactly the same.</summary>
+    [Theory]
+    [InlineData("""[{"a":"1","b":"2"},{"b":"3","a":"4"}]""")] // The same columns in another order.
+    [InlineData("""[{"a":"1","b":{"a":"2"}},{"a":"3","b":"4"}]""")] // A row in a row.
+    public void Rows_with_different_columns_are_the_same_after_writing_and_reading(string table) =>
+        Assert.Equal(table, TagForm.Read(TagForm.Write(JsonNode.Parse(table)!)).ToString());
 
     /// <summary>The bytes of the last file stay in memory, so that it can be read again quickly.</summary>
     [Fact]
@@ -208,19 +226,18 @@ public sealed class DataFileTests : IDisposable
         Assert.Equal("""{"a":"1"}""", DataFile.Decode(file, "x").ToString());
     }
 
+    /// <summary>Each run repeats one letter.</summary>
     [Theory]
-    // The longest text does not fit into a single block of 900,000 bytes.
-    [InlineData(1, 1, 1)]
-    [InlineData(700, 1, 600)]
-    [InlineData(5_000, 3, 600)]
-    [InlineData(1_200_000, 90, 3)]
+    [InlineData(1, 1, 1)] // A single letter.
+    [InlineData(700, 1, 600)] // Always the same letter.
+    [InlineData(5_000, 3, 600)] // Three letters, each of which is often repeated.
+    [InlineData(1_200_000, 90, 3)] // Hardly any repetition, and too long for one block of 900,000 bytes.
     public void A_random_text_is_the_same_after_packing_and_unpacking(
         int runCount,
         int differentLetters,
         int longestRun
     )
     {
-        // Each run repeats one letter.
         var random = new Random(2);
         var text = new System.Text.StringBuilder();
         for (int run = 0; run < runCount; run++)
@@ -232,7 +249,7 @@ public sealed class DataFileTests : IDisposable
         AssertSameAfterPacking(text.ToString());
     }
 
-    /// <summary>Such texts are the hardest to sort, and are packed in a different way.</summary>
+    /// <summary>Packing sorts all parts of a text. For a text such as "ababab", it has to use a slower way.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(700)]
@@ -241,10 +258,10 @@ public sealed class DataFileTests : IDisposable
     public void A_text_that_repeats_exactly_is_the_same_after_packing_and_unpacking(int repetitions) =>
         AssertSameAfterPacking(string.Concat(Enumerable.Repeat("ab", repetitions)));
 
+    /// <summary>A value begins with its type, such as 01 for an array or 03 for a text. Its length follows.</summary>
     [Theory]
-    // The first byte is the type of the value: 1 is an array, and 3 a text. Its length follows.
-    [InlineData("09", "Error deserializing JSON. Unknown tag: 9")]
-    [InlineData("01 FFFFFF7F", "cut off")] // An array with 2,147,483,647 elements, all of which are missing.
+    [InlineData("09", "Error deserializing JSON. Unknown tag: 9")] // There is no such type.
+    [InlineData("01 FFFFFF7F", "cut off")] // An array with two billion elements, all of which are missing.
     [InlineData("03 05 616263", "cut off")] // A text of five letters, of which there are three.
     [InlineData("03 FFFFFFFF0F", "cut off")] // A text with a negative length.
     public void Reading_damaged_bytes_fails_with_the_reason(string bytes, string reason)
@@ -256,80 +273,101 @@ public sealed class DataFileTests : IDisposable
         Assert.Contains(reason, failure.Message);
     }
 
+    /// <summary>The game handles an InvalidDataException, but any other error would stop it.</summary>
     [Fact]
     public void Reading_a_damaged_file_gives_the_right_document_or_an_InvalidDataException()
     {
         var random = new Random(5);
-        // Decrypt a valid file. Its content is still packed.
-        byte[] packed = DecodeBase64(Encryptor.DecryptByteToByte(Convert.FromBase64String(ForeignFile), "Config.quib"));
+        byte[] packed = Decrypt(Convert.FromBase64String(ForeignFile));
 
         for (int round = 0; round < 300; round++)
         {
-            byte[] damaged = [.. packed];
-            // Cut off the end of the file, or change one of its bytes.
-            if (round % 3 == 0)
-                damaged = packed[..random.Next(packed.Length)];
-            else
-                damaged[random.Next(damaged.Length)] ^= (byte)random.Next(1, 256);
+            // Damage the packed bytes and then encrypt them, so that only unpacking can fail, and not decrypting.
+            bool isCutOff = round % 3 == 0;
+            byte[] file = Encrypt(isCutOff ? CutOff(packed) : ChangeOneByte(packed));
 
-            // Encrypting the damaged bytes again lets the damage reach the unpacking.
-            byte[] file = Encryptor.EncryptByteToByte(
-                System.Text.Encoding.ASCII.GetBytes(Convert.ToBase64String(damaged)),
-                "x"
-            );
             var failure = Record.Exception(() => Assert.Equal(ForeignDocument, DataFile.Decode(file, "x").ToString()));
+
             Assert.True(failure is null or InvalidDataException, $"Round {round}: {failure}");
         }
+
+        byte[] CutOff(byte[] bytes) => bytes[..random.Next(bytes.Length)];
+
+        byte[] ChangeOneByte(byte[] bytes)
+        {
+            byte[] damaged = [.. bytes];
+            damaged[random.Next(damaged.Length)] ^= (byte)random.Next(1, 256);
+            return damaged;
+        }
+
+        static byte[] Decrypt(byte[] file) => DecodeBase64(Encryptor.DecryptByteToByte(file, "Config.quib"));
+
+        static byte[] Encrypt(byte[] packed) =>
+            Encryptor.EncryptByteToByte(System.Text.Encoding.ASCII.GetBytes(Convert.ToBase64String(packed)), "x");
     }
 
+    /// <summary>The server says where a file belongs, but it must not replace other files of the player.</summary>
     [Theory]
-    [InlineData("")]
-    [InlineData("/")] // The data folder itself.
-    [InlineData("/Assets")] // A folder.
+    [InlineData("")] // The data folder itself.
+    [InlineData("/")]
+    [InlineData("/Assets")] // Another folder.
     [InlineData("/../escaped")]
     [InlineData("/Assets/../..")]
     [InlineData("-sibling/file")] // A folder beside it, whose name begins in the same way.
     public void A_downloaded_file_can_only_be_unpacked_to_a_file_inside_the_data_folder(string target)
     {
-        // The list of downloads says where each file belongs. A wrong list must not change other files of the player.
         string dataFolder = Path.Combine(folder, "data");
-        string packed = dataFolder + "/Assets/packed";
-        Encryptor.Compress([1], packed, bCompress: true, dataFolder);
+        string download = dataFolder + "/Assets/download";
+        Pack([1], download, dataFolder);
 
-        // "Compress" also unpacks files, if bCompress is false.
-        Assert.Throws<IOException>(() => Encryptor.Compress(packed, dataFolder + target, bCompress: false, dataFolder));
+        Assert.Throws<IOException>(() => Unpack(download, dataFolder + target, dataFolder));
 
-        // The packed file is still the only one.
+        // The download is still the only file.
         string[] allFiles = Directory.GetFiles(folder, "*", SearchOption.AllDirectories);
-        Assert.Equal([Path.GetFullPath(packed)], allFiles);
+        Assert.Equal([Path.GetFullPath(download)], allFiles);
     }
 
     [Theory]
     [InlineData(0)]
-    [InlineData(2_500_000)]
+    [InlineData(2_500_000)] // More than is unpacked in one step.
     public void An_incomplete_download_is_refused_and_the_old_file_stays(int size)
     {
-        var bytes = new byte[size];
-        new Random(1).NextBytes(bytes);
-        string packed = folder + "/packed";
+        var content = new byte[size];
+        new Random(1).NextBytes(content);
+        string download = folder + "/download";
         string target = folder + "/new folder/target";
-        // Pack the bytes, and unpack them into a new folder. "Compress" unpacks if bCompress is false.
-        Encryptor.Compress(bytes, packed, bCompress: true, folder);
-        Encryptor.Compress(packed, target, bCompress: false, folder);
+        Pack(content, download, folder);
+        Unpack(download, target, folder);
 
-        byte[] complete = File.ReadAllBytes(packed);
-        // Unpack the same file again, but without its end.
+        // Download the same file again, but without its end.
+        byte[] complete = File.ReadAllBytes(download);
         foreach (int length in new[] { 0, complete.Length / 2, complete.Length - 1 })
-        {
-            Assert.Throws<InvalidDataException>(() =>
-                Encryptor.Compress(complete[..length], target, bCompress: false, folder)
-            );
-        }
+            Assert.Throws<InvalidDataException>(() => Unpack(complete[..length], target, folder));
 
-        Assert.True(bytes.AsSpan().SequenceEqual(File.ReadAllBytes(target)));
-        // The refused downloads have left no temporary files.
+        Assert.True(content.AsSpan().SequenceEqual(File.ReadAllBytes(target)));
+        // There are no temporary files beside it.
         Assert.Single(Directory.GetFiles(folder + "/new folder"));
     }
+
+    private static void Pack(byte[] content, string target, string dataFolder) =>
+        Encryptor.Compress(content, target, bCompress: true, dataFolder);
+
+    private static void Unpack(string download, string target, string dataFolder) =>
+        Encryptor.Compress(download, target, bCompress: false, dataFolder);
+
+    private static void Unpack(byte[] download, string target, string dataFolder) =>
+        Encryptor.Compress(download, target, bCompress: false, dataFolder);
+
+    /// <summary>Returns how a number or boolean is stored in memory.</summary>
+    private static byte[] BytesOf(object value) =>
+        value switch
+        {
+            int number => BitConverter.GetBytes(number),
+            float number => BitConverter.GetBytes(number),
+            double number => BitConverter.GetBytes(number),
+            bool isTrue => BitConverter.GetBytes(isTrue),
+            _ => throw new ArgumentException($"{value} is no number"),
+        };
 
     private static void AssertSameAfterPacking(string text)
     {

@@ -88,37 +88,66 @@ public sealed class JsonFieldTests : IDisposable
     }
 
     [Fact]
-    public void An_object_has_an_empty_text_and_missing_elements_are_null()
+    public void A_member_that_is_an_object_is_read_as_an_empty_text()
     {
         var row = JsonNode.Parse("""{"object": {"array": [1, 2]}}""")!;
 
         Assert.Equal("", KQ_JSONCtrl.Get(row, "object"));
-        // The array has only two elements, and they have no members.
-        Assert.Null(row["object"]?["array"]?[2]?["member"]);
     }
 
     [Fact]
-    public void A_changed_member_keeps_its_place_and_is_stored_as_base64()
+    public void An_element_after_the_end_of_an_array_is_null()
     {
-        var row = JsonNode.Parse("""{"changed": 0, "removed": true, "unchanged": {"a": [1.50, null]}}""")!;
+        var row = JsonNode.Parse("""{"object": {"array": [1, 2]}}""")!;
 
-        KQ_JSONCtrl.Set(row, "changed", "한+");
-        KQ_JSONCtrl.Set(row, "removed", null);
-        KQ_JSONCtrl.SetString(row, "plain", "a \"한\"+");
-
-        Assert.Equal("한+", KQ_JSONCtrl.Get(row, "changed"));
-        // One member was removed, so this is now the second one.
-        Assert.Same(row["unchanged"], row[1]);
-        // "7ZWcKw==" is "한+" in base64. Only SetString stores a text as it is.
-        Assert.Equal("""{"changed":"7ZWcKw==","unchanged":{"a":["1.50",""]},"plain":"a \"한\"+"}""", row.ToString());
+        Assert.Null(row["object"]?["array"]?[2]);
     }
 
+    [Fact]
+    public void Setting_a_member_keeps_its_place_among_the_others()
+    {
+        var row = JsonNode.Parse("""{"first": 1, "second": 2}""")!;
+
+        KQ_JSONCtrl.SetString(row, "first", "new");
+
+        Assert.Equal("""{"first":"new","second":"2"}""", row.ToString());
+    }
+
+    [Fact]
+    public void Setting_a_member_to_null_removes_it()
+    {
+        var row = JsonNode.Parse("""{"first": 1, "second": 2, "third": {"a": 3}}""")!;
+        var third = row["third"];
+
+        KQ_JSONCtrl.Set(row, "second", null);
+
+        Assert.Null(row["second"]);
+        Assert.Same(third, row[1]);
+    }
+
+    [Fact]
+    public void Set_stores_a_text_as_base64_and_SetString_stores_it_as_it_is()
+    {
+        var row = JsonNode.Object();
+
+        KQ_JSONCtrl.Set(row, "encoded", "한+");
+        KQ_JSONCtrl.SetString(row, "plain", "a \"한\"+");
+
+        // "7ZWcKw==" is "한+" in base64.
+        Assert.Equal("""{"encoded":"7ZWcKw==","plain":"a \"한\"+"}""", row.ToString());
+        Assert.Equal("한+", KQ_JSONCtrl.Get(row, "encoded"));
+    }
+
+    [Fact]
+    public void Numbers_in_JSON_are_read_as_texts_with_the_same_digits_and_null_as_an_empty_text() =>
+        Assert.Equal("""["1.50",""]""", JsonNode.Parse("[1.50, null]")!.ToString());
+
+    /// <summary>A web server may reply with an error page, for example.</summary>
     [Theory]
     [InlineData("")]
     [InlineData("<html>")]
-    // This is JSON, but a reply is never a plain number.
-    [InlineData("12")]
-    public void A_reply_that_is_not_JSON_is_read_as_null(string reply) => Assert.Null(JsonNode.Parse(reply));
+    [InlineData("12")] // This is JSON, but a reply is always an object or an array.
+    public void A_reply_that_contains_no_document_is_read_as_null(string reply) => Assert.Null(JsonNode.Parse(reply));
 
     [Fact]
     public void Reading_an_incomplete_reply_fails()

@@ -8,22 +8,29 @@ public class PacketFramingTests
 {
     private const int HeaderSize = 16;
     private const int MaxSize = 20480;
+
+    // The length of a message is not scrambled. The check value follows it, and then the scrambled bytes.
     private const int CheckValueAt = 2;
-    private const int CheckValueSize = 8;
+    private const int ScrambledFrom = 10;
+    private const int BlockSize = 8;
 
-    /// <summary>A message begins with its length. The shortest has only a header.</summary>
+    /// <summary>A message begins with its own length. It has at least a header.</summary>
     [Theory]
-    [InlineData(HeaderSize, HeaderSize)]
-    [InlineData(MaxSize, MaxSize)]
-    public void A_message_is_complete_if_as_many_bytes_have_arrived_as_it_says(ushort length, int received) =>
-        Assert.Equal(CPacket.MessageComplete, CheckMessage(length, received));
+    [InlineData(HeaderSize)]
+    [InlineData(MaxSize)]
+    public void A_message_is_complete_when_all_its_bytes_have_arrived(ushort length) =>
+        Assert.Equal(CPacket.MessageComplete, CheckMessage(length, received: length));
 
+    /// <summary>A message begins with its own length. It has at least a header.</summary>
     [Theory]
-    [InlineData(MaxSize, MaxSize - 1)]
-    [InlineData(HeaderSize, HeaderSize - 1)]
-    [InlineData(0, HeaderSize - 1)] // The length counts only when the whole header has arrived.
-    public void A_message_is_incomplete_until_all_its_bytes_have_arrived(ushort length, int received) =>
-        Assert.Equal(CPacket.MessageIncomplete, CheckMessage(length, received));
+    [InlineData(HeaderSize)]
+    [InlineData(MaxSize)]
+    public void A_message_is_incomplete_while_its_last_byte_is_missing(ushort length) =>
+        Assert.Equal(CPacket.MessageIncomplete, CheckMessage(length, received: length - 1));
+
+    [Fact]
+    public void An_impossible_length_is_ignored_until_the_whole_header_has_arrived() =>
+        Assert.Equal(CPacket.MessageIncomplete, CheckMessage(length: 0, received: HeaderSize - 1));
 
     /// <summary>These lengths are one byte too short and one byte too long.</summary>
     [Theory]
@@ -46,114 +53,127 @@ public class PacketFramingTests
         byte[] stream = [.. sentMessages.SelectMany(message => message)];
         var buffer = CreateReceiveBuffer();
         var receivedMessages = new List<byte[]>();
-        int position = 0;
-        // Receive the stream piece by piece.
-        while (position < stream.Length)
+        int receivedBytes = 0;
+        while (receivedBytes < stream.Length)
         {
-            int freeSpace = buffer.GetBufferSize() - buffer.GetReadBytes();
-            Assert.True(freeSpace > 0, "The receive buffer is full.");
-            int pieceLength = Math.Min(random.Next(1, 9000), Math.Min(stream.Length - position, freeSpace));
-            var piece = stream.AsSpan(position, pieceLength);
-            piece.CopyTo(buffer.GetBuffer().AsSpan(buffer.GetReadBytes()));
-            buffer.SetReadBytes(pieceLength);
-            position += pieceLength;
-
-            // Take all messages out of the buffer that are complete by now.
-            while (buffer.CheckMessage() == CPacket.MessageComplete)
-            {
-                var packet = new CPacket();
-                packet.Retrieve(buffer);
-                receivedMessages.Add(packet.Bytes.ToArray());
-            }
-
-            // Make room for the next piece.
-            buffer.Flush();
+            receivedBytes += ReceivePiece(buffer, stream.AsSpan(receivedBytes), maxLength: random.Next(1, 9000));
+            receivedMessages.AddRange(TakeCompleteMessages(buffer));
         }
 
         Assert.Equal(sentMessages, receivedMessages);
     }
 
+    /// <summary>CheckPacketSize makes room for more bytes after the header.</summary>
     [Fact]
     public void The_buffer_of_a_packet_grows_only_if_the_next_bytes_do_not_fit()
     {
-        // An empty packet has a buffer of 512 bytes, of which the header needs 16. So 496 bytes are free, but one of
-        // them must always stay free.
-        var packet = new CPacket(wID: 4100);
+        // At first, the buffer has 512 bytes. One of them always stays free.
+        const int FreeBytes = 512 - HeaderSize - 1;
+        var packet = new CPacket();
 
-        Assert.True(packet.CheckPacketSize(495));
+        Assert.True(packet.CheckPacketSize(FreeBytes));
         Assert.Equal(512, packet.GetBufferSize());
 
-        // One byte more does not fit, so the buffer becomes twice as large.
-        Assert.True(packet.CheckPacketSize(496));
+        Assert.True(packet.CheckPacketSize(FreeBytes + 1));
         Assert.Equal(1024, packet.GetBufferSize());
     }
 
+    /// <summary>CheckPacketSize makes room for more bytes, or returns false if the packet would be too large.</summary>
     [Fact]
     public void The_buffer_of_a_packet_grows_only_up_to_the_maximum_size()
     {
-        var packet = new CPacket(wID: 4100);
-        int freeSpace = MaxSize - packet.GetBufferSize();
+        var packet = new CPacket();
+        int largestGrowth = MaxSize - packet.GetBufferSize();
 
-        // One byte too many does not fit, so the buffer stays as small as it was.
-        Assert.False(packet.CheckPacketSize(freeSpace + 1));
+        Assert.False(packet.CheckPacketSize(largestGrowth + 1));
         Assert.Equal(512, packet.GetBufferSize());
 
-        Assert.True(packet.CheckPacketSize(freeSpace));
+        Assert.True(packet.CheckPacketSize(largestGrowth));
         Assert.Equal(MaxSize, packet.GetBufferSize());
     }
 
-    /// <summary>Programs of other versions scramble their messages in the same way.</summary>
+    /// <summary>
+    /// Each message has a number, which selects one key for complete blocks of eight bytes, and one for the last bytes.
+    /// </summary>
     [Theory]
-    // The blocks of eight bytes begin after the length. So only the message of 26 bytes ends with a complete block.
-    [InlineData(HeaderSize)]
-    [InlineData(24)]
-    [InlineData(26)]
-    public void A_message_is_scrambled_with_the_keys_of_its_number(int length)
+    [InlineData(6)] // No complete block.
+    [InlineData(14)] // One complete block, and six more bytes.
+    [InlineData(16)] // Two complete blocks.
+    public void A_message_is_scrambled_with_the_keys_of_its_number(int scrambledLength)
     {
-        // There are eight keys for blocks of eight bytes, and sixteen for the bytes after the last complete block.
         const int MessageNumber = 27;
-        var blockKey = WireSettings.ScrambleBlockKeys.Span.Slice(MessageNumber % 8 * 8, 8);
+        byte[] blockKey = WireSettings.ScrambleBlockKeys.ToArray().Chunk(BlockSize).ElementAt(MessageNumber % 8);
         byte byteKey = WireSettings.ScrambleByteKeys.Span[MessageNumber % 16];
-        byte[] message = CreateMessageWithoutCheckValue(length);
-        byte[] expected = [.. message];
-        int firstByteAfterBlocks = length - (length - CheckValueAt) % 8;
-        // The check value combines all original bytes after it. The keys then change these bytes, but not the check
-        // value.
-        for (int i = CheckValueAt + CheckValueSize; i < length; i++)
+        byte[] message = CreateMessageWithoutCheckValue(scrambledLength);
+
+        byte[] scrambled = Scramble(MessageNumber, message);
+
+        var expected = new List<byte>();
+        foreach (byte[] block in message[ScrambledFrom..].Chunk(BlockSize))
         {
-            int placeInBlock = (i - CheckValueAt) % 8;
-            expected[CheckValueAt + placeInBlock] ^= message[i];
-            expected[i] ^= i < firstByteAfterBlocks ? blockKey[placeInBlock] : byteKey;
+            bool isComplete = block.Length == BlockSize;
+            expected.AddRange(block.Select((value, i) => (byte)(value ^ (isComplete ? blockKey[i] : byteKey))));
         }
 
-        var packet = Packets.From(message);
-        Crypt.Encrypt(MessageNumber, packet);
+        Assert.Equal(expected, scrambled[ScrambledFrom..]);
+        // The receiver needs the length before it can restore the message.
+        Assert.Equal(message[..CheckValueAt], scrambled[..CheckValueAt]);
+    }
 
-        Assert.Equal(expected, packet.Bytes.ToArray());
+    /// <summary>The check value shows the receiver whether the message has changed on the way.</summary>
+    [Theory]
+    [InlineData(6)] // No complete block of eight bytes.
+    [InlineData(14)] // One complete block, and six more bytes.
+    [InlineData(16)] // Two complete blocks.
+    public void The_check_value_of_a_message_combines_all_its_blocks(int scrambledLength)
+    {
+        byte[] message = CreateMessageWithoutCheckValue(scrambledLength);
+
+        byte[] scrambled = Scramble(messageNumber: 27, message);
+
+        byte[] expected = new byte[BlockSize];
+        foreach (byte[] block in message[ScrambledFrom..].Chunk(BlockSize))
+        {
+            for (int i = 0; i < block.Length; i++)
+                expected[i] ^= block[i];
+        }
+
+        Assert.Equal(expected, scrambled[CheckValueAt..ScrambledFrom]);
     }
 
     [Theory]
-    // The blocks of eight bytes begin after the length. So only the message of 26 bytes ends with a complete block.
-    [InlineData(HeaderSize)]
-    [InlineData(24)]
-    [InlineData(26)]
-    public void A_scrambled_message_can_be_restored_unless_a_single_bit_has_changed(int length)
+    [InlineData(6)] // No complete block of eight bytes.
+    [InlineData(14)] // One complete block, and six more bytes.
+    [InlineData(16)] // Two complete blocks.
+    public void A_scrambled_message_can_be_restored(int scrambledLength)
     {
-        const uint MessageNumber = 27;
-        byte[] message = CreateMessageWithoutCheckValue(length);
-        var packet = Packets.From(message);
-        Crypt.Encrypt(MessageNumber, packet);
-        byte[] scrambled = packet.Bytes.ToArray();
+        const int MessageNumber = 27;
+        byte[] message = CreateMessageWithoutCheckValue(scrambledLength);
+        var packet = Packets.From(Scramble(MessageNumber, message));
 
         Assert.True(Crypt.Decrypt(MessageNumber, packet));
+
         Assert.Equal(message, packet.Bytes.ToArray());
+    }
+
+    [Theory]
+    [InlineData(6)] // No complete block of eight bytes.
+    [InlineData(14)] // One complete block, and six more bytes.
+    [InlineData(16)] // Two complete blocks.
+    public void A_scrambled_message_is_refused_if_a_single_bit_has_changed(int scrambledLength)
+    {
+        const int MessageNumber = 27;
+        byte[] scrambled = Scramble(MessageNumber, CreateMessageWithoutCheckValue(scrambledLength));
 
         // The length at the beginning is not protected.
-        for (int bit = CheckValueAt * 8; bit < length * 8; bit++)
+        for (int i = CheckValueAt; i < scrambled.Length; i++)
         {
-            var damaged = Packets.From(scrambled);
-            damaged.Bytes[bit / 8] ^= (byte)(1 << (bit % 8));
-            Assert.False(Crypt.Decrypt(MessageNumber, damaged));
+            for (int bit = 0; bit < 8; bit++)
+            {
+                var damaged = Packets.From(scrambled);
+                damaged.Bytes[i] ^= (byte)(1 << bit);
+                Assert.False(Crypt.Decrypt(MessageNumber, damaged));
+            }
         }
     }
 
@@ -176,6 +196,39 @@ public class PacketFramingTests
         return buffer;
     }
 
+    /// <summary>Receives the next bytes of a stream, as many as fit into the buffer. Returns their number.</summary>
+    private static int ReceivePiece(CPacket buffer, ReadOnlySpan<byte> stream, int maxLength)
+    {
+        var freeSpace = buffer.GetBuffer().AsSpan(buffer.GetReadBytes());
+        Assert.False(freeSpace.IsEmpty, "The receive buffer is full.");
+        int length = Math.Min(maxLength, Math.Min(stream.Length, freeSpace.Length));
+        stream[..length].CopyTo(freeSpace);
+        buffer.SetReadBytes(length);
+        return length;
+    }
+
+    private static List<byte[]> TakeCompleteMessages(CPacket buffer)
+    {
+        var messages = new List<byte[]>();
+        while (buffer.CheckMessage() == CPacket.MessageComplete)
+        {
+            var packet = new CPacket();
+            packet.Retrieve(buffer);
+            messages.Add(packet.Bytes.ToArray());
+        }
+
+        // Make room for the next piece.
+        buffer.Flush();
+        return messages;
+    }
+
+    private static byte[] Scramble(uint messageNumber, byte[] message)
+    {
+        var packet = Packets.From(message);
+        Crypt.Encrypt(messageNumber, packet);
+        return packet.Bytes.ToArray();
+    }
+
     /// <summary>Returns a message with random bytes after its length.</summary>
     private static byte[] CreateMessage(Random random, int length)
     {
@@ -185,10 +238,11 @@ public class PacketFramingTests
         return bytes;
     }
 
-    private static byte[] CreateMessageWithoutCheckValue(int length)
+    /// <summary>Returns a message with this number of random bytes after its check value, which is 0.</summary>
+    private static byte[] CreateMessageWithoutCheckValue(int scrambledLength)
     {
-        byte[] message = CreateMessage(new Random(3), length);
-        message.AsSpan(CheckValueAt, CheckValueSize).Clear();
+        byte[] message = CreateMessage(new Random(3), ScrambledFrom + scrambledLength);
+        message.AsSpan(CheckValueAt..ScrambledFrom).Clear();
         return message;
     }
 }

@@ -10,9 +10,6 @@ namespace Orvane.Wire.Tests;
 /// </summary>
 public class SerialiserTests
 {
-    // A list begins with the name of its element type, which has a length of two bytes before it.
-    private const string Int32Name = "0500 496E743332";
-
     private static readonly Type[] RecordTypes = FindRecordTypes();
 
     [Fact]
@@ -28,22 +25,23 @@ public class SerialiserTests
     public void A_text_that_is_null_is_written_like_an_empty_one() =>
         AssertWrittenAs(new CS_ADVERTISEMENT_ACK { strAD = null! }, "0000");
 
-    /// <summary>Some messages say everything with their id.</summary>
+    /// <summary>For example, the question which channels exist needs no details. The header says what it is.</summary>
     [Fact]
     public void A_record_without_fields_has_no_body() => AssertWrittenAs(new CS_GAMEROOMLIST_REQ(), "");
 
     [Fact]
-    public void A_list_is_written_after_the_name_of_its_element_type_and_its_length()
-    {
+    public void A_list_is_written_after_the_name_of_its_element_type_and_its_length() =>
         AssertWrittenAs(
-            new CC_TRIGGER { m_bDeleted = true, m_vCounts = [1, 2] },
+            new CC_TRIGGER { m_bDeleted = true, m_vCounts = [8, 9] },
             "01", // m_bDeleted
-            $"{Int32Name} 02000000 01000000 02000000" // m_vCounts: the type, the length, 2, and both numbers.
+            TypeName("Int32"), // m_vCounts begins here.
+            "02000000", // Its length
+            "08000000 09000000" // Its elements
         );
 
-        // An empty list has the name of its element type, too. Here it is CS_DEFEND_REQ.
-        AssertWrittenAs(new CS_DEFENDLIST_REQ([]), "0D00 43535F444546454E445F524551 00000000");
-    }
+    [Fact]
+    public void An_empty_list_also_has_the_name_of_its_element_type() =>
+        AssertWrittenAs(new CS_DEFENDLIST_REQ([]), TypeName("CS_DEFEND_REQ"), "00000000");
 
     [Fact]
     public void A_list_in_a_list_is_written_like_any_other_element() =>
@@ -55,18 +53,23 @@ public class SerialiserTests
                     [1f],
                 ],
             },
-            "0600 4C6973746031 01000000", // One list. Its type name is "List`1".
-            "0600 53696E676C65 01000000 0000803F" // In it, one number. Its type name is "Single".
+            // The outer list has one element. "List`1" is what .NET calls the type of a list.
+            TypeName("List`1"),
+            "01000000",
+            // The inner list has one element, too: the number 1.
+            TypeName("Single"),
+            "01000000",
+            "0000803F"
         );
 
     [Fact]
     public void A_record_in_a_record_is_written_after_its_size() =>
         AssertWrittenAs(
             new CC_CHAR_ACTION(new CC_ACTION { m_iSEED = 7 }),
-            "0E00", // Size of m_vAction: 14 bytes
-            "00 00 0000000000000000 07000000", // Fields of m_vAction
-            "00000000", // m_iActionID
-            "0000000000000000" // m_lUnitID
+            "0E00", // The size of the inner record, CC_ACTION: 14 bytes
+            "00 00 0000000000000000 07000000", // The fields of the inner record. The last one is m_iSEED.
+            "00000000", // m_iActionID of the outer record
+            "0000000000000000" // m_lUnitID of the outer record
         );
 
     [Fact]
@@ -80,18 +83,30 @@ public class SerialiserTests
             "00000000" // iGenSecond
         );
 
+    /// <summary>Future records may need these types.</summary>
     [Fact]
     public void Types_that_no_record_of_the_game_uses_can_be_written_too() =>
         AssertWrittenAs(
-            new RecordWithRareTypes(),
-            "FE", // sbyte
-            "4100", // char
-            "FDFF", // short
-            "0400", // ushort
-            "05000000", // uint
-            "0600000000000000", // ulong
-            "0100000000000040", // DateTime. The highest bits say that it is in UTC.
-            "0200 0708" // byte[]
+            new RecordWithRareTypes
+            {
+                SignedByte = -2,
+                Letter = 'A',
+                Short = -3,
+                UnsignedShort = 4,
+                UnsignedInt = 5,
+                UnsignedLong = 6,
+                Date = new DateTime(ticks: 1, DateTimeKind.Utc),
+                Bytes = [7, 8],
+            },
+            // Each line is one of these fields, in the same order.
+            "FE",
+            "4100",
+            "FDFF",
+            "0400",
+            "05000000",
+            "0600000000000000",
+            "0100000000000040", // The highest bits say that the date is in UTC.
+            "0200 0708" // The length of the array, and its bytes
         );
 
     [Fact]
@@ -109,14 +124,11 @@ public class SerialiserTests
         }
     }
 
-    /// <summary>
-    /// Fails if a class is renamed or a field is added, moved or removed, because programs of different versions would
-    /// then misread each other's messages. In this case, increase the version and replace the hash. A new message needs
-    /// no new version, because old programs ignore unknown messages.
-    /// </summary>
+    /// <summary>Games with the same version must understand each other's messages.</summary>
     [Fact]
     public void The_format_of_the_messages_changes_only_together_with_the_version()
     {
+        // The format contains the names and ids of all messages, and the type and order of their fields.
         var format = new StringBuilder();
         foreach (var type in RecordTypes)
         {
@@ -126,6 +138,9 @@ public class SerialiserTests
         }
 
         string hash = Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(format.ToString())))[..16];
+
+        // If the hash has changed, increase the version and update both lines. If you have only added a message, the
+        // version can stay, because older games ignore unknown messages.
         Assert.Equal(552, Constants.CS_VERSION);
         Assert.Equal("DE283D9DC51C9AF5", hash);
     }
@@ -152,8 +167,9 @@ public class SerialiserTests
         Assert.Equal(9, record.NextField);
     }
 
+    /// <summary>Otherwise, the next field would begin in the middle of this one.</summary>
     [Fact]
-    public void A_field_is_read_completely_even_if_the_inner_record_claims_to_be_shorter()
+    public void A_field_is_read_completely_even_if_its_record_claims_to_end_before()
     {
         // The inner record claims to have 2 bytes, but its value, 7, needs 4. The next field is 9.
         var record = Packets.WithBody("0200 07000000", "09000000").Read(new OuterRecord());
@@ -165,14 +181,15 @@ public class SerialiserTests
     [Fact]
     public void An_inner_record_that_claims_to_be_longer_than_the_message_ends_with_the_message()
     {
-        // The inner record claims to have 65,535 bytes, so the next field seems to be a part of it.
+        // The inner record claims to have 65,535 bytes, so the 9 of the next field seems to be a part of it.
         var packet = Packets.WithBody("FFFF 07000000", "09000000");
 
         var record = packet.Read(new OuterRecord());
 
         Assert.Equal(7, record.Inner.Value);
         Assert.Equal(OuterRecord.InitialValue, record.NextField);
-        Assert.Equal(packet.GetSize(), packet.Offset);
+        int endOfMessage = packet.GetSize();
+        Assert.Equal(endOfMessage, packet.Offset);
     }
 
     [Fact]
@@ -185,17 +202,17 @@ public class SerialiserTests
 
         Assert.Equal(InnerRecord.InitialValue, record.Inner.Value);
         Assert.Equal(OuterRecord.InitialValue, record.NextField);
+        // Nothing was read after the end of the message.
         Assert.InRange(packet.Offset, CPacket.m_wHeaderSize, packet.GetSize());
     }
 
+    /// <summary>Nobody knows how long such elements are, and therefore where the next field begins.</summary>
     [Fact]
-    public void Reading_ends_at_a_list_whose_elements_have_another_type()
+    public void Reading_ends_at_a_list_whose_elements_have_an_unexpected_type()
     {
-        // The record is a list of the type Int32, and then the id of a skill. This list has another type, so the id, 9,
-        // is not read either.
-        const string Int64Name = "0500 496E743634";
-
-        var record = Packets.WithBody($"{Int64Name} 01000000 01000000", "09000000").Read(new CC_SKILL());
+        // A CC_SKILL has a list of levels, whose type is Int32, and then the id of the skill. Here, the list has one
+        // element of another type, and the id is 9.
+        var record = Packets.WithBody(TypeName("Int64"), "01000000 01000000", "09000000").Read(new CC_SKILL());
 
         Assert.Empty(record.m_vLevels);
         Assert.Equal(0, record.m_iSkillID);
@@ -204,9 +221,9 @@ public class SerialiserTests
     [Fact]
     public void A_list_with_a_negative_length_is_empty()
     {
-        // The record is a list of whole numbers, and then the id of a skill. A list begins with the name of its type,
-        // here Int32. Its length, FFFFFFFF, is -1. The id is 9.
-        var record = Packets.WithBody($"{Int32Name} FFFFFFFF", "09000000").Read(new CC_SKILL());
+        // A CC_SKILL has a list of levels, and then the id of the skill. Here, the list has the length -1, and the id
+        // is 9.
+        var record = Packets.WithBody(TypeName("Int32"), "FFFFFFFF", "09000000").Read(new CC_SKILL());
 
         Assert.Empty(record.m_vLevels);
         Assert.Equal(9, record.m_iSkillID);
@@ -215,9 +232,10 @@ public class SerialiserTests
     [Fact]
     public void A_list_that_claims_to_be_longer_than_the_message_keeps_its_complete_elements()
     {
-        // The record is a list of whole numbers, and then the id of a skill. A list begins with the name of its type,
-        // here Int32. The list claims to have two billion numbers, but the message ends within the third.
-        var record = Packets.WithBody($"{Int32Name} FFFFFF7F 01000000 02000000 03").Read(new CC_SKILL());
+        // A CC_SKILL begins with a list of levels. Here, the list claims to have two billion, but the message ends
+        // within the third.
+        const string TwoBillion = "FFFFFF7F";
+        var record = Packets.WithBody(TypeName("Int32"), TwoBillion, "01000000 02000000 03").Read(new CC_SKILL());
 
         Assert.Equal([1, 2], record.m_vLevels);
         Assert.Equal(0, record.m_iSkillID);
@@ -227,19 +245,19 @@ public class SerialiserTests
     [InlineData("0000")]
     [InlineData("0F00")] // One byte shorter than a header.
     [InlineData("FF00")] // Longer than the rest of the message.
-    public void A_packet_in_a_list_is_ignored_if_it_has_an_impossible_length(string length)
+    public void Reading_a_list_of_packets_ends_at_a_packet_with_an_impossible_length(string lengthOfFirstPacket)
     {
-        // The message is a list of packets. It begins with the name of their type, CPacket, and their number.
-        const string PacketTypeName = "0700 435061636B6574";
-        const string HugeCount = "FFFFFF7F";
+        // The message claims to contain two billion packets, but the first one is already damaged.
+        const string TwoBillion = "FFFFFF7F";
         string rest = new('0', 60);
+        var message = Packets.WithBody(TypeName("CPacket"), TwoBillion, lengthOfFirstPacket, rest);
 
-        var list = Packets.WithBody(PacketTypeName, HugeCount, length, rest).Read(new CS_OBJACTIONLIST());
+        var list = message.Read(new CS_OBJACTIONLIST());
 
         Assert.Empty(list.lstObjAction);
     }
 
-    /// <summary>Durations are sent as milliseconds with a fraction.</summary>
+    /// <summary>Durations are sent as milliseconds with a fraction. They are rounded as usual in .NET.</summary>
     [Theory]
     [InlineData(1.5, 2)]
     [InlineData(2.5, 2)]
@@ -256,18 +274,29 @@ public class SerialiserTests
     [Fact]
     public void Every_byte_except_0_is_read_as_true()
     {
-        // A list begins with the name of its type, here Boolean.
-        const string BooleanName = "0700 426F6F6C65616E";
-
-        // Both messages contain a boolean that was sent as 2: the first as a field, and the second in a list.
+        // This message has only one field, a boolean.
         var vote = Packets.WithBody("02").Read(new CS_KICKVOTE_REQ());
-        var stick = Packets.WithBody($"{BooleanName} 02000000 00 02").Read(new CC_JOYCMD());
 
-        // In memory, true must be exactly 1. Otherwise, it would not be equal to other true values.
-        Assert.StartsWith("01", Packets.BodyOf(vote));
-        Assert.StartsWith($"{BooleanName} 02000000 00 01".Replace(" ", ""), Packets.BodyOf(stick));
+        Assert.True(vote.bAgree);
     }
 
+    /// <summary>
+    /// In memory, true must be exactly 1. Otherwise, it would not be equal to other true values.
+    /// </summary>
+    [Fact]
+    public void Every_byte_except_0_in_a_list_of_booleans_becomes_1()
+    {
+        // This message begins with a list of booleans. Here, the list has two elements, 0 and 2.
+        var record = Packets.WithBody(TypeName("Boolean"), "02000000", "00 02").Read(new CC_JOYCMD());
+
+        // A written record contains the list exactly as it is in memory.
+        var expected = new CC_JOYCMD { m_vCMDs = [false, true] };
+        Assert.Equal(Packets.BodyOf(expected), Packets.BodyOf(record));
+    }
+
+    /// <summary>
+    /// The target is the account that gets the record. The service reads it without knowing the record.
+    /// </summary>
     [Fact]
     public void A_broadcast_contains_its_target_before_its_record()
     {
@@ -277,13 +306,18 @@ public class SerialiserTests
         byte[] bytes = message.ToPacket().Bytes.ToArray();
 
         byte[] expected = Packets.ParseHex(
-            "2300", // Length of the message
+            // The header
+            "2300", // Length of the whole message: 35 bytes
             "0000000000000000", // Check value, which is set when the message is sent
             "0C00", // Id of CC_ARENAGIVEUP
-            "01 00", // One routing value
+            "0100", // Number of values before the record: one, the target
             "0D10", // Id of CS_BROADCASTING
-            "0B 4D00000000000000", // The routing value: a long number, 77
-            "0800 0300000000000000" // Size of the record, and m_lUnitID
+            // The target
+            "0B", // Its type: a long number
+            "4D00000000000000", // Its value: 77
+            // The record
+            "0800", // Its size: 8 bytes
+            "0300000000000000" // m_lUnitID
         );
         Assert.Equal(expected, bytes);
     }
@@ -303,75 +337,81 @@ public class SerialiserTests
         Assert.Equal(3, Assert.IsType<CC_ARENAGIVEUP>(record).m_lUnitID);
     }
 
+    /// <summary>A newer version of the game may send other records. This version has ids up to 24.</summary>
     [Theory]
-    [InlineData(14)] // This id has no record.
-    [InlineData(25)] // The highest id is 24.
+    [InlineData(14)] // This id is not used.
+    [InlineData(25)]
     [InlineData(-1)]
-    public void A_broadcast_with_an_unknown_record_is_read_as_an_empty_one(short recordId) =>
+    public void A_broadcast_with_an_unknown_kind_of_record_gets_an_empty_record(short recordId) =>
         Assert.IsType<CC_NONE>(new CS_BROADCASTING(recordId).sub);
 
     [Fact]
-    public void Object_actions_are_sent_unchanged_inside_a_list()
+    public void Each_action_in_a_list_says_which_object_it_belongs_to()
     {
-        // An action says which object it belongs to, with these three values.
-        const byte Kind = 4;
-        const long Id = 1L << 40;
-        const int Sequence = -3;
-
-        // The packet of the first action has to grow several times for all counts.
-        List<int> counts = [.. Enumerable.Range(0, 220)];
-        var trigger = new CS_OBJACTION(new CC_TRIGGER { m_vCounts = counts });
-        trigger.SetObj(Kind, Id, Sequence);
+        var actionOfObject = new CS_OBJACTION(new CC_NONE());
+        actionOfObject.SetObj(btObjType: 4, lObjID: 1L << 40, nSeq: -3);
         var actionWithoutObject = new CS_OBJACTION(new CC_NONE());
-        var sentList = new CS_OBJACTIONLIST { lstObjAction = [trigger.Make()!, actionWithoutObject.Make()!] };
 
-        var receivedList = Packets.From(sentList.ToPacket().Bytes).Read(new CS_OBJACTIONLIST());
+        var received = SendInList(actionOfObject, actionWithoutObject);
 
-        var firstAction = receivedList.lstObjAction[0];
-        CS_OBJACTION.GetObj(firstAction, out byte kind, out long id, out int sequence);
-        Assert.Equal(Kind, kind);
-        Assert.Equal(Id, id);
-        Assert.Equal(Sequence, sequence);
-        var record = firstAction.Read(new CS_OBJACTION(firstAction.GetSubData())).sub;
-        Assert.Equal(counts, Assert.IsType<CC_TRIGGER>(record).m_vCounts);
+        CS_OBJACTION.GetObj(received[0], out byte type, out long id, out int sequence);
+        Assert.Equal(4, type);
+        Assert.Equal(1L << 40, id);
+        Assert.Equal(-3, sequence);
 
-        // The second action belongs to no object.
-        CS_OBJACTION.GetObj(receivedList.lstObjAction[1], out kind, out id, out sequence);
-        Assert.Equal(0, kind);
+        CS_OBJACTION.GetObj(received[1], out type, out id, out sequence);
+        Assert.Equal(0, type);
         Assert.Equal(0, id);
         Assert.Equal(0, sequence);
     }
 
     [Fact]
+    public void A_long_action_arrives_unchanged_in_a_list()
+    {
+        // The packet of the action has to grow several times for all these numbers.
+        List<int> counts = [.. Enumerable.Range(0, 220)];
+        var action = new CS_OBJACTION(new CC_TRIGGER { m_vCounts = counts });
+        action.SetObj(btObjType: 4, lObjID: 5, nSeq: 6);
+
+        var received = Assert.Single(SendInList(action));
+
+        // The receiver first reads to which object the action belongs, and then the action itself.
+        CS_OBJACTION.GetObj(received, out _, out _, out _);
+        var record = received.Read(new CS_OBJACTION(received.GetSubData())).sub;
+        Assert.Equal(counts, Assert.IsType<CC_TRIGGER>(record).m_vCounts);
+    }
+
+    [Fact]
     public void A_message_that_is_too_long_to_be_sent_is_logged()
     {
-        // The host calls this method if a message is too long.
-        List<string> log = [];
-        var host = new CSessionHost { OnOverflow = log.Add };
+        // The numbers alone need more bytes than the longest message can have.
+        int tooMany = CPacket.MaxSize / sizeof(int) + 1;
+        var message = new CS_GUILDMEMBERCON_REQ { iGuild = [.. new int[tooMany]] };
 
-        // This one is just short enough.
-        new CS_WHISPER_REQ { strText = new string('a', 19_000) }.Send(host);
-        Assert.Empty(log);
+        Assert.Contains("CS_GUILDMEMBERCON_REQ", Assert.Single(SendAndReadLog(message)));
+    }
 
-        // Each of these numbers needs four bytes, and a message has at most 20,480.
-        new CS_GUILDMEMBERCON_REQ { iGuild = [.. new int[6000]] }.Send(host);
-        Assert.Contains("CS_GUILDMEMBERCON_REQ", Assert.Single(log));
+    /// <summary>A letter can need three bytes, but what counts is how many bytes the text really needs.</summary>
+    [Fact]
+    public void A_long_text_that_fits_into_a_message_is_not_logged()
+    {
+        // A message can have 20,480 bytes. Each of these letters needs only one.
+        var message = new CS_WHISPER_REQ { strText = new string('a', 19_000) };
+
+        Assert.Empty(SendAndReadLog(message));
     }
 
     [Fact]
     public void A_list_with_an_action_that_is_too_long_to_be_sent_is_logged()
     {
-        // The host calls this method if a message is too long.
-        List<string> log = [];
-        var host = new CSessionHost { OnOverflow = log.Add };
-        // The text alone is nearly as long as a message may be.
-        var tooLong = new CS_OBJACTION(new CC_CHAT { m_strNAME = new string('a', CPacket.MaxSize - 1) });
+        // The name alone is as long as a whole message may be.
+        var tooLong = new CS_OBJACTION(new CC_CHAT { m_strNAME = new string('a', CPacket.MaxSize) });
+        var list = new CS_OBJACTIONLIST { lstObjAction = [tooLong.Make()!] };
 
-        new CS_OBJACTIONLIST { lstObjAction = [tooLong.Make()!] }.Send(host);
-
-        Assert.Contains("CS_OBJACTIONLIST", Assert.Single(log));
+        Assert.Contains("CS_OBJACTIONLIST", Assert.Single(SendAndReadLog(list)));
     }
 
+    /// <summary>A damaged message may contain wrong lengths, for example.</summary>
     [Fact]
     public void Damaged_messages_are_read_without_errors_and_never_past_their_end()
     {
@@ -381,10 +421,10 @@ public class SerialiserTests
             byte[] message = Packets.Of(CreateFilledRecord(type)).Bytes.ToArray();
             for (int round = 0; round < 400; round++)
             {
-                // Every second message is also cut short.
-                byte[] damaged = Damage(message, isCutShort: round % 2 == 1, random);
+                byte[] damaged = ChangeSomeBytes(message, isCutShort: round % 2 == 1, random);
                 var packet = Packets.From(damaged);
 
+                // Read everything that a message can contain: first the receivers, and then the record.
                 packet.ReadPreData();
                 packet.Read(Activator.CreateInstance(type)!);
 
@@ -434,6 +474,25 @@ public class SerialiserTests
     private static void AssertWrittenAs(object record, params string[] fields) =>
         Assert.Equal(Convert.ToHexString(Packets.ParseHex(fields)), Packets.BodyOf(record));
 
+    /// <summary>Returns the name of an element type as a message contains it: its length and its letters.</summary>
+    private static string TypeName(string name) =>
+        Convert.ToHexString([(byte)name.Length, 0, .. Encoding.ASCII.GetBytes(name)]);
+
+    /// <summary>Sends actions together in one message, and returns the packets that arrive.</summary>
+    private static List<CPacket> SendInList(params CS_OBJACTION[] actions)
+    {
+        var message = new CS_OBJACTIONLIST { lstObjAction = [.. actions.Select(action => action.Make()!)] };
+        return Packets.From(message.ToPacket().Bytes).Read(new CS_OBJACTIONLIST()).lstObjAction;
+    }
+
+    /// <summary>Sends a message, and returns what is logged because the message is too long.</summary>
+    private static List<string> SendAndReadLog(CS_MESSAGE message)
+    {
+        List<string> log = [];
+        message.Send(new CSessionHost { OnOverflow = log.Add });
+        return log;
+    }
+
     private static TimeSpan ReadDuration(double milliseconds)
     {
         string duration = Convert.ToHexString(BitConverter.GetBytes(milliseconds));
@@ -441,7 +500,7 @@ public class SerialiserTests
     }
 
     /// <summary>Returns a copy of a message in which up to three bytes have changed.</summary>
-    private static byte[] Damage(byte[] message, bool isCutShort, Random random)
+    private static byte[] ChangeSomeBytes(byte[] message, bool isCutShort, Random random)
     {
         const int FirstByteAfterCheckValue = 10;
 
@@ -515,13 +574,13 @@ public class SerialiserTests
 
     public class RecordWithRareTypes
     {
-        public sbyte A = -2;
-        public char B = 'A';
-        public short C = -3;
-        public ushort D = 4;
-        public uint E = 5;
-        public ulong F = 6;
-        public DateTime G = new(1, DateTimeKind.Utc);
-        public byte[] H = [7, 8];
+        public sbyte SignedByte;
+        public char Letter;
+        public short Short;
+        public ushort UnsignedShort;
+        public uint UnsignedInt;
+        public ulong UnsignedLong;
+        public DateTime Date;
+        public byte[] Bytes = [];
     }
 }

@@ -26,6 +26,12 @@ public sealed class SessionTests : IDisposable
     // Milliseconds without a message until the client sends an AliveRequest.
     private const int SilenceUntilCheck = 30_000;
 
+    // Milliseconds in which the client expects a reaction to its own messages. Otherwise, it sends an AliveRequest.
+    private const int ReactionTime = 3500;
+
+    // Milliseconds until the client gives up if the server does not answer at all.
+    private const int AnswerTime = 3499;
+
     // Milliseconds until the test gives up waiting for something that should happen at once.
     private const int MaxWait = 30_000;
 
@@ -94,14 +100,16 @@ public sealed class SessionTests : IDisposable
         ExpectClose(SOCK_ERROR.HOST_CLOSED);
     }
 
+    /// <summary>The client tells the game with packets that a connection has opened or closed.</summary>
     [Fact]
-    public void A_server_cannot_forge_the_events_of_a_session()
+    public void A_server_cannot_pretend_that_a_connection_has_opened_or_closed()
     {
         Connect();
 
-        // The client must ignore the first three ids. Only the last one belongs to a message of the game.
+        // The server sends messages with the ids of these packets, and then an ordinary message.
         server.Write([.. Scramble(Closed), .. Scramble(Connected), .. Scramble(AliveReply), .. Scramble(FirstMessage)]);
 
+        // Only the ordinary message arrives.
         Assert.Equal(FirstMessage, NextEvent().GetID());
     }
 
@@ -118,21 +126,20 @@ public sealed class SessionTests : IDisposable
     }
 
     [Theory]
-    [InlineData(0, SOCK_ERROR.INVALIDPACKET)] // The first bytes are the length.
-    [InlineData(12, SOCK_ERROR.DECRYPT)] // The other bytes are protected by a check value.
-    public void A_damaged_message_closes_the_session_after_the_messages_before_it(int damagedByte, SOCK_ERROR error)
+    [InlineData(0, SOCK_ERROR.INVALIDPACKET)] // A message begins with its length, which becomes impossible.
+    [InlineData(12, SOCK_ERROR.DECRYPT)] // Most other bytes are protected by a check value.
+    public void A_damaged_message_closes_the_session_but_earlier_messages_arrive(int damagedByte, SOCK_ERROR reason)
     {
         Connect();
 
-        // The server sends three messages, of which the second one is damaged.
-        byte[] good = Scramble(FirstMessage);
+        // The server sends three messages. In the second one, a single bit is wrong.
+        byte[] first = Scramble(FirstMessage);
         byte[] damaged = Scramble(SecondMessage);
-        // Change a single bit.
         damaged[damagedByte] ^= 16;
-        server.Write([.. good, .. damaged, .. Scramble(ThirdMessage)]);
+        server.Write([.. first, .. damaged, .. Scramble(ThirdMessage)]);
 
         Assert.Equal(FirstMessage, NextEvent().GetID());
-        ExpectClose(error);
+        ExpectClose(reason);
     }
 
     [Theory]
@@ -160,13 +167,13 @@ public sealed class SessionTests : IDisposable
     }
 
     [Fact]
-    public void Connecting_fails_if_it_takes_longer_than_3500_ms()
+    public void Connecting_fails_after_3500_ms()
     {
-        // Starts the timer without a connection.
+        // Start the timer as if the client connected, but no server ever answers.
         client.InitConnect();
         client.StartCheckAlive();
 
-        // The clock belongs to the test, so this takes no time.
+        // This is the clock of the test, so nobody has to wait.
         clock.Advance(3500);
 
         ExpectClose(SOCK_ERROR.CONNECT);
@@ -175,8 +182,9 @@ public sealed class SessionTests : IDisposable
     [Fact]
     public void A_graceful_shutdown_sends_all_waiting_messages_but_accepts_no_new_ones()
     {
-        const int MessageCount = 600;
         Connect();
+        // These are more messages than can be sent at once. Each has its own id, so that none can be missing.
+        const int MessageCount = 600;
         for (int i = 0; i < MessageCount; i++)
             Assert.True(client.Send(CreatePacket((short)(FirstMessage + i), CSession.MaxSendSize)));
 
@@ -190,7 +198,7 @@ public sealed class SessionTests : IDisposable
     }
 
     [Fact]
-    public void A_graceful_shutdown_gives_up_after_3499_ms_if_the_server_reads_nothing()
+    public void A_graceful_shutdown_gives_up_if_the_server_does_not_read_the_last_messages()
     {
         Connect();
 
@@ -200,31 +208,29 @@ public sealed class SessionTests : IDisposable
             client.Send(packet);
         client.ShutDown(bAtOnce: false);
 
-        clock.Advance(3499);
+        clock.Advance(AnswerTime);
 
-        // SELF means that the client itself has ended the connection.
+        // SELF means that the client itself has closed the session.
         ExpectClose(SOCK_ERROR.SELF);
     }
 
+    /// <summary>The last message can say why the server closes the connection, for example.</summary>
     [Fact]
     public void The_last_messages_of_a_server_are_received_even_if_sending_to_it_already_fails()
     {
+        // The client reads nothing until the test allows it.
         var mayRead = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         client.WaitBeforeRead = () => mayRead.Task;
         Connect();
 
-        // The server sends two messages and breaks the connection, before the client reads anything.
         server.Write([.. Scramble(FirstMessage), .. Scramble(SecondMessage)]);
-        server.Socket.LingerState = new LingerOption(enable: true, seconds: 0);
-        server.Dispose();
+        BreakConnectionAtServer();
         Assert.True(SpinWait.SpinUntil(FailsToSend, MaxWait));
-
-        // Only now may the client read.
         mayRead.SetResult();
 
         Assert.Equal(FirstMessage, NextEvent().GetID());
         Assert.Equal(SecondMessage, NextEvent().GetID());
-        // The reason is that the client could not send.
+        // The session ends because the client could not send.
         ExpectClose(SOCK_ERROR.SENDCOMPLETE);
 
         bool FailsToSend() => !client.Send(new CPacket(ThirdMessage)) || client.GetSockError() != SOCK_ERROR.NONE;
@@ -235,64 +241,92 @@ public sealed class SessionTests : IDisposable
     {
         Connect();
 
-        // This message is one byte too long.
-        client.Send(CreatePacket(FirstMessage, CSession.MaxSendSize + 1));
+        client.Send(CreatePacket(FirstMessage, length: CSession.MaxSendSize + 1));
 
-        Assert.Equal(Closed, NextEvent().GetID());
-        Assert.Equal(SOCK_ERROR.SEND, client.GetSockError());
+        ExpectClose(SOCK_ERROR.SEND);
     }
 
+    /// <summary>The game connects again after a failure, but not if the client has closed the session itself.</summary>
     [Fact]
-    public void After_a_failure_the_client_can_still_say_that_it_has_closed_the_session_itself()
+    public void If_the_client_closes_a_session_that_has_already_failed_the_failure_no_longer_counts()
     {
         Connect();
-        // This message is too long, so the session fails and closes.
-        client.Send(CreatePacket(FirstMessage, CSession.MaxSendSize + 1));
+        // This message is too long, so the session fails.
+        client.Send(CreatePacket(FirstMessage, length: CSession.MaxSendSize + 1));
         Assert.Equal(Closed, NextEvent().GetID());
 
         client.ShutDown(bAtOnce: true);
 
-        // SELF replaces the reason of the failure.
+        // SELF means that the client itself has closed the session.
         Assert.Equal(SOCK_ERROR.SELF, client.GetSockError());
     }
 
     [Fact]
     public void A_server_that_has_been_silent_for_some_time_is_asked_whether_it_is_still_there()
     {
-        Connect();
-        // The client begins to count the silence when it has connected.
-        WaitForTimer(SilenceUntilCheck);
+        ConnectAndWaitForTimer();
 
         clock.Advance(SilenceUntilCheck);
 
         Assert.Equal(AliveRequest, ReadAtServer().GetID());
+    }
 
-        // The reply starts the time again. It gets a second longer, so that many clients are not all checked at once.
+    /// <summary>Otherwise, a server would have to answer all its clients at the same moment.</summary>
+    [Fact]
+    public void A_server_that_has_answered_is_asked_again_after_a_slightly_longer_time()
+    {
+        ConnectAndWaitForTimer();
+        clock.Advance(SilenceUntilCheck);
+        Assert.Equal(AliveRequest, ReadAtServer().GetID());
+
         server.Write(Scramble(AliveReply));
+
+        // Each message makes the time a second longer.
         WaitForTimer(SilenceUntilCheck + 1000);
     }
 
     [Fact]
-    public void A_server_that_does_not_react_to_messages_is_asked_after_3500_ms_and_given_up_after_3499_more()
+    public void A_server_that_does_not_react_to_a_message_is_asked_whether_it_is_still_there()
     {
-        Connect();
-        // The client begins to count the silence when it has connected.
-        WaitForTimer(SilenceUntilCheck);
+        ConnectAndWaitForTimer();
 
         client.Send(new CPacket(FirstMessage));
-        // From now on, the client expects some reaction within 3500 ms.
-        WaitForTimer(3500);
+        WaitForTimer(ReactionTime);
+        clock.Advance(ReactionTime);
 
-        // Another message does not delay the check.
-        clock.Advance(3000);
+        Assert.Equal(FirstMessage, ReadAtServer().GetID());
+        Assert.Equal(AliveRequest, ReadAtServer().GetID());
+    }
+
+    /// <summary>Otherwise, a client that sends all the time would never notice that the server is gone.</summary>
+    [Fact]
+    public void Another_message_does_not_give_the_server_more_time_to_react()
+    {
+        ConnectAndWaitForTimer();
+        client.Send(new CPacket(FirstMessage));
+        WaitForTimer(ReactionTime);
+
+        // Send another message shortly before the time is over.
+        clock.Advance(ReactionTime - 500);
         client.Send(new CPacket(SecondMessage));
         Assert.Equal(FirstMessage, ReadAtServer().GetID());
         Assert.Equal(SecondMessage, ReadAtServer().GetID());
         clock.Advance(500);
+
+        Assert.Equal(AliveRequest, ReadAtServer().GetID());
+    }
+
+    [Fact]
+    public void A_session_closes_if_the_server_does_not_answer_whether_it_is_still_there()
+    {
+        ConnectAndWaitForTimer();
+        clock.Advance(SilenceUntilCheck);
         Assert.Equal(AliveRequest, ReadAtServer().GetID());
 
-        clock.Advance(3498);
+        // Until the last millisecond, the server can still answer.
+        clock.Advance(AnswerTime - 1);
         Assert.Equal(SOCK_ERROR.NONE, client.GetSockError());
+
         clock.Advance(1);
         ExpectClose(SOCK_ERROR.TIMEOUT);
     }
@@ -305,65 +339,42 @@ public sealed class SessionTests : IDisposable
         client.Connect("127.0.0.1", Port);
         AcceptConnection();
 
-        // The new session connects and the old one closes, in any order.
+        // The new connection opens and the old one closes, in any order.
         CPacket[] bothEvents = [NextEvent(), NextEvent()];
         var connectEvent = bothEvents.Single(packet => packet.GetID() == Connected);
         var closeEvent = bothEvents.Single(packet => packet.GetID() == Closed);
         Assert.Same(client, connectEvent.SHost);
-
-        // The game handles a close event like this. It must not close the new session.
+        Assert.NotSame(client, closeEvent.SHost);
         Assert.Equal(HOST_TYPE.HOST_NULL, closeEvent.SHost.m_bHostType);
+
+        // This is how the game handles a close event. Afterwards, the new connection must still work.
         closeEvent.SHost.Disconnected();
         client.Send(new CPacket(FirstMessage));
         Assert.Equal(FirstMessage, ReadAtServer().GetID());
     }
 
     [Fact]
-    public void Each_of_a_thousand_connections_closes_exactly_once_and_is_then_removed_from_memory()
+    public void Each_of_a_thousand_connections_closes_exactly_once()
     {
-        client.Clock = TimeProvider.System;
-        _ = Task.Run(AcceptAndCloseConnections);
-        ConcurrentBag<WeakReference> closedHosts = [];
         using var closeEvents = new SemaphoreSlim(0);
-        client.SetEventCallback(packet =>
-        {
-            if (packet.GetID() != Closed)
-                return;
-            closedHosts.Add(new WeakReference(packet.SHost));
-            closeEvents.Release();
-        });
 
-        for (int round = 0; round < 1000; round++)
-        {
-            // This also closes the connection of the previous round.
-            client.Connect("127.0.0.1", Port);
-            client.Send(new CPacket(FirstMessage));
-            // In every third round, the client also closes the connection itself.
-            if (round % 3 == 0)
-                client.ShutDown(bAtOnce: round % 2 == 0);
+        OpenAndLoseThousandConnections(closeEvents, onClosed: _ => { });
 
-            // Waits only in every second round, so that some connections are replaced while they still connect.
-            if (round % 2 == 1)
-            {
-                bool haveBothClosed = closeEvents.Wait(MaxWait) && closeEvents.Wait(MaxWait);
-                Assert.True(haveBothClosed, $"A close event of round {round} is missing.");
-            }
-        }
-
+        // All close events have already been counted, so no other may follow.
         client.Disconnected();
         Assert.False(closeEvents.Wait(100), "A connection has closed twice.");
-        Assert.True(SpinWait.SpinUntil(AreRemovedFromMemory, MaxWait), "Some connections are still in memory.");
+    }
 
-        // The server closes each connection at once, gracefully or not.
-        async Task AcceptAndCloseConnections()
-        {
-            var random = new Random(6);
-            while (true)
-            {
-                using var socket = await listener.AcceptSocketAsync();
-                socket.LingerState = new LingerOption(enable: random.Next(2) == 0, seconds: 0);
-            }
-        }
+    [Fact]
+    public void Closed_connections_are_removed_from_memory()
+    {
+        ConcurrentBag<WeakReference> closedHosts = [];
+        using var closeEvents = new SemaphoreSlim(0);
+
+        OpenAndLoseThousandConnections(closeEvents, onClosed: host => closedHosts.Add(new WeakReference(host)));
+
+        client.Disconnected();
+        Assert.True(SpinWait.SpinUntil(AreRemovedFromMemory, MaxWait), "Some connections are still in memory.");
 
         bool AreRemovedFromMemory()
         {
@@ -385,6 +396,68 @@ public sealed class SessionTests : IDisposable
         client.Connect("127.0.0.1", Port);
         AcceptConnection();
         Assert.Equal(Connected, NextEvent().GetID());
+    }
+
+    /// <summary>Connects, and waits until the client has begun to watch how long the server is silent.</summary>
+    private void ConnectAndWaitForTimer()
+    {
+        Connect();
+        WaitForTimer(SilenceUntilCheck);
+    }
+
+    /// <summary>
+    /// Connects a thousand times to a server that closes each connection at once. Checks that each connection reports
+    /// its end.
+    /// </summary>
+    /// <param name="closeEvents">Counts the close events. At the end, it is 0 again.</param>
+    /// <param name="onClosed">Gets the host of each close event.</param>
+    private void OpenAndLoseThousandConnections(SemaphoreSlim closeEvents, Action<CSessionHost> onClosed)
+    {
+        client.Clock = TimeProvider.System;
+        _ = Task.Run(AcceptAndCloseConnections);
+        client.SetEventCallback(packet =>
+        {
+            if (packet.GetID() != Closed)
+                return;
+            onClosed(packet.SHost);
+            closeEvents.Release();
+        });
+
+        for (int i = 0; i < 1000; i += 2)
+        {
+            // The second connection replaces the first one, which may still be connecting.
+            OpenConnection(i);
+            OpenConnection(i + 1);
+            bool haveBothClosed = closeEvents.Wait(MaxWait) && closeEvents.Wait(MaxWait);
+            Assert.True(haveBothClosed, $"A close event of connection {i} or {i + 1} is missing.");
+        }
+
+        void OpenConnection(int number)
+        {
+            client.Connect("127.0.0.1", Port);
+            client.Send(new CPacket(FirstMessage));
+            // The client closes every third connection itself, gracefully or not.
+            if (number % 3 == 0)
+                client.ShutDown(bAtOnce: number % 2 == 0);
+        }
+
+        // The server closes all connections, gracefully or not.
+        async Task AcceptAndCloseConnections()
+        {
+            var random = new Random(6);
+            while (true)
+            {
+                using var socket = await listener.AcceptSocketAsync();
+                socket.LingerState = new LingerOption(enable: random.Next(2) == 0, seconds: 0);
+            }
+        }
+    }
+
+    /// <summary>Closes the connection without waiting for messages that are still on the way.</summary>
+    private void BreakConnectionAtServer()
+    {
+        server.Socket.LingerState = new LingerOption(enable: true, seconds: 0);
+        server.Dispose();
     }
 
     private void AcceptConnection() =>
