@@ -26,7 +26,7 @@ public sealed class ClockTests : IDisposable
     {
         ReadClockInEachFrame();
 
-        // This quarter of a second has passed before the clock was created, so it does not count.
+        // The clock is created during the first frame, so it does not count that.
         game.Step(1, FrameSeconds);
         Assert.Equal(0, frameDelta);
         Assert.Equal(0, frameTime);
@@ -74,9 +74,8 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void A_new_scene_ends_the_pause_and_gets_a_new_game_clock()
+    public void A_new_scene_is_not_paused_and_gets_a_new_game_clock()
     {
-        // The game is paused after a few frames.
         var oldClock = Clock;
         game.Step(5);
         oldClock.SetPause(true);
@@ -84,9 +83,10 @@ public sealed class ClockTests : IDisposable
 
         game.AddLayouts(("scenes/empty", "<scene />"));
         Scenes.Load("empty");
-
         Assert.Equal(1, Time.Scale);
         Assert.Equal(0, Clock.a_fTime);
+
+        // Objects are destroyed at the end of a frame.
         game.Step();
         Assert.False(oldClock.Exists());
     }
@@ -132,17 +132,21 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void A_timer_without_a_length_runs_at_once_and_then_in_each_frame_if_it_repeats()
+    public void A_timer_of_zero_seconds_runs_at_once_and_only_once()
     {
         StartTimer(new KQ_Timer { a_fTime = 0, a_bAutoReset = false });
         Assert.Equal(1, timerRuns);
+
         game.Step(FramesOfThreeSeconds, FrameSeconds);
         Assert.Equal(1, timerRuns);
+    }
 
-        // This timer repeats.
-        timerRuns = 0;
+    [Fact]
+    public void A_repeating_timer_of_zero_seconds_runs_at_once_and_then_in_each_frame()
+    {
         StartTimer(new KQ_Timer { a_fTime = 0, a_bAutoReset = true });
         Assert.Equal(1, timerRuns);
+
         game.Step(FramesOfThreeSeconds, FrameSeconds);
         Assert.Equal(1 + FramesOfThreeSeconds, timerRuns);
     }

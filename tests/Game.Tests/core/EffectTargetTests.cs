@@ -10,16 +10,16 @@ public sealed class EffectTargetTests : IDisposable
     private readonly Fighter caster;
 
     // An effect with three missiles. It also records what they hit.
-    private readonly SceneObject volley;
+    private readonly SceneObject missileEffect;
 
     public EffectTargetTests()
     {
         caster = Place("caster", KQ_RelationType.alliance, x: 0, z: 0);
         caster.m_vColliderHost = caster.Owner.Add(new KQ_ColliderHostCtrl { m_vHostUnit = caster });
         caster.Skill = new Bolt();
-        volley = game.AddLayouts(
+        missileEffect = game.AddLayouts(
                 (
-                    "volley",
+                    "missiles",
                     """
                     <object>
                       <KQ_GameObjCtrl id="own" />
@@ -32,7 +32,7 @@ public sealed class EffectTargetTests : IDisposable
                     """
                 )
             )
-            .Load<SceneObject>("volley")!;
+            .Load<SceneObject>("missiles")!;
     }
 
     private IDictionary<int, KQ_UnitBase> HitUnits => caster.m_vColliderHost!.a_dicHIT;
@@ -76,73 +76,69 @@ public sealed class EffectTargetTests : IDisposable
     }
 
     [Fact]
-    public void A_skill_without_a_direction_turns_to_the_nearest_enemy()
+    public void A_skill_without_a_direction_is_aimed_at_the_nearest_enemy()
     {
-        Place("ahead", KQ_RelationType.enemy, x: 0, z: 9);
-        var behind = Place("behind", KQ_RelationType.enemy, x: 0, z: -2);
+        // The caster looks at the far enemy, and the nearest one is behind them. The skill can only hit one side.
+        Place("far", KQ_RelationType.enemy, x: 0, z: 9);
+        var nearest = Place("nearest", KQ_RelationType.enemy, x: 0, z: -2);
 
-        // The skill gets neither a position nor a direction.
-        var targets = caster.PickTargets<Fighter>(
-            KQ_UIBaseEx.a_vCurrent3D,
-            caster.Skill,
-            vPOS: default,
-            vDIR: default,
-            fRangeMIN: 0,
-            fRangeMAX: 10,
-            bCheckAdvRate: false,
-            dicEXCEPT: null
-        );
+        var targets = PickTargets(direction: Vector3.Zero);
 
-        // The caster has turned round to the nearest enemy, so the other one is behind the caster now.
-        Assert.Equal([behind], targets);
+        Assert.Equal([nearest], targets);
     }
 
     [Fact]
-    public void An_effect_that_needs_a_target_appears_only_if_the_skill_reaches_one()
+    public void An_effect_that_needs_a_target_appears_only_if_an_enemy_is_in_reach()
+    {
+        caster.m_vColliderHost!.m_bNeedTarget = true;
+        var enemy = Place("enemy", KQ_RelationType.enemy, x: 0, z: 50);
+        Assert.False(caster.InvokeFX(missileEffect).Exists());
+
+        // The enemy comes nearer.
+        enemy.Owner.Position = new Vector3(0, 0, 5);
+        Assert.True(caster.InvokeFX(missileEffect).Exists());
+    }
+
+    [Fact]
+    public void An_effect_that_needs_a_target_does_not_appear_if_the_caster_uses_no_skill()
     {
         caster.m_vColliderHost!.m_bNeedTarget = true;
 
-        // The enemy is far out of reach, and then comes nearer.
-        var enemy = Place("enemy", KQ_RelationType.enemy, x: 0, z: 50);
-        Assert.False(caster.InvokeFX(volley).Exists());
-
-        enemy.Owner.Position = new Vector3(0, 0, 5);
-        Assert.True(caster.InvokeFX(volley).Exists());
-
-        // Only skills have targets.
+        // The enemy is in reach, but only a skill can have a target.
+        Place("enemy", KQ_RelationType.enemy, x: 0, z: 5);
         caster.Skill = null;
-        Assert.False(caster.InvokeFX(volley).Exists());
+
+        Assert.False(caster.InvokeFX(missileEffect).Exists());
     }
 
     [Fact]
-    public void Other_effects_appear_without_a_target()
+    public void An_effect_that_needs_no_target_appears_even_if_the_caster_uses_no_skill()
     {
-        // No skill is being used, and these effects do not need a target.
+        caster.m_vColliderHost!.m_bNeedTarget = false;
         caster.Skill = null;
 
-        Assert.True(caster.InvokeFX(volley).Exists());
+        Assert.True(caster.InvokeFX(missileEffect).Exists());
     }
 
     [Fact]
     public void An_effect_keeps_the_skill_and_the_hits_of_the_moment_when_it_appeared()
     {
-        const int HitBefore = 7;
-        const int HitLater = 8;
-        var skill = caster.Skill;
+        var firstSkill = caster.Skill;
+        var hitBefore = Place("hit before", KQ_RelationType.enemy, x: 0, z: 3);
+        var hitLater = Place("hit later", KQ_RelationType.enemy, x: 0, z: 4);
 
-        // Only the numbers of the units that were hit matter here, not the units themselves.
-        HitUnits[HitBefore] = caster;
-        var effect = caster.InvokeFX(volley)!;
+        HitUnits[hitBefore.a_iID] = hitBefore;
+        var effect = caster.InvokeFX(missileEffect)!;
 
-        // The caster continues with another skill.
+        // Now the caster uses another skill, which hits the other enemy.
         caster.Skill = new Bolt();
-        HitUnits[HitLater] = caster;
+        HitUnits[hitLater.a_iID] = hitLater;
 
-        // The effect still belongs to the first skill, and knows only what that has hit before.
-        var record = caster.GetColliderHostCtrl(effect.Find<Collider>())!;
-        Assert.Equal(caster, record.a_vHostUnit);
-        Assert.Equal(skill, record.a_vActiveSkill);
-        Assert.Equal([HitBefore], record.a_dicHIT.Keys);
+        // The effect still belongs to the first skill, and only knows the enemy that this has hit.
+        var recordOfEffect = caster.GetColliderHostCtrl(effect.Find<Collider>())!;
+        Assert.Equal(caster, recordOfEffect.a_vHostUnit);
+        Assert.Equal(firstSkill, recordOfEffect.a_vActiveSkill);
+        Assert.Equal([hitBefore.a_iID], recordOfEffect.a_dicHIT.Keys);
     }
 
     private static Fighter Place(string name, KQ_RelationType side, float x, float z)
@@ -156,9 +152,22 @@ public sealed class EffectTargetTests : IDisposable
     /// <summary>Lets the effect appear, and returns the names of the units at which its three missiles aim.</summary>
     private IEnumerable<string?> TargetsOfMissiles()
     {
-        var missiles = caster.InvokeFX(volley)!.FindAll<KQ_MissileCtrl>();
+        var missiles = caster.InvokeFX(missileEffect)!.FindAll<KQ_MissileCtrl>();
         return missiles.Select(missile => missile.a_vTarget?.Owner.Name);
     }
+
+    /// <summary>Returns the enemies that the caster's skill can hit in a direction.</summary>
+    private List<Fighter>? PickTargets(Vector3 direction) =>
+        caster.PickTargets<Fighter>(
+            KQ_UIBaseEx.a_vCurrent3D,
+            caster.Skill,
+            vPOS: default,
+            vDIR: direction,
+            fRangeMIN: 0,
+            fRangeMAX: 10,
+            bCheckAdvRate: false,
+            dicEXCEPT: null
+        );
 
     private sealed class Fighter : KQ_CharacterCtrl
     {

@@ -22,21 +22,21 @@ public sealed class ManagerTests : IDisposable
     [Fact]
     public void A_manager_can_be_used_while_it_is_being_created()
     {
+        // The sample manager has read a_inst while it was being created, and has kept the result.
         var manager = SampleManager.a_inst;
 
-        // The sample has asked for itself while it was being created.
         Assert.Same(manager, manager.FoundWhileCreated);
     }
 
-    /// <summary>The sample is a simple manager. Only other managers have something to do in each frame.</summary>
+    /// <summary>A simple manager only acts when it is called, so frames must not spend time on it.</summary>
     [Fact]
-    public void A_simple_manager_does_not_run_in_each_frame()
+    public void OnFrame_of_a_simple_manager_is_never_called()
     {
         var manager = SampleManager.a_inst;
 
         game.Step(2);
 
-        Assert.Equal(0, manager.FrameCount);
+        Assert.Equal(0, manager.CallsOfOnFrame);
     }
 
     [Fact]
@@ -47,9 +47,11 @@ public sealed class ManagerTests : IDisposable
 
         KQ_SingletonOBJ<KQ_Manager>.Destroy();
 
-        // The game creates a new one as soon as it is needed, and only that one is left.
+        // The next use creates another manager.
         var newManager = KQ_SingletonOBJ<KQ_Manager>.a_inst;
         Assert.NotSame(managerOfScene, newManager);
+
+        // Objects are destroyed at the end of a frame. Then only the new manager is left.
         game.Step();
         Assert.Equal([newManager], Scenes.FindAll<KQ_Manager>());
     }
@@ -60,7 +62,7 @@ public sealed class ManagerTests : IDisposable
 
         public SampleManager? FoundWhileCreated { get; private set; }
 
-        public int FrameCount { get; private set; }
+        public int CallsOfOnFrame { get; private set; }
 
         protected override void OnCreate()
         {
@@ -71,7 +73,7 @@ public sealed class ManagerTests : IDisposable
         protected override void OnFrame()
         {
             base.OnFrame();
-            FrameCount++;
+            CallsOfOnFrame++;
         }
     }
 }

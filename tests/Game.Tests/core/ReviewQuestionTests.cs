@@ -11,6 +11,11 @@ public sealed class ReviewQuestionTests : IDisposable
     private const string Later = "text_key_ui_feedback_afterwards";
     private const string Never = "text_key_ui_feedback_donot";
 
+    // What the game saves for these answers.
+    private const KQ_FeedbackFlag NotAskedYet = KQ_FeedbackFlag.DontTry;
+    private const KQ_FeedbackFlag AskLater = KQ_FeedbackFlag.AfterWards;
+    private const KQ_FeedbackFlag NowOrNever = KQ_FeedbackFlag.Complete;
+
     // A little longer than the question waits.
     private const float IdleSeconds = 2.3f;
 
@@ -27,6 +32,8 @@ public sealed class ReviewQuestionTests : IDisposable
     private static KQ_ResMGR Settings => KQ_ResMGR.a_inst;
 
     private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private static bool IsStageMarkedAsCleared => Settings.a_iFeedbackStageClear3_7 == 1;
 
     private bool IsQuestionOpen => client.Popups == 1;
 
@@ -49,8 +56,8 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         ClearRequiredStage();
 
-        // Both answers are saved as this value.
-        Settings.a_eFeedbackFlag = KQ_FeedbackFlag.Complete;
+        // The game saves the same value for both answers.
+        Settings.a_eFeedbackFlag = NowOrNever;
 
         client.Wait(IdleSeconds);
 
@@ -60,32 +67,56 @@ public sealed class ReviewQuestionTests : IDisposable
     [Theory]
     [InlineData(1.9, false)]
     [InlineData(2.1, true)]
-    [InlineData(24.5, false)] // Whole days do not count.
-    [InlineData(26.1, true)]
-    [InlineData(-3, true)] // The player has changed to a world with an earlier time.
     public void Players_who_want_to_rate_the_game_later_are_asked_again_after_two_hours(
         double hoursSinceAnswer,
         bool isAsked
     )
     {
-        Account.SetServerDateNow(new DateTime(2030, 5, 5));
         ClearRequiredStage();
-        Settings.a_eFeedbackFlag = KQ_FeedbackFlag.AfterWards;
-        Settings.a_dtFeedbackAfterWardsSec = Account.GetServerDateNow().AddHours(-hoursSinceAnswer);
+        SaveAnswerLater(hoursSinceAnswer);
 
         client.Wait(IdleSeconds);
 
         Assert.Equal(isAsked, IsQuestionOpen);
     }
 
+    /// <summary>Players who have answered at noon are never asked between noon and 2 p.m.</summary>
     [Theory]
-    [InlineData(Now, true, KQ_FeedbackFlag.Complete)]
-    [InlineData(Later, false, KQ_FeedbackFlag.AfterWards)]
-    [InlineData(Never, false, KQ_FeedbackFlag.Complete)]
+    [InlineData(24 + 0.5, false)]
+    [InlineData(24 + 2.1, true)]
+    public void On_the_next_day_players_are_not_asked_in_the_two_hours_after_the_time_of_their_answer(
+        double hoursSinceAnswer,
+        bool isAsked
+    )
+    {
+        ClearRequiredStage();
+        SaveAnswerLater(hoursSinceAnswer);
+
+        client.Wait(IdleSeconds);
+
+        Assert.Equal(isAsked, IsQuestionOpen);
+    }
+
+    [Fact]
+    public void Players_are_also_asked_again_if_they_change_to_a_world_where_it_is_hours_earlier()
+    {
+        ClearRequiredStage();
+
+        // In this world, the time of the answer is still to come.
+        SaveAnswerLater(hoursSinceAnswer: -3);
+
+        client.Wait(IdleSeconds);
+
+        Assert.True(IsQuestionOpen);
+    }
+
+    [Theory]
+    [InlineData(Now, NowOrNever)]
+    [InlineData(Later, AskLater)]
+    [InlineData(Never, NowOrNever)]
     public void Each_answer_to_the_question_for_a_rating_closes_it_and_is_known_after_a_restart(
         string answer,
-        bool opensStore,
-        KQ_FeedbackFlag saved
+        KQ_FeedbackFlag savedAnswer
     )
     {
         ClearRequiredStage();
@@ -94,14 +125,23 @@ public sealed class ReviewQuestionTests : IDisposable
 
         client.Wait(IdleSeconds);
         Assert.False(IsQuestionOpen);
-        Assert.Equal(opensStore, client.OpenedPages.Count == 1);
 
-        // The answer is in the settings file, which the game reads at its start.
         using var restartedGame = new GameClient(client.DataFolder);
-        Assert.Equal(saved, Settings.a_eFeedbackFlag);
+        Assert.Equal(savedAnswer, Settings.a_eFeedbackFlag);
+        Assert.True(IsStageMarkedAsCleared);
+    }
 
-        // The game also remembers that the player has cleared the stage.
-        Assert.Equal(1, Settings.a_iFeedbackStageClear3_7);
+    [Theory]
+    [InlineData(Now, 1)]
+    [InlineData(Later, 0)]
+    [InlineData(Never, 0)]
+    public void Only_players_who_want_to_rate_the_game_now_get_to_its_page_in_the_store(string answer, int openedPages)
+    {
+        ClearRequiredStage();
+
+        client.Answer(Question, answer);
+
+        Assert.Equal(openedPages, client.OpenedPages.Count);
     }
 
     [Fact]
@@ -110,13 +150,23 @@ public sealed class ReviewQuestionTests : IDisposable
         ClearRequiredStage();
         client.Answer(Question, Later);
         client.Wait(IdleSeconds);
-
-        // Until then, the game checks the time in each frame, which must cause no garbage.
-        Assert.Equal(0, client.BytesOfFrames());
+        Assert.False(IsQuestionOpen);
 
         // Three hours pass. Two would be enough.
         Account.SetServerDateNow(Account.GetServerDateNow().AddHours(3));
+
         client.WaitForBox(Question);
+    }
+
+    /// <summary>Until the game can ask again, it checks the time in each frame.</summary>
+    [Fact]
+    public void Waiting_to_ask_for_a_rating_again_causes_no_garbage()
+    {
+        ClearRequiredStage();
+        client.Answer(Question, Later);
+        client.Wait(IdleSeconds);
+
+        Assert.Equal(0, client.BytesOfFrames());
     }
 
     [Fact]
@@ -149,39 +199,49 @@ public sealed class ReviewQuestionTests : IDisposable
     [Fact]
     public void Players_who_had_cleared_the_stage_before_they_came_to_this_device_are_never_asked_for_a_rating()
     {
-        SetResultOfStage(KQ_StageResult.NotBad);
+        // This is the worst result with which a stage counts as cleared.
+        SetResultOfRequiredStage(KQ_StageResult.NotBad);
 
+        // The game calls this when a player has signed in.
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
 
-        // This is the same as if the player had answered.
-        Assert.Equal(KQ_FeedbackFlag.Complete, Settings.a_eFeedbackFlag);
-        Assert.Equal(1, Settings.a_iFeedbackStageClear3_7);
-    }
-
-    [Theory]
-    [InlineData(KQ_StageResult.Failed, KQ_FeedbackFlag.DontTry)]
-    [InlineData(KQ_StageResult.Perfect, KQ_FeedbackFlag.AfterWards)]
-    public void Players_who_have_failed_in_the_stage_or_have_answered_later_can_still_be_asked_for_a_rating(
-        KQ_StageResult result,
-        KQ_FeedbackFlag answer
-    )
-    {
-        SetResultOfStage(result);
-        Settings.a_eFeedbackFlag = answer;
-
-        KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
-
-        // Nothing has changed.
-        Assert.Equal(answer, Settings.a_eFeedbackFlag);
-        Assert.Equal(0, Settings.a_iFeedbackStageClear3_7);
+        // The game treats these players like those who have answered already.
+        Assert.Equal(NowOrNever, Settings.a_eFeedbackFlag);
+        Assert.True(IsStageMarkedAsCleared);
     }
 
     [Fact]
-    public void Another_player_on_the_same_device_is_not_asked_for_a_rating_before_they_have_cleared_the_stage()
+    public void Players_who_have_only_failed_in_the_stage_can_still_be_asked_for_a_rating()
+    {
+        SetResultOfRequiredStage(KQ_StageResult.Failed);
+        Settings.a_eFeedbackFlag = NotAskedYet;
+
+        // The game calls this when a player has signed in.
+        KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
+
+        Assert.Equal(NotAskedYet, Settings.a_eFeedbackFlag);
+        Assert.False(IsStageMarkedAsCleared);
+    }
+
+    [Fact]
+    public void Players_who_want_to_rate_the_game_later_can_still_be_asked_after_they_have_signed_in_again()
+    {
+        SetResultOfRequiredStage(KQ_StageResult.Perfect);
+        Settings.a_eFeedbackFlag = AskLater;
+
+        // The game calls this when a player has signed in. It only changes something if they have never been asked.
+        KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
+
+        Assert.Equal(AskLater, Settings.a_eFeedbackFlag);
+        Assert.False(IsStageMarkedAsCleared);
+    }
+
+    [Fact]
+    public void Each_player_of_a_device_must_clear_the_stage_before_they_are_asked_for_a_rating()
     {
         ClearRequiredStage();
 
-        // The player signs out, and another one uses the device.
+        // The game calls this when another player has signed in, who has not cleared the stage.
         Settings.ForgetPlayer();
 
         client.Wait(IdleSeconds);
@@ -190,8 +250,17 @@ public sealed class ReviewQuestionTests : IDisposable
 
     private static void ClearRequiredStage() => Settings.a_iFeedbackStageClear3_7 = 1;
 
+    /// <summary>Saves the answer "later", as if the player had given it some hours ago.</summary>
+    private static void SaveAnswerLater(double hoursSinceAnswer)
+    {
+        var now = new DateTime(2030, 5, 5);
+        Account.SetServerDateNow(now);
+        Settings.a_eFeedbackFlag = AskLater;
+        Settings.a_dtFeedbackAfterWardsSec = now.AddHours(-hoursSinceAnswer);
+    }
+
     /// <summary>Sets the result that a hero of the account has in the stage after which the game asks.</summary>
-    private static void SetResultOfStage(KQ_StageResult result)
+    private static void SetResultOfRequiredStage(KQ_StageResult result)
     {
         const int Stage = 30700;
         TestTables.Fill(KQ_ChartType.Stage, $"iID={Stage}");

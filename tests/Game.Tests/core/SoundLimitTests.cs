@@ -41,12 +41,12 @@ public sealed class SoundLimitTests : IDisposable
     [Fact]
     public void A_sound_can_start_at_once_after_the_same_one_was_destroyed()
     {
-        // The second sound is left out, because the same one has just started.
+        // The second sound stays silent, because the same sound has just started.
         var playing = StartSound();
-        var leftOut = StartSound();
+        var silent = StartSound();
 
-        // Only the one that plays matters.
-        leftOut.Owner.DestroyNow();
+        // It makes no difference that the silent one is destroyed.
+        silent.Owner.DestroyNow();
         Assert.False(StartSound().Enabled);
 
         playing.Owner.DestroyNow();

@@ -31,97 +31,127 @@ public sealed class UtilTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_is_drawn_at_random_if_there_is_only_one_choice()
+    public void No_random_number_is_used_up_if_there_is_only_one_choice()
     {
         KQ_Util.RandomSeed(42);
 
-        // A range ends before its second number. The other calls pick two of two indices, and one of none.
+        // The end of a range does not belong to it, so the only choice is 5.
         Assert.Equal(5, KQ_Util.Random(5, 6));
+
+        // If two of two indices are picked, both are picked.
         Assert.Equal([0, 1], KQ_Util.Pick([3, 4], iCount: 2)!);
+
+        // Indices with the weight 0 are never picked.
         Assert.Null(KQ_Util.Pick([0, 0, 0], iCount: 1));
 
-        // The first number of the seed is still unused.
+        // The first random number of the seed is still unused.
         Assert.Equal(FirstNumberOfSeed42, KQ_Util.Random());
     }
 
+    /// <summary>All clients must use up the same random numbers, so this must never change.</summary>
     [Fact]
-    public void A_number_below_1_is_drawn_although_it_can_only_be_0()
+    public void Drawing_a_number_below_1_uses_up_a_random_number_although_the_result_is_always_0()
     {
         KQ_Util.RandomSeed(42);
 
         Assert.Equal(0, KQ_Util.Random(1));
 
-        // The first number of the seed is used up, so the second one follows.
+        // The next random number is the second one of the seed.
         Assert.Equal(SecondNumberOfSeed42, KQ_Util.Random());
     }
 
     [Fact]
     public void Weighted_picks_are_all_different_and_have_a_positive_weight()
     {
+        int[] weights = [10, 0, 30, -5, 60];
         KQ_Util.RandomSeed(42);
 
-        // The result contains the indices of the weights 60, 10 and 30, in the order in which they were picked.
-        Assert.Equal([4, 0, 2], KQ_Util.Pick([10, 0, 30, -5, 60], iCount: 3)!);
+        var indices = KQ_Util.Pick(weights, iCount: 3)!;
+
+        // Only these three indices have a positive weight. With this seed, they are picked in this order.
+        Assert.Equal([4, 0, 2], indices);
     }
 
     [Fact]
-    public void An_index_is_picked_if_the_random_number_falls_into_its_part_of_all_weights()
+    public void Each_index_is_picked_for_as_many_random_numbers_as_its_weight()
     {
-        // The first random number of this seed is 66.9 percent. The second index has the part from 66 to 67 percent.
+        // The weights add up to 100, so a number below 100 is drawn. With this seed, it is 66.
+        int[] weights = [66, 1, 33];
         KQ_Util.RandomSeed(42);
+        Assert.Equal(66, KQ_Util.Random(100));
 
-        Assert.Equal([1], KQ_Util.Pick([66, 1, 33], iCount: 1)!);
+        KQ_Util.RandomSeed(42);
+        var indices = KQ_Util.Pick(weights, iCount: 1)!;
+
+        // Index 0 is picked for the 66 numbers from 0 to 65, and index 1 only for the number 66.
+        Assert.Equal([1], indices);
     }
 
-    /// <summary>The list contains the weights of the indices 0, 1 and 2.</summary>
     [Fact]
-    public void Fewer_indices_are_picked_if_not_enough_have_a_positive_weight() =>
-        Assert.Equal([1], KQ_Util.Pick([0, 5, 0], iCount: 2)!);
-
-    [Fact]
-    public void Nothing_is_picked_if_no_weight_is_positive_or_no_index_is_wanted()
+    public void Fewer_indices_are_picked_if_not_enough_have_a_positive_weight()
     {
-        // The first argument has the weights, and the second says how many indices are wanted.
-        Assert.Null(KQ_Util.Pick([0], iCount: 1));
-        Assert.Null(KQ_Util.Pick([1, 2], iCount: 0));
+        int[] weights = [0, 5, 0];
+
+        Assert.Equal([1], KQ_Util.Pick(weights, iCount: 2)!);
     }
 
     [Fact]
-    public void A_random_point_is_drawn_by_its_direction_and_then_by_its_distance()
+    public void Nothing_is_picked_if_no_weight_is_positive()
+    {
+        int[] weights = [0];
+
+        Assert.Null(KQ_Util.Pick(weights, iCount: 1));
+    }
+
+    [Fact]
+    public void Nothing_is_picked_if_no_index_is_wanted()
+    {
+        int[] weights = [1, 2];
+
+        Assert.Null(KQ_Util.Pick(weights, iCount: 0));
+    }
+
+    /// <summary>All clients must get the same point, so the order of the random numbers must never change.</summary>
+    [Fact]
+    public void For_a_random_point_the_direction_is_drawn_first_and_then_the_distance()
     {
         const float Radius = 10;
         var centre = new Vector3(1, 2, 3);
-        KQ_Util.RandomSeed(42);
 
-        // Draw the two numbers here first, and then let the game draw them again.
-        float angle = float.DegreesToRadians(KQ_Util.Random(360));
-        float distance = KQ_Util.Random(101) / 100f * Radius;
+        // Draw the same two random numbers as the game will.
         KQ_Util.RandomSeed(42);
+        int degrees = KQ_Util.Random(360);
+        int percentOfRadius = KQ_Util.Random(101);
 
+        KQ_Util.RandomSeed(42);
         var point = KQ_Util.Pick(centre, Radius);
 
-        var expected = centre + distance * new Vector3(MathF.Sin(angle), 0, MathF.Cos(angle));
+        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(degrees));
+        var direction = new Vector3(sin, 0, cos);
+        var expected = centre + direction * Radius * percentOfRadius / 100;
         Assert.InRange(Vector3.Distance(expected, point), 0, 0.001f);
     }
 
     [Fact]
-    public void The_id_of_a_shared_object_contains_the_kind_and_id_of_its_host_and_its_number()
+    public void The_id_of_a_shared_object_consists_of_its_number_and_the_kind_and_id_of_its_host()
     {
+        const int Unit = 2;
         long id = KQ_Util.ToNetObjID(KQ_NetOBJType.Unit, lHostID: 123, lObjID: 45);
 
-        // The digits are the number 45, the kind 02 and the host 000123. Together, they need more than 32 bits.
-        Assert.Equal(4_502_000_123, id);
-        Assert.Equal((int)KQ_NetOBJType.Unit, KQ_Util.ToNetHostTYPE(id));
-        Assert.Equal(123, KQ_Util.ToNetHostID(id));
+        // These are the digits of the number 45, the kind 2 and the host 123.
+        Assert.Equal(45_02_000123, id);
+
         Assert.Equal(45, KQ_Util.ToObjID(id));
+        Assert.Equal(Unit, KQ_Util.ToNetHostTYPE(id));
+        Assert.Equal(123, KQ_Util.ToNetHostID(id));
     }
 
     [Theory]
-    [InlineData(120, 20, 20)] // 100 and a bonus of 20 percent
-    [InlineData(120, 0, 0)] // There is no bonus.
-    public void GetIncreasedValue_returns_the_part_of_a_total_that_comes_from_a_bonus(
+    [InlineData(300, 50, 100)] // Without the bonus, it would be 200.
+    [InlineData(300, 0, 0)]
+    public void GetIncreasedValue_returns_how_much_a_bonus_has_added_to_a_total(
         float total,
         float bonusPercent,
-        float bonus
-    ) => Assert.Equal(bonus, KQ_Util.GetIncreasedValue(total, bonusPercent));
+        float added
+    ) => Assert.Equal(added, KQ_Util.GetIncreasedValue(total, bonusPercent));
 }

@@ -7,6 +7,12 @@ public sealed class CostumeAppearanceTests : IDisposable
 {
     private const int FestivalGarb = 1010;
     private const int RoyalGarb = 1020;
+
+    private const string ModelOfFestivalGarb = "burster_armor_4";
+    private const string ModelOfRoyalGarb = "burster_armor_5";
+    private const string ModelOfOwnArmour = "burster_armor_1";
+
+    // Armour of two ancient sets.
     private const int EmberArmour = 2110101;
     private const int DawnfireArmour = 2310101;
 
@@ -21,63 +27,58 @@ public sealed class CostumeAppearanceTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_costume_preview_ends_with_the_equipped_costume()
+    public void After_a_costume_preview_the_hero_wears_the_equipped_costume_again()
     {
         var figure = CreateFigure(out var hero, CreateCostume(FestivalGarb, isEquipped: true));
         PreviewCostume(figure, hero, RoyalGarb);
-
-        // This is the royal garb.
-        Assert.Same(MeshOf("burster_armor_5"), ArmourMeshOf(figure));
+        Assert.Same(MeshOf(ModelOfRoyalGarb), ArmourMeshOf(figure));
 
         EndPreview(figure);
+        Assert.Same(MeshOf(ModelOfFestivalGarb), ArmourMeshOf(figure));
 
-        // This is the festival garb, which hides the helmet.
-        Assert.Same(MeshOf("burster_armor_4"), ArmourMeshOf(figure));
+        // The festival garb hides the helmet.
         Assert.False(figure.m_vMeshParts[Helmet]!.Active);
     }
 
     [Fact]
-    public void A_costume_preview_ends_with_the_gear_if_no_costume_is_equipped()
+    public void After_a_costume_preview_a_hero_without_an_equipped_costume_wears_their_gear_again()
     {
         var figure = CreateFigure(out var hero, CreateCostume(FestivalGarb, isEquipped: false));
         PreviewCostume(figure, hero, RoyalGarb);
 
         EndPreview(figure);
 
-        // This is the armour of the hero, which leaves the helmet visible.
-        Assert.Same(MeshOf("burster_armor_1"), ArmourMeshOf(figure));
+        Assert.Same(MeshOf(ModelOfOwnArmour), ArmourMeshOf(figure));
         Assert.True(figure.m_vMeshParts[Helmet]!.Active);
     }
 
     [Fact]
-    public void Ancient_armour_has_the_colours_of_its_set_but_a_costume_over_it_keeps_its_own()
+    public void Only_ancient_armour_is_dyed_and_each_ancient_set_has_its_own_colours()
     {
         var figure = CreateFigure(out var hero);
 
         // At first, the hero wears ordinary armour.
-        Assert.Null(DyeOfArmour());
+        Assert.Null(DyeOfArmour(figure));
 
-        Equip(EmberArmour);
-        var emberColours = DyeOfArmour();
+        EquipArmour(figure, hero, EmberArmour);
+        var emberColours = DyeOfArmour(figure);
         Assert.NotNull(emberColours);
 
-        // This armour belongs to another ancient set.
-        Equip(DawnfireArmour);
-        Assert.NotNull(DyeOfArmour());
-        Assert.NotEqual(emberColours, DyeOfArmour());
+        EquipArmour(figure, hero, DawnfireArmour);
+        var dawnfireColours = DyeOfArmour(figure);
+        Assert.NotNull(dawnfireColours);
+        Assert.NotEqual(emberColours, dawnfireColours);
+    }
 
-        // The costume is not dyed.
+    [Fact]
+    public void A_costume_over_ancient_armour_is_not_dyed()
+    {
+        var figure = CreateFigure(out var hero);
+        EquipArmour(figure, hero, EmberArmour);
+
         PreviewCostume(figure, hero, RoyalGarb);
-        Assert.Null(DyeOfArmour());
 
-        void Equip(int item)
-        {
-            var row = Charts.GetData<KQ_ItemData>(KQ_ChartType.Item, item);
-            hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
-            figure.ResetGEARs();
-        }
-
-        Dye? DyeOfArmour() => figure.m_vMeshParts[Armour]!.Get<Renderer>()!.Dye;
+        Assert.Null(DyeOfArmour(figure));
     }
 
     /// <summary>Creates a burster with these costumes, and the burster's figure.</summary>
@@ -97,6 +98,13 @@ public sealed class CostumeAppearanceTests : IDisposable
         return figure;
     }
 
+    private static void EquipArmour(KQ_CharacterCtrl figure, KQ_CharacterDB hero, int armour)
+    {
+        var row = Charts.GetData<KQ_ItemData>(KQ_ChartType.Item, armour);
+        hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
+        figure.ResetGEARs();
+    }
+
     private static void PreviewCostume(KQ_CharacterCtrl figure, KQ_CharacterDB hero, int costume)
     {
         hero.EquipCOSTUME(CreateCostume(costume, isEquipped: false));
@@ -107,6 +115,9 @@ public sealed class CostumeAppearanceTests : IDisposable
         new SceneObject("screen").Add<KQ_UIBase>().ResetEquipCostume(figure);
 
     private static Mesh? ArmourMeshOf(KQ_CharacterCtrl figure) => figure.m_vMeshParts[Armour]!.Get<Renderer>()!.Mesh;
+
+    /// <summary>The colours of the visible armour or costume, or null if it keeps the colours of its model.</summary>
+    private static Dye? DyeOfArmour(KQ_CharacterCtrl figure) => figure.m_vMeshParts[Armour]!.Get<Renderer>()!.Dye;
 
     private static Mesh? MeshOf(string model) =>
         KQ_ResMGR.a_inst.Load<SceneObject>($"Prefabs/MeshPacks/{model}")!.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh;

@@ -1,4 +1,3 @@
-using static Orvane.Game.KQ_GearSetType;
 using static Orvane.Game.KQ_StatType;
 
 namespace Orvane.Game.Tests;
@@ -12,48 +11,85 @@ public class CostumeRecordTests : RecordTest
     private const int Body = 1;
     private const int Wings = 2;
 
+    // Fields of a reply. The name of the second gear set ends with 1 here.
+    private const string EquippedInSecondSet = "GUID=4;Gear SET1=1";
+
+    private const KQ_GearSetType FirstSet = KQ_GearSetType.set_0;
+    private const KQ_GearSetType SecondSet = KQ_GearSetType.set_1;
+    private const KQ_GearSetType ThirdSet = KQ_GearSetType.set_2;
+
     [Fact]
     public void A_reply_counts_the_gear_sets_of_equipped_costumes_from_0_but_those_of_selected_ones_from_1()
     {
-        var costume = Costume(Body, "Gear SET2=1;Selected2=1;Selected3=2");
+        var costume = Costume(Body, "Gear SET2=1;Selected3=1");
 
-        Assert.Equal([false, false, true], costume.a_bGearSet);
+        bool[] onlyInThirdSet = [false, false, true];
+        Assert.Equal(onlyInThirdSet, costume.a_bGearSet);
+        Assert.Equal(onlyInThirdSet, costume.m_bSelected);
+    }
 
-        // Only the value 1 means that the costume is selected.
+    [Fact]
+    public void A_costume_is_selected_only_in_gear_sets_with_the_value_1()
+    {
+        var costume = Costume(Body, "Selected1=0;Selected2=1;Selected3=2");
+
         Assert.Equal([false, true, false], costume.m_bSelected);
+    }
+
+    [Fact]
+    public void A_reply_counts_the_stats_of_a_costume_from_1_and_unknown_stats_are_kept()
+    {
+        const int unknownStat = -5;
+
+        var costume = Costume(Body, $"StatID1={(int)HP + 1};StatID2={unknownStat};StatID3={(int)pveDP + 1}");
+
+        Assert.Equal([HP, (KQ_StatType)unknownStat, pveDP], costume.a_vUseSTATs);
     }
 
     [Fact]
     public void The_stats_of_a_costume_grow_with_its_core_level()
     {
-        // The core level is the sum of 5 from the table of costumes, and 10 for the second grade.
+        // The costume begins with the core level 5, and its second grade adds 10.
         const int coreLevel = 5 + 10;
 
-        // A reply counts the stats from 1, so 3 is health, and 38 is defence against monsters. The unknown number is
-        // kept.
-        var costume = Costume(Body, "Grade=2;Upgrade=2;StatID1=3;StatID2=-5;StatID3=38");
+        const string onlyHealth = "StatID1=3;StatID2=-1;StatID3=-1";
+        var costume = Costume(Body, $"Grade=2;Upgrade=2;{onlyHealth}");
 
-        Assert.Equal([HP, (KQ_StatType)(-5), pveDP], costume.a_vUseSTATs);
         Assert.Equal(coreLevel, costume.GetCoreLevel());
 
-        // Each core level of a costume is worth a sixteenth of 100.
+        // Each core level adds a sixteenth of 100.
         Assert.Equal(coreLevel * 100 / 16, costume.GetSTAT(HP));
-        Assert.Equal(0, costume.GetSTAT(AP));
 
-        // All costumes of a gear set together can add no more than this to a stat.
-        Assert.Equal(200, costume.GetMaxCoreStat(AP));
+        // The costume has no attack.
+        Assert.Equal(0, costume.GetSTAT(AP));
     }
 
     [Fact]
-    public void A_costume_has_a_price_and_gives_its_element_only_to_its_parts()
+    public void GetMaxCoreStat_returns_the_most_that_all_costumes_of_a_gear_set_can_add_to_a_stat()
     {
-        // The row 202 has the price of the second grade at level 2.
+        // In these tables, a costume can add up to 100, and a gear set can use two costumes.
+        Assert.Equal(2 * 100, Costume(Body, "Upgrade=1").GetMaxCoreStat(AP));
+    }
+
+    [Fact]
+    public void The_price_of_a_costume_depends_on_its_grade_and_level()
+    {
+        // The row 202 is for grade 2 and level 2.
         Fill(KQ_ChartType.CostumePrice, "iID,iPrice\n202,44");
 
-        // Parts are counted from 0. The last one is the ring.
-        var costume = Costume(Body, "Grade=2;Upgrade=2;Element=4;PartID1=9");
+        var costume = Costume(Body, "Grade=2;Upgrade=2");
 
         Assert.Equal(44, costume.a_Price);
+    }
+
+    [Fact]
+    public void A_costume_gives_its_element_only_to_the_parts_of_the_gear_that_it_names()
+    {
+        const int dark = (int)KQ_ElementType.Dark;
+        const int ring = (int)KQ_EquipPart.ring;
+
+        var costume = Costume(Body, $"Element={dark};PartID1={ring}");
+
         Assert.Equal(KQ_ElementType.Dark, costume.GetElementType(KQ_EquipPart.ring));
         Assert.Equal(KQ_ElementType.None, costume.GetElementType(KQ_EquipPart.weapon));
     }
@@ -61,94 +97,111 @@ public class CostumeRecordTests : RecordTest
     [Fact]
     public void At_most_two_selected_costumes_add_their_stats_in_each_gear_set()
     {
+        const long first = 1;
+        const long second = 2;
+        const long third = 3;
         const string selectedInFirstSet = "Selected1=1";
         const string selectedInSecondSet = "Selected2=1";
         var hero = CreateHero(
-            CreateWings(serial: 1, selectedInSecondSet),
-            CreateWings(serial: 2, selectedInSecondSet),
-            CreateWings(serial: 3, $"{selectedInFirstSet};{selectedInSecondSet}")
+            CreateWings(first, selectedInSecondSet),
+            CreateWings(second, selectedInSecondSet),
+            CreateWings(third, $"{selectedInFirstSet};{selectedInSecondSet}")
         );
 
-        // The third wings are selected in two sets, but in the second set there are two others before them.
-        Assert.Equal([3], hero.a_dicSelectCOSTUMEs[0].Keys);
-        Assert.Equal([1, 2], hero.a_dicSelectCOSTUMEs[1].Keys);
+        // The third wings count only in the first set, because the second one already has two costumes.
+        Assert.Equal([third], hero.a_dicSelectCOSTUMEs[0].Keys);
+        Assert.Equal([first, second], hero.a_dicSelectCOSTUMEs[1].Keys);
         Assert.Empty(hero.a_dicSelectCOSTUMEs[2]);
 
         // The hero uses the second set. Without costumes, the attack is 100, and each of the two wings adds 50.
-        Assert.Equal(100 + 2 * 50, hero.GetSTAT(AP));
+        Assert.Equal(100 + 50 + 50, hero.GetSTAT(AP));
     }
 
     [Fact]
-    public void An_equipped_costume_hides_the_parts_that_it_covers_in_its_gear_set()
+    public void A_costume_hides_the_helmet_only_in_the_gear_set_in_which_it_is_equipped()
     {
-        const string equippedInSecondSet = "GUID=4;Gear SET1=1";
-        var hero = CreateHero(Costume(Body, equippedInSecondSet));
+        var hero = CreateHero(Costume(Body, EquippedInSecondSet));
 
-        // This costume covers the helmet. Gear sets are counted from 0, so set_1 is the second one.
-        Assert.True(hero.CheckHideMesh(KQ_MeshPart.helmet, set_1));
-        Assert.False(hero.CheckHideMesh(KQ_MeshPart.helmet, set_0));
+        Assert.True(hero.CheckHideMesh(KQ_MeshPart.helmet, SecondSet));
+        Assert.False(hero.CheckHideMesh(KQ_MeshPart.helmet, FirstSet));
     }
 
     [Fact]
-    public void A_costume_can_be_equipped_in_each_gear_set_in_which_it_is_not_yet()
+    public void A_costume_can_be_equipped_in_another_gear_set_but_not_twice_in_the_same_one()
     {
-        var costume = Costume(Body, "GUID=4;Gear SET1=1");
+        var costume = Costume(Body, EquippedInSecondSet);
         var hero = CreateHero(costume);
 
-        // The hero uses the second gear set, in which the costume is equipped already.
+        hero.a_eGearSetID = SecondSet;
         Assert.Equal(KQ_EquipType.currentslot, costume.IsEquip(hero));
         Assert.False(hero.canEquipCostume(costume));
 
-        // Now the hero uses the third gear set.
-        hero.a_eGearSetID = set_2;
-
+        hero.a_eGearSetID = ThirdSet;
         Assert.Equal(KQ_EquipType.anotherslot, costume.IsEquip(hero));
         Assert.True(hero.canEquipCostume(costume));
     }
 
     [Fact]
-    public void Costume_records_from_other_clients_apply_even_with_short_lists()
+    public void A_costume_of_another_player_is_equipped_if_their_client_says_so()
     {
-        const int defence = 1;
-        const int unknownStat = 9999;
-        const int shoulder = 2;
         var hero = Hero();
-        var costume = Costume(Wings, "Upgrade=1");
+        var wings = Costume(Wings, "Upgrade=1");
 
-        // Both lists should have three entries.
+        wings.CreateCostume(new CC_COSTUME { isEquip = true }, hero);
+
+        Assert.Same(wings, hero.GetCostumeItem(KQ_CostumePart.wing));
+    }
+
+    [Fact]
+    public void A_costume_of_another_player_adds_its_stats_even_if_their_client_sends_too_few_or_unknown_ones()
+    {
+        const int unknownStat = 9999;
+        var hero = Hero();
+
+        // The list should have three stats.
         var record = new CC_COSTUME
         {
             m_iUpgrade = 5,
-            m_btElementType = (byte)KQ_ElementType.Poison,
-            m_iSTATs = [defence, unknownStat],
-            m_iPARTs = [shoulder],
+            m_iSTATs = [(int)DP, unknownStat],
             useSTAT = true,
-            usePART = true,
-            isEquip = true,
         };
-
-        // This applies the record to the costume, and equips that.
-        costume.CreateCostume(record, hero);
+        Costume(Wings, "Upgrade=1").CreateCostume(record, hero);
         hero.UpdateSTATs();
 
-        Assert.Same(costume, hero.GetCostumeItem(KQ_CostumePart.wing));
-
-        // The costume adds 50 to defence. The unknown stat is ignored.
+        // Without a costume, both are 100. This one adds 50 to defence and nothing to attack.
         Assert.Equal(100 + 50, hero.GetSTAT(DP));
         Assert.Equal(100, hero.GetSTAT(AP));
-
-        // The part gets the element of the costume. All other gear of this set keeps fire.
-        Assert.Equal(KQ_ElementType.Poison, Gear(FireSet + shoulder).GetElementType(bCostumeApplied: true, hero));
-        Assert.Equal(KQ_ElementType.Fire, Gear(FireSet).GetElementType(bCostumeApplied: true, hero));
     }
 
-    private static KQ_CostumeItem CreateWings(int serial, string selection) =>
+    [Fact]
+    public void A_costume_of_another_player_gives_its_element_only_to_the_parts_that_their_client_names()
+    {
+        const int helmet = (int)KQ_EquipPart.helmet;
+        var hero = Hero();
+
+        // The list should have three parts.
+        var record = new CC_COSTUME
+        {
+            m_btElementType = (byte)KQ_ElementType.Poison,
+            m_iPARTs = [helmet],
+            usePART = true,
+        };
+        Costume(Wings, "Upgrade=1").CreateCostume(record, hero);
+
+        // Without a costume, both items have the element fire.
+        var fireHelmet = Gear(FireSet + helmet);
+        var fireWeapon = Gear(FireSet);
+        Assert.Equal(KQ_ElementType.Poison, fireHelmet.GetElementType(bCostumeApplied: true, hero));
+        Assert.Equal(KQ_ElementType.Fire, fireWeapon.GetElementType(bCostumeApplied: true, hero));
+    }
+
+    private static KQ_CostumeItem CreateWings(long serial, string selection) =>
         Costume(Wings, $"GUID={serial};Upgrade=1;StatID1=1;StatID2=1;StatID3=-1;{selection}");
 
     /// <summary>Creates a burster with these costumes, who uses the second gear set.</summary>
     private static KQ_CharacterDB CreateHero(params KQ_CostumeItem[] costumes)
     {
         const byte burster = 1;
-        return KQ_CharacterDB.CreateDB(null, null, [.. costumes], null, 0, burster, set_1);
+        return KQ_CharacterDB.CreateDB(null, null, [.. costumes], null, 0, burster, SecondSet);
     }
 }

@@ -10,13 +10,14 @@ public sealed class TrialNoticeTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_boss_is_announced_once_in_each_channel()
+    public void The_boss_of_a_channel_is_announced_only_once()
     {
         const int otherTrial = 1010201;
 
-        // Channels of the first trial begin at 100001, so this is channel 23. Its boss is announced twice.
-        AnnounceBoss(StageIds.Trial, channel: 100023);
-        AnnounceBoss(StageIds.Trial, channel: 100023);
+        // The channels of the first trial have the numbers from 100001.
+        const int channel23 = 100023;
+        AnnounceBoss(StageIds.Trial, channel23);
+        AnnounceBoss(StageIds.Trial, channel23);
         AnnounceBoss(otherTrial, channel: 1);
 
         Assert.Equal(
@@ -26,11 +27,10 @@ public sealed class TrialNoticeTests : IDisposable
     }
 
     [Fact]
-    public void When_a_boss_has_gone_the_chat_says_where_it_was()
+    public void When_a_boss_has_gone_the_chat_says_once_where_it_was()
     {
         AnnounceBoss(StageIds.Trial, channel: 1);
 
-        // The second message has no boss to report.
         AnnounceThatBossHasGone();
         AnnounceThatBossHasGone();
 

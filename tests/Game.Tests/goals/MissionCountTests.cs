@@ -97,13 +97,16 @@ public sealed class MissionCountTests : IDisposable
     {
         GiveMission(char_levelup, goal: 30, progress: 25);
 
-        // The level is reported together with other values, such as the class of the hero.
-        Missions.AddMissionValue(new Report { [char_levelup] = 27 });
-        Missions.AddMissionValue(new Report { [char_levelup] = 28 });
-        Missions.AddMissionValue(new Report { [char_levelup] = 20 });
-        Missions.ProgressMission();
+        ReportHeroLevel(27);
+        ReportHeroLevel(28);
 
+        // This is another hero of the same account.
+        ReportHeroLevel(20);
+
+        Missions.ProgressMission();
         Assert.Equal(28, FirstMission.a_iProgressValue);
+
+        static void ReportHeroLevel(int level) => Missions.AddMissionValue(new Report { [char_levelup] = level });
     }
 
     [Theory]
@@ -111,17 +114,27 @@ public sealed class MissionCountTests : IDisposable
     [InlineData(3, 1)]
     [InlineData(5, 1)]
     [InlineData(6, 0)]
-    public void A_grade_goal_of_35_means_items_from_grade_3_to_5(int grade, int expectedProgress)
+    public void A_grade_goal_of_35_means_items_from_grade_3_to_5(int grade, int countedItems)
     {
         client.GiveMissions((earn_gear, 5));
         AddConditionToFirstMission(condition_itemgrade, goal: 35);
 
-        // Without a grade, a report does not meet the condition.
-        Missions.AddMissionValue(earn_gear, 1);
+        // The player gets one item of this grade.
         Missions.AddMissionValue(new Report { [earn_gear] = 1, [condition_itemgrade] = grade });
         Missions.ProgressMission();
 
-        Assert.Equal(expectedProgress, FirstMission.a_iProgressValue);
+        Assert.Equal(countedItems, FirstMission.a_iProgressValue);
+    }
+
+    [Fact]
+    public void An_item_without_a_grade_does_not_count_for_a_mission_about_a_grade()
+    {
+        client.GiveMissions((earn_gear, 5));
+        AddConditionToFirstMission(condition_itemgrade, goal: 3);
+
+        ReportValues(earn_gear, 1);
+
+        Assert.Equal(0, FirstMission.a_iProgressValue);
     }
 
     [Fact]
@@ -142,17 +155,28 @@ public sealed class MissionCountTests : IDisposable
         var mission = FirstMission;
         ReportValues(earn_gold, 3);
 
-        // This gold is reported before the reload, and counts after it.
-        Missions.AddMissionValue(earn_gold, 2);
-        client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101, Progress=1"));
+        // The service only knows a progress of 1.
+        ReloadMission("Progress=1");
 
-        // The service only knows a progress of 1. The game keeps its own, and will send it with the next update.
         Assert.Same(mission, FirstMission);
         Assert.Equal(3, mission.a_iProgressValue);
-        Assert.True(mission.a_bUpdate);
 
+        // The next update will send the progress.
+        Assert.True(mission.a_bUpdate);
+    }
+
+    [Fact]
+    public void What_was_reported_before_a_reload_of_the_account_still_counts_after_it()
+    {
+        GiveMission(earn_gold, goal: 9, progress: 0);
+        ReportValues(earn_gold, 3);
+
+        // Reports only change the progress when ProgressMission is called.
+        Missions.AddMissionValue(earn_gold, 2);
+        ReloadMission("Progress=1");
         Missions.ProgressMission();
-        Assert.Equal(3 + 2, mission.a_iProgressValue);
+
+        Assert.Equal(3 + 2, FirstMission.a_iProgressValue);
     }
 
     [Fact]
@@ -161,34 +185,44 @@ public sealed class MissionCountTests : IDisposable
         GiveMission(earn_gold, goal: 9, progress: 0);
         ReportValues(earn_gold, 3);
 
-        const string startedAgain = "CreateTick=7";
-        client.Account.LoadMISSIONs(Table($"Mission ID=1, GUID=101, Progress=1, {startedAgain}"));
+        const string newStartTime = "CreateTick=7";
+        ReloadMission($"Progress=1, {newStartTime}");
 
-        // Now the progress of the service counts, so there is nothing to send.
         Assert.Equal(1, FirstMission.a_iProgressValue);
+
+        // The service knows this progress already, so there is nothing to send.
         Assert.False(FirstMission.a_bUpdate);
     }
 
+    /// <summary>A hero can apply one ancient set at a time.</summary>
     [Fact]
     public void Only_items_of_the_applied_ancient_set_count_whether_found_or_upgraded()
     {
         GiveChallengeAboutAncientItems();
-        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
-        int setOfItem = item.a_vItemData!.a_iSetGroup;
+        var anyRow = KQ_ItemData.a_vBookItemData[0];
+        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(anyRow)!;
+        int setOfItem = anyRow.a_iSetGroup;
+        int otherSet = setOfItem + 1;
 
-        // First, the player has applied another set.
-        ApplyAncientSet(setOfItem + 1);
-        FindAndUpgrade();
+        ApplyAncientSet(otherSet);
+        FindItem();
+        UpgradeItem();
         Assert.Equal(0, FirstMission.a_iProgressValue);
 
-        // Now the item belongs to the applied set. It counts when it is found, and again when it is upgraded.
         ApplyAncientSet(setOfItem);
-        FindAndUpgrade();
+        FindItem();
+        Assert.Equal(1, FirstMission.a_iProgressValue);
+        UpgradeItem();
         Assert.Equal(2, FirstMission.a_iProgressValue);
 
-        void FindAndUpgrade()
+        void FindItem()
         {
             Missions.AddMissionValue(item);
+            Missions.ProgressMission();
+        }
+
+        void UpgradeItem()
+        {
             Missions.AddAdvancedItem(item);
             Missions.ProgressMission();
         }
@@ -197,41 +231,46 @@ public sealed class MissionCountTests : IDisposable
     [Fact]
     public void Mission_progress_made_during_an_update_survives_its_reply()
     {
-        client.GiveMissions((mon_kill, 5));
+        GiveMission(mon_kill, goal: 5, progress: 0);
+        ReportValues(mon_kill, 2);
+
+        // The game sends the first two kills, and the service will confirm them.
         client.Plan(kq_mission_update, ListReply(0));
         client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=2"));
-        ReportValues(mon_kill, 2);
         var update = client.Begin(client.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
         client.WaitFor(() => client.Calls.Any());
 
-        // The reply will contain only the first two kills.
+        // The player kills three more monsters before the reply arrives.
         ReportValues(mon_kill, 3);
         client.Finish(update);
 
         Assert.Equal(2 + 3, FirstMission.a_iProgressValue);
         Assert.True(FirstMission.a_bComplete);
 
-        // So the others are sent with the next update.
+        // The next update will send the new progress.
         Assert.True(FirstMission.a_bUpdate);
     }
 
-    /// <summary>Both happen all the time in a fight, where garbage would make the game stutter.</summary>
+    /// <summary>Garbage would make the game stutter in a fight with many monsters.</summary>
     [Fact]
-    public void Counting_kills_and_checking_the_date_allocates_nothing()
+    public void Counting_a_kill_allocates_nothing()
     {
-        const int missionCount = 600;
-        const int conditionTypes = 30;
-        var missions = Enumerable
-            .Range(0, missionCount)
-            .Select(number => ((KQ_MissionConditionType)(number % conditionTypes), Goal: 1_000_000));
-        client.GiveMissions([.. missions]);
-
-        // The date is checked in each frame, because missions end at midnight.
-        Assert.Equal(0, client.BytesOfFrames());
-
+        GiveManyMissions();
         var manager = Missions;
+
+        // The first kill is a warm-up.
         manager.AddMissionValue(mon_kill, 1);
+
         Assert.Equal(0, Garbage.Of(() => manager.AddMissionValue(mon_kill, 1)));
+    }
+
+    /// <summary>Daily missions end at midnight, so the game checks the date in each frame.</summary>
+    [Fact]
+    public void Checking_whether_missions_have_ended_allocates_nothing()
+    {
+        GiveManyMissions();
+
+        Assert.Equal(0, client.BytesOfFrames());
     }
 
     /// <summary>Gives the account one mission that has already made progress.</summary>
@@ -240,6 +279,21 @@ public sealed class MissionCountTests : IDisposable
         client.GiveMissions((condition, goal));
         FirstMission.a_vProgressCondition!.a_iProgressValue = progress;
     }
+
+    /// <summary>Gives the account as many missions as a real one has, with different conditions.</summary>
+    private void GiveManyMissions()
+    {
+        const int missionCount = 600;
+        const int conditionTypes = 30;
+        var missions = Enumerable
+            .Range(0, missionCount)
+            .Select(number => ((KQ_MissionConditionType)(number % conditionTypes), Goal: 1_000_000));
+        client.GiveMissions([.. missions]);
+    }
+
+    /// <summary>Loads the first mission of the account again.</summary>
+    /// <param name="state">What the service knows about the mission.</param>
+    private void ReloadMission(string state) => client.Account.LoadMISSIONs(Table($"Mission ID=1, GUID=101, {state}"));
 
     private void AddConditionToFirstMission(KQ_MissionConditionType condition, int goal)
     {

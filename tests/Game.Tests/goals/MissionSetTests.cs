@@ -25,40 +25,53 @@ public sealed class MissionSetTests : IDisposable
     {
         const int Ordinary = 1;
         const int Adventure = 2;
-        const int LastAdventure = 3;
-        const int CountsOthers = 4;
+        const int CountsOthers = 3;
         DefineMissions(
             new Row(Ordinary),
             new Row(Adventure) { IsAdventure = true },
-            new Row(LastAdventure) { IsAdventure = true },
             new Row(CountsOthers) { Condition = dailymission_complete }
         );
 
         Missions.ResetMission(daily);
 
-        // The last adventure mission in the table is never drawn.
         Assert.Equal([CountsOthers, Adventure, Ordinary], MissionIds);
     }
 
     [Fact]
-    public void Daily_missions_are_drawn_only_if_they_have_a_rate_and_the_hero_can_reach_their_stage()
+    public void Of_several_adventure_missions_one_is_drawn_but_never_the_last_of_the_table()
     {
-        const int Ordinary = 1;
-        const int WithoutRate = 2;
-        const int AboutEarlyStage = 3;
-        const int AboutLateStage = 4;
-        DefineMissions(
-            new Row(Ordinary),
-            new Row(WithoutRate) { Rate = 0.9f },
-            new Row(AboutEarlyStage) { StageId = 40099 },
-            new Row(AboutLateStage) { StageId = 40100 }
-        );
+        const int Adventure = 1;
+        const int LastAdventure = 2;
+        DefineMissions(new Row(Adventure) { IsAdventure = true }, new Row(LastAdventure) { IsAdventure = true });
 
         Missions.ResetMission(daily);
 
-        // A rate below 1 counts as 0. The hero has cleared no stage yet, but that is only necessary for missions about
-        // stages from 40100.
-        Assert.Equal([Ordinary, AboutEarlyStage], MissionIds);
+        Assert.Equal([Adventure], MissionIds);
+    }
+
+    [Fact]
+    public void Missions_with_a_rate_below_1_are_never_drawn()
+    {
+        const int Ordinary = 1;
+        const int WithLowRate = 2;
+        DefineMissions(new Row(Ordinary), new Row(WithLowRate) { Rate = 0.9f });
+
+        Missions.ResetMission(daily);
+
+        Assert.Equal([Ordinary], MissionIds);
+    }
+
+    [Fact]
+    public void Daily_missions_can_be_about_uncleared_stages_only_up_to_stage_40099()
+    {
+        const int AboutEarlyStage = 1;
+        const int AboutLateStage = 2;
+        DefineMissions(new Row(AboutEarlyStage) { StageId = 40099 }, new Row(AboutLateStage) { StageId = 40100 });
+
+        // The hero has not cleared any stage.
+        Missions.ResetMission(daily);
+
+        Assert.Equal([AboutEarlyStage], MissionIds);
     }
 
     [Theory]
@@ -92,31 +105,42 @@ public sealed class MissionSetTests : IDisposable
     [Fact]
     public void An_account_gets_the_types_of_missions_that_it_lacks_and_keeps_the_others()
     {
-        const int Daily = 9;
-        const int FirstDayOfCalendar = 50001;
-        const int SecondDayOfCalendar = 50002;
-        var weeklyMissions = Enumerable.Range(1, 8).Select(id => new Row(id, weekly));
-        DefineMissions([
-            .. weeklyMissions,
-            new Row(Daily),
-            new Row(FirstDayOfCalendar, attend),
-            new Row(SecondDayOfCalendar, attend),
-        ]);
+        const int Daily = 1;
+        const int Weekly = 2;
+        DefineMissions(new Row(Daily), new Row(Weekly, weekly));
 
-        // The account already has a daily mission with some progress, but no missions of the other types.
+        // The account only has a daily mission.
         client.Account.LoadMISSIONs(Table($"Mission ID={Daily}, GUID=101, Progress=4"));
 
         CreateMissingMissions();
 
-        var keptMission = Assert.Single(Missions.GetMissionBase(daily));
-        Assert.Equal(4, keptMission.a_iProgressValue);
+        // A new daily mission would have no progress.
+        Assert.Equal([Daily, Weekly], MissionIds);
+        Assert.Equal(4, Assert.Single(Missions.GetMissionBase(daily)).a_iProgressValue);
+    }
 
-        // Five of the eight weekly missions are drawn. They are numbered from 201.
-        Assert.Equal([201, 202, 203, 204, 205], Missions.GetMissionBase(weekly).Select(mission => mission.a_lGUID));
+    [Fact]
+    public void A_weekly_set_has_five_missions_that_are_numbered_from_201()
+    {
+        var eightRows = Enumerable.Range(1, 8).Select(id => new Row(id, weekly));
+        DefineMissions([.. eightRows]);
 
-        // The player is here today, so the first day of the attendance calendar is complete.
+        CreateMissingMissions();
+
+        Assert.Equal([201, 202, 203, 204, 205], Missions.Missions.Select(mission => mission.a_lGUID));
+    }
+
+    [Fact]
+    public void Only_the_first_day_of_a_new_attendance_calendar_is_complete_at_once()
+    {
+        const int FirstDay = 50001;
+        const int SecondDay = 50002;
+        DefineMissions(new Row(FirstDay, attend), new Row(SecondDay, attend));
+
+        CreateMissingMissions();
+
         var calendar = Missions.GetMissionBase(attend);
-        Assert.Equal([FirstDayOfCalendar, SecondDayOfCalendar], calendar.Select(day => day.a_lGUID));
+        Assert.Equal([FirstDay, SecondDay], calendar.Select(day => day.a_lGUID));
         Assert.Equal([true, false], calendar.Select(day => day.a_bComplete));
     }
 
@@ -131,6 +155,7 @@ public sealed class MissionSetTests : IDisposable
         // Now no missions are missing, so there is nothing to send.
         CreateMissingMissions();
 
+        // One update consists of these three calls.
         Assert.Equal(["kq_begin_update", "kq_mission_update", "kq_commit_update_mission"], client.Calls);
     }
 

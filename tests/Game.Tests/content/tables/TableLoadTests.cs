@@ -34,60 +34,61 @@ public sealed class TableLoadTests : IDisposable
     internal void Note(string outcome) => outcomes.Add(outcome);
 
     [Fact]
-    public void A_second_load_replaces_all_rows()
+    public void After_a_second_load_the_game_uses_only_the_new_rows()
     {
-        Assert.Equal(Finished, LoadAll());
-        var saberBefore = Saber;
-
-        // Some rows are also in lists of rows that belong together, here those of an explanation and of a buff.
-        const int Explanation = 6;
+        // A message and a buff can have several rows, which the game also keeps in lists.
+        const int Message = 6;
         const int Buff = 5;
-        int messageCount = KQ_MessageData.a_dicMessageDATA[Explanation].Count;
-        int buffCount = BuffLinkData.a_dicBuffLinkData[Buff].Count;
+        const int HighestLevel = 100;
+        Assert.Equal(Finished, LoadAll());
+        var oldSaber = Saber;
+        int rowsOfMessage = KQ_MessageData.a_dicMessageDATA[Message].Count;
+        int rowsOfBuff = BuffLinkData.a_dicBuffLinkData[Buff].Count;
 
         Assert.Equal(Finished, LoadAll());
+        Assert.NotSame(oldSaber, Saber);
 
-        // The rows are new ones.
-        Assert.NotSame(saberBefore, Saber);
-        // The lists contain no row twice.
-        Assert.Equal(messageCount, KQ_MessageData.a_dicMessageDATA[Explanation].Count);
-        Assert.Equal(buffCount, BuffLinkData.a_dicBuffLinkData[Buff].Count);
+        // The lists would be longer if the old rows were still there.
+        Assert.Equal(rowsOfMessage, KQ_MessageData.a_dicMessageDATA[Message].Count);
+        Assert.Equal(rowsOfBuff, BuffLinkData.a_dicBuffLinkData[Buff].Count);
 
-        // The new rows refer to each other, not to old ones.
+        // The new saber has all of its gear, and new skills.
+        var newSkills = Charts.GetRows<KQ_CharSkillData>(KQ_ChartType.CharSkill);
         Assert.All(Saber.a_vGEARs, Assert.NotNull);
-        Assert.All(Saber.a_vSKILLs!, skill =>
-            Assert.Same(Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, skill.a_iID), skill)
-        );
+        Assert.All(Saber.a_vSKILLs!, skill => Assert.Contains(skill, newSkills));
 
-        // The search by experience finds the new row of the highest level.
-        Assert.Same(Charts.GetData<KQ_LevelData>(KQ_ChartType.Level, 100), KQ_LevelData.ExpToLevelData(long.MaxValue));
+        // The level of a hero is found by their experience. This must also return a new row.
+        var highestLevel = Charts.GetData<KQ_LevelData>(KQ_ChartType.Level, HighestLevel);
+        Assert.Same(highestLevel, KQ_LevelData.ExpToLevelData(long.MaxValue));
     }
 
     [Fact]
     public void A_downloaded_file_is_preferred_to_the_installed_one()
     {
-        // This writes a downloaded file. Only that has the class for which the test searches.
-        Download();
+        // The downloaded file contains a class that the installed one does not have.
+        WriteDownloadedFile();
 
         client.Run(Charts.Load(ClassFile));
 
         Assert.NotNull(Charts.GetData<KQ_ClassData>(KQ_ChartType.Class, DownloadedClass));
     }
 
+    /// <summary>The loading screen would stutter if all tables were loaded in the same frame.</summary>
     [Fact]
     public void Each_frame_loads_one_table_of_a_file()
     {
-        Download((KQ_ChartType.Level, ["iID=1 lEXP=7"]));
+        WriteDownloadedFile((KQ_ChartType.Level, ["iID=1"]));
+        var levels = Charts.GetChartDB(KQ_ChartType.Level)!.GetDIC();
         var load = Charts.Start(Charts.Load(ClassFile));
         WaitForFirstTable();
 
         // The table of levels is the third one, so it is loaded two frames after the first.
         client.Step();
-        Assert.Null(Charts.GetData<KQ_LevelData>(KQ_ChartType.Level, 1));
+        Assert.Empty(levels);
         client.Step();
-        Assert.Equal(7, Charts.GetData<KQ_LevelData>(KQ_ChartType.Level, 1)!.a_lEXP);
+        Assert.Single(levels);
 
-        // Three tables are loaded now. After the last one, the load needs one more frame to end.
+        // The load ends one frame after the last table.
         int remainingTables = ClassFile.m_vChartTypes.Length - 3;
         client.Step(remainingTables);
         Assert.False(load.IsDone);
@@ -100,7 +101,7 @@ public sealed class TableLoadTests : IDisposable
     {
         const int RowCount = 2000;
         string[] rows = [.. Enumerable.Range(1, RowCount).Select(id => $"iID={id}")];
-        Download((KQ_ChartType.Formula, rows));
+        WriteDownloadedFile((KQ_ChartType.Formula, rows));
         var formulas = Charts.GetChartDB(KQ_ChartType.Formula)!.GetDIC();
 
         Charts.Start(Charts.Load(ClassFile));
@@ -115,8 +116,9 @@ public sealed class TableLoadTests : IDisposable
     }
 
     [Fact]
-    public void Instead_of_a_damaged_download_the_installed_file_is_used_until_the_next_patch()
+    public void If_a_download_is_damaged_the_installed_file_is_used_and_the_next_start_downloads_all_again()
     {
+        // The device has downloaded version 500.
         KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 500);
         Directory.CreateDirectory(KQ_ChartMGR.m_strChartPath);
 
@@ -126,9 +128,9 @@ public sealed class TableLoadTests : IDisposable
         Assert.Equal(Finished, LoadAll());
         Assert.NotNull(Saber);
 
-        // Version 0 makes the next start download everything again.
-        var config = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
-        Assert.Equal(0, KQ_JSONCtrl.GetINT(config, "Bundle Version", -1));
+        // Version 0 makes the next start download everything.
+        var settings = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
+        Assert.Equal(0, KQ_JSONCtrl.GetINT(settings, "Bundle Version", -1));
     }
 
     [Fact]
@@ -149,7 +151,7 @@ public sealed class TableLoadTests : IDisposable
     }
 
     [Fact]
-    public void Two_loads_at_the_same_time_create_every_row_only_once()
+    public void After_two_loads_at_the_same_time_the_game_uses_only_the_rows_of_the_last_one()
     {
         Charts.Initialize(new Callback(this, nameof(Note), "first"));
 
@@ -158,35 +160,56 @@ public sealed class TableLoadTests : IDisposable
         Charts.Initialize(new Callback(this, nameof(Note), "second"));
         client.WaitFor(() => outcomes.Count == 2);
 
-        // A list outside of the tables has no row twice, and all items refer to the current rows.
+        // The game keeps the rows of this table in a second list. It must not contain the rows of both loads.
         Assert.Equal(Charts.GetRows<KQ_ReinforceData>(KQ_ChartType.Reinforce), KQ_ReinforceData.a_vDATA);
+
+        // The gear of the saber also refers to rows. They must be those that are in the table now.
         Assert.All(Saber.a_vGEARs, gear =>
             Assert.Same(KQ_ItemData.GetItemData(gear!.a_vItemData!.a_iID), gear.a_vItemData)
         );
     }
 
     [Fact]
-    public void A_table_keeps_the_order_of_its_file_and_the_last_row_with_the_same_id()
+    public void Of_two_rows_with_the_same_id_the_second_one_takes_the_place_of_the_first()
     {
-        string withoutId = "lEXP=3";
-        Fill(KQ_ChartType.Level, "iID=5 lEXP=1", "iID=0", withoutId, "iID=2", "iID=5 lEXP=9");
+        Fill(KQ_ChartType.Level, "iID=5 lEXP=1", "iID=2", "iID=5 lEXP=9");
 
         var rows = Charts.GetRows<KQ_LevelData>(KQ_ChartType.Level).ToList();
 
-        // Rows without an ID are left out. The last row has taken the place of the first one.
         Assert.Equal([5, 2], rows.Select(row => row.a_iID));
         Assert.Equal(9, rows[0].a_lEXP);
     }
 
     [Fact]
-    public void A_row_is_not_found_in_a_table_of_another_type_or_manager()
+    public void Rows_without_an_id_are_left_out_and_the_others_keep_the_order_of_the_file()
+    {
+        string withoutId = "lEXP=3";
+        Fill(KQ_ChartType.Level, "iID=5", "iID=0", withoutId, "iID=2");
+
+        var rows = Charts.GetRows<KQ_LevelData>(KQ_ChartType.Level);
+
+        Assert.Equal([5, 2], rows.Select(row => row.a_iID));
+    }
+
+    [Fact]
+    public void A_row_is_not_found_if_the_caller_expects_another_type()
     {
         Fill(KQ_ChartType.Level, "iID=5");
-        Assert.Null(Charts.GetData<KQ_ClassData>(KQ_ChartType.Level, 5));
 
-        // One manager has the tables of the game, and the other those of the level.
-        Assert.Null(Charts.GetChartDB(KQ_ChartType.Trigger));
-        Assert.Null(KQ_GameMGR.a_inst.GetChartDB(KQ_ChartType.Level));
+        // The table contains levels, not classes.
+        Assert.Null(Charts.GetData<KQ_ClassData>(KQ_ChartType.Level, 5));
+    }
+
+    /// <summary>One manager has the tables of the whole game, and another one has those of the current stage.</summary>
+    [Fact]
+    public void Each_manager_has_only_its_own_tables()
+    {
+        var managerOfGame = KQ_GlobalChartMGR.a_inst;
+        var managerOfStage = KQ_GameMGR.a_inst;
+
+        // Items are the same in the whole game, but each stage has its own triggers.
+        Assert.Null(managerOfStage.GetChartDB(KQ_ChartType.Item));
+        Assert.Null(managerOfGame.GetChartDB(KQ_ChartType.Trigger));
     }
 
     [Fact]
@@ -199,7 +222,7 @@ public sealed class TableLoadTests : IDisposable
     }
 
     /// <summary>Writes a downloaded file with <see cref="DownloadedClass"/> and these tables.</summary>
-    private static void Download(params (KQ_ChartType Type, string[] Rows)[] tables)
+    private static void WriteDownloadedFile(params (KQ_ChartType Type, string[] Rows)[] tables)
     {
         Directory.CreateDirectory(KQ_ChartMGR.m_strChartPath);
         KQ_JSONCtrl.SaveToFile(

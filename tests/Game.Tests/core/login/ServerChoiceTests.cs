@@ -14,6 +14,8 @@ public sealed class ServerChoiceTests : IDisposable
     private const string Server1 = "ID=1, Name=First, URL=http://localhost/1/, StatusCode=1";
     private const string Recommended2 = "ID=2, Name=Second, URL=http://localhost/2/, StatusCode=2, Magnification=5";
     private const string Closed3 = "ID=3, Name=Closed, URL=http://localhost/3/, StatusCode=0, Rate=100";
+    private const string Opened3 = "ID=3, Name=Closed, URL=http://localhost/3/, StatusCode=1, Rate=100";
+    private const string Closed4 = "ID=4, StatusCode=0";
     private const string WithAccount = "HasNick=1";
 
     private const string Enter = "enter";
@@ -28,28 +30,38 @@ public sealed class ServerChoiceTests : IDisposable
     [Fact]
     public void New_players_get_the_server_that_the_service_recommends()
     {
-        string withoutAddress = "ID=1, StatusCode=1, Rate=900";
-        string withoutId = "ID=0, StatusCode=1, Rate=900";
+        OpenServerList(NoLastServer, $"{Server1}; {Recommended2}; {Closed3}");
 
-        OpenServerList(NoLastServer, $"{Server1}; {Recommended2}; {Closed3}; {withoutId}; {withoutAddress}");
-
-        // The service recommends server 2. The closed server and the entries without an ID or address have higher
-        // rates, which mean a stronger recommendation, but nobody can enter them.
         CheckSelectedServer(2);
     }
 
-    [Theory]
-    [InlineData(NoLastServer, $"{Recommended2}; {Server1}, {WithAccount}", 1)] // The other server is recommended.
-    [InlineData(1, $"{Server1}; {Recommended2}, {WithAccount}", 2)] // Another player has used this device.
-    public void A_server_on_which_the_player_has_an_account_is_selected_first(
-        int lastServer,
-        string servers,
-        int selected
-    )
+    [Fact]
+    public void Servers_without_an_id_or_with_the_id_of_another_one_are_ignored()
     {
-        OpenServerList(lastServer, servers);
+        // The high rates would recommend these servers more than any other.
+        string withoutId = "ID=0, StatusCode=1, Rate=900";
+        string withIdOfServer1 = "ID=1, StatusCode=1, Rate=900";
 
-        CheckSelectedServer(selected);
+        OpenServerList(NoLastServer, $"{Server1}; {Recommended2}; {withoutId}; {withIdOfServer1}");
+
+        CheckSelectedServer(2);
+    }
+
+    [Fact]
+    public void A_server_on_which_the_player_has_an_account_is_preferred_to_a_recommended_one()
+    {
+        OpenServerList(NoLastServer, $"{Recommended2}; {Server1}, {WithAccount}");
+
+        CheckSelectedServer(1);
+    }
+
+    [Fact]
+    public void A_server_on_which_the_player_has_an_account_is_preferred_to_the_one_that_was_used_last()
+    {
+        // Another player has used this device, and was on server 1.
+        OpenServerList(lastServer: 1, $"{Server1}; {Recommended2}, {WithAccount}");
+
+        CheckSelectedServer(2);
     }
 
     [Theory]
@@ -72,69 +84,67 @@ public sealed class ServerChoiceTests : IDisposable
     }
 
     [Fact]
-    public void A_closed_server_cannot_be_entered_even_if_it_was_chosen_last_time()
+    public void Players_cannot_enter_a_closed_server_but_can_choose_an_open_one_instead()
     {
+        // The closed server is selected, because it was used last.
         OpenServerList(lastServer: 3, $"{Server1}; {Closed3}");
         client.WaitAndTap(Enter);
         client.WaitForBox("text_key_ui_server_closed_choose");
         client.TapButton("text_key_ui_ok");
 
-        // It cannot be chosen from the list either.
+        // Now the list is open. Tapping the closed server there does nothing.
         client.WaitAndTap("Closed");
-        Assert.Equal(["kq_server_list"], client.Calls);
+        CheckThatNoServerWasEntered();
 
         client.WaitAndTap("First");
         client.WaitAndTap(Enter);
-        Assert.Equal("http://localhost/1/", KQ_APICtrl.GetURL());
-        Assert.Equal("kq_check_app_version", client.Calls.ElementAt(1));
+        CheckEnteredServer(1);
     }
 
     [Theory]
     [InlineData(3, Closed3)] // The player was on this server last time.
     [InlineData(NoLastServer, $"{Closed3}, {WithAccount}")] // The player has an account there.
-    [InlineData(3, $"{Closed3}; ID=4, StatusCode=0")] // There are two closed servers.
-    public void While_all_servers_are_closed_players_can_ask_again(int lastServer, string servers)
+    [InlineData(3, $"{Closed3}; {Closed4}")]
+    public void While_all_servers_are_closed_players_can_request_the_list_again(int lastServer, string servers)
     {
         OpenServerList(lastServer, servers);
         client.WaitForBox(AllClosed);
-        Assert.Equal(["kq_server_list"], client.Calls);
+        CheckThatNoServerWasEntered();
 
-        // Now the server opens. Because it is the only one, the player enters it at once.
-        client.Plan(kq_server_list, Reply("Result=0", Closed3.Replace("StatusCode=0", "StatusCode=1")));
+        // Now server 3 is open. Because it is the only one in the new list, the player enters it at once.
+        PlanServerList(Opened3);
         client.TapButton(Retry);
 
-        WaitForVersionCheck();
-        Assert.Equal("http://localhost/3/", KQ_APICtrl.GetURL());
+        CheckEnteredServer(3);
     }
 
     [Theory]
     [InlineData(NoServer)]
-    [InlineData($"{Server1}; {Closed3}")] // One is not recommended to new players, and the other one is closed.
-    public void A_server_list_without_a_usable_server_can_be_requested_again(string servers)
+    [InlineData($"{Server1}; {Closed3}")] // Server 1 accepts no new players, and server 3 is closed.
+    public void If_no_server_accepts_new_players_they_can_request_the_list_again(string servers)
     {
         OpenServerList(NoLastServer, servers);
-        client.Plan(kq_server_list, Reply("Result=0", Recommended2));
 
+        // The new list has only one server, so the player enters it at once.
+        PlanServerList(Recommended2);
         client.TapButton(Retry);
 
-        WaitForVersionCheck();
-        Assert.Equal("http://localhost/2/", KQ_APICtrl.GetURL());
+        CheckEnteredServer(2);
     }
 
     [Theory]
     [InlineData("", AllClosed)] // The reply is empty.
     [InlineData("Result=1", "text_key_error_maintenance")]
     [InlineData("Result=-1", "text_key_app_mismatch")]
-    public void If_the_server_refuses_this_version_of_the_game_players_see_why_and_cannot_sign_in(
-        string versionReply,
-        string message
-    )
+    public void If_the_check_of_the_version_fails_players_see_why_and_cannot_sign_in(string reply, string message)
     {
-        client.Plan(kq_check_app_version, Reply(versionReply));
+        client.Plan(kq_check_app_version, Reply(reply));
 
+        // The game enters the only server at once, and begins with this check.
         OpenServerList(NoLastServer, Recommended2);
-
         client.WaitForBox(message);
+
+        // Nothing follows after the check.
         client.Step(10);
         Assert.Equal(["kq_server_list", "kq_check_app_version"], client.Calls);
     }
@@ -169,19 +179,27 @@ public sealed class ServerChoiceTests : IDisposable
         _ = new ScriptedSignIn();
         client.Account.a_eAccountType = KQ_AccountType.google;
         KQ_ResMGR.a_inst.a_iWorldServerID = lastServer;
-        client.Plan(kq_server_list, Reply("Result=0", servers));
+        PlanServerList(servers);
         client.GoTo("ui_scene_login");
     }
+
+    /// <summary>Sets the list that the game gets when it requests the servers the next time.</summary>
+    private void PlanServerList(string servers) => client.Plan(kq_server_list, Reply("Result=0", servers));
 
     private void CheckSelectedServer(int expected)
     {
         client.WaitFor(() => client.CanTap(Enter));
         Assert.Equal(expected, KQ_ResMGR.a_inst.a_iWorldServerID);
         Assert.Equal($"http://localhost/{expected}/", KQ_APICtrl.GetURL());
-
-        // The game has not entered it yet.
-        Assert.Equal(["kq_server_list"], client.Calls);
+        CheckThatNoServerWasEntered();
     }
 
-    private void WaitForVersionCheck() => client.WaitFor(() => client.Calls.Contains("kq_check_app_version"));
+    /// <summary>When players enter a server, the game first checks its version there.</summary>
+    private void CheckEnteredServer(int expected)
+    {
+        client.WaitFor(() => client.Calls.Contains("kq_check_app_version"));
+        Assert.Equal($"http://localhost/{expected}/", KQ_APICtrl.GetURL());
+    }
+
+    private void CheckThatNoServerWasEntered() => Assert.Equal(["kq_server_list"], client.Calls);
 }

@@ -22,23 +22,46 @@ public sealed class SignInTests : IDisposable
     [Fact]
     public void The_first_sign_in_moves_the_account_of_the_device_to_the_player_and_is_remembered()
     {
-        // The first attempt fails.
+        BeginFirstSignIn();
+        client.WaitFor(() => client.Completions == 1);
+
+        // This request replaces the ID of the device by that of the player.
+        string device = Device.Current.Id;
+        Assert.Equal(
+            [$"kq_change_accid.html?strOldID={device}&btOldType=0&strNewID=user&btNewType=1"],
+            client.Requests
+        );
+
+        var settings = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
+        Assert.Equal("user", KQ_JSONCtrl.Get(settings, "Account ID"));
+    }
+
+    [Fact]
+    public void If_the_account_of_the_device_cannot_be_moved_to_the_player_they_can_retry()
+    {
+        // The service refuses the first attempt.
         client.Plan(kq_change_accid, Reply("Result=-1"));
-        // This begins to sign in.
-        Manager.InitMGR(client.Completion);
-        client.WaitForBox(AskHowToSignIn);
-        client.TapButton("text_key_ui_continue");
+        BeginFirstSignIn();
         client.WaitForBox(SignInFailed);
+
+        // Nothing was saved yet.
         Assert.False(File.Exists(KQ_ResMGR.a_strConfigPath));
 
         client.TapButton(Retry);
         client.WaitFor(() => client.Completions == 1);
 
-        // Both attempts have sent the same request: it replaces the ID of the device by that of the player.
-        string request = $"kq_change_accid.html?strOldID={Device.Current.Id}&btOldType=0&strNewID=user&btNewType=1";
-        Assert.Equal([request, request], client.Requests);
-        var settings = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
-        Assert.Equal("user", KQ_JSONCtrl.Get(settings, "Account ID"));
+        // The game has sent the same request again.
+        Assert.Equal(2, client.Requests.Count);
+        Assert.Equal(client.Requests[0], client.Requests[1]);
+    }
+
+    [Fact]
+    public void Later_sign_ins_do_not_move_the_account_again()
+    {
+        BeginLaterSignIn();
+        client.WaitFor(() => client.Completions == 1);
+
+        Assert.Empty(client.Requests);
     }
 
     [Theory]
@@ -49,35 +72,28 @@ public sealed class SignInTests : IDisposable
     [InlineData("cancelled", "text_key_ui_login_canceled")]
     public void After_a_failed_sign_in_players_see_a_message_and_can_retry(string failure, string message)
     {
-        client.Account.a_eAccountType = KQ_AccountType.google;
         signIn.Failure = failure;
-        // This begins to sign in.
-        Manager.InitMGR(client.Completion);
+        BeginLaterSignIn();
         client.WaitForBox(message);
 
+        // The next attempt succeeds.
         signIn.Failure = "";
         client.TapButton(Retry);
         client.WaitFor(() => client.Completions == 1);
 
         Assert.Equal("user", client.Account.a_strAccountID);
-
-        // The account belongs to the player already.
-        Assert.Empty(client.Requests);
     }
 
     [Fact]
     public void The_reason_of_a_failed_sign_in_is_shown_and_logged()
     {
-        client.Account.a_eAccountType = KQ_AccountType.google;
+        // The device gives "busy" as the reason.
         signIn.Failure = "device refuses";
-
-        // This begins to sign in.
-        Manager.InitMGR(client.Completion);
+        BeginLaterSignIn();
         client.Step();
 
-        // The device has refused with the reason "busy".
         Assert.Contains(Localization.Get("text_key_ui_login_faulted") + "busy", client.Texts);
-        Assert.Contains(client.LogLines, line => line.Contains("signed in") && line.Contains("busy"));
+        Assert.Contains(client.LogLines, line => line.Contains("Nobody could be signed in: busy"));
     }
 
     [Theory]
@@ -87,35 +103,39 @@ public sealed class SignInTests : IDisposable
     [InlineData("cancelled", false)]
     public void Every_failed_sign_in_is_logged_unless_the_player_has_cancelled_it(string failure, bool isLogged)
     {
-        client.Account.a_eAccountType = KQ_AccountType.google;
         signIn.Failure = failure;
 
-        // This begins to sign in.
-        Manager.InitMGR(client.Completion);
+        BeginLaterSignIn();
         client.Step();
 
-        Assert.Equal(isLogged, client.LogLines.Any(line => line.Contains("signed in")));
+        // The line says that nobody "could be signed in" or "can be signed in".
+        Assert.Equal(isLogged, client.LogLines.Any(line => line.Contains("be signed in")));
     }
 
     [Fact]
-    public void Players_can_retry_to_sign_out()
+    public void If_signing_out_fails_players_see_the_reason_and_can_retry()
     {
+        // The player is signed in.
         client.Account.a_eAccountType = KQ_AccountType.google;
+
+        // The device gives "busy" as the reason.
         signIn.Failure = "device refuses";
         Manager.SignoutFirebase();
         client.WaitForText(Localization.Get("text_key_ui_logout_faulted") + "busy");
 
-        // Now the device no longer refuses.
+        // The next attempt succeeds.
         signIn.Failure = "";
         client.TapButton(Retry);
 
+        // The player is signed out now, so the game asks how to sign in.
         client.WaitForBox(AskHowToSignIn);
         Assert.Equal("ui_scene_login", Scenes.Current);
     }
 
     [Fact]
-    public void Signing_out_clears_what_the_player_has_set_for_fights()
+    public void Signing_out_clears_the_settings_of_the_next_fight_but_not_the_rewards_of_repeated_runs()
     {
+        // The player is signed in.
         client.Account.a_eAccountType = KQ_AccountType.google;
         Manager.a_vRaidConfig = new();
         Manager.a_vTerritoryConfig = new();
@@ -127,7 +147,7 @@ public sealed class SignInTests : IDisposable
         Assert.Null(Manager.a_vRaidConfig);
         Assert.Null(Manager.a_vTerritoryConfig);
 
-        // The rewards of repeated runs stay until another player signs in.
+        // The rewards are cleared when the next player signs in.
         Assert.NotNull(Manager.a_vContinuityReward);
     }
 
@@ -141,8 +161,23 @@ public sealed class SignInTests : IDisposable
 
         client.WaitForBox("text_key_cannot_delete_account_guild_master");
 
-        // The game has not signed the player out.
+        // The device got no command to sign the player out.
         Assert.Empty(signIn.Commands);
+    }
+
+    /// <summary>Signs in a new player. The game first asks whether to continue.</summary>
+    private void BeginFirstSignIn()
+    {
+        Manager.InitMGR(client.Completion);
+        client.WaitForBox(AskHowToSignIn);
+        client.TapButton("text_key_ui_continue");
+    }
+
+    /// <summary>Signs in a player to whom the account already belongs. The game asks nothing first.</summary>
+    private void BeginLaterSignIn()
+    {
+        client.Account.a_eAccountType = KQ_AccountType.google;
+        Manager.InitMGR(client.Completion);
     }
 }
 

@@ -8,6 +8,9 @@ public sealed class OptionTests : IDisposable
 {
     // Languages of this edition of the game.
     private const string KoreanAndEnglish = "iID=2 btKorean=1 btEnglish=1";
+    private const string OnlyEnglish = "iID=2 btEnglish=1";
+
+    private const string KoreanAndEnglishOfOtherEdition = "iID=1 btKorean=1 btEnglish=1";
 
     private readonly ScreenClient client = new();
 
@@ -23,27 +26,41 @@ public sealed class OptionTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>
-    /// The sliders only know which part of their length is filled, so a value could be rounded to another one.
-    /// </summary>
+    /// <summary>A slider only stores which part of it is filled, so a percentage could change by rounding.</summary>
     [Fact]
-    public void Opening_the_settings_changes_neither_the_volume_nor_the_potion_thresholds()
+    public void Opening_the_settings_does_not_change_the_volume()
     {
         for (int percent = 0; percent <= 100; percent++)
         {
-            // Potion thresholds end at 50 percent. One rises here while the other one falls.
-            int potionPercent = percent / 2;
             Options.a_iGameSoundVolume = percent;
-            Options.a_SubjugateAutoUsePotion = potionPercent;
-            Options.a_BattleFieldAutoUsePotion = 50 - potionPercent;
 
             client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, vHidden: null);
 
             Assert.Equal(percent, Options.a_iGameSoundVolume);
-            Assert.Equal(potionPercent, Options.a_SubjugateAutoUsePotion);
-            Assert.Equal(50 - potionPercent, Options.a_BattleFieldAutoUsePotion);
             Assert.Equal($"{percent}%", client.TextOf("volume/value"));
-            Assert.Equal($"{potionPercent}%", client.TextOf("subjugation/value"));
+
+            client.Screen.OnCloseOptionSetting();
+            client.Step();
+        }
+    }
+
+    /// <summary>A slider only stores which part of it is filled, so a percentage could change by rounding.</summary>
+    [Fact]
+    public void Opening_the_settings_does_not_change_the_potion_thresholds()
+    {
+        const int HighestThreshold = 50;
+        for (int percent = 0; percent <= HighestThreshold; percent++)
+        {
+            // The other threshold is different, so that the test would notice if they were mixed up.
+            int otherPercent = HighestThreshold - percent;
+            Options.a_SubjugateAutoUsePotion = percent;
+            Options.a_BattleFieldAutoUsePotion = otherPercent;
+
+            client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, vHidden: null);
+
+            Assert.Equal(percent, Options.a_SubjugateAutoUsePotion);
+            Assert.Equal(otherPercent, Options.a_BattleFieldAutoUsePotion);
+            Assert.Equal($"{percent}%", client.TextOf("subjugation/value"));
 
             client.Screen.OnCloseOptionSetting();
             client.Step();
@@ -55,9 +72,14 @@ public sealed class OptionTests : IDisposable
     [InlineData(33, "less", 28)]
     [InlineData(0, "less", 0)]
     [InlineData(48, "more", 50)] // This is the highest threshold.
-    public void Potion_threshold_buttons_change_by_five_points_and_save_at_once(int before, string button, int after)
+    public void The_buttons_of_a_potion_threshold_change_only_that_by_five_points_and_save_it(
+        int before,
+        string button,
+        int after
+    )
     {
-        Options.a_SubjugateAutoUsePotion = 33;
+        const int otherThreshold = 33;
+        Options.a_SubjugateAutoUsePotion = otherThreshold;
         Options.a_BattleFieldAutoUsePotion = before;
         Options.SaveLocalConfig(iVersion: 1);
         OpenGameSettings();
@@ -66,9 +88,7 @@ public sealed class OptionTests : IDisposable
 
         Assert.Equal($"{after}%", client.TextOf("battlefield/value"));
         Assert.Equal(after, SavedNumber(KQ_ResMGR.m_strKeyBattleAutoUsePotion));
-
-        // The other threshold stays.
-        Assert.Equal(33, SavedNumber(KQ_ResMGR.m_strKeySuppressionAutoPotion));
+        Assert.Equal(otherThreshold, SavedNumber(KQ_ResMGR.m_strKeySuppressionAutoPotion));
     }
 
     [Fact]
@@ -117,27 +137,46 @@ public sealed class OptionTests : IDisposable
         const int Low = 1;
         OpenGameSettings();
 
-        // Select a higher quality.
-        client.Tap("quality/more");
-        Assert.Equal("High", client.TextOf("quality/value"));
+        client.Tap("quality/less");
         Assert.Equal(Medium, Quality.Level);
-        Assert.True(client.CanTap("apply"));
 
-        // The hint that everything is saved automatically would be wrong now.
-        Assert.True(client.Hides("text_key_ui_option_saved_hint"));
-
-        // Go back to the current one, so that there is nothing to apply.
-        client.Tap("quality/less");
-        Assert.False(client.CanTap("apply"));
-        Assert.True(client.Shows("Applied"));
-        Assert.True(client.Shows("saved automatically"));
-
-        // Select a lower quality and apply it.
-        client.Tap("quality/less");
         client.Tap("apply");
         Assert.Equal(Low, Quality.Level);
         Assert.Equal(Low, Options.a_GraphicQuality);
+    }
+
+    [Fact]
+    public void Only_a_new_graphics_quality_can_be_applied()
+    {
+        OpenGameSettings();
+
+        // The current quality is medium. Select a higher one.
+        client.Tap("quality/more");
+        Assert.Equal("High", client.TextOf("quality/value"));
+        Assert.True(client.CanTap("apply"));
+
+        // Go back to the current one.
+        client.Tap("quality/less");
         Assert.False(client.CanTap("apply"));
+        Assert.True(client.Shows("Applied"));
+
+        // Select a lower one and apply it. Then that is the current one.
+        client.Tap("quality/less");
+        client.Tap("apply");
+        Assert.False(client.CanTap("apply"));
+    }
+
+    [Fact]
+    public void The_hint_that_all_settings_are_saved_automatically_is_hidden_while_a_new_quality_must_be_applied()
+    {
+        OpenGameSettings();
+
+        client.Tap("quality/more");
+        Assert.True(client.Hides("text_key_ui_option_saved_hint"));
+
+        // Go back to the current quality.
+        client.Tap("quality/less");
+        Assert.True(client.Shows("saved automatically"));
     }
 
     [Fact]
@@ -149,37 +188,43 @@ public sealed class OptionTests : IDisposable
     [Fact]
     public void The_setting_for_a_fixed_stick_applies_at_once_to_a_running_stage()
     {
+        const int Up = 0;
+        const int NoDirection = -1;
+        const float HeightOfFixedStick = -200;
+        const float HeightOfTouch = 0;
         using var game = OpenSettingsInStage();
         var stick = Scenes.Find<KQ_JoystickCtrl>()!;
 
-        // A fixed stick is always visible, 200 below the centre. A touch above it points up, which is the direction 0.
+        // A fixed stick is always visible and stays in its place. So a touch above it moves the hero up.
         game.Tap("popup_setting/stick");
         Assert.True(stick.m_vJoystick!.Active);
         CloseSettings(game);
-        TouchAboveStick();
-        Assert.Equal(0, stick.a_iDIR);
-        Assert.Equal(-200, stick.m_vJoystick.Position.Y);
+        TouchAboveFixedStick();
+        Assert.Equal(HeightOfFixedStick, stick.m_vJoystick.Position.Y);
+        Assert.Equal(Up, stick.a_iDIR);
         EndTouch();
 
-        // Otherwise it is hidden, and appears where the touch begins. There, the touch has no direction, which is -1.
+        // Another tap turns the setting off. Now the stick is hidden until it appears under the finger. So the same
+        // touch is in the middle of the stick, and does not move the hero.
         OpenSettings(game);
         game.Tap("popup_setting/stick");
         Assert.False(stick.m_vJoystick.Active);
         CloseSettings(game);
-        TouchAboveStick();
-        Assert.Equal(-1, stick.a_iDIR);
-        Assert.Equal(0, stick.m_vJoystick.Position.Y);
+        TouchAboveFixedStick();
+        Assert.Equal(HeightOfTouch, stick.m_vJoystick.Position.Y);
+        Assert.Equal(NoDirection, stick.a_iDIR);
         EndTouch();
 
-        void TouchAboveStick()
+        void TouchAboveFixedStick()
         {
-            game.Feed.TouchDown(new Vector2(-504, 0));
+            game.Feed.TouchDown(new Vector2(-504, HeightOfTouch));
             game.Step();
         }
 
-        void EndTouch() => game.Feed.TouchUp(new Vector2(-504, 0));
+        void EndTouch() => game.Feed.TouchUp(new Vector2(-504, HeightOfTouch));
     }
 
+    /// <summary>The hero drinks a potion as soon as their health is below the threshold for the mode.</summary>
     [Theory]
     [InlineData("inSubjugation", "subjugation", "battlefield")]
     [InlineData("onBattlefield", "battlefield", "subjugation")]
@@ -189,19 +234,21 @@ public sealed class OptionTests : IDisposable
         string otherThreshold
     )
     {
-        // The hero is wounded and has 40 percent of their health. Both thresholds are 33 percent.
+        // The hero has 40 percent of their health. Both thresholds are 33 percent, and each tap adds 5.
         using var game = OpenSettingsInStage(stageButton, "wound");
         var hero = Scenes.Find<KQ_CharacterCtrl>()!;
 
-        // Each tap raises a threshold by five points. That of the other mode does not matter here.
+        // Raise the threshold of the other mode above 40 percent. This makes no difference here.
         game.Tap($"{otherThreshold}/more");
         game.Tap($"{otherThreshold}/more");
+
+        // Raise the own threshold, but not above 40 percent.
         game.Tap($"{ownThreshold}/more");
         Assert.Equal("Potion at 38%", game.TextOf("onLimit"));
         Assert.Equal(40, hero.a_fHPpercentage, 0.5f);
         Assert.Equal(0, SampleGame.Account.a_iUsePotionCount);
 
-        // Now the threshold is higher than the health, so the hero drinks a potion at once.
+        // Raise it above 40 percent, so that the hero drinks a potion.
         game.Tap($"{ownThreshold}/more");
         Assert.Equal("Potion at 43%", game.TextOf("onLimit"));
         Assert.Equal(100, hero.a_fHPpercentage, 0.5f);
@@ -226,8 +273,8 @@ public sealed class OptionTests : IDisposable
 
     [Theory]
     [InlineData(KoreanAndEnglish, true)]
-    [InlineData("iID=2 btEnglish=1", false)]
-    [InlineData("iID=1 btKorean=1 btEnglish=1", false)] // This row belongs to another edition of the game.
+    [InlineData(OnlyEnglish, false)]
+    [InlineData(KoreanAndEnglishOfOtherEdition, false)]
     public void The_settings_menu_offers_languages_only_if_there_is_a_choice(string languages, bool isOffered)
     {
         TestTables.Load((KQ_ChartType.Language, [languages]));
@@ -237,25 +284,32 @@ public sealed class OptionTests : IDisposable
 
         Assert.Equal(isOffered, client.CanTap("language"));
 
-        // The menu itself is open in any case.
+        // The other buttons are there in any case.
         Assert.True(client.CanTap("exit"));
     }
 
     [Fact]
-    public void Changes_are_saved_when_the_scene_changes_while_the_settings_are_open()
+    public void Changes_are_saved_even_if_the_scene_changes_while_the_settings_are_open()
     {
+        const int HighestVolume = 4;
         OpenGameSettings();
+
+        // The music has the highest volume at first.
         client.Tap("music/less");
         client.GoTo("elsewhere");
 
-        // The music has been at its highest volume, 4.
-        Assert.Equal(3, SavedNumber(KQ_ResMGR.m_strKeyBgmVolume));
+        Assert.Equal(HighestVolume - 1, SavedNumber(KQ_ResMGR.m_strKeyBgmVolume));
+    }
 
-        // The same applies to the page for the language.
+    [Fact]
+    public void A_new_language_is_saved_even_if_the_scene_changes_while_the_languages_are_open()
+    {
         client.Screen.OpenLanguageSet();
         client.Settle();
+
         client.Tap("한국어");
-        client.GoTo("menu");
+        client.GoTo("elsewhere");
+
         Assert.Equal("한국어", KQ_JSONCtrl.Get(ReadSettingsFile(), KQ_ResMGR.m_strKeyLanguage));
     }
 
@@ -282,19 +336,20 @@ public sealed class OptionTests : IDisposable
     }
 
     [Fact]
-    public void Enter_can_be_pressed_repeatedly_on_the_buttons_for_the_quality()
+    public void Enter_on_a_button_that_changes_the_graphics_quality_does_not_move_the_focus()
     {
         OpenGameSettings();
         var less = client.Widget("quality/less");
-        int level = Quality.Level;
+        int qualityBefore = Quality.Level;
         client.FocusedControl = less;
 
         PressEnter();
         PressEnter();
 
-        // Nothing has been applied, and the focus is still on the same button.
-        Assert.Equal(level, Quality.Level);
         Assert.Equal(less, client.FocusedControl);
+
+        // If the focus had moved to Apply, the second press would have changed the quality.
+        Assert.Equal(qualityBefore, Quality.Level);
     }
 
     [Fact]
@@ -341,17 +396,19 @@ public sealed class OptionTests : IDisposable
     }
 
     [Fact]
-    public void The_page_for_coupons_gets_the_escaped_id_of_the_account()
+    public void The_address_of_the_coupon_page_contains_the_escaped_id_of_the_account_and_the_server()
     {
+        const string EscapedId = "a1b2c3d4%26server%3D9";
+        const int Server = 3;
+        const int Platform = 2;
         Account.a_strAccountID = "a1b2c3d4&server=9";
-        Options.a_iWorldServerID = 2;
+        Options.a_iWorldServerID = Server;
 
-        // The game replaces the numbers in braces.
+        // The game replaces these placeholders by the ID and type of the account, the server and the platform.
         OpenPageForCoupons("https://example.com/{0}/{1}/{2}/{3}");
 
-        // After the id come the type of the account, the platform (always 2) and the server.
         int accountType = (int)Account.a_eAccountType;
-        Assert.Equal([$"https://example.com/a1b2c3d4%26server%3D9/{accountType}/2/2"], client.OpenedPages);
+        Assert.Equal([$"https://example.com/{EscapedId}/{accountType}/{Server}/{Platform}"], client.OpenedPages);
     }
 
     [Fact]
