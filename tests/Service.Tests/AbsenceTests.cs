@@ -6,21 +6,22 @@ namespace Orvane.Service.Tests;
 /// <summary>Tests that players who return after a while still get what they earned before.</summary>
 public sealed class AbsenceTests : RunningService
 {
+    /// <summary>Mail usually expires after 30 days, but not while the player could not read it.</summary>
     [Theory]
     [InlineData(8)]
     [InlineData(90)]
-    public void Weekly_rewards_and_unread_mail_wait_for_the_player(int daysAway)
+    public void Unread_mail_and_the_arena_reward_of_the_last_week_wait_for_an_absent_player(int daysAway)
     {
         var ada = LogInWithHero("Ada", level: 30);
+        SendMail(ada, "unread");
+
+        // When the week ends, the service sends a mail with a reward for these points.
         InService(() =>
         {
             var arenaStanding = new ArenaStanding(ada.Hero, ada.Account, Points: 500, Wins: 5);
             ArenaStandings.Save(Service.Db, arenaStanding);
         });
-        SendMail(ada, "unread");
 
-        // The arena points of a week are rewarded by mail when it ends. Mail usually expires after 30 days, but not
-        // while the player could not read it.
         Service.Advance(TimeSpan.FromDays(daysAway));
 
         Assert.Contains("unread", MailHeadings(ada));

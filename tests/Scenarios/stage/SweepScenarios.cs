@@ -10,33 +10,22 @@ public sealed class SweepScenarios : WorldMapTest
     private const int ItemsOfARun = 2;
     private const KQ_ResourceType SweepTicket = suppress_boost;
 
+    /// <summary>A sweep brings the rewards of several perfect runs at once, without a fight.</summary>
     [Theory]
     [InlineData(Fault.None)]
     [InlineData(Fault.Lost)]
-    public void A_sweep_of_ten_runs_pays_exactly_ten_perfect_runs(Fault fault)
+    public void A_sweep_of_ten_runs_pays_exactly_ten_perfect_runs(Fault firstReplies)
     {
-        const int GoldBoosts = 4;
-        var player = StartOnMap(level: 8, (hero, ledger) =>
-        {
-            // With these, the hero has eleven tickets: ten for the sweep, and one for another run.
-            ledger.Pay(SweepTicket, 7);
-            hero.SetAmount(gold_boost, GoldBoosts);
-        });
-        var stage = GetRow(player, Stage);
+        var player = StartAtStage(number: 2, level: 8, (hero, _) => hero.SetAmount(SweepTicket, 10));
+        var perfectRun = GetRow(player, Stage);
         var hero = player.HeroRecord;
         long oldGold = player.Account.a_lGold;
         long oldExperience = hero.a_lEXP;
         int oldItemCount = hero.a_vITEMs.Count;
         var getMissionProgress = player.Count(KQ_MissionConditionType.adv_complete, KQ_MissionConditionType.earn_gear);
 
-        // A perfect run pays twice the plain gold of the stage. A gold boost adds half of the plain gold, which is a
-        // quarter of what a perfect run pays. Each of the first four runs uses a boost.
-        long goldOfPerfectRun = stage.a_lGoldinfo;
-        long goldOfSweep = 10 * goldOfPerfectRun + GoldBoosts * goldOfPerfectRun / 4;
-
-        // In one of the two cases, the first two replies to the sweep get lost.
-        scenario.Faults.Fail(KQ_API.kq_stage_result, fault, times: 2);
-        OpenStage(player, number: 2).Tap("goldBoost/slot");
+        // If the first replies get lost, the game sends its request again. The sweep must not pay twice then.
+        scenario.Faults.Fail(KQ_API.kq_stage_result, firstReplies, times: 2);
         StartAutomatically(player, "sweepMany");
         player.AcceptQuestionsUntil(() => player.Shows("Run 3"));
         player.Picture("sweeping", afterSeconds: 0.2f);
@@ -45,99 +34,152 @@ public sealed class SweepScenarios : WorldMapTest
         player.Back();
         player.WaitFor(() => player.CanTap("done"), frames: 10);
         player.Picture("swept", afterSeconds: 0.5f);
+
+        Assert.Equal($"{10 * perfectRun.a_lGoldinfo:N0} gold", player.TextOf("totalGold"));
+        Assert.Equal(oldGold + 10 * perfectRun.a_lGoldinfo, player.Account.a_lGold);
+        Assert.Equal(oldExperience + 10 * perfectRun.a_lEXPinfo, hero.a_lEXP);
         Assert.True(player.Shows("Level up!"));
-        Assert.Equal($"{goldOfSweep:N0} gold", player.TextOf("totalGold"));
-        Assert.Equal(oldGold + goldOfSweep, player.Account.a_lGold);
-        Assert.Equal(oldExperience + 10 * stage.a_lEXPinfo, hero.a_lEXP);
         Assert.Equal(oldItemCount + 10 * ItemsOfARun, hero.a_vITEMs.Count);
+
+        // Missions count all ten runs, and all items.
         Assert.Equal([10, 10 * ItemsOfARun], getMissionProgress());
 
-        // Sweep one more run with the last ticket. No gold boost is left for it.
+        // The service has saved the same as the game shows.
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void Each_gold_boost_adds_gold_to_one_run_of_a_sweep()
+    {
+        const int Boosts = 4;
+        var player = StartAtStage(number: 2, level: 8, (hero, _) =>
+        {
+            hero.SetAmount(SweepTicket, 11);
+            hero.SetAmount(gold_boost, Boosts);
+        });
+        long oldGold = player.Account.a_lGold;
+
+        // A perfect run pays twice the plain gold of the stage. A boost adds half of the plain gold.
+        long goldOfPerfectRun = GetRow(player, Stage).a_lGoldinfo;
+        long plainGold = goldOfPerfectRun / 2;
+        long goldOfBoost = plainGold / 2;
+        long goldOfSweep = 10 * goldOfPerfectRun + Boosts * goldOfBoost;
+
+        // The first two replies get lost, and the game sends its request again. No boost may count twice then.
+        scenario.Faults.Fail(KQ_API.kq_stage_result, Fault.Lost, times: 2);
+        player.Tap("goldBoost/slot");
+        StartAutomatically(player, "sweepMany");
+        player.AcceptQuestionsUntil(() => player.CanTap("done"));
+        Assert.Equal($"{goldOfSweep:N0} gold", player.TextOf("totalGold"));
+        Assert.Equal(oldGold + goldOfSweep, player.Account.a_lGold);
+
+        // Sweep one more run with the last ticket. No boost is left for it.
         player.Tap("againOne");
-        player.WaitFor(() => player.CanTap("done") && player.Account.a_iBoostSUPPRESSIONPoint == 0);
-        Assert.Equal($"{stage.a_lGoldinfo:N0} gold", player.TextOf("totalGold"));
+        player.WaitFor(() => player.CanTap("done") && player.AmountOf(SweepTicket) == 0);
+        Assert.Equal($"{goldOfPerfectRun:N0} gold", player.TextOf("totalGold"));
         Assert.DoesNotContain(player.Texts, text => text.Contains("Run 2"));
 
+        // The window of the stage is still open behind the result. The service has saved the same as the game shows.
         player.Back();
         player.WaitFor(() => player.CanTap("start"));
         player.AssertInSync();
     }
 
     [Fact]
-    public void A_sweep_paid_with_the_last_tickets_still_works_after_a_lost_reply()
+    public void The_price_of_a_sweep_comes_back_if_its_start_has_failed()
     {
-        // With these, the hero has exactly the ten tickets of a sweep.
-        var player = StartAtStage(number: 2, level: 8, (_, ledger) => ledger.Pay(SweepTicket, 6));
-        int tickets = player.Account.a_iBoostSUPPRESSIONPoint;
-        long points = player.Account.a_lAdventurePoint;
+        // These tickets are enough for one sweep only. Without them, the player could not try again.
+        const int Tickets = 10;
+        var player = StartAtStage(number: 2, level: 8, (hero, _) => hero.SetAmount(SweepTicket, Tickets));
+        long oldPoints = player.AmountOf(adv_point);
 
-        // The service has taken the tickets, but the game gets no reply, not even when it repeats the request by
-        // itself. The player ignores the error message.
+        // The service takes the price, but its reply gets lost, also when the game repeats the request by itself. The
+        // player ignores the error message.
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Lost, times: 2);
         StartAutomatically(player, "sweepMany");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
 
-        // At the next attempt, the game first loads the account again. The tickets are back, because the service
-        // returns the price of a run that the player has never seen.
+        // At the next attempt, the game first loads the account again. The service has returned the price.
         StartAutomatically(player, "sweepMany");
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
-        Assert.Equal(tickets, player.Account.a_iBoostSUPPRESSIONPoint);
-        Assert.Equal(points, player.Account.a_lAdventurePoint);
+        Assert.Equal(Tickets, player.AmountOf(SweepTicket));
+        Assert.Equal(oldPoints, player.AmountOf(adv_point));
 
-        StartAutomatically(player, "sweepMany");
-        player.WaitFor(() => player.CanTap("done"));
-        long price = tickets * GetRow(player, Stage).a_lUseAdventurePoint;
-        Assert.Equal(0, player.Account.a_iBoostSUPPRESSIONPoint);
-        Assert.Equal(points - price, player.Account.a_lAdventurePoint);
+        // Now the sweep works, and the player pays for it once.
+        SweepTenRuns(player);
+        Assert.Equal(0, player.AmountOf(SweepTicket));
+        Assert.Equal(oldPoints - 10 * GetRow(player, Stage).a_lUseAdventurePoint, player.AmountOf(adv_point));
     }
 
     [Fact]
-    public void A_sweep_during_a_bonus_event_pays_extra_gold_and_sells_items_automatically()
+    public void A_sweep_during_a_bonus_event_pays_extra_gold()
     {
         // Begin shortly before noon, when the event starts.
         using var timedScenario = new Scenario(
             setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 11, 50, 0) }
         );
-
-        // The hero gets enough tickets for a sweep, which brings the rewards of ten runs at once.
-        var player = timedScenario.StartInTown(level: 8, prepare: (_, ledger) => ledger.Pay(SweepTicket, 7)).GoTo(Map);
-        WaitForMap(player);
-        var hero = player.HeroRecord;
+        var player = timedScenario.StartInTown(level: 8, prepare: (hero, _) => hero.SetAmount(SweepTicket, 10));
+        WaitForMap(player.GoTo(Map));
         long oldGold = player.Account.a_lGold;
-        int oldItemCount = hero.a_vITEMs.Count;
 
-        // The game shall sell found items of the lowest grade.
-        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.normal;
-
-        // At noon, the event begins.
+        // At noon, the map and the window of a stage announce the event.
         timedScenario.AdvanceTo(hour: 12, minute: 1);
         player.WaitForText("Gold X1.5");
         player.Picture("hot map");
         OpenStage(player, number: 2).WaitForText("Gold X1.5");
         player.Picture("hot stage");
-        StartAutomatically(player, "sweepMany");
-        player.WaitFor(() => player.CanTap("done"));
+
+        SweepTenRuns(player);
+
+        // A perfect run pays twice the plain gold of the stage. The event adds half of the plain gold.
+        long goldOfPerfectRun = GetRow(player, Stage).a_lGoldinfo;
+        long plainGold = goldOfPerfectRun / 2;
+        long goldOfEvent = plainGold / 2;
+        Assert.Equal(oldGold + 10 * (goldOfPerfectRun + goldOfEvent), player.Account.a_lGold);
+
+        // The service has saved the same as the game shows.
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_sweep_sells_items_of_the_lowest_grade_if_the_player_has_chosen_that()
+    {
+        var player = StartAtStage(number: 2, level: 8, (hero, _) => hero.SetAmount(SweepTicket, 10));
+        var hero = player.HeroRecord;
+        long oldGold = player.Account.a_lGold;
+        int oldItemCount = hero.a_vITEMs.Count;
+
+        // The player has chosen to sell "normal" items, which is the lowest grade.
+        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.normal;
+
+        SweepTenRuns(player);
         player.Picture("sold");
 
-        var drops = hero.m_vStageITEMs.Values.SelectMany(items => items).ToList();
-        var soldItems = drops.FindAll(item => item.a_eGrade == KQ_ItemGradeType.normal);
-        long goldForItems = soldItems.Sum(item => item.SalePrice);
+        var foundItems = hero.m_vStageITEMs.Values.SelectMany(items => items).ToList();
+        var soldItems = foundItems.FindAll(item => item.a_eGrade == KQ_ItemGradeType.normal);
         Assert.NotEmpty(soldItems);
+        Assert.Equal(oldItemCount + foundItems.Count - soldItems.Count, hero.a_vITEMs.Count);
+
+        // The player gets their price in addition to the gold of the runs.
+        long goldForItems = soldItems.Sum(item => item.SalePrice);
         Assert.Contains($"{goldForItems:N0}", player.TextOf("sweep/sold"));
-        Assert.Equal(oldItemCount + drops.Count - soldItems.Count, hero.a_vITEMs.Count);
+        Assert.Equal(oldGold + 10 * GetRow(player, Stage).a_lGoldinfo + goldForItems, player.Account.a_lGold);
 
-        // A perfect run pays twice the plain gold of the stage. The event adds half of the plain gold, which is a
-        // quarter of what a perfect run pays.
-        long goldOfPerfectRun = GetRow(player, Stage).a_lGoldinfo;
-        long goldOfSweep = 10 * (goldOfPerfectRun + goldOfPerfectRun / 4);
-        Assert.Equal(oldGold + goldOfSweep + goldForItems, player.Account.a_lGold);
+        // The service has saved the same as the game shows.
+        player.AssertInSync();
+    }
 
-        // Ten runs complete the mission of this stage.
+    [Fact]
+    public void A_sweep_of_ten_runs_completes_the_mission_of_its_stage()
+    {
+        var player = StartAtStage(number: 2, level: 8, (hero, _) => hero.SetAmount(SweepTicket, 10));
+
+        SweepTenRuns(player);
+
         player.Tap("done");
         player.Picture("explored");
         Assert.True(player.Missions.GetMission(KQ_MissionType.advloop, 0, Stage)!.a_bComplete);
-        player.AssertInSync();
     }
 
     [Fact]
@@ -145,8 +187,7 @@ public sealed class SweepScenarios : WorldMapTest
     {
         var player = StartOnMap(level: 8, (hero, ledger) =>
         {
-            // The hero has enough tickets for a sweep of ten runs.
-            ledger.Pay(SweepTicket, 7);
+            hero.SetAmount(SweepTicket, 10);
 
             // One slot is missing for the items of ten runs.
             FillBag(hero, ledger, freeSlots: 10 * ItemsOfARun - 1);
@@ -160,17 +201,21 @@ public sealed class SweepScenarios : WorldMapTest
     }
 
     [Fact]
-    public void Missing_sweep_tickets_lead_to_the_shop()
+    public void A_player_without_sweep_tickets_can_go_to_the_shop_for_them()
     {
-        var player = StartAtStage(number: 2, level: 8, (_, ledger) => ledger.Pay(SweepTicket, 7));
-
-        // The player has used up the tickets.
-        player.Account.a_iBoostSUPPRESSIONPoint = 0;
+        var player = StartAtStage(number: 2, level: 8, (hero, _) => hero.SetAmount(SweepTicket, 0));
 
         player.WaitAndTap("sweepMany");
         player.Answer("text_key_not_enough_suppressboost", "text_key_ui_ok");
 
         player.RunTo("ui_scene_shop").SettleInShop();
         Assert.True(player.Shows("Sweep Tickets"));
+    }
+
+    /// <summary>Sweeps ten runs of the stage whose window is open, and waits for the result.</summary>
+    private static void SweepTenRuns(Player player)
+    {
+        StartAutomatically(player, "sweepMany");
+        player.WaitFor(() => player.CanTap("done"));
     }
 }

@@ -9,42 +9,44 @@ public sealed class WorldMapScenarios : WorldMapTest
     private const string Chapter3 = "The Rotting Wood";
 
     [Fact]
-    public void The_map_opens_on_the_heros_chapter_and_Enter_opens_the_heros_next_stage()
+    public void The_map_opens_on_the_heros_chapter_and_shows_the_progress_in_each_chapter()
     {
+        // The hero has cleared all of chapter 1 and two stages of chapter 2, with three stars each.
         var player = StartOnMap(level: 15);
-
-        // The hero has cleared two stages of this chapter, with three stars each.
         Assert.Equal(Chapter2, player.TextOf("chapterTitle"));
         Assert.Equal("6 / 36", player.TextOf("starCount"));
+
+        // Stage 3 is next. Stage 4 is still locked, and shows the special reward for clearing it.
         Assert.NotNull(player.Find("stage3/here"));
         Assert.Null(player.Find("stage3/lock"));
         Assert.NotNull(player.Find("stage4/lock"));
         Assert.NotNull(player.Find("stage4/special_reward"));
         player.Picture("second chapter");
 
-        player.Press(Key.Enter);
-        WaitForStageWindow(player, "2-3");
+        // In chapter 1, no special reward is left.
+        player.Press(Key.Left);
+        WaitForMap(player);
+        Assert.Equal("36 / 36", player.TextOf("starCount"));
+        Assert.Null(player.Find("special_reward"));
+        player.Picture("first chapter");
     }
 
     [Fact]
     public void Arrow_keys_a_button_and_a_list_change_the_chapter_and_Escape_leads_to_the_town()
     {
+        // The map opens on chapter 2.
         var player = StartOnMap(level: 15);
 
-        // The map has opened on chapter 2. The next chapter is still locked.
+        // The next chapter can be viewed, although it is still locked.
         player.Press(Key.Right);
         WaitForMap(player);
         Assert.Equal(Chapter3, player.TextOf("chapterTitle"));
         Assert.NotNull(player.Find("stage1/lock"));
 
-        // Go back two chapters. The hero has won all stars and special rewards of the first one.
         player.Press(Key.Left);
         WaitForMap(player).Press(Key.Left);
         WaitForMap(player);
         Assert.Equal(Chapter1, player.TextOf("chapterTitle"));
-        Assert.Equal("36 / 36", player.TextOf("starCount"));
-        Assert.Null(player.Find("special_reward"));
-        player.Picture("first chapter");
 
         player.Tap("nextChapter");
         WaitForMap(player);
@@ -86,29 +88,35 @@ public sealed class WorldMapScenarios : WorldMapTest
     }
 
     [Fact]
-    public void Enter_on_the_map_opens_the_stage_that_the_current_hero_viewed_last()
+    public void Enter_on_the_map_opens_the_stage_that_this_hero_viewed_last_or_else_their_next_stage()
     {
-        // The account has a second hero, who is a saber.
-        var player = StartOnMap(level: 15, (hero, _) =>
+        // The player begins with one of two heroes. The other one is a saber. Both have cleared 2-1 and 2-2.
+        var player = StartOnMap(level: 15, (firstHero, _) =>
         {
-            Veterans.CreateHero(hero.Service, hero.Account, 15, slot: 1);
-            Characters.SelectHero(hero);
+            Veterans.CreateHero(firstHero.Service, firstHero.Account, level: 15, slot: 1);
+            Characters.SelectHero(firstHero);
         });
 
+        // The first hero has not viewed a stage yet, so Enter opens the next one.
+        player.Press(Key.Enter);
+        WaitForStageWindow(player, "2-3");
+        player.Back();
+
         // View stage 2-1, and leave the map. When the player comes back, Enter opens this stage again.
-        OpenStage(player, number: 1).Back();
+        OpenStage(WaitForMap(player), number: 1).Back();
         WaitForMap(player);
         ReopenMap(player).Press(Key.Enter);
         WaitForStageWindow(player, "2-1");
 
-        // The other hero has not viewed a stage yet. At level 15, they have cleared 2-1 and 2-2. So 2-3 comes next.
+        // For the saber, this makes no difference.
         player.GoTo(KQ_ResMGR.CharacterScene).Choose("saber").Tap("start");
         WaitForMap(player.WaitForTown().GoTo(Map)).Press(Key.Enter);
         WaitForStageWindow(player, "2-3");
     }
 
+    /// <summary>The icons of buffs cover a part of the bar that listens to the key.</summary>
     [Fact]
-    public void The_M_key_opens_the_map_from_every_menu()
+    public void The_M_key_opens_the_map_from_every_menu_even_if_buffs_fill_the_top_bar()
     {
         var player = StartOnMap(level: 60, (hero, _) => StartBuffs(hero));
         string[] menus =
@@ -130,58 +138,63 @@ public sealed class WorldMapScenarios : WorldMapTest
     [Fact]
     public void Clearing_a_stage_brings_stars_and_a_first_clear_reward_and_opens_the_next_stage()
     {
-        var player = StartOnMap(level: 4);
-        OpenStage(player, number: 4);
+        const int FirstClearReward = 20;
+        var player = StartAtStage(number: 4, level: 4);
         long oldOdin = player.Account.a_lOdin;
 
-        // Win the stage, and continue from the result window.
+        // Start and win the stage, and continue from the result window.
         player.Press(Key.Enter);
         player.WaitForStage().Fight().WaitAndTap("next", Player.FramesToAScene);
 
+        // The map first shows the reward, which is odin, and then the window of the next stage.
         player.WaitForText("First clear reward", Player.FramesToAScene);
         player.Picture("extra reward");
         player.Back();
         Assert.Null(player.Find("popup_extra_reward"));
-        const int FirstClearReward = 20;
         Assert.Equal(oldOdin + FirstClearReward, player.Account.a_lOdin);
-
-        // The window of the next stage opens.
         DeclineBetterGearUntil(player, () => player.CanTap("start"));
         Assert.Equal("1-5", player.TextOf("prepare/number"));
 
-        // Back on the map, the hero is at the next stage.
+        // Behind that window, stage 4 has its stars and no more reward, and the hero is at stage 5.
         player.Back();
         WaitForMap(player);
         Assert.NotNull(player.Find("stage4/star1"));
         Assert.Null(player.Find("stage4/special_reward"));
         Assert.NotNull(player.Find("stage5/here"));
+
+        // The service has saved the same as the game shows.
         player.AssertInSync();
     }
 
+    /// <summary>
+    /// The last stage of a chapter gives an item once. The player sees it on a card that they turn over.
+    /// </summary>
     [Fact]
-    public void An_unclaimed_reward_card_is_revealed_on_arrival_in_town()
+    public void A_reward_card_that_the_player_has_not_seen_yet_waits_in_town()
     {
-        // The hero has won the last stage of the chapter, but has not seen its reward yet.
         const int LastStageOfChapter1 = 11200;
         var player = scenario.StartHero(level: 13, prepare: (hero, _) =>
             hero.Record.GetStageDB(LastStageOfChapter1)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting
         );
+
+        // In town, an advertisement opens first, and then the card.
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
         player.WaitAndTap("popup_ad_screen/close");
         player.WaitForText("Boss Gear ×1");
-        int itemCount = player.HeroRecord.a_vITEMs.Count;
         player.Picture("card");
+        int itemCount = player.HeroRecord.a_vITEMs.Count;
 
         player.WaitAndTap("Reveal");
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.Exists());
         player.SettleInTown();
 
-        var record = player.HeroRecord.GetStageDB(LastStageOfChapter1)!;
-        Assert.Equal(KQ_ExtraRewardSTATE.complete, record.a_eExtraRewardSTATE);
-        player.AssertInSync();
-
-        // The item was already in the bag. The card only shows it.
+        // The item has been in the bag since the card appeared. Turning the card only shows it.
         Assert.Equal(itemCount, player.HeroRecord.a_vITEMs.Count);
+        var stage = player.HeroRecord.GetStageDB(LastStageOfChapter1)!;
+        Assert.Equal(KQ_ExtraRewardSTATE.complete, stage.a_eExtraRewardSTATE);
+
+        // The service has saved the same as the game shows.
+        player.AssertInSync();
     }
 
     [Fact]
@@ -190,42 +203,43 @@ public sealed class WorldMapScenarios : WorldMapTest
         const int LastStageOfChapter3 = 31200;
         var player = StartOnMap(level: 3).GoTo(OtherMenu);
 
-        // The hero finishes the chapter. On the map, a message announces automatic play.
+        // Count a victory in this stage. Then a message on the map announces automatic play.
         player.HeroRecord.GetStageDB(LastStageOfChapter3)!.a_iSucceeded[(int)KQ_StageResult.Good]++;
         player.GoTo(Map).Answer("text_key_ui_activate_auto_play", "text_key_ui_ok");
         WaitForMap(player);
 
         // At the next visit, there is no message.
         ReopenMap(player);
-
         Assert.Null(player.Find("popup_msgbox"));
     }
 
     [Fact]
     public void The_sage_gives_a_speech_before_the_final_boss()
     {
-        // The hero has won the stage before the last one, so the last one is open.
+        // The hero has won stage 11 of the last chapter. The map opens there, and the final boss is in stage 12.
         const int StageBeforeFinalBoss = 241100;
         var player = StartOnMap(level: 3, (hero, _) =>
             hero.Record.GetStageDB(StageBeforeFinalBoss)!.a_iSucceeded[(int)KQ_StageResult.Good]++
         );
 
         player.Tap("stage12");
-
         player.WaitForText("Every road you have walked");
         Assert.NotNull(player.Find("popup_msgbox/sage"));
         player.Picture("last boss");
+
+        // Enter closes the speech. Now the player can prepare for the stage.
         player.Press(Key.Enter);
         WaitForStageWindow(player, "24-12");
     }
 
+    /// <summary>Some stages give a key for the mystery box when a hero has cleared them for the first time.</summary>
     [Fact]
-    public void A_key_given_by_a_stage_can_open_the_mystery_box_on_the_map()
+    public void The_map_offers_to_open_the_mystery_box_with_a_key_from_a_stage()
     {
         const int StageWithKey = 20600;
         var player = StartOnMap(level: 20).GoTo(OtherMenu);
 
-        // The stage has given a key that the player has not seen yet. Both the service and the game know this.
+        // The hero has earned the key, but has not got it yet. Change this in the service and in the running game.
         long heroId = player.HeroRecord.a_lSerialNO;
         scenario.InService(service =>
         {
@@ -235,33 +249,39 @@ public sealed class WorldMapScenarios : WorldMapTest
         });
         player.HeroRecord.GetStageDB(StageWithKey)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
 
+        // The map shows the key as a reward, with a button that opens the box.
         player.GoTo(Map).WaitForText("First clear reward", Player.FramesToAScene);
         player.Picture("key");
-        player.WaitAndTap(player.Ask(() => Localization.Get(KQ_Constant.m_strOpenBoxBT)));
+        player.TapButton(KQ_Constant.m_strOpenBoxBT);
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vMysteryBoxCTRL.Exists());
         player.Picture("box", afterSeconds: 1.5f);
 
-        // Close the box and its prize.
+        // Close the box and its prize, until the map can be used again.
         player.WaitFor(() =>
         {
             if (KQ_UIBase.a_vCurrentUI!.IsExtraRewardSTEP())
                 player.Back();
             return player.CanTap("chapters");
         });
+
+        // The service has saved the same as the game shows.
         player.AssertInSync();
     }
 
+    /// <summary>A player who has bought the challenge gets a reward at certain levels.</summary>
     [Fact]
-    public void The_icon_of_a_purchased_challenge_shows_the_reward_for_its_next_level()
+    public void The_icon_of_the_level_challenge_shows_the_next_level_with_a_reward()
     {
         const int LevelChallenge = 6050;
         var player = StartOnMap(level: 12, (hero, _) => StartBuffs(hero));
+
+        // Buy the challenge in the shop. After that, the map shows its icon.
         player.Run(player.Account.LoadShopDataFromAPI(vWaitUI: null));
         player.Run(player.Account.DoAPI_SHOP_PURCHASE(LevelChallenge, OnFinish: null));
         ReopenMap(player);
         player.Picture("buffs");
 
-        // With so many buffs, the player has to scroll to the icon of the challenge.
+        // The icons of four buffs come first, so the player has to scroll.
         player.Drag("ui_buff_items/open", new Vector2(-200, 0));
         var icons = KQ_UIBase.a_vCurrentUI!.a_vBuffRoot!.Owner.FindAll<KQ_BuffItemCtrl>();
         player.Tap(icons.Single(icon => icon.a_iBuffID == (int)KQ_BuffID.ChallengeLevel100).Owner);
@@ -269,25 +289,28 @@ public sealed class WorldMapScenarios : WorldMapTest
         player.WaitFor(() => player.Find("ui_challenge_level_item") != null);
         player.Picture("challenge");
 
-        // The hero has level 12. The next level with a reward is 25, and the reward is 200.
+        // The hero has level 12. The next reward is 200 odin, at level 25.
         Assert.True(player.Shows("level 25"));
         Assert.True(player.Shows("200"));
     }
 
     [Fact]
-    public void Adventure_points_and_their_timer_are_correct_after_an_hour_offline()
+    public void Players_get_an_adventure_point_every_three_minutes_while_the_game_is_closed()
     {
-        // A new point comes every three minutes. So an hour brings twenty points to the first ten.
-        var player = StartOnMap(level: 3, (hero, _) => hero.SetAmount(KQ_ResourceType.adv_point, 10));
+        const int OldPoints = 10;
+        const int NewPoints = 20;
+        var player = StartOnMap(level: 3, (hero, _) => hero.SetAmount(KQ_ResourceType.adv_point, OldPoints));
+
+        // Close the game until one of the three minutes for the next point has passed.
         scenario.Quit(player);
-        scenario.Advance(TimeSpan.FromMinutes(61));
+        scenario.Advance(TimeSpan.FromMinutes(3 * NewPoints + 1));
 
         player = scenario.Start("Aldric");
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         WaitForMap(player.GoTo(Map));
 
-        // One minute of the 61 counts for the next point, which comes in less than two minutes.
-        Assert.Equal("30/60", player.TextOf("life"));
+        // Signing in has taken some seconds, so the next point comes in less than two minutes.
+        Assert.Equal($"{OldPoints + NewPoints}/60", player.TextOf("life"));
         Assert.StartsWith("01:", player.TextOf("lifeTime"));
     }
 

@@ -2,22 +2,22 @@ namespace Orvane.Scenarios;
 
 public sealed class DoublePaymentScenarios : EveryButton
 {
+    /// <summary>Each click may buy something, but the second one of a double click must not buy it again.</summary>
     [Fact]
-    public void A_double_click_on_any_button_spends_Odin_only_once()
+    public void A_double_click_on_any_button_spends_odin_only_once()
     {
         List<string> buttonsThatPayTwice = [];
         int buttonsThatPay = 0;
 
-        // Press every button of the town, the menus and their windows, by mouse and by key.
+        // Try every button of the town, the menus and their windows, first by mouse and then by key.
         ForEachButton(
             (button, byKey) =>
             {
-                string device = byKey ? "Enter" : "mouse";
-
-                // The double click hits what this button opens, or the button itself if it opens nothing.
+                // If the button opens a window, the double click hits a button of that window.
                 TryOpen(button, byKey);
                 player.Wait(0.4f);
-                int payments = CountPaymentsOfDoubleClick(new Hand(player, device, button.Point));
+                string device = byKey ? "Enter" : "mouse";
+                int payments = DoubleClickAndCountPayments(new Hand(player, device, button.Point));
 
                 if (payments > 0)
                     buttonsThatPay++;
@@ -33,7 +33,7 @@ public sealed class DoublePaymentScenarios : EveryButton
     }
 
     /// <summary>Clicks twice, and returns how often the player's odin has become less.</summary>
-    private int CountPaymentsOfDoubleClick(Hand hand)
+    private int DoubleClickAndCountPayments(Hand hand)
     {
         int payments = 0;
         long lastOdin = player.Account.a_lOdin;

@@ -20,23 +20,23 @@ public sealed class EnterPaymentScenarios() : EveryButton(wealth: [.. Keys.Selec
         "two/confirm",
     ];
 
+    /// <summary>Players who want to leave a window quickly press Enter until it closes, without reading.</summary>
     [Fact]
-    public void In_a_new_window_Enter_alone_spends_no_odin()
+    public void Pressing_only_Enter_in_a_new_window_spends_no_odin()
     {
-        List<string> accidents = [];
+        List<string> buttonsThatLeadToPayments = [];
 
-        // Press every button of the town, the menus and their windows, by mouse and by key.
+        // Try every button of the town, the menus and their windows, first by mouse and then by key.
         ForEachButton(
             (button, byKey) =>
             {
-                // Somebody who presses a button with a price in odin wants to pay. All others only look at what has
-                // opened.
+                // Players who press a button with a price in odin want to pay, so what it opens may take odin.
                 bool isForOdin = ShowsOdin(button.Owner) || ButtonsForOdin.Any(button.Name.EndsWith);
                 bool hasOpened = TryOpen(button, byKey);
                 if (!hasOpened || isForOdin)
                     return;
 
-                long odinBefore = player.Account.a_lOdin;
+                long oldOdin = player.Account.a_lOdin;
                 for (int press = 0; press < 5 && !IsLoading && !IsInFight; press++)
                 {
                     player.Wait(0.5f);
@@ -44,11 +44,12 @@ public sealed class EnterPaymentScenarios() : EveryButton(wealth: [.. Keys.Selec
                 }
 
                 player.Wait(0.5f);
-                if (player.Account.a_lOdin < odinBefore)
-                    accidents.Add($"{place}: {button.Name} by {(byKey ? "key" : "mouse")}");
+                if (player.Account.a_lOdin < oldOdin)
+                    buttonsThatLeadToPayments.Add($"{place}: {button.Name} by {(byKey ? "key" : "mouse")}");
             }
         );
-        Assert.True(accidents.Count == 0, string.Join('\n', accidents));
+
+        Assert.True(buttonsThatLeadToPayments.Count == 0, string.Join('\n', buttonsThatLeadToPayments));
     }
 
     private static bool ShowsOdin(SceneObject button) =>

@@ -27,17 +27,21 @@ public sealed class FastInputScenarios : IDisposable
         PressUntil(() => IsStageStarting, Key.Enter, pressesPerSecond);
     }
 
+    /// <summary>The captain in town offers adventures. The player walks there, and then presses only one key.</summary>
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
     public void At_most_four_presses_lead_from_the_captain_into_an_adventure(string key) =>
         Assert.InRange(CountPressesToFight(KQ_ContentsMoveNPCType.adventure, key), 1, 4);
 
-    /// <summary>A dungeon shows a help page first, and the player has two choices to make.</summary>
+    /// <summary>
+    /// This takes more presses than an adventure, because a help page opens first, and the player has two choices to
+    /// make.
+    /// </summary>
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void At_most_eight_presses_lead_into_the_daily_dungeon(string key) =>
+    public void At_most_eight_presses_of_one_key_lead_into_the_daily_dungeon(string key) =>
         Assert.InRange(CountPressesToFight(KQ_ContentsMoveNPCType.dayli, key), 1, 8);
 
     [Fact]
@@ -101,8 +105,9 @@ public sealed class FastInputScenarios : IDisposable
     {
         StartInTown(level: 60);
 
-        // Open the missions twice. Tab moves the focus there, so the arrows belong to the window.
-        for (int visit = 0; visit < 2; visit++)
+        // Open the missions, move the focus there, and close them. Do this twice, because the game remembers the focus,
+        // and could restore it at the second visit.
+        for (int visit = 1; visit <= 2; visit++)
         {
             player.Press(Key.L);
             player.Wait(1.5f);

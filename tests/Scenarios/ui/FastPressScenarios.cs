@@ -11,6 +11,8 @@ namespace Orvane.Scenarios;
 public sealed class FastPressScenarios : IDisposable
 {
     private const int Presses = 8;
+    private const string ReinforceButton = "reinforceNormal/button";
+    private const string ReforgeButton = "reinforceBack";
 
     private readonly Scenario scenario = new();
     private Player player = null!;
@@ -22,10 +24,13 @@ public sealed class FastPressScenarios : IDisposable
     [InlineData("mouse")]
     public void Each_press_levels_up_a_skill(string device)
     {
-        // The hero gets the experience for level 60 at once, so the skills still have their first level.
+        // The hero's level limits the level of skills. This hero rises to level 60 at once, and their skills still have
+        // level 1, so each press can buy a level.
         player = scenario.StartHero("ui_scene_stage", gold: 100_000_000, prepare: (hero, ledger) =>
-            ledger.AddExperience(hero, KQ_LevelData.GetLevelData(59)!.a_lTotalEXP)
-        );
+        {
+            long experienceForLevel60 = KQ_LevelData.GetLevelData(59)!.a_lTotalEXP;
+            ledger.AddExperience(hero, experienceForLevel60);
+        });
         player.GoTo("ui_scene_skill").WaitFor(() => player.CanTap("raiseGold/button"));
 
         // Press eight times, four times a second.
@@ -36,20 +41,21 @@ public sealed class FastPressScenarios : IDisposable
 
     /// <summary>One press starts an attempt, and one shows its result.</summary>
     [Theory]
-    [InlineData("Enter", "reinforceNormal/button")]
-    [InlineData("mouse", "reinforceNormal/button")]
-    [InlineData("Enter", "reinforceBack")]
-    [InlineData("mouse", "reinforceBack")]
+    [InlineData("Enter", ReinforceButton)]
+    [InlineData("mouse", ReinforceButton)]
+    [InlineData("Enter", ReforgeButton)]
+    [InlineData("mouse", ReforgeButton)]
     public void Two_presses_reinforce_or_reforge_an_item(string device, string button)
     {
         OpenBagWith(legend);
 
-        // The player has ticked "Don't ask again".
+        // The player has ticked "Don't ask again" for both buttons.
         KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
         KQ_ResMGR.a_inst.a_btReinforce_Back = 1;
 
+        // Open the smithy for the selected item.
         player.Tap(player.Widget("chosenItem").FindDescendant("reinforce")!);
-        player.WaitFor(() => player.CanTap("reinforceBack"));
+        player.WaitFor(() => player.CanTap(ReforgeButton));
 
         // Press eight times, four times a second.
         PressAgainAndAgain(device, button);
@@ -62,23 +68,17 @@ public sealed class FastPressScenarios : IDisposable
     [InlineData("mouse")]
     public void Each_press_claims_the_reward_of_a_mission(string device)
     {
-        int[] repeatableMissions = [2001, 2011, 2021, 2041, 2051, 2061, 2071, 2091];
-
-        // Achievements are switched off in most tests, but not in this one.
+        // The player has completed eight achievements, one for each press, but has not claimed their rewards.
+        int[] achievements = [2001, 2011, 2021, 2041, 2051, 2061, 2071, 2091];
         scenario.Meets = Meets.Achievements;
         player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
-            // All of these missions are complete, but the player has not claimed their rewards.
-            foreach (int id in repeatableMissions)
-            {
-                Missions.Store(
-                    hero.Service.Db,
-                    hero.Account,
-                    new(Guid: id, id, Complete: true, Rewarded: false, Created: 0, Progress: 1)
-                );
-            }
+            foreach (int id in achievements)
+                StoreCompletedMission(hero, id);
         });
-        player.Ask(() => player.Town).OpenMissionPopup();
+
+        // Open their tab in the window of missions.
+        player.Town.OpenMissionPopup();
         player.WaitAndTap("loopTab");
         player.WaitFor(() => player.CanTap("claim"));
 
@@ -128,8 +128,8 @@ public sealed class FastPressScenarios : IDisposable
     }
 
     /// <summary>
-    /// One press opens a box, and one skips the show. With the mouse, two clicks in the same place are a double click,
-    /// and only the first one counts.
+    /// One press opens a box, and one skips its animation. But the second click of a double click doesn't count, so the
+    /// mouse needs twice as many.
     /// </summary>
     [Theory]
     [InlineData("Enter", Presses / 2)]
@@ -138,17 +138,17 @@ public sealed class FastPressScenarios : IDisposable
     {
         player = scenario.StartInTown(prepare: static (_, ledger) => ledger.Pay(mysterybox_key, 10));
 
-        // Open the first box. After that, a button offers to open another one.
+        // Open the first box with one of the keys. After that, the button "again" opens another one.
         player.WaitAndTap("chest");
         player.WaitForText("with 1 key");
         player.TapButton("text_key_ui_ok");
         player.WaitFor(() => player.CanTap("again"));
-        int oldBoxes = CountCalls(KQ_API.kq_mystery_reward);
+        int boxesOpenedBefore = CountCalls(KQ_API.kq_mystery_reward);
 
         // Press eight times, four times a second.
         PressAgainAndAgain(device, "again");
 
-        Assert.Equal(expectedBoxes, CountCalls(KQ_API.kq_mystery_reward) - oldBoxes);
+        Assert.Equal(expectedBoxes, CountCalls(KQ_API.kq_mystery_reward) - boxesOpenedBefore);
     }
 
     /// <summary>Presses eight times, four times a second.</summary>
@@ -170,6 +170,13 @@ public sealed class FastPressScenarios : IDisposable
     }
 
     private int CountCalls(KQ_API call) => scenario.Faults.CountOf(call);
+
+    private static void StoreCompletedMission(Hero hero, int id) =>
+        Missions.Store(
+            hero.Service.Db,
+            hero.Account,
+            new(Guid: id, id, Complete: true, Rewarded: false, Created: 0, Progress: 1)
+        );
 
     /// <summary>Opens a bag with five reinforced swords, and selects one of them.</summary>
     private void OpenBagWith(KQ_ItemGradeType grade)

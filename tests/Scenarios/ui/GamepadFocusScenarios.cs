@@ -13,7 +13,7 @@ public abstract class GamepadFocusScenarios : EveryButton
         (Key.PadRight, Key.PadLeft),
     ];
 
-    protected readonly List<string> faults = [];
+    protected readonly List<string> focusFaults = [];
 
     /// <summary>Each page, and each position of a list, whose buttons have been compared with the focus.</summary>
     protected readonly HashSet<string> checkedViews = [];
@@ -26,16 +26,18 @@ public abstract class GamepadFocusScenarios : EveryButton
     [Fact]
     public void The_gamepad_focus_stays_visible_and_reaches_every_clickable_button()
     {
-        // Press every button of these places and of the windows that open there.
+        // Press every button of some scenes and of the windows that open there. Each time, the helpers check where the
+        // focus is and where the D-pad can move it, and add what is wrong to the list of faults.
         ForEachButton(
             (button, _) =>
             {
                 if (IsForGamepad(button.Owner))
-                    CheckFocusAfterPress(button);
+                    PressAndCheckFocus(button);
             },
             beginPlace: CheckFocusOnAllPages
         );
-        Assert.True(faults.Count == 0, string.Join('\n', faults));
+
+        Assert.True(focusFaults.Count == 0, string.Join('\n', focusFaults));
 
         // Make sure that the test has found the windows of the game.
         Assert.InRange(openedWindows, 60, 1000);
@@ -56,7 +58,7 @@ public abstract class GamepadFocusScenarios : EveryButton
     }
 
     /// <summary>Presses the button, and checks the focus in what it opens and after the way back.</summary>
-    private void CheckFocusAfterPress(PressableButton button)
+    private void PressAndCheckFocus(PressableButton button)
     {
         string where = $"{place}: {button.Name}";
         string oldScene = Scenes.Current;
@@ -73,11 +75,11 @@ public abstract class GamepadFocusScenarios : EveryButton
             return;
 
         if (hasButtons && player.FocusedControl != firstFocus)
-            faults.Add($"{where}: the focus moves by itself from {firstFocus} to {player.FocusedControl}");
+            focusFaults.Add($"{where}: the focus moves by itself from {firstFocus} to {player.FocusedControl}");
 
         bool hasOtherWindow = player.FrontPopup?.Window != oldWindow;
         if (hasOtherWindow && firstFocus?.Get<Button>() is { Style: "danger" })
-            faults.Add($"{where}: the focus starts on the dangerous button {firstFocus}");
+            focusFaults.Add($"{where}: the focus starts on the dangerous button {firstFocus}");
 
         if (!hasOtherWindow && Scenes.Current == oldScene)
             CheckFocusOnReplacement(where, button, oldCentre);
@@ -100,7 +102,7 @@ public abstract class GamepadFocusScenarios : EveryButton
         // The layout may have declared another control on which the focus starts.
         var focus = player.FocusedControl;
         if (replacement != null && focus != replacement && focus != player.DeclaredStart)
-            faults.Add($"{where}: {replacement} has taken its place, but the focus is on {focus}");
+            focusFaults.Add($"{where}: {replacement} has taken its place, but the focus is on {focus}");
     }
 
     /// <summary>When B closes a window, the focus must return to the button that has opened the window.</summary>
@@ -115,7 +117,7 @@ public abstract class GamepadFocusScenarios : EveryButton
         // The focus may leave a button that has been disabled by its own click, such as "Claim all".
         bool canPressAgain = opener.Owner.Exists() && opener.Owner.Get<Button>()!.Usable;
         if (isBack && canPressAgain && player.FocusedControl != opener.Owner)
-            faults.Add($"{where}: after closing what it opens, the focus is on {player.FocusedControl}");
+            focusFaults.Add($"{where}: after closing what it opens, the focus is on {player.FocusedControl}");
     }
 
     /// <summary>
@@ -127,7 +129,7 @@ public abstract class GamepadFocusScenarios : EveryButton
         bool isTyping = player.HasFocus && player.FocusedControl == null;
         if (IsLoading || isTyping)
             return;
-        faults.AddRange(player.KeysOfSeveral().Select(key => $"{where}: {key}"));
+        focusFaults.AddRange(player.KeysOfSeveral().Select(key => $"{where}: {key}"));
 
         var buttons = Buttons();
         var expected = FindButtonsThatNeedFocus(buttons);
@@ -139,20 +141,20 @@ public abstract class GamepadFocusScenarios : EveryButton
             // In town the focus highlight appears only after a press on the D-pad.
             bool isInTownItself = player.FrontPopup == null && KQ_UIBase.a_vCurrentUI is KQ_SquareUI;
             if (!isInTownItself)
-                faults.Add($"{where}: nothing has the focus");
+                focusFaults.Add($"{where}: nothing has the focus");
             player.Press(Key.PadDown);
         }
 
         var focus = player.FocusedControl;
         if (focus == null)
         {
-            faults.Add($"{where}: the D-pad brings no focus");
+            focusFaults.Add($"{where}: the D-pad brings no focus");
             return;
         }
 
         if (focus.Get<Button>() is { Usable: true } && !buttons.Exists(button => button.Owner == focus))
         {
-            faults.Add($"{where}: the focus is on {focus}, which is out of view");
+            focusFaults.Add($"{where}: the focus is on {focus}, which is out of view");
             return;
         }
 
@@ -184,7 +186,7 @@ public abstract class GamepadFocusScenarios : EveryButton
         foreach (var button in expected)
         {
             if (button.Owner != focus && !steps.Exists(step => step.To == button.Owner))
-                faults.Add($"{where}: the D-pad does not lead from {focus} to {button.Name}");
+                focusFaults.Add($"{where}: the D-pad does not lead from {focus} to {button.Name}");
         }
 
         // A press must not move the focus in the opposite direction, except along a winding path, and between a row and
@@ -195,7 +197,7 @@ public abstract class GamepadFocusScenarios : EveryButton
             bool isOnWindingPath = from.FindAbove<FocusOrder>() is { IsPath: true };
             bool isWithinRow = to.IsInside(from) || from.IsInside(to);
             if (isOpposite && !isOnWindingPath && !isWithinRow)
-                faults.Add($"{where}: {direction} leads from {from} in the opposite direction, to {to}");
+                focusFaults.Add($"{where}: {direction} leads from {from} in the opposite direction, to {to}");
         }
     }
 
@@ -219,7 +221,7 @@ public abstract class GamepadFocusScenarios : EveryButton
             bool visitsRowOfNext = isSideways && start.Parent != next.Parent && end?.Parent == next.Parent;
             bool isStartInView = Buttons().Exists(button => button.Owner == start);
             if (next != start && end != start && isStartInView && !visitsRowOfNext)
-                faults.Add($"{where}: {back} does not lead back from {next} to {start}, but to {end}");
+                focusFaults.Add($"{where}: {back} does not lead back from {next} to {start}, but to {end}");
 
             player.FocusedControl = start;
         }
@@ -243,52 +245,48 @@ public sealed class MenuFocusScenarios()
     private const int StageWithRevival = 20300;
 
     [Fact]
-    public void The_gamepad_focus_is_visible_and_reaches_every_button_in_the_windows_of_a_fight()
+    public void Each_window_of_a_fight_gives_the_focus_to_a_button_from_which_the_D_pad_reaches_all_others()
     {
         player.EnterStage(StageWithRevival).StopAutoPlay();
         player.WaitFor(() => player.CanTap("dodge"));
         player.Wait(1);
 
-        // Pause the fight.
+        // Pause the fight, open the options there, and close them again.
         player.Press(Key.PadStart);
-        CheckWindow("pause");
-
-        // Open the options and close them again.
+        CheckWindow("pause", focus: "resume");
         player.PressByKeys(player.Widget("settings"), Key.PadSouth);
-        CheckWindow("options");
-        Assert.Equal("slider", player.FocusedControl?.Name);
+        CheckWindow("options", focus: "slider");
         player.Press(Key.PadEast);
-        CheckWindow("pause after options");
-        Assert.Equal("settings", player.FocusedControl?.Name);
+        CheckWindow("pause after options", focus: "settings");
 
         // Continue the fight, in which nothing has the focus.
         player.Press(Key.PadEast);
         player.Wait(1);
         Assert.Null(player.FocusedControl);
 
-        // Die and be revived.
-        player.HeroInStage.SetHP(0);
+        // The hero dies and is revived.
+        player.Die();
         player.WaitFor(() => player.CanTap("revive"));
-        CheckWindow("death");
-        Assert.Equal("revive", player.FocusedControl?.Name);
+        CheckWindow("death", focus: "revive");
         player.Press(Key.PadSelect);
         player.Wait(1);
         Assert.Null(player.FocusedControl);
 
-        // Win.
-        player.Stage.Start(player.Stage.ExitMission(vAction: null, vHost: null));
+        player.WinStage();
         player.WaitFor(() => player.CanTap("next"));
-        CheckWindow("victory");
-        Assert.Equal("next", player.FocusedControl?.Name);
+        CheckWindow("victory", focus: "next");
 
-        Assert.True(faults.Count == 0, string.Join('\n', faults));
+        // The checks of the windows have added what they have found to this list.
+        Assert.True(focusFaults.Count == 0, string.Join('\n', focusFaults));
         Assert.InRange(checkedViews.Count, 4, 10);
     }
 
-    private void CheckWindow(string name)
+    /// <summary>Checks that this control has the focus, and that the D-pad reaches all other buttons.</summary>
+    private void CheckWindow(string name, string focus)
     {
         player.Wait(1);
         Assert.NotNull(player.FrontPopup);
         CheckView(name);
+        Assert.Equal(focus, player.FocusedControl?.Name);
     }
 }

@@ -47,14 +47,7 @@ public sealed class GamepadScenarios : IDisposable
             if (!IsInTown)
                 openedScreens++;
 
-            // Go back. Some screens open inside another one, and need several presses.
-            for (int press = 0; press < 6 && !IsInTown; press++)
-            {
-                WaitUntilLoaded();
-                player.Press(ButtonB);
-                player.Wait(1);
-            }
-
+            PressBUntilInTown();
             if (!IsInTown)
             {
                 faults.Add($"B does not lead back from {name}");
@@ -63,16 +56,12 @@ public sealed class GamepadScenarios : IDisposable
         }
 
         Assert.Equal([], faults);
-        Assert.InRange(openedScreens, 25, 60);
 
-        // In the town itself, B removes the focus, and Start asks whether to quit.
-        player.Press(ButtonB);
-        Assert.Null(player.FocusedControl);
-        Assert.True(IsInTown);
-        player.Press(Key.PadStart);
-        player.WaitForBox("text_key_ui_quit_game");
+        // Make sure that the test has found the buttons of the town.
+        Assert.InRange(openedScreens, 25, 60);
     }
 
+    /// <summary>These buttons usually fold by themselves after five seconds in town.</summary>
     [Theory]
     [InlineData(5)]
     [InlineData(8)]
@@ -81,13 +70,14 @@ public sealed class GamepadScenarios : IDisposable
         StartInTown(level: 60);
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().WaitLong(secondsInTown);
 
-        // The side buttons fold by themselves after five seconds. A press unfolds them, and they stay open.
+        // "Friends" is one of the side buttons.
         player.Press(Key.PadDown);
         player.Wait(1);
         Assert.True(player.CanTap("friends"));
         player.WaitLong(6);
         Assert.True(player.CanTap("friends"));
 
+        // The player folds them again.
         player.PressByKeys(player.Widget("more"), ButtonA);
         player.Wait(1);
         Assert.False(player.CanTap("friends"));
@@ -96,43 +86,36 @@ public sealed class GamepadScenarios : IDisposable
     [Fact]
     public void The_focus_in_the_options_starts_on_the_first_entry()
     {
+        const string FirstEntry = "game";
         StartInTown(level: 60);
+
         player.PressByKeys(player.Widget("options"), ButtonA);
         player.Wait(1);
-        Assert.Equal("game", player.FocusedControl?.Name);
+
+        Assert.Equal(FirstEntry, player.FocusedControl?.Name);
     }
 
     [Fact]
-    public void The_focus_in_town_returns_to_the_button_used_last()
+    public void The_focus_in_town_returns_to_the_button_used_last_even_after_a_question()
     {
         StartInTown(level: 60);
 
         // Open the bag with this button, and come back.
         VisitFromTown("items");
         Assert.Equal("items", player.FocusedControl?.Name);
-    }
-
-    [Fact]
-    public void The_focus_in_town_returns_to_the_button_used_last_after_a_question()
-    {
-        StartInTown(level: 60);
-
-        // Open the bag with this button, and come back.
-        VisitFromTown("items");
 
         // A question appears, and the player closes it.
         player.Town.AskToConfirm("Go and claim your reward?", onYes: null);
         player.Wait(1);
         player.Press(ButtonB);
         player.Wait(1);
-
         Assert.Equal("items", player.FocusedControl?.Name);
     }
 
     [Theory]
     [InlineData("armorTab")]
     [InlineData("costumeTab")]
-    public void The_bag_keeps_its_tab_and_focus_during_a_visit_to_the_shop(string tab)
+    public void The_bag_keeps_its_tab_and_focus_during_a_visit_to_the_shop_but_not_to_the_town(string tab)
     {
         StartInTown(level: 60);
         Open("items");
@@ -147,7 +130,7 @@ public sealed class GamepadScenarios : IDisposable
         Assert.True(IsSelected(tab));
         Assert.Equal("shop", player.FocusedControl?.Name);
 
-        // A player who comes from the town sees the first tab again.
+        // Go to the town and back. The bag shows its first tab again.
         GoBack();
         Open("items");
         Assert.True(IsSelected("weaponTab"));
@@ -169,11 +152,11 @@ public sealed class GamepadScenarios : IDisposable
         Assert.NotEqual("shop", player.FocusedControl.Name);
     }
 
+    /// <summary>The map remembers its focus, but players who open it in town want to go on with the story.</summary>
     [Fact]
-    public void The_map_starts_on_the_next_stage_when_a_new_player_opens_it_in_town()
+    public void A_map_that_is_opened_in_town_gives_the_focus_to_the_next_stage()
     {
-        // New players come to the map before they come to the town, because they begin with a fight. This one looks at
-        // the third stage.
+        // The first stage is next for a new player. They close its window, and move the focus to the third one.
         player = scenario.Start().SignIn().CreateHero("saber").GoTo(KQ_Constant.m_strSceneStage);
         player.Idle().Wait(2);
         player.Back();
@@ -182,34 +165,30 @@ public sealed class GamepadScenarios : IDisposable
         player.Wait(0.5f);
         Assert.Equal("stage3", player.FocusedControl?.Name);
 
-        // When they come from the town, the window of the next stage is open. Behind it, this stage has the focus.
+        // Go to the town, and open the map there.
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
         player.PressByKeys(player.Widget("adventure"), ButtonA);
         player.RunTo(KQ_Constant.m_strSceneStage).Idle().Wait(2);
+
+        // The window of the first stage is open again. Behind it, this stage has the focus.
         player.Press(ButtonB);
         player.Wait(2);
         Assert.Equal("stage1", player.FocusedControl?.Name);
     }
 
+    /// <summary>These buttons usually fold by themselves after five seconds in town.</summary>
     [Fact]
     public void The_side_buttons_stay_open_after_a_visit_to_one_of_their_screens_until_the_hero_walks()
     {
         StartInTown(level: 60);
-        player.Press(Key.PadUp);
-        player.Wait(0.5f);
+        OpenSideButtons();
         VisitFromTown("ancients");
 
-        // Usually, the side buttons fold by themselves after five seconds.
         player.WaitLong(8);
         player.Picture("back");
         Assert.Equal("ancients", player.FocusedControl?.Name);
 
-        // The button directly below the side buttons has a larger neighbour, whose top edge is a little higher.
-        player.Press(Key.PadDown);
-        player.Press(Key.PadDown);
-        Assert.Equal("kaya", player.FocusedControl?.Name);
-
-        // Walk a few steps. After that, the side buttons fold by themselves again.
+        // Walk a few steps, and wait until the buttons have folded.
         player.Press(ButtonB);
         player.Feed.KeyDown(Key.D);
         player.Wait(0.3f);
@@ -218,19 +197,29 @@ public sealed class GamepadScenarios : IDisposable
         Assert.False(player.CanTap("ancients"));
     }
 
+    [Fact]
+    public void Down_leads_from_the_side_buttons_to_the_button_directly_below_them()
+    {
+        StartInTown(level: 60);
+        OpenSideButtons();
+        player.FocusedControl = player.Widget("ancients");
+
+        // The first press leads to the last row of the side buttons.
+        player.Press(Key.PadDown);
+        player.Press(Key.PadDown);
+
+        // The large button beside this one has a higher top edge, but is not directly below.
+        Assert.Equal("kaya", player.FocusedControl?.Name);
+    }
+
     /// <summary>
-    /// The first frame of such a scene may take so long that the focus highlight would be seen on a black screen.
+    /// The first frame of a fight may take so long that a focus highlight would be seen on a black screen.
     /// </summary>
-    /// <param name="secondsWithoutFocus">How long after loading nothing may have the focus.</param>
-    /// <param name="buttons">The buttons that lead from the town to the scene.</param>
+    /// <param name="buttons">The buttons that lead from the town to the fight.</param>
     [Theory]
-    [InlineData(1, "arena", "enterMelee")]
-    [InlineData(1, "adventure", "stage1", "start")]
-    [InlineData(0.03f, "items")]
-    public void No_focus_flashes_up_when_a_scene_with_a_walking_hero_loads(
-        float secondsWithoutFocus,
-        params string[] buttons
-    )
+    [InlineData("arena", "enterMelee")]
+    [InlineData("adventure", "stage1", "start")]
+    public void In_the_first_second_of_a_fight_nothing_has_the_focus(params string[] buttons)
     {
         StartInTown(level: 60);
 
@@ -239,23 +228,22 @@ public sealed class GamepadScenarios : IDisposable
         foreach (string button in buttons)
         {
             player.PressByKeys(player.Widget(button), ButtonA);
-            WatchFocusWhileLoading();
+            AssertNoFocusAfterLoading(seconds: 1);
         }
+    }
+
+    /// <summary>
+    /// The focus soon returns to the button of the bag. But the first frame of the town may take so long that the focus
+    /// highlight would be seen on a black screen.
+    /// </summary>
+    [Fact]
+    public void In_the_first_frame_of_the_town_after_a_visit_to_the_bag_nothing_has_the_focus()
+    {
+        StartInTown(level: 60);
+        Open("items");
 
         player.Press(ButtonB);
-        WatchFocusWhileLoading();
-
-        void WatchFocusWhileLoading()
-        {
-            for (int frame = 0; frame < 90 || KQ_ResMGR.a_inst.a_bIsSwitching; frame++)
-            {
-                player.Step();
-                bool hasWalkingHero = KQ_UIBase.a_vCurrentUI is KQ_PlayUI or KQ_SquareUI;
-                bool hasJustLoaded = Time.SinceSceneLoad < secondsWithoutFocus;
-                if (hasWalkingHero && hasJustLoaded && player.FrontPopup == null)
-                    Assert.Null(player.FocusedControl);
-            }
-        }
+        AssertNoFocusAfterLoading(seconds: 0.03f);
     }
 
     [Fact]
@@ -265,8 +253,7 @@ public sealed class GamepadScenarios : IDisposable
 
         // Open the question whether to quit.
         player.Press(Key.PadStart);
-        player.Wait(1);
-        Assert.NotNull(player.FrontPopup);
+        player.WaitForBox("text_key_ui_quit_game").Wait(1);
 
         // Close it, and look at every frame. In the town, nothing has the focus.
         player.Feed.KeyDown(ButtonB);
@@ -299,10 +286,13 @@ public sealed class GamepadScenarios : IDisposable
         Assert.Equal("1-1", player.TextOf("prepare/number"));
     }
 
+    /// <param name="chaptersAhead">How far the player turns the map. The chapter after the next one is locked.</param>
     [Theory]
     [InlineData(0)]
     [InlineData(2)]
-    public void The_focus_returns_to_its_place_on_the_map_even_in_a_locked_chapter(int chaptersAhead)
+    public void The_map_keeps_a_focus_when_the_player_visits_the_skills_or_changes_the_chapter_behind_a_window(
+        int chaptersAhead
+    )
     {
         StartOnMap(level: 13);
         for (int chapter = 0; chapter < chaptersAhead; chapter++)
@@ -311,7 +301,7 @@ public sealed class GamepadScenarios : IDisposable
             player.Wait(1.5f);
         }
 
-        // Visit the skills.
+        // Go to the skills and back. The focus is still on the button that leads there.
         Open("topBar/skills");
         player.WaitLong(4);
         player.Press(ButtonB);
@@ -319,7 +309,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Wait(1);
         Assert.Equal("skills", player.FocusedControl?.Name);
 
-        // The shoulder button must also lead to the neighbouring chapter while a stage's window is open.
+        // Open the window of a stage, turn to the previous chapter, and close the window. Now a stage has the focus.
         Open("stage1");
         player.Press(Key.PadLeftShoulder);
         player.WaitLong(4);
@@ -347,30 +337,35 @@ public sealed class GamepadScenarios : IDisposable
     }
 
     [Fact]
-    public void Pressing_B_too_often_does_not_lose_the_place_of_the_focus_in_town()
+    public void The_D_pad_brings_the_focus_back_to_its_place_after_the_player_has_removed_it_with_B()
     {
         StartInTown(level: 60);
         player.PressByKeys(player.Widget("options"), ButtonA);
         player.Wait(1);
 
-        // Open an entry. Two presses on B lead back to the town, and the third one is too many.
+        // Open an entry. Two presses on B lead back to the town, and the third one removes the focus there.
         foreach (var key in (Key[])[ButtonA, ButtonB, ButtonB, ButtonB])
         {
             player.Press(key);
             player.Wait(1);
         }
 
-        // Without a focus, A is for talking to people in the town, but nobody is near. An arrow brings the focus back.
+        Assert.True(IsInTown);
+        Assert.Null(player.FocusedControl);
+
+        // Without a focus, A presses no button.
         player.Press(ButtonA);
+        Assert.Null(player.FrontPopup);
+
         player.Press(Key.PadUp);
         Assert.Equal("options", player.FocusedControl?.Name);
     }
 
     [Fact]
-    public void Tutorials_show_gamepad_buttons_to_a_gamepad_player()
+    public void Tutorials_name_no_keyboard_keys_to_a_gamepad_player()
     {
-        player = scenario.StartHero();
-        player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
+        // The first tutorial explains how to move. Any button shows the game that the player has a gamepad.
+        player = scenario.StartHero().WaitForMovementTutorial();
         player.Press(Key.PadRightShoulder);
         player.Picture("tutorial for moving");
 
@@ -379,16 +374,20 @@ public sealed class GamepadScenarios : IDisposable
         player.WaitForText(Localization.Get("text_key_message_attack_title"), frames: 1200);
         player.Feed.Stick = default;
 
-        // Read all further tutorials during the fight. None may name a key of the keyboard.
-        var keyboardKeys = new Regex(@"\b(W A S D|[B-Z]|Space|Enter|Esc)\b");
-        HashSet<string> tutorials = [];
+        // Texts name keys by a single letter or one of these words. "A" is left out, because it is also a word.
+        var keyboardKey = new Regex(@"\b(W A S D|[B-Z]|Space|Enter|Esc)\b");
+
+        // Fight, and read all further tutorials.
+        HashSet<string> titles = [];
         player.Fight(new Hands(player), byPad: true, read: () =>
         {
-            player.Picture($"tutorial {tutorials.Count + 1}");
-            if (tutorials.Add(player.TextOf("popup_Message_ctrl/title")))
-                Assert.DoesNotContain(player.Texts, keyboardKeys.IsMatch);
+            player.Picture($"tutorial {titles.Count + 1}");
+            bool isNew = titles.Add(player.TextOf("popup_Message_ctrl/title"));
+            if (isNew)
+                Assert.DoesNotContain(player.Texts, keyboardKey.IsMatch);
         });
-        Assert.InRange(tutorials.Count, 3, 6);
+        Assert.InRange(titles.Count, 3, 6);
+
         player.Picture("result", afterSeconds: 3);
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Picture("town");
     }
@@ -397,21 +396,23 @@ public sealed class GamepadScenarios : IDisposable
     [Fact]
     public void A_skill_button_pressed_again_and_again_does_not_close_a_tutorial_that_opens_meanwhile()
     {
-        player = scenario.StartHero();
-        player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
+        player = scenario.StartHero().WaitForMovementTutorial();
+        string nextTutorial = Localization.Get("text_key_message_attack_title");
 
         // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
+
+        // Walk to the place where the next tutorial opens, and press the button all the time.
         player.Feed.Stick = Vector2.UnitY;
-        string tutorial = Localization.Get("text_key_message_attack_title");
-        for (int press = 0; press < 80 && !player.Shows(tutorial); press++)
+        for (int press = 0; press < 80 && !player.Shows(nextTutorial); press++)
             PressSkill();
         player.Feed.Stick = default;
 
+        // The player has not noticed the tutorial, and goes on for some seconds.
         for (int press = 0; press < 12; press++)
             PressSkill();
 
-        Assert.True(player.Shows(tutorial));
+        Assert.True(player.Shows(nextTutorial));
 
         void PressSkill()
         {
@@ -423,8 +424,9 @@ public sealed class GamepadScenarios : IDisposable
     [Fact]
     public void A_gamepad_can_play_a_stage_and_continue_with_the_next()
     {
-        // Go to the map and start the stage that has the focus.
         StartInTown(level: 12);
+
+        // Go to the map and start the stage that has the focus.
         var mapButton = player.Widget("adventure");
         Assert.Contains(mapButton, FindControlsOnDPad());
         player.PressByKeys(mapButton, ButtonA);
@@ -439,36 +441,20 @@ public sealed class GamepadScenarios : IDisposable
         PressAUntilFightBegins();
         player.Picture("fight");
         Assert.NotEqual(firstStage, player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID));
-
-        // In the fight, B is for a skill. Start opens the pause window, and there B closes it.
-        PressInFight(ButtonB);
-        Assert.False(player.Stage.a_vResultUI.Exists());
-        PressInFight(Key.PadStart);
-        Assert.True(player.Stage.a_vResultUI.Exists());
-        PressInFight(ButtonB);
-        Assert.False(player.Stage.a_vResultUI.Exists());
-
-        void PressInFight(Key key)
-        {
-            player.Press(key);
-            player.Wait(1.2f);
-            player.Picture($"after {key}");
-        }
     }
 
     [Fact]
-    public void Clicking_the_left_stick_starts_auto_play_and_clicking_the_right_one_shows_the_focus()
+    public void In_a_fight_clicking_the_left_stick_starts_auto_play_and_clicking_the_right_one_shows_the_focus()
     {
         player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
-        var hero = player.Account.GetCharacterDB()!;
         player.WaitFor(() => player.CanTap("autoOff"));
 
-        // Select presses the default button of a window, but there is none in a fight.
+        // In windows, Select presses the default button. In a fight, it does nothing.
         player.Press(Key.PadSelect);
-        Assert.NotEqual(KQ_AutoPlayType.use_active, hero.a_eAutoType);
+        Assert.NotEqual(KQ_AutoPlayType.use_active, player.HeroRecord.a_eAutoType);
 
         player.Press(Key.PadLeftThumb);
-        Assert.Equal(KQ_AutoPlayType.use_active, hero.a_eAutoType);
+        Assert.Equal(KQ_AutoPlayType.use_active, player.HeroRecord.a_eAutoType);
         Assert.Null(player.FocusedControl);
 
         // Now the D-pad moves the focus between the buttons of the fight.
@@ -476,22 +462,22 @@ public sealed class GamepadScenarios : IDisposable
         Assert.Contains(player.Widget("pause"), FindControlsOnDPad());
     }
 
+    /// <summary>Before a boss fight, the game shows how the boss enters. The A button skips this.</summary>
     [Fact]
     public void After_a_bosss_entrance_has_been_skipped_the_same_button_is_for_the_hero_again()
     {
-        // The boss appears while the hero fights by itself.
+        // The hero fights by itself until the boss enters.
         player = scenario.StartHero(level: 60).EnterStage(StageIds.AdventureWithBoss);
-        var hero = player.Account.GetCharacterDB()!;
+        player.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active;
         player.RequireReactionTime();
-        hero.a_eAutoType = KQ_AutoPlayType.use_active;
         player.WaitFor(() => player.CanTap("dodge"));
 
-        // The player shows the focus for a moment, and then attacks again.
+        // Earlier in the fight, a button has had the focus, until an attack removed it. The game must not restore it.
         player.Press(Key.PadRightThumb);
         player.Press(ButtonX);
         player.WaitFor(() => player.Find("popup_boss") != null, frames: 6000);
 
-        // Only players who have won this stage before can skip the entrance.
+        // The button for skipping is hidden from players who have not won this stage yet. Show it.
         player.Find("popup_boss")!.FindDescendant("skip")!.SetActive(true);
         player.Wait(0.5f);
         Assert.Equal("skip", player.FocusedControl?.Name);
@@ -502,24 +488,25 @@ public sealed class GamepadScenarios : IDisposable
 
         // If the focus were still on a button, this press could switch auto-play off.
         player.Press(ButtonA);
-        Assert.Equal(KQ_AutoPlayType.use_active, hero.a_eAutoType);
+        Assert.Equal(KQ_AutoPlayType.use_active, player.HeroRecord.a_eAutoType);
     }
 
     [Theory]
     [InlineData(Key.PadStart, Key.PadLeft)]
     [InlineData(Key.Escape, Key.Left)]
-    public void The_exit_button_is_two_steps_away_when_the_pause_window_opens(Key pause, Key left)
+    public void Keys_pressed_just_before_a_pause_do_not_move_the_focus_in_the_pause_window(Key pause, Key left)
     {
         player = scenario.StartHero(level: 60).EnterStage(StageIds.Adventure);
         player.StopAutoPlay();
         player.WaitFor(() => player.CanTap("dodge"));
 
-        // The player turns, attacks and pauses the fight. The keys of the fight must not move the focus in the window.
+        // The player turns to the left, attacks and pauses the fight.
         player.Press(left);
         player.Press(Key.J);
         player.Press(pause);
         player.WaitFor(() => player.FocusedControl?.Name == "resume");
 
+        // The exit button is two steps away.
         player.Press(left);
         player.Press(left);
         Assert.Equal("exit", player.FocusedControl?.Name);
@@ -543,57 +530,62 @@ public sealed class GamepadScenarios : IDisposable
         Assert.False(player.CanTap("resume"));
         Assert.True(player.CanTap("skill2"));
 
-        // The next press on B uses the skill.
+        // The next press on B uses the skill, and opens no window.
         player.Feed.KeyUp(ButtonB);
         player.Step();
         player.Press(ButtonB);
         player.WaitFor(() => !player.CanTap("skill2"));
+        Assert.False(player.HasResultWindow);
     }
 
     [Fact]
-    public void Repeated_B_presses_after_death_do_not_give_up_but_the_Start_button_does()
+    public void After_a_death_repeated_B_presses_do_not_give_up_but_the_Start_button_asks_whether_to()
     {
         player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
+        player.WaitForFight();
 
         // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
-        player.WaitFor(() => player.CanTap("pause"));
-        player.HeroInStage.SetHP(0);
+        player.Die();
 
-        // Press B until the window has been open for four presses.
-        int pressesInWindow = 0;
-        for (int press = 0; press < 60 && pressesInWindow < 4; press++)
+        // After a while, a window with the button "giveUp" opens. Go on until it has ignored four presses.
+        int ignoredPresses = 0;
+        for (int press = 0; press < 60 && ignoredPresses < 4; press++)
         {
             player.Press(ButtonB);
             player.Wait(0.4f);
             Assert.True(player.Hides("text_key_arena_give_up_ask"));
             if (player.CanTap("giveUp"))
-                pressesInWindow++;
+                ignoredPresses++;
         }
 
-        Assert.Equal(4, pressesInWindow);
+        Assert.Equal(4, ignoredPresses);
 
-        // The keycap shows which button gives up. In the question, the same button means "no".
+        // The button shows that it belongs to Start.
         player.Picture("dead", afterSeconds: 1.2f);
         Assert.Equal("pad_start", player.Widget("giveUp").Find<Keycap>()!.Plate!.SpriteName);
         player.Press(Key.PadStart);
         player.WaitForText("Give up?");
-        player.Wait(0.5f);
-        player.Press(Key.PadStart);
-        player.WaitFor(() => player.CanTap("giveUp"));
-        player.Wait(0.5f);
+    }
 
-        // Select presses the focused button, and then answers with "yes".
+    /// <summary>Select presses the button that has the focus, or the default button if nothing has it.</summary>
+    [Fact]
+    public void The_default_button_does_not_show_its_key_while_another_button_has_the_focus()
+    {
+        player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
+
+        // Give up after a death. In the window of the defeat, the focus starts on the default button.
+        player.WaitForFight().Die();
+        player.WaitFor(() => player.CanTap("giveUp"));
         player.PressByKeys(player.Widget("giveUp"), Key.PadSelect);
         player.WaitFor(() => player.CanTap("result_window/previous"));
         player.Picture("given up", afterSeconds: 1.5f);
         Assert.Equal("retry", player.FocusedControl?.Name);
-
-        // While another button has the focus, Select presses that button, so the default button must not show a key
-        // icon.
         var defaultButton = player.FocusedControl!.Get<Button>()!;
+
         player.Press(Key.PadLeft);
         player.Picture("other button", afterSeconds: 0.1f);
+
         Assert.NotEqual(defaultButton.Owner, player.FocusedControl);
         Assert.Equal(0, defaultButton.Keycap!.Alpha);
     }
@@ -626,11 +618,28 @@ public sealed class GamepadScenarios : IDisposable
         WaitForScreen();
     }
 
+    private void OpenSideButtons()
+    {
+        player.Press(Key.PadUp);
+        player.Wait(0.5f);
+    }
+
     private void VisitFromTown(string button)
     {
         Open(button);
         player.Press(ButtonB);
         player.SettleInTown().Wait(1);
+    }
+
+    /// <summary>Goes back to the town. Some screens open inside another one, and need several presses.</summary>
+    private void PressBUntilInTown()
+    {
+        for (int press = 0; press < 6 && !IsInTown; press++)
+        {
+            WaitUntilLoaded();
+            player.Press(ButtonB);
+            player.Wait(1);
+        }
     }
 
     private void WaitForScreen()
@@ -641,6 +650,22 @@ public sealed class GamepadScenarios : IDisposable
     }
 
     private void WaitUntilLoaded() => player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+
+    /// <summary>
+    /// Steps until the next scene has loaded. Fails if something has the focus in the first seconds of the town or of a
+    /// fight, unless a popup is open there.
+    /// </summary>
+    private void AssertNoFocusAfterLoading(float seconds)
+    {
+        for (int frame = 0; frame < 180 || KQ_ResMGR.a_inst.a_bIsSwitching; frame++)
+        {
+            player.Step();
+            bool isInTownOrFight = KQ_UIBase.a_vCurrentUI is KQ_PlayUI or KQ_SquareUI;
+            bool hasJustLoaded = Time.SinceSceneLoad < seconds;
+            if (isInTownOrFight && hasJustLoaded && player.FrontPopup == null)
+                Assert.Null(player.FocusedControl);
+        }
+    }
 
     private void PressAUntilFightBegins()
     {

@@ -46,13 +46,15 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     public void A_player_can_give_up_an_adventure_after_the_hero_has_died(bool hasGamepad)
     {
         Begin(Enter(Adventure, "Ada"), hasGamepad);
-        player.HeroInStage.SetHP(0);
+        player.Die();
         WaitForRevivalOffer();
 
-        OpenQuestion();
+        OpenGiveUpQuestion();
 
         // "No" only closes the question, and "yes" leads to the window of a defeat, which has this button.
-        AnswerNoAndThenYes(openQuestionAgain: OpenQuestion, hasGivenUp: () => player.CanTap("result_window/previous"));
+        AnswerNoAndThenYes(openQuestionAgain: OpenGiveUpQuestion, hasGivenUp: () =>
+            player.CanTap("result_window/previous")
+        );
     }
 
     [Fact]
@@ -60,10 +62,10 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     {
         Begin(Enter(Adventure, "Ada"), hasGamepad: true);
 
-        OpenQuestionInPauseWindow();
+        OpenExitQuestion();
 
         // "No" only closes the question, and "yes" takes the player out of the stage.
-        AnswerNoAndThenYes(openQuestionAgain: OpenQuestionInPauseWindow, hasGivenUp: () => HasLeftStage);
+        AnswerNoAndThenYes(openQuestionAgain: OpenExitQuestion, hasGivenUp: () => HasLeftStage);
     }
 
     [Fact]
@@ -74,10 +76,10 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         Begin(Enter(Trial, "Ada"), hasGamepad: false);
         KillHeroInRoom();
 
-        OpenQuestion();
+        OpenGiveUpQuestion();
 
         // "No" only closes the question, and "yes" takes the player out of the stage.
-        AnswerNoAndThenYes(openQuestionAgain: OpenQuestion, hasGivenUp: () => HasLeftStage);
+        AnswerNoAndThenYes(openQuestionAgain: OpenGiveUpQuestion, hasGivenUp: () => HasLeftStage);
     }
 
     [Theory]
@@ -90,10 +92,10 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         Begin(Enter(StageIds.FreeFight, "Ada"), hasGamepad);
         KillHeroInRoom();
 
-        OpenQuestion();
+        OpenGiveUpQuestion();
 
         // "No" only closes the question, and "yes" takes the player out of the stage.
-        AnswerNoAndThenYes(openQuestionAgain: OpenQuestion, hasGivenUp: () => HasLeftStage);
+        AnswerNoAndThenYes(openQuestionAgain: OpenGiveUpQuestion, hasGivenUp: () => HasLeftStage);
     }
 
     [Theory]
@@ -107,11 +109,14 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         yesButton = "surrender/yield";
         noButton = "surrender/fightOn";
 
-        OpenQuestion();
-        AttackWithoutAnswering(HasGivenUp);
+        // The question appears during the fight. The player goes on attacking, and it stays open.
+        OpenGiveUpQuestion();
+        PressAttackKeys();
+        Assert.True(player.CanTap(yesButton));
+        Assert.False(HasGivenUp());
 
         // The keys for "no" and "yes" still answer it.
-        AnswerNoAndThenYes(openQuestionAgain: OpenQuestion, hasGivenUp: HasGivenUp);
+        AnswerNoAndThenYes(openQuestionAgain: OpenGiveUpQuestion, hasGivenUp: HasGivenUp);
 
         bool HasGivenUp() => player.Stage.a_vResultUI.Exists();
     }
@@ -123,29 +128,36 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         Scenario.AdvanceTo(hour: 10, minute: 30);
         Begin(Enter(StageIds.FreeFight, "Ada"), hasGamepad: true);
 
-        OpenQuestionInPauseWindow();
-        AttackWithoutAnswering(HasGivenUp);
+        // The question appears during the fight. The player goes on attacking, and it stays open.
+        OpenExitQuestion();
+        PressAttackKeys();
+        Assert.True(player.CanTap(yesButton));
+        Assert.False(HasGivenUp());
 
         // The keys for "no" and "yes" still answer it.
-        AnswerNoAndThenYes(openQuestionAgain: OpenQuestionInPauseWindow, hasGivenUp: HasGivenUp);
+        AnswerNoAndThenYes(openQuestionAgain: OpenExitQuestion, hasGivenUp: HasGivenUp);
 
         // The hero leaves a free fight only after a countdown.
         bool HasGivenUp() => player.Shows("A hit cancels the countdown");
     }
 
+    /// <summary>
+    /// PadSouth lets the hero dodge in a fight, and presses the focused button in a window. It must do so even if the
+    /// player has just used it in the fight.
+    /// </summary>
     [Fact]
-    public void The_button_that_attacks_also_chooses_the_exit_and_confirms_it_after_a_pause()
+    public void The_gamepad_button_for_dodging_also_presses_the_exit_button_and_answers_yes()
     {
         Begin(Enter(Adventure, "Ada"), hasGamepad: true);
 
-        // The player pauses the game in the middle of a fight.
+        // Attack and dodge, and then pause the game.
         foreach (var key in (Key[])[Key.PadWest, Key.PadSouth, Key.PadWest, Key.PadSouth, Key.PadStart])
         {
             player.Press(key);
             player.Wait(0.2f);
         }
 
-        // They go to the exit button.
+        // Move the focus to the exit button.
         player.WaitFor(() => player.CanTap("exit"));
         player.Wait(SecondsToSee);
         while (player.FocusedControl?.Name != "exit")
@@ -154,7 +166,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
             player.Wait(0.3f);
         }
 
-        // The first press opens the question, and the second one confirms it.
+        // The first press opens a question, and the second one answers it with "yes".
         player.Press(Key.PadSouth);
         player.Wait(1.1f);
         Assert.True(player.CanTap(yesButton));
@@ -183,14 +195,16 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         player.Wait(SecondsToSee);
     }
 
-    private void OpenQuestion()
+    private void OpenGiveUpQuestion()
     {
         player.Press(controls.No);
         WaitForQuestion();
     }
 
-    /// <summary>Opens the question with the exit button. The pause window stays open after the answer "no".</summary>
-    private void OpenQuestionInPauseWindow()
+    /// <summary>
+    /// Presses the exit button in the pause window. This window stays open when the player answers with "no".
+    /// </summary>
+    private void OpenExitQuestion()
     {
         if (!player.CanTap("exit"))
             player.Press(controls.No);
@@ -207,16 +221,13 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         player.Wait(SecondsToSee);
     }
 
-    private void AttackWithoutAnswering(Func<bool> hasGivenUp)
+    private void PressAttackKeys()
     {
         foreach (var attack in controls.Attacks)
         {
             player.Press(attack);
             player.Wait(0.1f);
         }
-
-        Assert.True(player.CanTap(yesButton));
-        Assert.False(hasGivenUp());
     }
 
     /// <summary>Answers the open question with "no", opens it again, and answers with "yes".</summary>

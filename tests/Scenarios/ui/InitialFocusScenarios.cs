@@ -160,6 +160,10 @@ public sealed class InitialFocusScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// For example, players who look at their weapon most likely want to level it up, so the button for that must have
+    /// the focus. For other controls, the test says how many presses of an arrow key may be necessary.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -168,10 +172,15 @@ public sealed class InitialFocusScenarios : IDisposable
         hasGamepad = byGamepad;
         player = scenario.StartInTown(level: 60, prepare: (hero, _) => GiveItems(hero));
 
-        // Each way says which buttons the player presses, and which control they most likely need then.
-        AssertShort(WaysInTown);
+        var controlsTooFarAway = FindControlsTooFarFromFocus(WaysInTown);
+
+        Assert.True(controlsTooFarAway.Count == 0, string.Join('\n', controlsTooFarAway));
     }
 
+    /// <summary>
+    /// For example, members who open a land of the guild war most likely want to get ready for it, so the button for
+    /// that must have the focus. For other controls, the test says how many presses of an arrow key may be necessary.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -184,8 +193,9 @@ public sealed class InitialFocusScenarios : IDisposable
             GiveItems(hero);
         });
 
-        // Each way says which buttons the player presses, and which control they most likely need then.
-        AssertShort(WaysInGuild);
+        var controlsTooFarAway = FindControlsTooFarFromFocus(WaysInGuild);
+
+        Assert.True(controlsTooFarAway.Count == 0, string.Join('\n', controlsTooFarAway));
     }
 
     private static void GiveItems(Hero owner)
@@ -220,11 +230,15 @@ public sealed class InitialFocusScenarios : IDisposable
         }
     }
 
-    private void AssertShort(Way[] ways)
+    /// <summary>
+    /// Goes each of these ways, and then moves the focus to the control that the player most likely needs. Describes
+    /// each case in which that has taken too many steps.
+    /// </summary>
+    private List<string> FindControlsTooFarFromFocus(Way[] ways)
     {
         player.RequireReactionTime();
         player.FramesAtOnce = 3;
-        List<string> faults = [];
+        List<string> controlsTooFarAway = [];
         foreach (var way in ways)
         {
             player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Idle();
@@ -241,11 +255,12 @@ public sealed class InitialFocusScenarios : IDisposable
                 steps = MoveFocusTo(target, isVerticalFirst: false);
             }
 
+            string path = string.Join(", ", steps);
             if (steps.Count > way.MaxSteps)
-                faults.Add($"{way.Actions}: the way from {start} to {way.Wanted} is {string.Join(", ", steps)}");
+                controlsTooFarAway.Add($"{way.Actions}: the way from {start} to {way.Wanted} is {path}");
         }
 
-        Assert.True(faults.Count == 0, string.Join('\n', faults));
+        return controlsTooFarAway;
     }
 
     private void Do(string action)

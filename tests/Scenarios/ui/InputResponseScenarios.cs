@@ -3,45 +3,42 @@ namespace Orvane.Scenarios;
 /// <summary>Checks that every window reacts to a player who keeps pressing keys after it has opened.</summary>
 public sealed class InputResponseScenarios : EveryButton
 {
-    private const int PressesByEachDevice = 3;
+    /// <summary>How many keys players press per second in a window that they have opened by mouse.</summary>
+    private static readonly float[] SpeedsAfterMouse = [1.5f, 2.5f, 5];
 
-    // A button usually opens its window three times by mouse and three times by key, and gets each rate once.
-    private static readonly float[] PressesPerSecond = [1.5f, 2.5f, 5, 2, 3, 8];
+    /// <summary>How many keys players press per second in a window that they have opened by key.</summary>
+    private static readonly float[] SpeedsAfterKey = [2, 3, 8];
 
     [Fact]
     public void Windows_react_to_keys_within_half_a_second_after_a_button_has_opened_them()
     {
-        List<string> windowsWithoutReaction = [];
-        int opened = 0;
+        List<string> slowWindows = [];
+        int openedWindows = 0;
 
-        // Press every button of the town, the menus and their windows, by mouse and by key.
+        // Try every button of the town, the menus and their windows, first by mouse and then by key.
         ForEachButton(
-            (firstButton, byKey) =>
+            (button, byKey) =>
             {
-                var button = firstButton;
-                for (int press = 0; press < PressesByEachDevice && button != null; press++)
+                // Open the window of the button several times, and press keys there at a different speed each time.
+                foreach (float pressesPerSecond in byKey ? SpeedsAfterKey : SpeedsAfterMouse)
                 {
-                    if (!TryOpen(button, byKey))
+                    if (FindAgain(button.Name) is not { } sameButton || !TryOpen(sameButton, byKey))
                         return;
-                    float rate = PressesPerSecond[opened % PressesPerSecond.Length];
-                    opened++;
+                    openedWindows++;
 
                     // Tutorials and training fights ignore Escape, and continue with Enter.
-                    bool hasReacted = PressUntilReaction(Key.Escape, rate) || PressUntilReaction(Key.Enter, rate);
+                    bool hasReacted =
+                        PressUntilReaction(Key.Escape, pressesPerSecond)
+                        || PressUntilReaction(Key.Enter, pressesPerSecond);
                     if (!hasReacted)
-                    {
-                        string device = byKey ? "key" : "mouse";
-                        windowsWithoutReaction.Add($"{place}: {button.Name} by {device}, then {rate} presses a second");
-                    }
-
-                    button = FindAgain(button.Name);
+                        slowWindows.Add($"{place}: {button.Name}, then {pressesPerSecond} presses per second");
                 }
             }
         );
-        Assert.True(windowsWithoutReaction.Count == 0, string.Join('\n', windowsWithoutReaction));
+        Assert.True(slowWindows.Count == 0, string.Join('\n', slowWindows));
 
         // Make sure that the test has found the windows of the game.
-        Assert.InRange(opened, 600, 6000);
+        Assert.InRange(openedWindows, 600, 6000);
     }
 
     /// <summary>

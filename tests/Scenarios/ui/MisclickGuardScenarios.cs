@@ -27,29 +27,31 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         { "PadSelect", 0.7f, "PadSouth" },
     };
 
+    /// <summary>Players often notice the death of their hero late, and go on attacking.</summary>
+    /// <param name="device">With what the player presses buttons in windows: a key, "mouse" or "touch".</param>
+    /// <param name="attacks">The keys or buttons that the player presses in turn to attack.</param>
     [Theory]
     [MemberData(nameof(WaysToFight))]
-    public void Attacks_in_any_rhythm_buy_no_revival_but_one_answer_does(
+    public void Attacks_after_the_death_of_the_hero_do_not_buy_a_revival(
         string device,
         float attacksPerSecond,
         string attacks
     )
     {
-        // A hero with 1,000 odin enters a stage and fights.
-        player = hero.In(StageWithRevival, (odin, 1000));
+        const int Odin = 1000;
+        player = hero.In(StageWithRevival, (odin, Odin));
         var hands = HandsFor(attacks, device);
         Attack(hands, attacksPerSecond, seconds: 2);
 
-        // The player goes on attacking when the hero has fallen.
-        player.HeroInStage.SetHP(0);
+        player.Die();
         Attack(hands, attacksPerSecond, seconds: 6);
         Assert.True(player.CanTap("result_window/revive"));
-        Assert.Equal(1000, player.Account.a_lOdin);
+        Assert.Equal(Odin, player.Account.a_lOdin);
 
-        // One press on the button revives the hero.
+        // One press on the button buys it.
         HandOn("result_window/revive", device).Press();
-        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
-        Assert.Equal(1000 - RevivalPrice, player.Account.a_lOdin);
+        player.WaitFor(() => !player.HasResultWindow);
+        Assert.Equal(Odin - RevivalPrice, player.Account.a_lOdin);
     }
 
     [Theory]
@@ -94,21 +96,23 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.WaitFor(() => KQ_UIBase.a_bCanPlay, frames: 30);
     }
 
-    /// <summary>The player has paused the game, and is not attacking.</summary>
+    /// <summary>
+    /// Some windows ignore the keys for fighting at first, because the player may still be attacking. But players who
+    /// pause the game have stopped.
+    /// </summary>
     [Fact]
-    public void The_keys_of_the_fight_continue_after_a_pause_at_once()
+    public void The_pause_window_reacts_to_keys_of_the_fight_at_once()
     {
         player = hero.In(StageIds.Adventure);
         player.Wait(0.4f);
         player.Press(Key.PadStart);
         player.WaitFor(() => player.CanTap("result_window/resume"));
 
+        // In the fight, PadSouth is for the hero. Here, it presses the button that continues the fight.
         player.Wait(0.4f);
-
-        // In the fight, this key is for the hero. In the window, it presses the button.
         player.PressByKeys(player.Widget("result_window/resume"), Key.PadSouth);
 
-        player.WaitFor(() => !player.Stage.a_vResultUI.Exists(), frames: 30);
+        player.WaitFor(() => !player.HasResultWindow, frames: 30);
     }
 
     [Fact]
@@ -155,19 +159,18 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("touch")]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void Double_clicks_on_goods_and_on_the_question_buy_them_once(string device)
+    public void A_player_who_presses_everything_twice_buys_goods_only_once(string device)
     {
-        player = hero.With((odin, 5000)).GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
+        const int Odin = 5000;
+        player = hero.With((odin, Odin)).GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
         player.TapShopTab("odin");
 
         // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
         player.Wait(0.4f);
 
-        // Choose the first goods that cost odin and can be bought as often as the player wants.
-        var goods = player
-            .Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)
-            .First(static goods => goods is { a_ePriceType: KQ_ShopPriceType.odin, a_iDailyLimit: 0 });
+        // The player could buy these goods again, because they have no daily limit.
+        var goods = FindGoodsForOdinWithoutLimit();
         var card = player.Card(goods.a_iID);
         player.FocusedControl = card;
 
@@ -176,8 +179,13 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         DoubleClick(HandOn("confirm", device));
         player.Wait(2);
 
-        Assert.Equal(5000 - goods.a_iPriceValue, player.Account.a_lOdin);
+        Assert.Equal(Odin - goods.a_iPriceValue, player.Account.a_lOdin);
     }
+
+    private KQ_ShopData FindGoodsForOdinWithoutLimit() =>
+        player
+            .Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)
+            .First(static goods => goods is { a_ePriceType: KQ_ShopPriceType.odin, a_iDailyLimit: 0 });
 
     private void DoubleClick(Hand hand)
     {

@@ -39,11 +39,13 @@ public sealed class OnlineScreenScenarios : IDisposable
     }
 
     [Fact]
-    public void Server_notices_appear_in_the_ticker_and_maintenance_restarts_the_game()
+    public void The_ticker_shows_notices_of_the_server_and_the_one_about_maintenance_also_restarts_the_game()
     {
+        // An ordinary notice is only shown.
         scenario.Service.RoomServer.Advertise("Double gold");
         player.WaitForText("Double gold");
 
+        // This one also disconnects the player, and leads to the start screen.
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText("Restarting for maintenance");
         player.RunTo("ui_scene_start");

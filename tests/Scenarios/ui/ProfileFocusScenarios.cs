@@ -71,7 +71,7 @@ public sealed class ProfileFocusScenarios : IDisposable
         Press(FindButton("ui_item_arena_rank", row: 2));
         Assert.Equal("weapon", player.FocusedControl?.Name);
 
-        // Look at another slot, and then at another player.
+        // Move the focus to another slot, and close the profile. The next profile must not begin at that slot.
         player.Press(Key.PadUp);
         player.Press(ButtonB);
         player.Wait(1);
@@ -89,17 +89,19 @@ public sealed class ProfileFocusScenarios : IDisposable
         Assert.Equal("weapon", player.FocusedControl?.Name);
     }
 
-    /// <summary>The focus also starts again after a practice fight, for which a player leaves the town.</summary>
+    /// <summary>A player can leave the town from a profile, for a practice fight against the other player.</summary>
     [Fact]
-    public void The_focus_in_town_starts_again_after_leaving_from_a_profile()
+    public void After_leaving_the_town_from_a_profile_the_focus_starts_on_the_first_button_of_the_town()
     {
+        const string FirstButton = "adventure";
         Open("side/rankings");
         Press(player.Widget("ui_item_total_ranking"));
         player.Press(Key.PadUp);
 
-        // Leave the town while the profile is open, and come back. The focus begins at its first button.
+        // Any other scene will do instead of the fight.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Wait(1);
-        Assert.Equal("adventure", player.FocusedControl?.Name);
+
+        Assert.Equal(FirstButton, player.FocusedControl?.Name);
     }
 
     /// <summary>Finds a button that each row of a list has.</summary>

@@ -58,6 +58,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
 
     public static TheoryData<string> Views => [m_strSceneTown, .. InTown.Keys, StageWindow, .. GuildTabs, .. Menus];
 
+    /// <summary>This finds views that go on showing old data until the player closes and opens them.</summary>
     [Theory]
     [MemberData(nameof(Views))]
     public void Open_views_show_the_same_as_newly_opened_ones_after_any_change(string view) =>
@@ -68,27 +69,24 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             // The first visit may open a help page.
             Open(player, view);
             Open(player, view);
-            var oldState = ScreenState.Of(player);
+            var oldView = ScreenState.Of(player);
 
-            // Change the data behind the open view.
+            // While the view is open, change the data behind it, and then the language.
             ChangeEverything(scenario, player);
             player.Wait(3);
-            var updatedState = ScreenState.Of(player);
-
-            // Change the language as well. Then every view is drawn again, whatever data it observes.
+            var viewWithNewData = ScreenState.Of(player);
             SelectLanguage("한국어");
-            var translatedState = ScreenState.Of(player);
+            var translatedView = ScreenState.Of(player);
 
-            // Open the view again. The changes are visible there, because the test would prove nothing otherwise.
+            // Open the view again. The open one must have shown the same, after both changes and after the first one.
             Open(player, view);
-            var reopenedState = ScreenState.Of(player);
-            Assert.NotEqual("", oldState.Differences(reopenedState));
-
-            // The open view has already shown the same.
-            AssertSame(translatedState, reopenedState);
-
+            var reopenedView = ScreenState.Of(player);
+            AssertSame(translatedView, reopenedView);
             SelectLanguage("English");
-            AssertSame(updatedState, ScreenState.Of(player));
+            AssertSame(viewWithNewData, ScreenState.Of(player));
+
+            // Make sure that there was something to notice.
+            Assert.NotEqual("", oldView.Differences(reopenedView));
 
             void SelectLanguage(string language)
             {

@@ -27,38 +27,45 @@ public sealed class CallSequenceTests : IDisposable
 
     public void Dispose() => world.Dispose();
 
+    /// <summary>Otherwise, a manipulated client could make its player rich without playing.</summary>
     [Fact]
     public void No_sequence_of_calls_can_be_repeated_for_profit()
     {
         for (int number = 0; number < SequenceCount; number++)
         {
+            // Draw one to four random calls for a new player, some of them with unusual values.
             var caller = world.NewCaller();
-            // These are one to four random calls of a new player, some of them with unusual values.
             var sequence = DrawSequence(caller);
 
-            // The first rounds may pay rewards that the player can get only once.
+            // Repeat them a few times, until they have paid all rewards that a player can get only once.
             for (int round = 0; round < 4; round++)
                 Send(caller, sequence);
 
-            // Only a sequence that pays in all of the next four rounds can be repeated for ever.
-            int profitableRounds = 0;
-            for (int round = 0; round < 4; round++)
-            {
-                var wealthBefore = GetWealth(caller);
-                Send(caller, sequence);
-                if (IsProfit(wealthBefore, GetWealth(caller)))
-                    profitableRounds++;
-            }
-
-            Assert.True(
-                profitableRounds < 4,
-                $"Sequence {number} pays again and again: "
-                    + string.Join(" ", sequence.Select(request => CallTable.Address("", request.Call, request.Values)))
-            );
+            // From now on, they must not pay every time.
+            int profitableRounds = CountProfitableRounds(caller, sequence, rounds: 4);
+            Assert.True(profitableRounds < 4, $"Sequence {number} pays again and again: {Describe(sequence)}");
         }
 
         Assert.Empty(world.Service.Errors);
     }
+
+    /// <summary>Sends the calls several times. Returns how often that has made the player richer.</summary>
+    private int CountProfitableRounds(Caller caller, List<(KQ_API Call, string[] Values)> sequence, int rounds)
+    {
+        int profitableRounds = 0;
+        for (int round = 0; round < rounds; round++)
+        {
+            var oldWealth = GetWealth(caller);
+            Send(caller, sequence);
+            if (IsProfit(oldWealth, GetWealth(caller)))
+                profitableRounds++;
+        }
+
+        return profitableRounds;
+    }
+
+    private static string Describe(List<(KQ_API Call, string[] Values)> sequence) =>
+        string.Join(" ", sequence.Select(request => CallTable.Address("", request.Call, request.Values)));
 
     /// <summary>True if the player has more of something, and less of nothing.</summary>
     private static bool IsProfit(Dictionary<string, long> before, Dictionary<string, long> after)
