@@ -6,11 +6,11 @@ namespace Orvane.Engine.Tests;
 /// </summary>
 public class KeyPromptTests : InterfaceTest
 {
+    /// <summary>Texts contain tags such as "[Attack]", because not all players have the same device.</summary>
     [Theory]
-    // Names such as "pad_x" are those of icons.
+    // Actions in a fight. Names such as "pad_x" are those of the icons of gamepad buttons.
     [InlineData("Move", "W A S D", "pad_stick")]
     [InlineData("Attack", "J", "pad_x")]
-    [InlineData("MouseRight", "mouse_right", "")]
     [InlineData("Dodge", "Space", "pad_a")]
     [InlineData("Potion", "Q", "pad_lt")]
     [InlineData("Skill1", "1", "pad_y")]
@@ -20,25 +20,25 @@ public class KeyPromptTests : InterfaceTest
     [InlineData("Craze", "E", "pad_rt")]
     [InlineData("Auto", "T", "pad_ls")]
     [InlineData("Pause", "Esc", "pad_start")]
+    // Keys in menus.
     [InlineData("Esc", "Esc", "pad_b")]
     [InlineData("Enter", "Enter", "pad_a")]
-    // The map has no button on a gamepad.
-    [InlineData("M", "M", "")]
-    [InlineData("Digit1", "1", "pad_lt")]
     [InlineData("Space", "Space", "pad_a")]
-    public void A_tag_in_a_text_shows_the_key_or_the_icon_of_the_gamepad_button(
+    [InlineData("Digit1", "1", "pad_lt")]
+    // A gamepad has no button for these.
+    [InlineData("M", "M", "")]
+    [InlineData("MouseRight", "mouse_right", "")]
+    public void A_tag_in_a_text_shows_the_key_or_the_gamepad_button_for_an_action(
         string tag,
-        string expectedKey,
-        string expectedIcon
+        string shownWithKeyboard,
+        string shownWithGamepad
     )
     {
-        // A text contains tags such as "[Attack]" instead of keys.
         Show($"""<label text="[{tag}]" />""");
-        Assert.Equal(expectedKey, ShownText);
+        Assert.Equal(shownWithKeyboard, ShownText);
 
-        // Any button of a gamepad shows that the player uses one now.
-        Player.Press(Key.PadWest);
-        Assert.Equal(expectedIcon, ShownText);
+        SwitchToGamepad();
+        Assert.Equal(shownWithGamepad, ShownText);
     }
 
     [Theory]
@@ -53,79 +53,80 @@ public class KeyPromptTests : InterfaceTest
         // A text contains tags such as "[Attack]" instead of keys.
         Show($"""<label text="[{tag}]" />""");
 
-        TouchScreen();
+        SwitchToTouchScreen();
 
         Assert.Equal(expectedIcon, ShownText);
     }
 
     [Theory]
-    // The chat has a key, but no button on a gamepad. A touch screen has neither keys nor buttons to name.
+    // The chat has a key, but no gamepad button. On a touch screen, players simply touch what they want to use.
     [InlineData("Chat[(Y)].", "Chat (Y).", "Chat.", "Chat.")]
     [InlineData("Auto[(Auto)].", "Auto (T).", "Auto (pad_ls).", "Auto.")]
-    public void A_tag_in_brackets_disappears_if_the_device_has_no_such_key(
+    public void A_key_in_brackets_is_left_out_of_a_text_if_the_device_has_no_such_key(
         string text,
-        string expectedWithKeyboard,
-        string expectedWithGamepad,
-        string expectedWithTouchScreen
+        string shownWithKeyboard,
+        string shownWithGamepad,
+        string shownOnTouchScreen
     )
     {
         Show($"""<label text="{text}" />""");
-        Assert.Equal(expectedWithKeyboard, ShownText);
+        Assert.Equal(shownWithKeyboard, ShownText);
 
-        // Any button of a gamepad shows that the player uses one now.
-        Player.Press(Key.PadWest);
-        Assert.Equal(expectedWithGamepad, ShownText);
+        SwitchToGamepad();
+        Assert.Equal(shownWithGamepad, ShownText);
 
-        TouchScreen();
-        Assert.Equal(expectedWithTouchScreen, ShownText);
+        SwitchToTouchScreen();
+        Assert.Equal(shownOnTouchScreen, ShownText);
     }
 
+    /// <summary>A keycap is a small picture on a button. It shows which key clicks this button.</summary>
     [Theory]
-    // "keycap" is the picture of a key. On a touch screen, only skills have one, because it shows their number.
+    // The picture "keycap" is an empty key, on which the game writes. "pad_a" is the A button of a gamepad.
     [InlineData("""<button keycap="Enter" />""", "keycap", "pad_a", "")]
-    [InlineData("""<keycap sign="Skill3" />""", "keycap", "pad_lb", "keycap")]
-    // "R" has no button on a gamepad.
+    // A gamepad has no button for R.
     [InlineData("""<button keycap="R" />""", "keycap", "", "")]
-    // A tutorial can show a hand to players who touch the screen.
     [InlineData("""<keycap sign="Attack" />""", "keycap", "pad_x", "")]
+    // On a touch screen, skills have a keycap with their number.
+    [InlineData("""<keycap sign="Skill3" />""", "keycap", "pad_lb", "keycap")]
+    // A tutorial shows a hand to players who must touch a button.
     [InlineData("""<keycap sign="Attack" touched="hint_hand" />""", "keycap", "pad_x", "hint_hand")]
-    public void A_keycap_shows_a_key_the_gamepad_button_or_nothing(
+    public void A_keycap_shows_the_key_on_the_device_of_the_player_or_nothing_if_there_is_none(
         string layout,
-        string expectedWithKeyboard,
-        string expectedWithGamepad,
-        string expectedWithTouchScreen
+        string pictureWithKeyboard,
+        string pictureWithGamepad,
+        string pictureOnTouchScreen
     )
     {
         Show(layout);
-        Assert.Equal(expectedWithKeyboard, ShownKeycap);
+        Assert.Equal(pictureWithKeyboard, PictureOfKeycap);
 
-        // Any button of a gamepad shows that the player uses one now.
-        Player.Press(Key.PadWest);
-        Assert.Equal(expectedWithGamepad, ShownKeycap);
+        SwitchToGamepad();
+        Assert.Equal(pictureWithGamepad, PictureOfKeycap);
 
-        TouchScreen();
-        Assert.Equal(expectedWithTouchScreen, ShownKeycap);
+        SwitchToTouchScreen();
+        Assert.Equal(pictureOnTouchScreen, PictureOfKeycap);
     }
 
     [Fact]
-    public void Keys_and_the_mouse_bring_back_the_keys_for_players_of_a_keyboard()
+    public void Texts_show_keys_again_when_a_gamepad_player_uses_the_keyboard_or_the_mouse()
     {
         // J is the key for attacks, and "pad_x" the icon of the gamepad button.
         ShowAttackKey();
 
-        Player.Press(Key.PadWest);
+        SwitchToGamepad();
         Assert.Equal("pad_x", ShownText);
         Player.Press(Key.J);
         Assert.Equal("J", ShownText);
 
-        Player.Press(Key.PadWest);
+        SwitchToGamepad();
         Assert.Equal("pad_x", ShownText);
-        // A key without any use in the game counts, too.
+        // Shift does nothing in the game, but it is on the keyboard, too.
         Player.Press(Key.Shift);
         Assert.Equal("J", ShownText);
 
-        Player.Press(Key.PadWest);
+        SwitchToGamepad();
         Assert.Equal("pad_x", ShownText);
+        // This clicks with the mouse.
         Player.TapAt(Vector2.Zero);
         Assert.Equal("J", ShownText);
     }
@@ -141,19 +142,19 @@ public class KeyPromptTests : InterfaceTest
         Assert.Equal("pad_x", ShownText);
     }
 
-    /// <summary>For example, if a gamepad lies on the table and its stick is not in the middle.</summary>
+    /// <summary>A gamepad may lie on the table, with a stick that is not exactly in the middle.</summary>
     [Fact]
-    public void A_stick_that_is_only_held_still_does_not_show_the_buttons_of_the_gamepad()
+    public void Only_a_stick_that_moves_shows_the_buttons_of_the_gamepad()
     {
         // J is the key for attacks, and "pad_x" the icon of the gamepad button.
         ShowAttackKey();
         MoveStick(new Vector2(0.4f, 0));
 
+        // The player uses the keyboard now, and the stick stays where it is.
         Player.Press(Key.J);
         Player.Wait(0.5f);
         Assert.Equal("J", ShownText);
 
-        // Release the stick, and move it again.
         MoveStick(Vector2.Zero);
         MoveStick(new Vector2(0, 1));
         Assert.Equal("pad_x", ShownText);
@@ -163,7 +164,7 @@ public class KeyPromptTests : InterfaceTest
     public void Texts_and_keycaps_with_gamepad_buttons_allocate_no_memory()
     {
         Show("""<label text="Chat[(Y)]. [Attack]" /><keycap at="right" sign="Skill3" />""");
-        Player.Press(Key.PadWest);
+        SwitchToGamepad();
 
         // Otherwise, garbage collection would interrupt the game from time to time.
         Assert.Equal(0, Player.BytesOfFrames());
@@ -184,7 +185,7 @@ public class KeyPromptTests : InterfaceTest
     /// The picture of the keycap: "keycap" with a letter on it, the icon of a gamepad button, or empty if there is
     /// none.
     /// </summary>
-    private string ShownKeycap
+    private string PictureOfKeycap
     {
         get
         {
@@ -201,7 +202,10 @@ public class KeyPromptTests : InterfaceTest
         Player.Step();
     }
 
-    private void TouchScreen()
+    /// <summary>Presses a gamepad button. This shows the game that the player now uses a gamepad.</summary>
+    private void SwitchToGamepad() => Player.Press(Key.PadWest);
+
+    private void SwitchToTouchScreen()
     {
         Player.Feed.Add(new InputEvent(InputKind.TouchDown, default, Finger: 1));
         Player.Feed.Add(new InputEvent(InputKind.TouchUp, default, Finger: 1));

@@ -36,42 +36,42 @@ public class KeyboardLayoutTests : InterfaceTest
     }
 
     [Theory]
-    // A key is named after the letter on an American keyboard. For example, a French M is where that has its semicolon.
-    [InlineData(American, Key.M)]
-    [InlineData(French, Key.Semicolon)]
-    [InlineData(German, Key.M)]
-    [InlineData(Dvorak, Key.M)]
-    [InlineData(Colemak, Key.M)]
-    [InlineData(Turkish, Key.K)]
-    public void A_button_with_the_key_M_is_clicked_by_the_key_on_which_M_is_printed(string keyboard, Key positionOfM)
-    {
-        Show("""<button id="map" shortcut="M" /><label text="[M]" />""");
-
-        UseKeyboard(keyboard);
-
-        Assert.Contains("M", Player.Texts);
-        Press($"{positionOfM}", clicks: "map");
-    }
-
-    [Theory]
-    // For example, a German Y is where an American keyboard has its Z.
+    // Key.M is the place where an American keyboard has its M. A French keyboard has its M at Key.Semicolon.
+    [InlineData(American, "M", Key.M)]
+    [InlineData(French, "M", Key.Semicolon)]
+    [InlineData(German, "M", Key.M)]
+    [InlineData(Dvorak, "M", Key.M)]
+    [InlineData(Colemak, "M", Key.M)]
+    [InlineData(Turkish, "M", Key.K)]
     [InlineData(German, "Y", Key.Z)]
     [InlineData(Colemak, "Y", Key.O)]
     [InlineData(Turkish, "Y", Key.Semicolon)]
-    // This keyboard has its Y where fights have a key. So the button gets another letter, T.
-    [InlineData(Dvorak, "T", Key.K)]
-    public void If_a_fight_uses_the_key_of_a_button_the_button_gets_another_one_and_texts_say_so(
+    public void A_button_is_clicked_by_the_key_on_which_its_letter_is_printed(
         string keyboard,
-        string expectedLetter,
-        Key expectedPosition
+        string letter,
+        Key placeOfLetter
     )
     {
-        Show("""<button id="chat" shortcut="Y" /><label text="[Y]" />""");
+        Show($"""<button id="button" shortcut="{letter}" /><label text="[{letter}]" />""");
 
         UseKeyboard(keyboard);
 
-        Assert.Contains(expectedLetter, Player.Texts);
-        Press($"{expectedPosition}", clicks: "chat");
+        // The text tells the player which key to press.
+        Assert.Contains(letter, Player.Texts);
+        Press($"{placeOfLetter}", clicks: "button");
+    }
+
+    [Fact]
+    public void If_a_fight_uses_the_key_of_a_button_the_button_gets_another_key_and_texts_say_so()
+    {
+        Show("""<button id="chat" shortcut="Y" /><label text="[Y]" />""");
+
+        // On this keyboard, Y is printed on a key that fights use. So the chat gets the key with the T.
+        UseKeyboard(Dvorak);
+        const Key PlaceOfT = Key.K;
+
+        Assert.Contains("T", Player.Texts);
+        Press($"{PlaceOfT}", clicks: "chat");
     }
 
     [Theory]
@@ -92,7 +92,7 @@ public class KeyboardLayoutTests : InterfaceTest
     }
 
     [Theory]
-    // A key is named after the letter on an American keyboard. For example, a French A is where that has its Q.
+    // Key.A is the place where an American keyboard has its A. A French keyboard has its A at Key.Q.
     [InlineData(American, Key.A)]
     [InlineData(French, Key.Q)]
     [InlineData(Turkish, Key.F)]

@@ -23,8 +23,9 @@ public class KeyboardTests : InterfaceTest
         """;
 
     [Fact]
-    public void Page_Down_and_Page_Up_scroll_a_list_without_buttons_even_while_the_player_types()
+    public void Page_Down_and_Page_Up_scroll_a_list_even_while_the_player_types_elsewhere()
     {
+        // The list is 200 units high, and contains pictures. The player types in the field below it.
         Show(
             """
             <scroll id="list" size="400 200"><grid cell="0 100">
@@ -34,10 +35,11 @@ public class KeyboardTests : InterfaceTest
             """
         );
 
-        // A page is 80 % of the visible height, 200, so that players see where they were.
+        // A page is a little less than the height of the list, so that players see where they were.
+        const float PageLength = 160;
         Press("PageDown");
         Player.Wait(1);
-        Assert.Equal(0.8f * 200, The<ScrollView>("list").Offset, 1f);
+        Assert.Equal(PageLength, The<ScrollView>("list").Offset, 1f);
 
         Press("PageUp");
         Player.Wait(1);
@@ -75,18 +77,28 @@ public class KeyboardTests : InterfaceTest
 
     [Theory]
     [InlineData(Key.Escape)]
+    // The B button of a gamepad does the same.
     [InlineData(Key.PadEast)]
-    public void Escape_clicks_a_button_with_this_key_and_otherwise_means_Back_for_one_frame(Key key)
+    public void Escape_does_not_mean_Back_if_it_clicks_a_button(Key key)
     {
+        // The button "no" has Escape as its key.
         Show(QuestionInFrontOfButton);
-        // "No" has Escape as its key, so this press does not mean Back.
+
         Player.Feed.KeyDown(key);
         Player.Step();
+
         Assert.Equal("no", TakeClicks());
         Assert.False(Input.Back);
+    }
 
-        // Now there is no button with this key.
-        Disappear("question");
+    [Theory]
+    [InlineData(Key.Escape)]
+    // The B button of a gamepad does the same.
+    [InlineData(Key.PadEast)]
+    public void Escape_means_Back_for_one_frame_if_it_clicks_no_button(Key key)
+    {
+        Show("<button />");
+
         Player.Feed.KeyDown(key);
         Player.Step();
         Assert.True(Input.Back);
@@ -98,17 +110,18 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void Enter_clicks_the_default_button_in_front_and_never_the_one_behind()
     {
+        // "Yes" is the default button of a question. There is another default button behind the question.
         Show(QuestionInFrontOfButton);
-        // There are two default buttons: "yes", and another one behind the question.
         Press("Enter", clicks: "yes");
 
-        // While "yes" is disabled, Enter does not click the default button behind the question either.
+        // Enter does not click the one behind instead of a disabled button.
         The<Button>("yes").Usable = false;
         Press("Enter", clicks: Nothing);
     }
 
+    /// <summary>If the game stutters, players see only a few pictures, and may not have noticed the question.</summary>
     [Fact]
-    public void Long_frames_give_players_no_time_to_see_a_question()
+    public void During_long_frames_Enter_does_not_answer_a_question_that_has_just_appeared()
     {
         Show(QuestionInFrontOfButton);
         Disappear("question");
@@ -119,7 +132,7 @@ public class KeyboardTests : InterfaceTest
         Appear("question");
         Player.Step();
 
-        // Three pictures in one and a half seconds.
+        // One and a half seconds pass, but the player sees only three pictures.
         for (int frame = 0; frame < 3; frame++)
         {
             Player.Feed.KeyDown(Key.Enter);
@@ -144,13 +157,16 @@ public class KeyboardTests : InterfaceTest
         Player.RequireReactionTime();
         Press("Enter", clicks: "behind");
 
+        // The player goes on pressing Enter until that answers the question.
         Appear("question");
         float appearedAt = Time.UnscaledNow;
         new Hand(Player, "Enter").PressRepeatedly(pressesPerSecond, seconds: 3, until: () => TakeClicks() == "yes");
-
         float secondsUntilAnswer = Time.UnscaledNow - appearedAt;
-        // The reaction time is 0.35 seconds. After it, one of the next two presses must count.
-        Assert.InRange(secondsUntilAnswer, 0.35f, 0.35f + 2f / pressesPerSecond);
+
+        // After the reaction time, one of the next two presses must count.
+        const float ReactionSeconds = 0.35f;
+        float secondsForTwoPresses = 2f / pressesPerSecond;
+        Assert.InRange(secondsUntilAnswer, ReactionSeconds, ReactionSeconds + secondsForTwoPresses);
     }
 
     [Theory]
@@ -192,6 +208,7 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void A_key_that_was_meant_for_a_removed_button_does_not_click_the_one_that_has_the_focus_now()
     {
+        // The button "claim" disappears when it is clicked. Then the focus moves to "start".
         Show(
             """
             <object size="400">
@@ -309,13 +326,13 @@ public class KeyboardTests : InterfaceTest
     public void In_a_fight_Escape_means_Back_again_a_moment_after_a_popup_has_closed_by_itself()
     {
         Show(QuestionInFrontOfButton);
-        // Give the player time to see the question.
+        // From now on, a press counts only if the player had time to see what is on the screen.
         Player.RequireReactionTime();
-        // The player has had time to see the question.
         Player.Wait(ReactionTime);
         Disappear("question");
         AddHero();
 
+        // Give the player time to see that the question is gone.
         Player.Wait(ReactionTime);
         Player.Feed.KeyDown(Key.Escape);
         Player.Step();
@@ -324,7 +341,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_window_that_the_player_opens_while_the_hero_runs_reacts_to_the_same_keys()
+    public void The_keys_that_have_just_moved_the_hero_work_in_a_window_that_the_player_opens()
     {
         Show(
             """
@@ -342,6 +359,7 @@ public class KeyboardTests : InterfaceTest
         new Hand(Player, "Space").Press();
         Assert.Equal(Nothing, TakeClicks());
 
+        // The window opens, and the keys are no longer for the hero.
         Press("L", clicks: "open");
         hero.Owner.Destroy();
         Player.Wait(ReactionTime);
@@ -416,6 +434,7 @@ public class KeyboardTests : InterfaceTest
     public void The_D_pad_moves_the_hero_if_the_hero_uses_it()
     {
         Show("<button />");
+        // "Cross" is another name for the D-pad.
         AddHero().IsCrossForHero = true;
 
         Player.Feed.KeyDown(Key.PadLeft);
@@ -426,11 +445,12 @@ public class KeyboardTests : InterfaceTest
         Assert.False(Player.HasFocus);
     }
 
+    /// <summary>In town, players walk with the stick, and choose buttons with the D-pad.</summary>
     [Fact]
-    public void The_D_pad_shows_the_focus_if_the_hero_does_not_use_it_and_the_stick_hides_it()
+    public void If_only_the_stick_moves_the_hero_the_D_pad_shows_the_focus_and_the_stick_hides_it()
     {
         Show("<button />");
-        // This hero moves only with the stick.
+        // "Cross" is another name for the D-pad.
         AddHero().IsCrossForHero = false;
 
         Player.Feed.KeyDown(Key.PadLeft);
@@ -449,10 +469,9 @@ public class KeyboardTests : InterfaceTest
     [InlineData("PadLeftShoulder", "PadRightShoulder")]
     public void Q_E_and_the_shoulder_buttons_switch_tabs(string previousTab, string nextTab)
     {
-        // The tabs are "swords", "armour" and "rings".
+        // The tabs are "swords", "armour" and "rings". "Armour" is open, and stays open during this test.
         Show(ThreeTabs);
 
-        // The open tab is "armour", between the other two. The clicks do not change that here.
         Press(nextTab, clicks: "rings");
         Press(previousTab, clicks: "swords");
     }
@@ -470,11 +489,11 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData("E")]
     [InlineData("PadRightShoulder")]
-    public void On_a_screen_without_an_open_tab_E_and_the_right_shoulder_button_turn_the_page(string key)
+    public void On_a_screen_without_tabs_E_and_the_right_shoulder_button_turn_the_page(string key)
     {
+        // The button that turns the page is the one with the right arrow as its key.
         Show("""<button id="nextPage" shortcut="Right" />""");
 
-        // The button has another shortcut, but it is clicked all the same.
         Press(key, clicks: "nextPage");
     }
 
@@ -494,7 +513,7 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData("D-pad")]
     [InlineData("stick")]
-    public void A_direction_that_is_held_on_a_gamepad_moves_the_focus_on_and_on_and_clicks_nothing(string device)
+    public void A_gamepad_player_who_holds_a_direction_moves_the_focus_to_one_button_after_another(string device)
     {
         Show(
             """
@@ -505,15 +524,17 @@ public class KeyboardTests : InterfaceTest
             """
         );
 
-        // After a short pause, the focus moves on.
-        HoldDown(device);
+        PushDownwards(device);
         Player.Step();
         Assert.Equal("first", Focused);
+
+        // There is a short pause before the focus moves on.
         Player.Wait(0.3f);
         Assert.Equal("first", Focused);
 
         Player.Wait(2);
         Assert.Equal("last", Focused);
+        // The focus has moved over the buttons without clicking them.
         Assert.Equal(Nothing, TakeClicks());
     }
 
@@ -521,27 +542,20 @@ public class KeyboardTests : InterfaceTest
     [InlineData("D-pad")]
     [InlineData("stick")]
     [InlineData("arrow key")]
-    public void A_direction_that_moved_the_hero_moves_no_focus_in_a_new_window_until_it_is_released(string device)
+    public void A_direction_that_is_held_for_the_hero_shows_no_focus_when_a_window_opens(string device)
     {
         Show("<button />");
         var hero = AddHero();
-        HoldDown(device);
+        PushDownwards(device);
         Player.Wait(0.5f);
 
-        // A window opens, and the hero stops.
+        // A window opens and stops the hero, but the player still holds the direction.
         hero.Enabled = false;
-        for (int tenth = 0; tenth < 10; tenth++)
-        {
-            // A held key repeats itself.
-            if (device == "arrow key")
-                Player.Feed.KeyRepeat(Key.Down);
-            Player.Wait(0.1f);
-        }
-
+        GoOnHolding(device, seconds: 1);
         Assert.Null(Focused);
 
-        // After the release, the next press shows the focus.
-        ReleaseDown(device);
+        // After the release, the next press is for the window.
+        Release(device);
         Press("PadDown");
         Assert.NotNull(Focused);
     }
@@ -555,7 +569,7 @@ public class KeyboardTests : InterfaceTest
         """;
 
     /// <summary>Pushes the D-pad or the stick of a gamepad down, or presses the arrow key, and holds it.</summary>
-    private void HoldDown(string device)
+    private void PushDownwards(string device)
     {
         if (device == "stick")
             Player.Feed.Stick = -Vector2.UnitY;
@@ -563,7 +577,19 @@ public class KeyboardTests : InterfaceTest
             Player.Feed.KeyDown(KeyOf(device));
     }
 
-    private void ReleaseDown(string device)
+    /// <summary>Waits while the player holds the direction. The system repeats keys that are held.</summary>
+    private void GoOnHolding(string device, float seconds)
+    {
+        const float RepeatSeconds = 0.1f;
+        for (float passed = 0; passed < seconds; passed += RepeatSeconds)
+        {
+            if (device == "arrow key")
+                Player.Feed.KeyRepeat(Key.Down);
+            Player.Wait(RepeatSeconds);
+        }
+    }
+
+    private void Release(string device)
     {
         if (device == "stick")
             Player.Feed.Stick = Vector2.Zero;

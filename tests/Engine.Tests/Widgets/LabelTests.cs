@@ -6,6 +6,9 @@ namespace Orvane.Engine.Tests;
 /// </summary>
 public class LabelTests : InterfaceTest
 {
+    private const float LetterWidth = 10;
+    private const float LineHeight = 26;
+
     public LabelTests() => Ui.Current.Metrics = new EvenMetrics();
 
     [Theory]
@@ -21,21 +24,23 @@ public class LabelTests : InterfaceTest
         var label = ShowLabel("width='70'", text);
 
         Assert.Equal(expectedText, DrawnTextOf(label));
+        // There is always room for another line, so the letters need not be condensed.
         Assert.False(label.Block.Face.Condensed);
     }
 
     [Theory]
-    // There is room for 13 letters, or for 8 letters, or for 4 letters on each of two lines. Condensed letters need
-    // only half of that.
-    [InlineData("size='130 26'", "one two three", false)]
-    [InlineData("size='80 26'", "one two three", true)]
-    [InlineData("size='40 52'", "one two\nthree", true)]
+    // The text has 13 letters. Condensed letters need half the width.
+    [InlineData(13, 1, "one two three", false)]
+    [InlineData(8, 1, "one two three", true)]
+    [InlineData(4, 2, "one two\nthree", true)]
     public void A_label_with_a_fixed_size_first_condenses_its_text_and_then_wraps_it(
-        string size,
+        int roomForLetters,
+        int roomForLines,
         string expectedText,
         bool isCondensed
     )
     {
+        string size = $"size='{roomForLetters * LetterWidth} {roomForLines * LineHeight}'";
         var label = ShowLabel(size, "one two three");
 
         Assert.Equal(expectedText, DrawnTextOf(label));
@@ -57,15 +62,28 @@ public class LabelTests : InterfaceTest
     }
 
     [Fact]
-    public void The_size_of_a_label_is_known_at_once_and_does_not_include_colour_tags()
+    public void A_label_has_the_size_of_its_lines_as_soon_as_its_text_is_set()
     {
-        Show("""<label id="label" fontSize="20" lineSpacing="4" />""");
+        const float LineSpacing = 4;
+        Show($"""<label id="label" fontSize="20" lineSpacing="{LineSpacing}" />""");
+        var label = The<Label>("label");
 
-        The<Label>("label").Text = "[FFEB00]five![-]\n[1] [-x]";
+        label.Text = "one\nthree";
 
-        // "[1]" and "[-x]" are no colour tags. So both lines are visible, and the second one has 8 letters.
-        // Each letter is 10 units wide, and each line 26 units high.
-        Assert.Equal(new Vector2(8 * 10, 26 + 4 + 26), The<Label>("label").Size);
+        // No frame has passed yet.
+        Assert.Equal("three".Length * LetterWidth, label.Size.X);
+        Assert.Equal(LineHeight + LineSpacing + LineHeight, label.Size.Y);
+    }
+
+    [Fact]
+    public void Colour_tags_take_no_room_in_a_label()
+    {
+        var label = ShowLabel(size: "", text: "[FFEB00]five![-]");
+        Assert.Equal("five!".Length * LetterWidth, label.Size.X);
+
+        // These only look like colour tags, so they are shown.
+        label.Text = "[1] [-x]";
+        Assert.Equal("[1] [-x]".Length * LetterWidth, label.Size.X);
     }
 
     /// <summary>Players could otherwise colour their names and messages.</summary>
@@ -76,59 +94,80 @@ public class LabelTests : InterfaceTest
         Show("""<label id="label" />""");
         var label = The<Label>("label");
 
-        label.SetFormat($"[FFEB00]{ColourTags.Escape(TextOfPlayer)}[-]{{0}}", "!");
+        // The game shows the text in yellow, and adds a "!" with a placeholder of its own.
+        string textOfGame = "[FFEB00]" + ColourTags.Escape(TextOfPlayer) + "[-]{0}";
+        label.SetFormat(textOfGame, "!");
 
         Assert.Equal(TextOfPlayer + "!", label.PlainText);
         Assert.Equal(TextOfPlayer + "!", label.Block.Letters.ToString());
 
-        // All letters of the player have the same colour. Only the "!" is outside of the game's own tag.
+        // The player's red has no effect, so all these letters have the same colour.
         var coloursOfPlayer = label.Block.Colours[..TextOfPlayer.Length].ToArray();
         Assert.Single(coloursOfPlayer.Distinct());
     }
 
     [Fact]
-    public void Colour_tags_can_be_nested_and_a_closing_tag_too_many_is_ignored()
+    public void When_a_colour_ends_the_colour_around_it_goes_on()
+    {
+        var yellow = Colour.Parse("FFEB00");
+        var green = Colour.Parse("65FF8C");
+        var block = new TextBlock();
+
+        // "[-]" ends the colour that has begun last.
+        block.Read("a[FFEB00]b[65FF8C]c[-]d[-]e", withTags: true);
+
+        Assert.Equal("abcde", block.Letters.ToString());
+        Assert.Equal([null, yellow, green, yellow, null], ColoursOf(block));
+    }
+
+    [Fact]
+    public void A_tag_that_ends_a_colour_is_ignored_if_none_has_begun()
     {
         var block = new TextBlock();
 
-        // "[FFEB00]" begins a colour, and "[-]" ends it.
-        block.Read("[-]a[FFEB00]b[65FF8C80]c[-]d[-]e", withTags: true);
+        // "[-]" ends a colour.
+        block.Read("[-]a[FFEB00]b", withTags: true);
 
-        Assert.Equal("abcde", block.Letters.ToString());
-
-        // FF at the end of a colour means that it is opaque. So the transparency in the second tag, 80, has no effect.
-        Assert.Equal(
-            [null, "FFEB00FF", "65FF8CFF", "FFEB00FF", null],
-            block.Colours.ToArray().Select(colour => colour?.ToString())
-        );
+        Assert.Equal("ab", block.Letters.ToString());
+        Assert.Equal([null, Colour.Parse("FFEB00")], ColoursOf(block));
     }
 
+    [Fact]
+    public void A_colour_tag_cannot_make_letters_transparent()
+    {
+        var block = new TextBlock();
+
+        // The colour is 65FF8C, and 80 means that it is half transparent.
+        block.Read("[65FF8C80]a", withTags: true);
+
+        Assert.Equal([Colour.Parse("65FF8C")], ColoursOf(block));
+    }
+
+    /// <summary>Labels usually have a dark background.</summary>
     [Theory]
     [InlineData("5894A0", "699FAA")]
     [InlineData("185DFF", "5D8EFF")]
     [InlineData("C235FF", "D168FF")]
     [InlineData("FF0000", "FF5959")]
     [InlineData("2F28FF", "8D89FF")]
-    // This colour is bright enough.
+    // This orange is bright enough.
     [InlineData("FF7900", "FF7900")]
     public void Dark_text_colours_are_brightened_until_they_are_readable(string colour, string expectedColour)
     {
-        var readable = ColourTags.MakeReadable(Colour.Parse(colour));
+        var readableColour = ColourTags.MakeReadable(Colour.Parse(colour));
 
-        // Because of rounding, a part of the colour may differ by one step of 255.
-        float difference = Vector4.Distance(Colour.Parse(expectedColour).ToVector(), readable.ToVector());
-        Assert.InRange(difference, 0, 1.5f / 255);
+        Assert.Equal(Colour.Parse(expectedColour), readableColour);
     }
 
     [Theory]
     [InlineData("A long caption")]
+    // Players can type such a text. It must not change, although it contains what looks like tags.
     [InlineData("Press [M] and [FF0000]go[-]")]
-    public void The_tooltip_of_a_caption_that_is_cut_shows_the_whole_caption_as_typed(string caption)
+    public void If_a_button_is_too_narrow_for_its_caption_a_tooltip_shows_the_whole_caption(string caption)
     {
         Show("""<button id="button" size="60 40" text="" />""");
         The<Button>("button").Caption!.Text = ColourTags.Escape(caption);
 
-        // The button is too narrow for its caption.
         Player.Hover("button");
         Player.Wait(0.5f);
 
@@ -158,25 +197,31 @@ public class LabelTests : InterfaceTest
 
         Localization.Load("key,English\nnew,New text");
 
+        // The new texts replace all old ones, so now the first label shows its key.
         Assert.Equal(["old", "New text"], Player.Texts);
     }
 
     [Fact]
     public void Text_tables_can_contain_quotes_commas_and_line_breaks()
     {
-        // A spreadsheet program adds a mark at the beginning, quotes around texts with a comma, and empty lines.
-        Localization.Load("\uFEFFkey,English\r\nhello,\"Hello, \"\"you\"\"\\nthere\"\r\n\r\n");
+        // A spreadsheet program writes quotes around a text with a comma, and doubles the quotes in it.
+        const string WrittenText = """
+            "Hello, ""you""\nthere"
+            """;
+        // It also adds an invisible mark at the beginning, and an empty line at the end.
+        Localization.Load($"\uFEFFkey,English\r\nhello,{WrittenText}\r\n\r\n");
 
         Assert.Equal("Hello, \"you\"\nthere", Localization.Get("hello"));
     }
 
     [Fact]
-    public void A_text_that_code_has_set_replaces_the_key_of_the_label_and_follows_the_language()
+    public void A_text_that_code_has_set_replaces_the_one_of_the_layout_in_every_language()
     {
         Localization.Load("key,한국어,English\nclosed,닫힘,Closed\nopens,{0} 개방,Opens {0}");
+        // The layout says that the door is closed.
         Show("""<label id="door" key="closed" active="false" />""");
 
-        // The layout says that the door is closed. Now code says when it opens.
+        // Before the label appears, code says when the door opens.
         The<Label>("door").SetFormat("opens", "11:05");
         Appear("door");
         Assert.Equal(["Opens 11:05"], Player.Texts);
@@ -213,20 +258,22 @@ public class LabelTests : InterfaceTest
         Assert.Equal(expectedText, Localization.Format("keys", $"{count:N0}"));
     }
 
+    /// <summary>The gallery shows layouts without the game. So there is no code that fills the labels.</summary>
     [Fact]
     public void The_gallery_shows_the_text_of_a_label_or_its_name_if_it_has_no_text()
     {
         Localization.Load("key,English\nhelp,Press a key");
         Player.AddLayouts(("page", """<ui><label name="hint" key="help" /><label name="amount" /></ui>"""));
-        var template = Assets.Find<SceneObject>("page")!;
+        var page = Assets.Find<SceneObject>("page")!;
 
-        // The gallery shows layouts without the game, so that people can look at them.
-        LayoutSamples.Current.Show(template, new SceneObject("gallery"), isUnwanted: static _ => false);
+        LayoutSamples.Current.Show(page, new SceneObject("gallery"), isUnwanted: static _ => false);
         Player.Step();
 
-        // In the game, code would fill the second label.
         Assert.Equal(["Press a key", "‹amount›"], Player.Texts);
     }
+
+    /// <summary>Returns the colour of each letter, or null for the normal colour of the label.</summary>
+    private static IEnumerable<Colour?> ColoursOf(TextBlock block) => block.Colours.ToArray();
 
     private static string DrawnTextOf(Label label)
     {

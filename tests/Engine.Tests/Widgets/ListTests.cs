@@ -3,25 +3,45 @@ namespace Orvane.Engine.Tests;
 /// <summary>Tests a list with the records "row 0" to "row 999". A row records its text when it is clicked.</summary>
 public sealed class ListTests : InterfaceTest
 {
-    /// <summary>One row below the other, several in each line, or a list that scrolls to the side.</summary>
-    public static readonly TheoryData<string> Shapes =
-    [
-        "cell='0 50'",
-        "cell='100 50' columns='0'",
-        "cell='100 0' columns='2' horizontal='true'",
-    ];
+    /// <summary>One row below the other. Each is 50 units high.</summary>
+    private const string Vertical = "cell='0 50'";
+
+    /// <summary>Several rows beside each other in each line.</summary>
+    private const string Grid = "cell='100 50' columns='0'";
+
+    /// <summary>A list that scrolls to the side.</summary>
+    private const string Horizontal = "cell='100 0' columns='2' horizontal='true'";
 
     private static readonly string[] Records = [.. Enumerable.Range(0, 1000).Select(number => $"row {number}")];
 
     private ListView List => The<ListView>("list");
 
     [Theory]
-    // The list is 420 units wide and 400 high. There are three more lines than fit, so that arrow keys can reach them.
-    // In these shapes, a line contains one, four or two rows.
-    [InlineData("cell='0 50'", 8 + 3)]
-    [InlineData("cell='100 50' columns='0'", (8 + 3) * 4)]
-    [InlineData("cell='100 0' columns='2' horizontal='true'", (5 + 3) * 2)]
-    public void A_list_creates_only_as_many_rows_as_are_visible(string shape, int expectedRows)
+    [InlineData(Vertical, 8, 1)]
+    [InlineData(Grid, 8, 4)]
+    [InlineData(Horizontal, 5, 2)]
+    public void A_list_creates_only_the_visible_rows_and_three_more_lines_for_the_arrow_keys(
+        string shape,
+        int visibleLines,
+        int rowsPerLine
+    )
+    {
+        ShowList(shape);
+        Fill(Records);
+
+        List.ScrollIntoView(500);
+
+        // The first row is far away, so it does not exist.
+        Assert.Null(List.FindRow<Button>(0));
+        int existingLines = visibleLines + 3;
+        Assert.Equal(existingLines * rowsPerLine, Root.FindAll<Button>(alsoInactive: true).Count);
+    }
+
+    [Theory]
+    [InlineData(Vertical)]
+    [InlineData(Grid)]
+    [InlineData(Horizontal)]
+    public void A_list_can_scroll_to_any_record(string shape)
     {
         ShowList(shape);
         Fill(Records);
@@ -30,18 +50,19 @@ public sealed class ListTests : InterfaceTest
 
         Assert.True(Player.CanTap("row 500"));
         Assert.Equal(500, List.IndexOf(Player.Widget("row 500")));
-        // The first row is far away, so it does not exist.
-        Assert.Null(List.FindRow<Button>(0));
-        Assert.Equal(expectedRows, Root.FindAll<Button>(alsoInactive: true).Count);
     }
 
     [Theory]
-    [MemberData(nameof(Shapes))]
+    [InlineData(Vertical)]
+    [InlineData(Grid)]
+    [InlineData(Horizontal)]
     public void A_list_begins_with_its_first_record_and_ends_with_its_last(string shape)
     {
         ShowList(shape);
+        // There are 1,000 records, from "row 0" to "row 999".
         Fill(Records);
-        // There are 1,000 records, from "row 0" to "row 999". The first one is in the upper left corner of the list.
+
+        // The first row is in the upper left corner of the list.
         Assert.Equal("row 0", Player.Texts[0]);
         Assert.Equal(BoundsOf("list").Min, BoundsOf("row").Min);
 
@@ -50,7 +71,9 @@ public sealed class ListTests : InterfaceTest
     }
 
     [Theory]
-    [MemberData(nameof(Shapes))]
+    [InlineData(Vertical)]
+    [InlineData(Grid)]
+    [InlineData(Horizontal)]
     public void A_list_allocates_no_memory_while_it_scrolls(string shape)
     {
         ShowList(shape);
@@ -64,7 +87,7 @@ public sealed class ListTests : InterfaceTest
     [Fact]
     public void A_list_keeps_its_scroll_position_when_it_gets_other_records()
     {
-        ShowList("cell='0 50'");
+        ShowList(Vertical);
         Fill(Records);
         // Each row is 50 units high, so this scrolls to row 100.
         List.Scroll.ScrollTo(100 * 50);
@@ -80,7 +103,7 @@ public sealed class ListTests : InterfaceTest
     [Fact]
     public void A_list_scrolls_back_if_there_are_not_enough_records_left()
     {
-        ShowList("cell='0 50'");
+        ShowList(Vertical);
         Fill(Records);
         // Each row is 50 units high, so this scrolls to row 100.
         List.Scroll.ScrollTo(100 * 50);
@@ -104,30 +127,30 @@ public sealed class ListTests : InterfaceTest
     [Fact]
     public void The_arrow_keys_scroll_to_rows_that_did_not_exist_yet()
     {
-        ShowList("cell='0 50'");
+        ShowList(Vertical);
         Fill(Records);
         Player.Step();
 
-        // The first arrow only shows the focus, on the first row.
-        Press("Down");
-        for (int row = 1; row <= 30; row++)
+        // The first press shows the focus on "row 0". Each of the next 30 presses moves it to the next row.
+        for (int press = 0; press <= 30; press++)
         {
-            Player.Wait(0.2f);
             Press("Down");
+            Player.Wait(0.2f);
         }
 
-        Player.Wait(0.2f);
+        // Enter clicks the row with the focus, and each row logs its name when it is clicked.
         Press("Enter");
         Assert.Equal("row 30", TakeLog());
     }
 
+    /// <summary>A list has only a few rows. While it scrolls, it uses them again for other records.</summary>
     [Fact]
-    public void A_row_that_was_created_for_another_record_belongs_to_its_new_record()
+    public void A_click_on_a_row_is_for_the_record_that_the_row_shows_now()
     {
-        ShowList("cell='0 50'");
+        ShowList(Vertical);
         Fill(Records);
 
-        // The list creates only a few rows, and uses them again for other records while it scrolls.
+        // Scroll to this row and click it. Each row logs its name when it is clicked.
         Player.TapInRow("row 700");
 
         Assert.Equal("row 700", TakeLog());

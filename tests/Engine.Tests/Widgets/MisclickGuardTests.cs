@@ -60,16 +60,17 @@ public class MisclickGuardTests : InterfaceTest
         Assert.Equal("buy buy buy", TakeClicks());
     }
 
+    /// <summary>Rewards cost nothing, so it does no harm if the player claims two of them.</summary>
     [Theory]
     [InlineData("mouse")]
     [InlineData("Enter")]
-    public void A_double_click_claims_two_rewards_because_the_second_row_moves_up(string device)
+    public void A_double_click_claims_two_rewards_if_the_buttons_are_not_guarded(string device)
     {
-        // A list with two rewards, whose buttons are not guarded.
+        // A list with two rewards.
         Show(TwoRewards(guard: ""));
         WaitUntilPlayerHasSeenScreen();
 
-        // The first row disappears, so the second click hits the next row.
+        // The first row disappears and the next one moves up, so the second click hits the next row.
         DoubleClick(HandOn("claim", device));
 
         Assert.Equal("first second", TakeLog());
@@ -133,9 +134,9 @@ public class MisclickGuardTests : InterfaceTest
         Press("PadSouth", clicks: "buy");
     }
 
-    /// <summary>Players attack with Space, and press it without thinking. Enter is for no attack.</summary>
+    /// <summary>Players attack with Space, and may still press it while they look at the result of the fight.</summary>
     [Fact]
-    public void Even_seconds_after_a_fight_Space_clicks_nothing_in_its_scene()
+    public void Space_clicks_nothing_on_the_screen_of_a_fight_even_seconds_after_it()
     {
         Show("""<button id="next" style="primary" size="300 60" />""");
         FightAndWin();
@@ -143,11 +144,13 @@ public class MisclickGuardTests : InterfaceTest
 
         Player.Wait(5);
         Press("Space", clicks: Nothing);
+
+        // No attack uses Enter.
         Press("Enter", clicks: "next");
     }
 
     [Fact]
-    public void Enter_buys_something_right_after_a_fight_because_it_is_for_no_attack()
+    public void Enter_buys_something_right_after_a_fight_because_no_attack_uses_it()
     {
         Show(GuardedBuyButton);
         FightAndWin();
@@ -162,20 +165,23 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("J", "Enter")]
     [InlineData("Space", "Enter")]
     [InlineData("Digit1", "Enter")]
+    // On a gamepad, these buttons are for the fight. So Select answers questions.
     [InlineData("PadSouth", "PadSelect")]
     [InlineData("PadEast", "PadSelect")]
     [InlineData("PadWest", "PadSelect")]
     [InlineData("PadRightTrigger", "PadSelect")]
-    public void Attacks_in_any_rhythm_do_not_answer_a_question_but_its_own_key_does(string attackKey, string answerKey)
+    public void A_question_in_a_fight_ignores_attacks_and_is_answered_by_another_key(string attackKey, string answerKey)
     {
         Show(QuestionInFight);
         MisclickGuard.SetFighting(true);
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         var attack = new Hand(Player, attackKey);
+
+        // Slow and quick attacks.
         foreach (float attacksPerSecond in (float[])[0.7f, 3, 8])
         {
-            // The player fights.
+            // There is no question yet, so it does not matter what the attacks click.
             attack.PressRepeatedly(attacksPerSecond, seconds: 3);
             TakeClicks();
 
@@ -185,7 +191,6 @@ public class MisclickGuardTests : InterfaceTest
             attack.PressRepeatedly(attacksPerSecond, seconds: 5);
             Assert.Equal(Nothing, TakeClicks());
 
-            // Now the player answers it.
             Press(answerKey, clicks: "yes");
             Disappear("question");
             Player.Wait(ReactionTime);
@@ -194,8 +199,9 @@ public class MisclickGuardTests : InterfaceTest
 
     [Theory]
     [InlineData("J", "Enter")]
+    // On a gamepad, A is for the fight. So Select answers questions.
     [InlineData("PadSouth", "PadSelect")]
-    public void Attacks_do_not_answer_a_question_without_a_focus_either(string attackKey, string answerKey)
+    public void Attacks_do_not_answer_a_question_whose_buttons_do_not_have_the_focus(string attackKey, string answerKey)
     {
         Show(QuestionInFight);
         MisclickGuard.SetFighting(true);
@@ -207,29 +213,31 @@ public class MisclickGuardTests : InterfaceTest
         new Hand(Player, attackKey).PressRepeatedly(pace: 3, seconds: 5);
         Assert.Equal(Nothing, TakeClicks());
 
+        // "Yes" is the default button, so it needs no focus.
         Press(answerKey, clicks: "yes");
     }
 
     [Theory]
+    // "Yes" is the default button, in the middle of the screen. The mouse and the finger press there.
     [InlineData("Enter", "yes")]
     [InlineData("PadSouth", "yes")]
     [InlineData("mouse", "yes")]
     [InlineData("touch", "yes")]
+    // "No" has Escape as its key, and B on a gamepad.
     [InlineData("Escape", "no")]
     [InlineData("PadEast", "no")]
-    public void A_question_accepts_the_first_press_once_the_player_could_see_it(string device, string answer)
+    public void A_question_accepts_the_first_press_once_the_player_has_had_time_to_see_it(string device, string answer)
     {
         Show(QuestionInFight);
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
-        // Until now, the player has used the mouse, so no button has the focus.
+        // After a click with the mouse, no button has the focus. The keys must work all the same.
         ClickBesideButtons();
 
         Appear("question");
         Player.Wait(ReactionTime);
         new Hand(Player, device).Press();
 
-        // "Yes" is the default button, in the middle of the screen. "No" has Escape as its key.
         Assert.Equal(answer, TakeClicks());
     }
 
@@ -244,16 +252,11 @@ public class MisclickGuardTests : InterfaceTest
         var hand = new Hand(Player, key);
         hand.Hold();
         Player.Wait(1);
+        // Forget what the key has clicked before the question.
         TakeClicks();
 
-        // A held key repeats itself.
         Appear("question");
-        for (int repetition = 0; repetition < 60; repetition++)
-        {
-            Player.Feed.KeyRepeat(Enum.Parse<Key>(key));
-            Player.Wait(0.05f);
-        }
-
+        GoOnHolding(Enum.Parse<Key>(key), seconds: 3);
         hand.LetGo();
         Assert.Equal(Nothing, TakeClicks());
 
@@ -267,6 +270,7 @@ public class MisclickGuardTests : InterfaceTest
         Show(QuestionInFight);
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
+        // The finger is on the button "attack", exactly where "yes" will appear.
         var finger = new Hand(Player, "touch");
         finger.Hold();
         Player.Wait(1);
@@ -274,8 +278,6 @@ public class MisclickGuardTests : InterfaceTest
         Appear("question");
         Player.Wait(3);
         finger.LetGo();
-
-        // The finger was on the button for attacks, which may still notice it.
         Assert.DoesNotContain("yes", TakeClicks());
 
         finger.Press();
@@ -283,25 +285,21 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_held_Enter_clicks_a_guarded_button_once_while_a_hero_moves()
+    public void A_held_Enter_clicks_a_guarded_button_beside_a_hero_once_and_no_other_button()
     {
         Show(
             """
             <button id="levelUp" size="100"><MisclickGuard /></button>
-            <button id="other" at="left" style="primary" size="100" />
+            <button id="default" at="left" style="primary" size="100" />
             """
         );
+        // Beside a hero, a button can lose the focus. Enter would then click the default button.
         AddHero();
         WaitUntilPlayerHasSeenScreen();
         Player.FocusedControl = Root.FindDescendant("levelUp");
 
-        // Hold the key for more than half a second. A held key repeats itself.
         Player.Feed.KeyDown(Key.Enter);
-        for (int repetition = 0; repetition < 12; repetition++)
-        {
-            Player.Wait(0.05f);
-            Player.Feed.KeyRepeat(Key.Enter);
-        }
+        GoOnHolding(Key.Enter, seconds: 0.6f);
 
         Assert.Equal("levelUp", TakeClicks());
     }
@@ -332,7 +330,7 @@ public class MisclickGuardTests : InterfaceTest
     [Theory]
     [InlineData("mouse")]
     [InlineData("touch")]
-    public void Fight_buttons_react_to_every_press_however_quickly_they_alternate(string device)
+    public void Players_can_press_two_fight_buttons_in_turn_as_quickly_as_they_like(string device)
     {
         Show("""<button id="attack" size="80" /><button id="skill" at="center 100 0" size="80" />""");
         // From now on, a press counts only if the player had time to see what it clicks.
@@ -340,11 +338,10 @@ public class MisclickGuardTests : InterfaceTest
         var attack = HandOn("attack", device);
         var skill = HandOn("skill", device);
 
-        // Eight presses per second, so each call presses once.
         for (int round = 0; round < 3; round++)
         {
-            attack.PressRepeatedly(pace: 8, seconds: 0.1f);
-            skill.PressRepeatedly(pace: 8, seconds: 0.1f);
+            attack.Press();
+            skill.Press();
         }
 
         Assert.Equal("attack skill attack skill attack skill", TakeClicks());
@@ -364,8 +361,9 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
-    public void The_focus_starts_beside_a_guarded_button_even_if_that_is_the_declared_start()
+    public void The_focus_does_not_start_on_a_guarded_button_even_if_the_layout_says_so()
     {
+        // The layout says that the focus starts on "buy".
         Show(
             """
             <button id="open" at="top" click="#shop.SetActive(true)" />
@@ -378,15 +376,18 @@ public class MisclickGuardTests : InterfaceTest
         );
         Press("Tab Enter", clicks: "open");
 
-        // The declared start is "buy", but the focus is at the button beside it.
+        // But "buy" is guarded, so the focus is on the button beside it.
         Press("Enter", clicks: "help");
+
+        // Players who want to buy something must go there themselves.
         Press("Right", leadsTo: "buy");
         Press("Enter", clicks: "buy");
     }
 
     [Fact]
-    public void Without_a_default_button_Enter_clicks_the_declared_start()
+    public void Without_a_default_button_Enter_clicks_the_button_on_which_the_focus_would_start()
     {
+        // The focus would start on "close". "Again" looks like a default button, but Enter is not its key.
         Show(
             """
             <FocusStart controls="#close #again" />
@@ -394,26 +395,21 @@ public class MisclickGuardTests : InterfaceTest
             <button id="again" style="primary" shortcut="None" at="right" size="300 60"><MisclickGuard /></button>
             """
         );
-        // From now on, a press counts only if the player had time to see what it clicks.
-        Player.RequireReactionTime();
         // After a click with the mouse, no button has the focus.
         ClickBesideButtons();
-        Player.Wait(2);
+        WaitUntilPlayerHasSeenScreen();
 
-        // "Again" only looks like a default button, because Enter is not its key.
         Press("Enter", clicks: "close");
     }
 
     [Fact]
     public void A_list_can_be_dragged_by_a_guarded_button()
     {
-        const string Goods = """<button style="row" size="400 90"><MisclickGuard /></button>""";
+        // The whole row is a button that buys something.
+        const string Row = """<button name="goods" style="row" size="400 90"><MisclickGuard /></button>""";
         Show(
             $"""
-            <scroll id="list" size="400 200"><grid cell="400 100" columns="1">
-              <button id="goods" style="row" size="400 90"><MisclickGuard /></button>
-              {Goods}{Goods}{Goods}
-            </grid></scroll>
+            <scroll id="list" size="400 200"><grid cell="400 100" columns="1">{Row}{Row}{Row}{Row}</grid></scroll>
             """
         );
         WaitUntilPlayerHasSeenScreen();
@@ -442,7 +438,7 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
-    public void An_attack_does_not_click_a_button_that_gets_the_focus_when_a_cutscene_starts()
+    public void A_key_for_the_hero_does_not_click_a_button_that_gets_the_focus_when_a_cutscene_starts()
     {
         Show(
             """
@@ -455,15 +451,16 @@ public class MisclickGuardTests : InterfaceTest
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(1);
-        // Close the notice. Now the keys are for the hero again, so no button has the focus.
+
+        // The player closes the notice by keys. So the focus will appear by itself as soon as the hero needs no keys.
         Press("Tab Enter", clicks: "ok");
         Player.Wait(1);
         Assert.Null(Focused);
 
-        // The hero stands still during a cutscene, so the arrow keys are for the buttons.
+        // In a cutscene, the hero needs no keys.
         hero.Enabled = false;
         Player.Step();
-        // On a gamepad, this button is for the fight and also clicks the control with the focus.
+        // On a gamepad, this button dodges in a fight and clicks in menus.
         Press("PadSouth", clicks: Nothing);
 
         Assert.Equal("autoPlay", Focused);
@@ -512,6 +509,17 @@ public class MisclickGuardTests : InterfaceTest
         hand.Press();
         Player.Wait(DoubleClickPause);
         hand.Press();
+    }
+
+    /// <summary>Waits while the player holds the key. The system repeats a key that is held.</summary>
+    private void GoOnHolding(Key key, float seconds)
+    {
+        const float RepeatSeconds = 0.05f;
+        for (float passed = 0; passed < seconds; passed += RepeatSeconds)
+        {
+            Player.Feed.KeyRepeat(key);
+            Player.Wait(RepeatSeconds);
+        }
     }
 
     private void ClickBesideButtons() => new Hand(Player, "mouse", new Vector2(0, 200)).Press();

@@ -7,29 +7,34 @@ public sealed class PagingTests : InterfaceTest
 {
     private const float PageWidth = 200;
 
+    // Distances by which the player drags the banner.
+    private const float Short = 30;
+    private const float MoreThanOnePage = 250;
+
     private ScrollView Banner => The<ScrollView>("banner");
 
     [Theory]
-    // A drag to the left shows the next page, and a drag to the right the previous one.
-    [InlineData(0, -30, 1)]
-    [InlineData(2, -30, 0)]
-    [InlineData(0, 30, 2)]
-    // A longer drag turns no more than one page.
-    [InlineData(1, 250, 0)]
+    // The banner has the pages 0, 1 and 2. A drag to the left shows the next one.
+    [InlineData(0, -Short, 1)]
+    [InlineData(2, -Short, 0)]
+    // A drag to the right shows the previous one.
+    [InlineData(0, Short, 2)]
+    [InlineData(1, MoreThanOnePage, 0)]
     public void A_drag_turns_one_page_and_the_first_page_follows_the_last(
-        int firstPage,
+        int pageBefore,
         float draggedDistance,
         int expectedPage
     )
     {
-        // The banner has three pages, numbered from 0.
         ShowBanner();
-        Banner.ScrollTo(firstPage * PageWidth);
+        Banner.ScrollTo(pageBefore * PageWidth);
+        // Forget the turns until now.
         TakeLog();
 
         Player.Drag("banner", new Vector2(draggedDistance, 0));
         Player.Wait(1);
 
+        // The page is exactly in its place, and the banner has logged the turn once.
         Assert.Equal(expectedPage, Banner.Page);
         Assert.Equal(expectedPage * PageWidth, Banner.Offset, 0.5f);
         Assert.Equal("turned", TakeLog());
@@ -53,19 +58,21 @@ public sealed class PagingTests : InterfaceTest
     {
         ShowBanner("turnsAfter='2'");
 
-        // Pull the banner a little to the side, and hold it there.
+        // Pull the banner a little to the right, and hold it there for more than two seconds.
+        const float FingerDistance = 60;
         Player.Feed.TouchDown(Vector2.Zero);
         Player.Step();
-        Player.Feed.Move(new Vector2(60, 0));
+        Player.Feed.Move(new Vector2(FingerDistance, 0));
         Player.Wait(3);
 
-        // The banner has followed the finger a little, but it still shows the first page.
+        // The banner still shows the first page, and is still pulled a little to the side.
         Assert.Equal(0, Banner.Page);
-        Assert.InRange(Banner.Offset, -60, -10);
+        float pulledDistance = -Banner.Offset;
+        Assert.InRange(pulledDistance, 10, FingerDistance);
     }
 
     [Fact]
-    public void The_two_seconds_begin_again_when_the_player_does_something_else()
+    public void Pages_turn_by_themselves_two_seconds_after_the_last_key_press()
     {
         ShowBanner("turnsAfter='2'");
 

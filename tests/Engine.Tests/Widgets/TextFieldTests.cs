@@ -28,17 +28,36 @@ public class TextFieldTests : InterfaceTest
     }
 
     [Fact]
-    public void A_text_is_edited_at_the_caret_and_an_emoji_is_deleted_as_a_whole()
+    public void Typed_letters_are_inserted_at_the_caret()
+    {
+        Show("""<input id="field" autoFocus="true" />""");
+        Player.Type("Adm");
+
+        Press("Left");
+        Player.Type("a");
+
+        Assert.Equal("Adam", Text);
+    }
+
+    [Fact]
+    public void Backspace_deletes_the_whole_emoji_before_the_caret()
     {
         Show("""<input id="field" autoFocus="true" />""");
         Player.Type("Ad😀c");
 
-        Press("Left");
-        Press("Backspace");
-        Assert.Equal("Adc", Text);
+        Press("Left Backspace");
 
-        // This looks like a colour tag, but players see what they have typed.
-        Player.Type("[-]");
+        Assert.Equal("Adc", Text);
+    }
+
+    /// <summary>Other texts can contain such tags to colour their letters.</summary>
+    [Fact]
+    public void A_colour_tag_in_a_text_field_is_shown_as_typed()
+    {
+        Show("""<input id="field" autoFocus="true" />""");
+
+        Player.Type("Ad[-]c");
+
         Assert.Equal("Ad[-]c", Text);
         Assert.Equal(["Ad[-]c"], Player.Texts);
     }
@@ -132,17 +151,18 @@ public class TextFieldTests : InterfaceTest
     }
 
     [Fact]
-    public void Up_Down_and_End_move_the_caret_and_Shift_selects_across_lines()
+    public void In_a_text_of_several_lines_Up_Down_and_End_move_the_caret_and_select_with_Shift()
     {
         Show("""<input id="field" size="300 80" multiline="true" autoFocus="true" />""");
-        Player.Type("one\ntwo\ntwofold");
+        Player.Type("one\ntwo\ntwo three");
 
-        // Go to the end of the second line, and select everything up to the same place in the third.
+        // Go up to the second line, and to its end.
         Press("Up End");
+        // Select everything from there to the same place in the third line, and replace it.
         Player.Press(Key.Shift, Key.Down);
-        Player.Type("!");
+        Player.Type(",");
 
-        Assert.Equal("one\ntwo!fold", Text);
+        Assert.Equal("one\ntwo, three", Text);
     }
 
     [Fact]
@@ -163,11 +183,12 @@ public class TextFieldTests : InterfaceTest
     {
         Show("""<input id="field" text="Sir Aldric" autoFocus="true" />""");
 
-        // From behind "Sir " back to the beginning.
-        Player.Feed.TouchDown(PointBeforeLetter(4));
+        // Drag the mouse from the "A" back to the beginning.
+        Player.Feed.TouchDown(PointBeforeLetter("Sir ".Length));
         Player.Feed.TouchUp(PointBeforeLetter(0));
-        Player.Press(Key.Control, Key.X);
 
+        // Cut what is selected.
+        Player.Press(Key.Control, Key.X);
         Assert.Equal("Aldric", Text);
         Assert.Equal("Sir ", Device.Current.Clipboard.Text);
     }
@@ -181,7 +202,7 @@ public class TextFieldTests : InterfaceTest
         Player.TapAt(PointBeforeLetter(2));
         Player.TapAt(PointBeforeLetter(2));
 
-        // The caret is as wide as the selected text.
+        // The caret also marks what is selected, so it is now as wide as the word.
         float widthOfWord = field.Label!.Block.WidthOf(0, "Aldric".Length);
         Assert.Equal(widthOfWord, field.Caret!.Width);
 
@@ -190,29 +211,48 @@ public class TextFieldTests : InterfaceTest
     }
 
     [Fact]
-    public void Text_can_be_cut_and_pasted()
+    public void Text_can_be_cut_and_pasted_and_the_field_reports_each_change()
     {
         Show("""<input id="field" text="Oriana " autoFocus="true" changed="#log.Add(changed)" />""");
-        Player.Press(Key.Control, Key.A);
 
+        // Select the whole text and cut it.
+        Player.Press(Key.Control, Key.A);
         Player.Press(Key.Control, Key.X);
         Assert.Equal("", Text);
+        Assert.Equal("changed", TakeLog());
 
+        // Paste it twice.
         Player.Press(Key.Control, Key.V);
         Player.Press(Key.Control, Key.V);
         Assert.Equal("Oriana Oriana ", Text);
-        // The text was cut once and pasted twice.
-        Assert.Equal("changed changed changed", TakeLog());
+        Assert.Equal("changed changed", TakeLog());
     }
 
     [Theory]
     [InlineData("tomorrow at 8\r\n\r\nbring potions\n", "tomorrow at 8 bring potions")]
     [InlineData("sword\tlevel 3", "sword level 3")]
+    // Other spaces stay, also at the beginning and the end.
     [InlineData(" and more ", " and more ")]
-    // Some programs copy accents and the parts of Korean letters as characters of their own. "q́" exists only that way.
-    [InlineData("Jose\u0301, Чаи\u0306ка, Vie\u0323\u0302t, q\u0301", "José, Чайка, Việt, q\u0301")]
+    public void Line_breaks_and_tabs_in_a_pasted_text_become_spaces(string copied, string expectedText)
+    {
+        Show("""<input id="field" autoFocus="true" />""");
+        Device.Current.Clipboard.Text = copied;
+
+        Player.Press(Key.Control, Key.V);
+
+        Assert.Equal(expectedText, Text);
+    }
+
+    /// <summary>Some programs copy a letter and its accent, or the parts of a Korean letter, one by one.</summary>
+    [Theory]
+    [InlineData("Jose\u0301", "José")]
+    [InlineData("Чаи\u0306ка", "Чайка")]
+    // This letter has two accents.
+    [InlineData("Vie\u0323\u0302t", "Việt")]
+    // There is no character for a q with an accent, so its parts stay separate.
+    [InlineData("q\u0301", "q\u0301")]
     [InlineData("\u110B\u116D\u11BC\u1100\u1161\u11B7\u1112\u1161\u11AB 1\u1112\u1161", "용감한 1하")]
-    public void A_pasted_text_reads_the_same_on_one_line(string copied, string expectedText)
+    public void The_parts_of_a_letter_in_a_pasted_text_are_joined(string copied, string expectedText)
     {
         Show("""<input id="field" autoFocus="true" />""");
         Device.Current.Clipboard.Text = copied;
@@ -235,63 +275,60 @@ public class TextFieldTests : InterfaceTest
     }
 
     [Fact]
-    public void A_typed_accent_joins_the_letter_before_it()
+    public void A_typed_accent_joins_the_letter_before_it_and_needs_no_room()
     {
+        // There is room for one more letter.
         Show("""<input id="field" text="Jos Grey" maxLength="9" autoFocus="true" />""");
         // Go back to the end of "Jos".
         Press("Left Left Left Left Left");
 
-        // U+0301 is an accent. The letter with its accent needs the last free place, so there is none for the second
-        // "e".
-        Player.Type("e\u0301e");
+        // The first "e" takes the last place. So the accent still joins it, but the second "e" is ignored.
+        const string Accent = "\u0301";
+        Player.Type("e" + Accent + "e");
 
         Assert.Equal("José Grey", Text);
     }
 
-    /// <summary>Korean letters are composed of several key presses. Meanwhile, the draft changes.</summary>
+    /// <summary>Players need several keys for a Korean letter. Until it is finished, they see a draft.</summary>
     [Fact]
-    public void The_draft_of_an_input_method_is_part_of_the_text_until_the_next_draft_or_letter()
+    public void The_draft_of_a_Korean_letter_is_replaced_by_the_next_draft_or_the_finished_letter()
     {
+        // The player types in front of the "!".
         Show("""<input id="field" text="!" autoFocus="true" />""");
         Press("Home");
 
-        ShowDraft("ㅎ");
+        TypeDraft("ㅎ");
         Assert.Equal("ㅎ!", Text);
-        ShowDraft("하");
+        TypeDraft("하");
         Assert.Equal("하!", Text);
-        ShowDraft("한");
+        TypeDraft("한");
         Assert.Equal("한!", Text);
 
-        // The player has deleted the draft.
-        ShowDraft("");
+        // The player deletes the draft.
+        TypeDraft("");
         Assert.Equal("!", Text);
 
-        ShowDraft("ㄱ");
+        // The player finishes the next letter.
+        TypeDraft("ㄱ");
         Assert.Equal("ㄱ!", Text);
-        // Now the syllable is finished.
         Player.Type("가");
         Assert.Equal("가!", Text);
-
-        void ShowDraft(string draft)
-        {
-            Player.Feed.Add(new InputEvent(InputKind.Letter, Draft: draft));
-            Player.Step();
-        }
     }
 
+    /// <summary>Players need several keys for a Korean letter. Until it is finished, they see a draft.</summary>
     [Fact]
-    public void A_draft_needs_no_room_after_its_letter_has_been_typed()
+    public void A_finished_Korean_letter_needs_no_more_room_than_its_draft()
     {
+        // There is room for two more letters.
         Show("""<input id="field" maxLength="3" text="!" autoFocus="true" />""");
         Press("Home");
-        // A draft is a Korean syllable that the player has not finished yet.
-        Player.Feed.Add(new InputEvent(InputKind.Letter, Draft: "ㄱ"));
-        Player.Step();
 
-        // There is room for only two letters beside the "!".
+        // The finished letter replaces its draft.
+        TypeDraft("ㄱ");
         Player.Type("가");
-        Player.Type("나다");
 
+        // So there is still room for one of these two letters.
+        Player.Type("나다");
         Assert.Equal("가나!", Text);
     }
 
@@ -337,7 +374,7 @@ public class TextFieldTests : InterfaceTest
     }
 
     [Fact]
-    public void A_click_on_a_button_in_the_same_window_does_not_end_the_typing()
+    public void Typing_goes_on_after_a_click_in_the_same_window_but_not_after_a_click_outside()
     {
         Show(
             """
@@ -359,8 +396,9 @@ public class TextFieldTests : InterfaceTest
     }
 
     [Fact]
-    public void A_gamepad_sends_a_text_with_A_and_leaves_it_with_B()
+    public void On_a_gamepad_A_sends_a_text_and_B_closes_its_window()
     {
+        // The button "close" has Escape as its key, which is B on a gamepad.
         Show(
             """
             <input id="field" autoFocus="true" multiline="true" submitted="#log.Add(sent)" />
@@ -368,12 +406,12 @@ public class TextFieldTests : InterfaceTest
             """
         );
 
-        // This is the button A.
+        // This is A. It begins no new line, as Enter would.
         Press("PadSouth", clicks: Nothing);
         Assert.Equal("sent", TakeLog());
         Assert.Equal("", Text);
 
-        // This is the button B. It leaves the text, and closes the window as well.
+        // This is B.
         Press("PadEast", clicks: "close");
     }
 
@@ -424,23 +462,24 @@ public class TextFieldTests : InterfaceTest
     }
 
     [Fact]
-    public void In_a_text_of_several_lines_the_first_Enter_still_belongs_to_the_text_and_the_second_to_the_question()
+    public void A_question_that_appears_over_a_text_of_several_lines_is_answered_by_the_second_Enter()
     {
         Show(FieldBehindQuestion.Replace("<input", """<input multiline="true" """));
         Player.Type("one");
         Appear("question");
         Player.Step();
 
-        // This press begins a new line.
+        // The player is still writing, so this press begins a new line.
         Press("Enter", clicks: Nothing);
         Assert.Equal("one\n", Text);
 
+        // This press is for the question, and does not change the text.
         Press("Enter", clicks: "yes");
         Assert.Equal("one\n", Text);
     }
 
     [Fact]
-    public void Enter_sends_a_text_even_if_a_popup_in_front_of_it_has_just_closed_by_itself()
+    public void Enter_sends_a_text_once_even_if_a_popup_in_front_of_it_has_just_closed_by_itself()
     {
         Show(FieldBehindQuestion);
         // From now on, a press counts only if the player had time to see what it clicks.
@@ -448,25 +487,26 @@ public class TextFieldTests : InterfaceTest
         Player.Type("At nine");
         Appear("question");
         Player.Wait(0.4f);
-
         Disappear("question");
         Player.Step();
+
+        // Players who have written a text always mean to send it.
         Press("Enter");
         Assert.Equal("sent", TakeLog());
 
-        // The text is finished now. A second Enter comes too early for anything else.
+        // A second press so soon after that is an accident, and sends nothing.
         Press("Enter");
         Assert.Equal("", TakeLog());
     }
 
     [Fact]
-    public void Enter_sends_the_text_and_does_not_answer_a_question_if_the_last_click_had_nothing_to_do_with_it()
+    public void If_a_question_appears_after_a_click_on_a_tab_Enter_still_sends_the_text()
     {
         Show(WindowWithField + Question);
         Player.Tap("field");
         Player.Type("At nine");
 
-        // A click on a tab does not finish the text, and the question appears by itself.
+        // The click does not mean that the text is finished. The question appears by itself.
         Player.Tap("tab");
         Appear("question");
         Player.Step();
@@ -476,10 +516,10 @@ public class TextFieldTests : InterfaceTest
     }
 
     [Theory]
-    // The default button, here to search for the text.
+    // The default button of the window searches for the text.
     [InlineData("search")]
-    // The button that opens the question.
-    [InlineData("opener")]
+    // This button opens the question.
+    [InlineData("openQuestion")]
     public void Enter_answers_a_question_if_the_player_has_finished_the_text_with_a_click(string clickedButton)
     {
         Show(WindowWithField + Question);
@@ -491,6 +531,7 @@ public class TextFieldTests : InterfaceTest
         Player.Step();
 
         Press("Enter", clicks: "yes");
+        // The text has not been sent.
         Assert.Equal("", TakeLog());
     }
 
@@ -498,7 +539,7 @@ public class TextFieldTests : InterfaceTest
         <window size="600 300">
           <input id="field" submitted="#log.Add(sent)" />
           <button id="tab" at="top" />
-          <button id="opener" at="bottom" click="#question.SetActive(true)" />
+          <button id="openQuestion" at="bottom" click="#question.SetActive(true)" />
           <button id="search" style="primary" at="top-left" />
         </window>
         """;
@@ -506,6 +547,13 @@ public class TextFieldTests : InterfaceTest
     private const string Question = """
         <object id="question" active="false"><veil /><button id="yes" style="primary" /></object>
         """;
+
+    /// <summary>Types a part of a letter, for example of a Korean one. The next draft or letter replaces it.</summary>
+    private void TypeDraft(string draft)
+    {
+        Player.Feed.Add(new InputEvent(InputKind.Letter, Draft: draft));
+        Player.Step();
+    }
 
     private Vector2 PointBeforeLetter(int index)
     {
