@@ -3,230 +3,261 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests rules of a stage that depend on its mode.</summary>
 public sealed class StageModeTests
 {
-    [Fact]
-    public void A_stage_with_bots_is_played_alone_and_starts_at_once()
-    {
-        using var game = new StageClient(KQ_StageType.raid, "btUseNET=1", AddBotAndUnknownClass);
+    private static bool IsPaused => !KQ_UIBase.a_bCanPlay;
 
-        // The table says that this stage is played in a room, but not if there are bots.
+    /// <summary>Bots are heroes that the game itself plays.</summary>
+    [Fact]
+    public void A_stage_with_bots_needs_no_room_and_starts_at_once()
+    {
+        // "btUseNET=1" means that other players can join the stage in a room. With bots, the player is alone.
+        using var game = new StageClient(KQ_StageType.raid, "btUseNET=1", AddBot);
+
         Assert.False(game.Stage.a_bUseNET);
         Assert.True(game.Stage.a_bGameStarted);
         Assert.True(game.Stage.GetBotChar(iIndex: 0)!.a_isAutoPlay);
-
-        // The second bot has an unknown class, so it is left out.
-        Assert.Null(game.Stage.GetBotChar(iIndex: 1));
     }
 
     [Fact]
-    public void In_a_stage_with_a_core_level_the_hero_and_the_bots_fight_at_that_level()
+    public void A_bot_with_an_unknown_class_is_left_out()
     {
-        // The core level determines how strong a unit is. With this value in the table, it is 30 for everybody.
-        using var game = new StageClient(KQ_StageType.raid, "btUseNET=1 iLevelREV=30", AddBotAndUnknownClass);
+        const KQ_ClassType unknownClass = KQ_ClassType.count;
 
-        Assert.Equal(30, game.Hero.GetCoreLevel());
-        Assert.Equal(30, game.Stage.GetBotChar(iIndex: 0)!.a_vCharacterDB!.GetCoreLevel());
+        using var game = new StageClient(KQ_StageType.raid, prepare: () => StageClient.AddBot(unknownClass));
 
-        // After the stage, the hero has their own core level again.
+        Assert.Null(game.Stage.GetBotChar(iIndex: 0));
+    }
+
+    /// <summary>The core level determines how strong a hero is. A stage can set the same level for everybody.</summary>
+    [Fact]
+    public void The_core_level_of_a_stage_replaces_that_of_heroes_and_bots_until_the_stage_ends()
+    {
+        const int ownLevel = 1;
+        const int levelOfStage = 30;
+        using var game = new StageClient(KQ_StageType.raid, $"iLevelREV={levelOfStage}", AddBot);
+
+        Assert.Equal(levelOfStage, game.Hero.GetCoreLevel());
+        Assert.Equal(levelOfStage, game.Stage.GetBotChar(iIndex: 0)!.a_vCharacterDB!.GetCoreLevel());
+
+        // The hero leaves the stage.
         game.GoTo("dev_dialogs");
-        Assert.Equal(1, game.Hero.GetCoreLevel());
+        Assert.Equal(ownLevel, game.Hero.GetCoreLevel());
     }
 
+    /// <summary>A stage can contain markers. They are places to which bots go when they have no enemy.</summary>
     [Fact]
-    public void A_bot_walks_to_the_marker_of_the_stage()
+    public void A_stage_sends_its_bots_to_a_marker()
     {
-        using var game = new StageClient(KQ_StageType.raid, "btUseNET=1", AddBotAndUnknownClass);
+        using var game = new StageClient(KQ_StageType.raid, prepare: AddBot);
+        var placeOfMarker = new Vector3(5, 0, 5);
+        AddMarker(placeOfMarker);
 
-        // Objects of the scene have IDs above 20,000.
-        const int idOfMarker = 20007;
-        var marker = new SceneObject("marker") { Position = new Vector3(5, 0, 5) };
-        marker.Add(new KQ_UnitBase { m_eUnitTYPE = KQ_UnitType.Scene }).RegUNIT(idOfMarker);
-
-        // The stage sends its bots to a marker. Here, there is only one.
         game.Stage.MoveTo();
 
-        // This is the place to which the bot goes when it has no enemy.
-        Assert.Equal(marker.Position, game.Stage.GetBotChar(iIndex: 0)!.a_vBasePOS);
+        var destinationOfBot = game.Stage.GetBotChar(iIndex: 0)!.a_vBasePOS;
+        Assert.Equal(placeOfMarker, destinationOfBot);
     }
 
+    /// <summary>At the end of a stage, all enemies must be dead before the result appears.</summary>
     [Fact]
-    public void An_enemy_that_does_not_die_delays_the_exit_by_five_seconds_of_unpaused_play()
+    public void An_enemy_that_does_not_die_delays_the_result_by_five_seconds_not_counting_pauses()
     {
         using var game = new StageClient();
-        var spawn = TestTables.Make<KQ_SpawnData>("iID=1 btRelationType=1");
-        spawn.a_vSpawnGroup = new KQ_SpawnGroupData();
-        // At the end of a stage, all enemies die before the result appears. This one does not.
-        var enemy = new SceneObject("enemy").Add<ImmortalUnit>();
-        enemy.ResetDB(null, spawn, default, default, default, 0, 0);
-        enemy.RegUNIT(10001);
+        var enemy = AddImmortalEnemy();
 
-        // The stage ends while an open message pauses the game.
+        // The stage ends while an open message pauses the game. These ten seconds do not count.
         var message = game.Stage.MessageBox(KQ_MBType.NoneButton, strMSG: "", vKEYs: null);
         game.Stage.Start(game.Stage.ExitMission(vAction: null, vHost: null));
-        game.Skip(10);
+        game.Skip(seconds: 10);
         game.Stage.CloseUI(message);
 
-        // The time of the pause did not count, so the exit still waits for the enemy.
-        game.Skip(4);
+        // Four seconds after the pause, the stage still waits for the enemy.
+        game.Skip(seconds: 4);
         Assert.Null(game.Stage.a_vResultUI);
 
-        // After five seconds, the enemy is removed, and the result appears.
-        game.Skip(2);
-        Assert.True(game.Stage.a_vResultUI.Exists());
+        // Two seconds later, the enemy has been removed, and the player can use the result window.
+        game.Skip(seconds: 2);
         Assert.False(enemy.Exists());
-
-        // The player can use the buttons of the result window.
+        Assert.True(game.Stage.a_vResultUI.Exists());
         Assert.True(game.Stage.a_vUICamera!.Enabled);
     }
 
-    /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin, a currency.</summary>
+    /// <summary>A hero who dies loses their streak of kills, unless the player pays for the revival.</summary>
     [Fact]
-    public void A_hero_killed_in_a_free_fight_sees_the_streak_and_revives_when_the_time_is_up()
+    public void The_revival_window_of_a_free_fight_says_which_streak_was_next()
     {
-        using var game = new StageClient(KQ_StageType.freefight, "fRevivalRemainSec=6 iRevivalCost=20 btRevival=255");
+        using var game = StartFreeFight();
         var hero = game.Stage.a_vMainChar!;
-        KQ_AccountCtrl.a_eFreeFightStatus = KQ_FreeFightStatusType.start;
 
-        // The hero has defeated three others in a row, and then dies.
         hero.a_iContinuityKILL = 3;
         hero.SetHP(0);
 
         game.WaitForText("One more for a streak of 4!");
         game.Picture("revival");
+    }
 
-        // Escape does not close the window, and the countdown goes on.
+    /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin, a currency.</summary>
+    [Fact]
+    public void A_hero_killed_in_a_free_fight_revives_when_the_time_is_up()
+    {
+        using var game = StartFreeFight();
+        var hero = game.Stage.a_vMainChar!;
+        hero.SetHP(0);
+        game.WaitFor(() => game.CanTap("revive"));
+
+        // Escape neither closes the revival window nor stops its countdown.
         game.Back();
-        game.Skip(4);
+
+        // The countdown began with the death, a moment before the window appeared. So it is almost over now.
+        game.Skip(seconds: 4);
         Assert.True(hero.IsDie());
         Assert.Equal("0", game.TextOf("popup_revival/seconds"));
         Assert.Null(game.Stage.a_vResultUI);
 
-        // After six seconds, the hero revives without a payment.
-        game.Skip(3);
+        game.Skip(seconds: 3);
         Assert.Equal(1, hero.a_iRevival);
 
-        // In this stage, heroes can revive as often as they like.
+        // This stage has no limit for revivals, so the first one has not reduced their number.
         const int unlimited = 255;
         Assert.Equal(unlimited, game.Stage.a_iRevivalLimitCount);
     }
 
     /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin, a currency.</summary>
     [Fact]
-    public void A_free_fight_revival_is_paid_once_and_the_countdown_waits_for_the_payment()
+    public void While_a_revival_is_being_paid_the_countdown_stops_and_no_second_payment_is_possible()
     {
-        using var game = new StageClient(KQ_StageType.freefight, "fRevivalRemainSec=6 iRevivalCost=20 btRevival=255");
+        using var game = StartFreeFight();
         var hero = game.Stage.a_vMainChar!;
-        KQ_AccountCtrl.a_eFreeFightStatus = KQ_FreeFightStatusType.start;
         var replyToPayment = new TaskCompletionSource<string>();
         game.AnswerCalls(KQ_API.kq_character_revival, replyToPayment.Task);
         hero.SetHP(0);
         game.WaitFor(() => game.CanTap("revive"));
 
-        // The player asks for a revival twice, and the reply takes longer than the countdown.
+        // The player pays twice, but the service does not reply yet.
         game.Tap("revive");
         game.Stage.ExecRevival(bPay: true);
-        game.Skip(7);
+
+        // After six seconds, the hero would have revived without a payment.
+        game.Skip(seconds: 7);
         Assert.True(hero.IsDie());
 
         // Now the reply arrives. It contains the odin that the player has left.
         replyToPayment.SetResult(AccountClient.Reply("Result=0", $"Type={(int)KQ_ResourceType.odin}, Count=5"));
         game.WaitFor(() => !hero.IsDie());
-        game.Skip(1);
+        game.Skip(seconds: 1);
         Assert.Equal(1, hero.a_iRevival);
         Assert.Single(game.Calls, nameof(KQ_API.kq_character_revival));
     }
 
+    /// <summary>A cutscene pauses the game while it plays.</summary>
     [Fact]
-    public void A_cutscene_that_is_started_twice_pauses_the_game_and_finishes_only_once()
+    public void A_cutscene_that_is_started_twice_plays_only_once()
     {
         using var game = new StageClient();
-        var cutscene = AddCutscene(game, out var finishes);
+        var cutscene = AddCutscene(game, out var finishedCutscenes);
 
         cutscene.Execute();
         cutscene.Execute();
 
-        // This is false while the game is paused.
-        Assert.False(KQ_UIBase.a_bCanPlay);
-        Assert.Empty(finishes);
+        Assert.True(IsPaused);
+        Assert.Empty(finishedCutscenes);
 
-        // Wait until the cutscene has ended.
+        // The cutscene takes less than a second.
         game.Wait(1);
-        Assert.True(KQ_UIBase.a_bCanPlay);
-        Assert.Single(finishes);
+        Assert.False(IsPaused);
+        Assert.Single(finishedCutscenes);
     }
 
     [Fact]
     public void A_cutscene_that_is_destroyed_lets_the_game_go_on_and_does_not_finish()
     {
         using var game = new StageClient();
-        var cutscene = AddCutscene(game, out var finishes);
+        var cutscene = AddCutscene(game, out var finishedCutscenes);
         cutscene.Execute();
 
         cutscene.Owner.Destroy();
         game.Step();
 
-        // The game is not paused any more.
-        Assert.True(KQ_UIBase.a_bCanPlay);
-        Assert.Empty(finishes);
+        Assert.False(IsPaused);
+        Assert.Empty(finishedCutscenes);
     }
 
     [Fact]
-    public void An_animation_cannot_start_a_cutscene_that_does_not_allow_it()
+    public void An_event_of_an_animation_starts_no_cutscene_unless_this_is_allowed()
     {
         using var game = new StageClient();
         var cutscene = AddCutscene(game, out _);
+        cutscene.m_bUseAnimEvent = false;
 
-        // Events of animations call this.
+        // Events of animations call this method.
         cutscene.ExecCutscene(cutscene.m_vCutsceneOBJ);
 
-        // A running cutscene would pause the game.
-        Assert.True(KQ_UIBase.a_bCanPlay);
-    }
-
-    [Theory]
-    [InlineData(KQ_StageType.melee, 1, 4)]
-    [InlineData(KQ_StageType.melee, 3, 0)]
-    [InlineData(KQ_StageType.battlefield, 3, 0)]
-    public void A_hero_moves_to_the_start_position_of_the_team_if_there_is_one(
-        KQ_StageType type,
-        byte team,
-        float expectedX
-    )
-    {
-        // Teams are counted from 0, and only the first two have a position. Others stay at 0.
-        using var game = new StageClient(type, prepare: () => AddStartPositions("fStartX=-4", "fStartX=4"));
-
-        game.Stage.ResetTeamProperty(team);
-
-        Assert.Equal(expectedX, game.Stage.a_vMainChar!.Owner.Position.X, 0.01f);
+        // A cutscene would pause the game.
+        Assert.False(IsPaused);
     }
 
     [Fact]
-    public void The_second_team_of_a_battlefield_starts_with_camera_and_stick_towards_the_boss()
+    public void A_hero_moves_to_the_start_position_of_their_team()
     {
-        const int opposite = 180;
-        using var game = new StageClient(KQ_StageType.battlefield, "btUseNET=1", () =>
-            AddStartPositions("", $"fRotY={opposite}")
+        const byte secondTeam = 1;
+        using var game = new StageClient(KQ_StageType.melee, prepare: () =>
+            AddStartPositions("fStartX=-4", "fStartX=4")
         );
 
-        // Teams are counted from 0.
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!.OnLogin(iGroupID: 1, btTEAM: 1);
+        game.Stage.ResetTeamProperty(secondTeam);
+
+        Assert.Equal(4, game.Stage.a_vMainChar!.Owner.Position.X, 0.01f);
+    }
+
+    [Theory]
+    [InlineData(KQ_StageType.melee)]
+    [InlineData(KQ_StageType.battlefield)]
+    public void A_hero_whose_team_has_no_start_position_does_not_move(KQ_StageType type)
+    {
+        // Only the first two teams have a start position.
+        const byte fourthTeam = 3;
+        using var game = new StageClient(type, prepare: () => AddStartPositions("fStartX=-4", "fStartX=4"));
+
+        game.Stage.ResetTeamProperty(fourthTeam);
+
+        Assert.Equal(0, game.Stage.a_vMainChar!.Owner.Position.X, 0.01f);
+    }
+
+    /// <summary>The teams of a battlefield start on opposite sides of a boss.</summary>
+    [Fact]
+    public void The_second_team_of_a_battlefield_starts_with_the_camera_towards_the_boss()
+    {
+        const byte secondTeam = 1;
+        const int opposite = 180;
+        using var game = new StageClient(KQ_StageType.battlefield, "btUseNET=1", () =>
+            AddStartPositions("fRotY=0", $"fRotY={opposite}")
+        );
+
+        // The room puts the player into the second team.
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!.OnLogin(iGroupID: 1, secondTeam);
 
         Assert.Equal(opposite, game.Stage.a_vCamera3D!.a_fDIR);
 
-        // The stick is relative to the camera, so "up" is still towards the boss.
+        // The directions of the stick are relative to the camera. So 0, which is up, also leads to the boss.
         Assert.Equal(0, game.Stage.a_vJoystickCtrl!.a_iLocalDIR);
     }
 
     [Fact]
-    public void Plunder_defenders_have_no_revival_limit_and_can_be_on_the_same_team_as_monsters()
+    public void Defenders_in_a_plunder_can_revive_as_often_as_they_like()
     {
         const int unlimited = 255;
+
+        // The table allows three revivals, but this limit is not for defenders.
         using var game = new StageClient(KQ_StageType.plunder, "btRevival=3");
 
-        // The table allows three revivals, but not for defenders.
         Assert.Equal(unlimited, game.Stage.a_iRevivalLimitCount);
+    }
 
-        // In other stages, this is true.
+    [Fact]
+    public void In_a_plunder_heroes_and_monsters_can_be_on_the_same_team()
+    {
+        using var game = new StageClient(KQ_StageType.plunder);
+
+        // In all other modes, this is true.
         Assert.False(game.Stage.m_bCannotBeTeamWithMonster);
     }
 
@@ -241,43 +272,36 @@ public sealed class StageModeTests
         bool hasVictoryScene
     )
     {
-        const string victoryScene = "battlefield_won";
+        // A dead hero could still revive, so the death alone does not end the stage.
         using var game = new StageClient(type, "btRevival=3 fRevivalRemainSec=60");
-        TestTables.LoadLevel(
-            (KQ_ChartType.Unit, [$"iID=9 strModel=Prefabs/Cutscene/{victoryScene} fScale=1"]),
-            (KQ_ChartType.SpawnGroup, ["iID=4 iCountMIN=1 iCountMAX=1 iRate=10000"]),
-            (KQ_ChartType.Spawn, ["iID=5 iGroupID=4 iUnitID=9 iRate=100"])
-        );
         if (isHeroDead)
             game.Stage.a_vMainChar!.SetHP(0);
 
-        // The action that ends the stage names the spawn group of the scene.
-        var endOfStage = TestTables.Make<KQ_ActionData>("iID=1 iParamCount=2 iParam0=1 iParam1=4");
-        game.Stage.Start(game.Stage.ExitMission(new KQ_ActionExit(endOfStage, vCtrl: null), vHost: null));
+        const string victoryScene = "battlefield_won";
+        EndWithVictory(game.Stage, victoryScene);
 
         var models = game.Stage.m_vRoot3D!.Children.Select(child => child.Name);
         Assert.Equal(hasVictoryScene, models.Any(name => name.StartsWith(victoryScene)));
     }
 
-    /// <summary>The player is a mercenary here. Another player has hired them, and is in the same stage.</summary>
+    /// <summary>A mercenary is a hero who fights for another player, the employer.</summary>
     [Fact]
-    public void Hitting_the_first_boss_of_a_field_earns_the_mercenary_points_for_that_boss()
+    public void A_mercenary_earns_points_for_a_hit_on_the_first_boss_of_a_field()
     {
-        const long employer = 8;
         const int boss = 10001;
         const int pointsForFirstBoss = 30;
+        const long employer = 8;
         using var game = new StageClient(KQ_StageType.subjugate, prepare: () =>
         {
-            KQ_MercenaryExpData.a_dicMercenaryExpData[KQ_MercenaryKindType.Selection] =
-            [
-                TestTables.Make<KQ_MercenaryExpData>($"iStageType={StageClient.StageID} iBoss1={pointsForFirstBoss}"),
-            ];
+            DefineMercenaryPoints(pointsForFirstBoss);
             KQ_ResMGR.a_inst.a_lMercenaryHost = employer;
         });
         AddFieldBoss(boss);
+
+        // The employer is in the same stage.
         LetHeroEnter(game, employer);
 
-        // One point of damage is enough.
+        // The room reports that the hero has hit the boss. One point of damage is enough.
         var hit = new CS_DEFEND_ACK
         {
             m_btAttackTYPE = (byte)KQ_UnitType.Char,
@@ -289,11 +313,53 @@ public sealed class StageModeTests
         Assert.Equal(pointsForFirstBoss, game.Stage.a_iSelectionPoint);
     }
 
-    private static void AddBotAndUnknownClass()
+    private static void AddBot() => StageClient.AddBot(KQ_ClassType.saber);
+
+    private static void AddMarker(Vector3 place)
     {
-        StageClient.AddBot(KQ_ClassType.saber);
-        StageClient.AddBot(KQ_ClassType.count);
+        // Objects of the scene have IDs above 20,000.
+        const int id = 20007;
+        var marker = new SceneObject("marker") { Position = place };
+        marker.Add(new KQ_UnitBase { m_eUnitTYPE = KQ_UnitType.Scene }).RegUNIT(id);
     }
+
+    private static ImmortalUnit AddImmortalEnemy()
+    {
+        var spawn = TestTables.Make<KQ_SpawnData>("iID=1 btRelationType=1");
+        spawn.a_vSpawnGroup = new KQ_SpawnGroupData();
+        var enemy = new SceneObject("enemy").Add<ImmortalUnit>();
+        enemy.ResetDB(null, spawn, default, default, default, 0, 0);
+        enemy.RegUNIT(10001);
+        return enemy;
+    }
+
+    /// <summary>
+    /// Starts a free fight in which a dead hero revives after six seconds, or at once for 20 odin. There is no limit
+    /// for revivals.
+    /// </summary>
+    private static StageClient StartFreeFight()
+    {
+        var game = new StageClient(KQ_StageType.freefight, "fRevivalRemainSec=6 iRevivalCost=20 btRevival=255");
+        KQ_AccountCtrl.a_eFreeFightStatus = KQ_FreeFightStatusType.start;
+        return game;
+    }
+
+    /// <summary>Ends the stage with an action that names the spawn group of a victory scene.</summary>
+    private static void EndWithVictory(KQ_PlayUI stage, string victoryScene)
+    {
+        TestTables.LoadLevel(
+            (KQ_ChartType.Unit, [$"iID=9 strModel=Prefabs/Cutscene/{victoryScene} fScale=1"]),
+            (KQ_ChartType.SpawnGroup, ["iID=4 iCountMIN=1 iCountMAX=1 iRate=10000"]),
+            (KQ_ChartType.Spawn, ["iID=5 iGroupID=4 iUnitID=9 iRate=100"])
+        );
+        var endOfStage = TestTables.Make<KQ_ActionData>("iID=1 iParamCount=2 iParam0=1 iParam1=4");
+        stage.Start(stage.ExitMission(new KQ_ActionExit(endOfStage, vCtrl: null), vHost: null));
+    }
+
+    private static void DefineMercenaryPoints(int forFirstBoss) =>
+        KQ_MercenaryExpData.a_dicMercenaryExpData[KQ_MercenaryKindType.Selection] = [
+            TestTables.Make<KQ_MercenaryExpData>($"iStageType={StageClient.StageID} iBoss1={forFirstBoss}"),
+        ];
 
     /// <summary>Defines where each team of the stage starts.</summary>
     private static void AddStartPositions(params string[] cellsOfTeams)
@@ -304,7 +370,7 @@ public sealed class StageModeTests
     }
 
     /// <summary>Adds a short cutscene. The list gets an entry each time the cutscene finishes.</summary>
-    private static KQ_CutsceneCtrl AddCutscene(StageClient game, out List<int> finishes)
+    private static KQ_CutsceneCtrl AddCutscene(StageClient game, out List<int> finishedCutscenes)
     {
         var cutscene = game.Make(
                 """
@@ -314,8 +380,8 @@ public sealed class StageModeTests
                 """
             )
             .Get<KQ_CutsceneCtrl>()!;
-        finishes = [];
-        cutscene.m_vOnFinish = [new Callback(finishes, nameof(finishes.Add), 1)];
+        finishedCutscenes = [];
+        cutscene.m_vOnFinish = [new Callback(finishedCutscenes, nameof(finishedCutscenes.Add), 1)];
         return cutscene;
     }
 

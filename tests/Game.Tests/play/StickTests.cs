@@ -15,12 +15,14 @@ public sealed class StickTests : IDisposable
     private const int JustLeftOfUp = 15;
     private const int NoDirection = KQ_JoystickCtrl.m_iDirectionNone;
 
-    /// <summary>Where the middle of a fixed stick is on the screen.</summary>
-    private static readonly Vector2 FixedPlace = new(-504, -200);
+    private static readonly Vector2 CentreOfFixedStick = new(-504, -200);
 
     private readonly ControlsClient game = new();
 
     private KQ_JoystickCtrl Stick => game.Stick;
+
+    /// <summary>Where the attack button is on the screen.</summary>
+    private Vector2 AttackButton => Stick.GetButtonCtrl("Attack")!.Owner.Get<Widget>()!.ScreenBounds.Centre;
 
     private KQ_SkillBase FirstSkill => game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
 
@@ -48,56 +50,71 @@ public sealed class StickTests : IDisposable
         Assert.Equal(Up, Stick.CalcDIR(-halfway));
     }
 
+    /// <summary>A floating stick has no fixed place on the screen.</summary>
     [Fact]
-    public void A_floating_stick_appears_under_the_finger_and_keeps_its_centre()
+    public void A_floating_stick_is_shown_only_while_the_player_touches_the_screen()
     {
-        var start = new Vector2(-400, -100);
+        var finger = new Vector2(-400, -100);
         Assert.False(Stick.m_vJoystick!.Active);
-        game.Feed.TouchDown(start);
 
-        MoveFinger(0);
+        game.Feed.TouchDown(finger);
+        game.Step();
         Assert.True(Stick.m_vJoystick.Active);
+
+        game.Feed.TouchUp(finger);
+        game.Step();
+        Assert.False(Stick.m_vJoystick.Active);
+    }
+
+    /// <summary>The head of the stick is the part that moves. The centre stays where the touch began.</summary>
+    [Fact]
+    public void The_head_of_a_floating_stick_follows_the_finger_around_the_centre()
+    {
+        var centre = new Vector2(-400, -100);
+        game.Feed.TouchDown(centre);
+        MoveFinger(0);
         AssertStick(NoDirection, headAt: 0);
 
-        // The head of the stick follows the finger only up to its limit.
+        // The head follows the finger only up to a limit.
         MoveFinger(200);
         AssertStick(Right, headAt: Stick.m_fBound);
+
+        // When the finger comes back, the head is under it again.
         MoveFinger(12);
         AssertStick(Right, headAt: 12);
 
-        // Close to the centre, the stick gives no direction.
+        // Less than ten pixels away from the centre, the stick gives no direction.
         MoveFinger(9);
         AssertStick(NoDirection, headAt: 9);
+
         MoveFinger(-30);
         AssertStick(Left, headAt: -30);
 
-        // The stick disappears with the finger.
-        game.Feed.TouchUp(start);
+        // Without the finger, the hero stops.
+        game.Feed.TouchUp(centre);
         game.Step();
-        Assert.False(Stick.m_vJoystick.Active);
         Assert.Equal(NoDirection, Stick.a_iDIR);
 
         void MoveFinger(int pixelsToTheRight)
         {
-            game.Feed.Move(start + Vector2.UnitX * pixelsToTheRight);
+            game.Feed.Move(centre + Vector2.UnitX * pixelsToTheRight);
             game.Step();
         }
 
         void AssertStick(int direction, float headAt)
         {
             Assert.Equal(direction, Stick.a_iDIR);
-            Assert.Equal(start.X + headAt, Stick.m_vHead!.Position.X, 0.01f);
+            Assert.Equal(centre.X + headAt, Stick.m_vHead!.Position.X, 0.01f);
         }
     }
 
+    /// <summary>For example, the game turns a hero towards a target.</summary>
     [Fact]
-    public void The_hero_keeps_looking_in_the_last_direction_and_can_be_turned_only_while_standing()
+    public void The_game_can_turn_a_hero_only_while_the_player_does_not_move_them()
     {
-        const int otherFacing = 7;
-
-        // The local direction says where the hero looks. While the hero runs, the game cannot change it.
+        // The player runs to the left, so the game cannot turn the hero to the right.
         game.Hold(RunWest);
-        Stick.a_iLocalDIR = otherFacing;
+        TurnHero(Right);
         Assert.Equal(FacingOf(Left), Stick.a_iLocalDIR);
 
         // The hero stops, and still looks to the left.
@@ -105,33 +122,43 @@ public sealed class StickTests : IDisposable
         game.Step();
         Assert.Equal(FacingOf(Left), Stick.a_iLocalDIR);
 
-        // Now the game can turn the hero, for example towards a target.
-        Stick.a_iLocalDIR = otherFacing;
-        Assert.Equal(otherFacing, Stick.a_iLocalDIR);
+        // Now the game can turn the hero.
+        TurnHero(Right);
+        Assert.Equal(FacingOf(Right), Stick.a_iLocalDIR);
     }
 
     [Fact]
-    public void Touch_overrides_keyboard_and_gamepad_until_the_finger_is_lifted()
+    public void A_finger_on_the_stick_overrides_the_keys_until_it_is_lifted()
     {
         Stick.ResetStickFixed(isFixed: true);
-
-        // The stick on the screen shows the direction of the keys.
         game.Hold(RunWest);
-        Assert.Equal(Left, Stick.a_iDIR);
-        Assert.Equal(-Stick.m_fBound, Stick.m_vHead!.LocalPosition.X);
 
-        // Only the first finger counts.
-        game.Feed.TouchDown(FixedPlace + new Vector2(12, 30));
-        game.Feed.TouchDown(FixedPlace - new Vector2(0, 40), finger: 1);
+        // The finger is above the centre of the stick, and a little to the right.
+        game.Feed.TouchDown(CentreOfFixedStick + new Vector2(12, 30));
+
+        // A second finger is ignored.
+        game.Feed.TouchDown(CentreOfFixedStick - new Vector2(0, 40), finger: 1);
         game.Step();
         Assert.Equal(JustRightOfUp, Stick.a_iDIR);
 
-        // Without a finger, the key counts again, which the player still holds.
-        game.Feed.TouchUp(FixedPlace);
+        // The player still holds the key, so the hero runs to the left again.
+        game.Feed.TouchUp(CentreOfFixedStick);
         game.Step();
         Assert.Equal(Left, Stick.a_iDIR);
+    }
 
-        // Without a finger or a key, the stick of the gamepad counts.
+    [Fact]
+    public void Without_a_finger_on_the_screen_the_hero_follows_the_keys_or_the_gamepad()
+    {
+        Stick.ResetStickFixed(isFixed: true);
+
+        game.Hold(RunWest);
+        Assert.Equal(Left, Stick.a_iDIR);
+
+        // The stick on the screen shows the direction of the key.
+        Assert.Equal(-Stick.m_fBound, Stick.m_vHead!.LocalPosition.X);
+
+        // The player releases the key, and uses the stick of the gamepad.
         game.Feed.KeyUp(RunWest);
         game.Feed.Stick = new Vector2(0.5f, -0.5f);
         game.Step();
@@ -151,59 +178,61 @@ public sealed class StickTests : IDisposable
         Assert.False(Stick.m_vJoystickFX.Active);
     }
 
+    /// <summary>The hint explains to new players how they move the hero.</summary>
     [Fact]
-    public void The_movement_hint_shows_keys_or_a_stick_on_touch_screens()
+    public void The_movement_hint_explains_the_keys_until_the_player_uses_a_touch_screen()
     {
-        // Show the hint.
         Stick.MoveHand();
         game.Step();
         Assert.NotNull(game.Find("lessonKeys"));
         Assert.Null(game.Find("lessonStick"));
 
-        // With the first touch, the game knows that the device has a touch screen.
+        // Finger 0 could also be the mouse, but finger 1 needs a touch screen.
         game.Feed.TouchDown(Vector2.Zero, finger: 1);
         game.Step(2);
         Assert.Null(game.Find("lessonKeys"));
         Assert.NotNull(game.Find("lessonStick"));
     }
 
+    /// <summary>A fixed stick is always shown. Any other stick appears when the player touches the screen.</summary>
     [Fact]
-    public void The_fixed_stick_setting_applies_only_to_stages()
+    public void The_setting_for_a_fixed_stick_applies_only_to_stages()
     {
         using var client = new ControlsClient(hasFixedStick: true);
         Assert.True(client.Stick.m_vJoystick!.Active);
 
-        // Outside of stages, the stick is hidden until the player touches the screen.
+        // This scene is no stage.
         client.GoTo("dev_dialogs");
-        var stickOfOtherScreen = KQ_UIBase.a_vCurrentUI!.AddItem<KQ_JoystickCtrl>(KQ_Constant.m_strJoystickUI, null)!;
-        Assert.False(stickOfOtherScreen.m_vJoystick!.Active);
+        var stickOfOtherScene = KQ_UIBase.a_vCurrentUI!.AddItem<KQ_JoystickCtrl>(KQ_Constant.m_strJoystickUI, null)!;
+        Assert.False(stickOfOtherScene.m_vJoystick!.Active);
     }
 
     [Fact]
     public void A_stick_that_is_switched_off_under_the_finger_stays_off()
     {
-        game.Feed.TouchDown(FixedPlace);
+        game.Feed.TouchDown(CentreOfFixedStick);
         game.Step();
 
         // The finger stays on the screen, and moves to the right.
         Stick.EnableJoystickCtrl(bEnable: false);
-        game.Feed.Move(FixedPlace + new Vector2(50, 0));
+        game.Feed.Move(CentreOfFixedStick + new Vector2(50, 0));
         game.Step();
 
         Assert.Equal(NoDirection, Stick.a_iDIR);
     }
 
     [Fact]
-    public void A_stick_that_is_switched_off_also_ignores_keys_and_skill_buttons()
+    public void Keys_and_skill_buttons_do_nothing_while_the_stick_is_switched_off()
     {
         Stick.EnableJoystickCtrl(bEnable: false);
         game.Hold(RunNorth);
         game.Hold(Attack);
+
         Assert.Equal(NoDirection, Stick.a_iDIR);
-        Assert.False(Stick.GetTouched("Attack"));
+        Assert.False(IsRequested("Attack"));
         Assert.False(game.CanTap("skill1/skill"));
 
-        // The player still holds the keys.
+        // When the stick is on again, the hero runs at once, because the player still holds the key.
         Stick.EnableJoystickCtrl(bEnable: true);
         game.Step();
         Assert.Equal(Up, Stick.a_iDIR);
@@ -222,12 +251,10 @@ public sealed class StickTests : IDisposable
 
         // The player still holds both keys, but the hero neither runs nor attacks.
         Assert.Equal(NoDirection, Stick.a_iDIR);
-        Assert.False(Stick.GetPressed("Attack"));
+        Assert.False(IsHeldDown("Attack"));
     }
 
-    /// <summary>
-    /// "Pressed" means that a button is held down. "Touched" means that the hero still has to act on it.
-    /// </summary>
+    /// <summary>A tap also counts if the hero is still busy for a moment.</summary>
     [Theory]
     [InlineData("Attack", "attack", Attack, Key.PadWest)]
     [InlineData("Skill1", "skill1/skill", Skill1, Key.PadNorth)]
@@ -237,79 +264,85 @@ public sealed class StickTests : IDisposable
     public void A_tap_is_remembered_for_a_fifth_of_a_second(string action, string button, Key key, Key gamepadButton)
     {
         game.Tap(button);
-        AssertIsRemembered();
+        AssertIsRememberedForAFifthOfASecond();
 
         game.Press(key);
-        AssertIsRemembered();
+        AssertIsRememberedForAFifthOfASecond();
 
         game.Press(gamepadButton);
-        AssertIsRemembered();
+        AssertIsRememberedForAFifthOfASecond();
 
-        void AssertIsRemembered()
+        void AssertIsRememberedForAFifthOfASecond()
         {
             game.Wait(0.1f);
-            Assert.True(Stick.GetTouched(action));
-            Assert.False(Stick.GetPressed(action));
+            Assert.True(IsRequested(action));
+            Assert.False(IsHeldDown(action));
 
+            // Now a quarter of a second has passed.
             game.Wait(0.15f);
-            Assert.False(Stick.GetTouched(action));
+            Assert.False(IsRequested(action));
         }
     }
 
-    /// <summary>
-    /// "Pressed" means that a button is held down. "Touched" means that the hero still has to act on it.
-    /// </summary>
+    /// <summary>A short tap is forgotten after a fifth of a second.</summary>
     [Fact]
-    public void A_held_button_stays_active_until_the_hero_has_used_it()
+    public void A_held_attack_button_is_remembered_until_the_hero_has_attacked()
     {
         game.Hold(Attack);
         game.Wait(1);
-        Assert.True(Stick.GetTouched("Attack"));
+        Assert.True(IsRequested("Attack"));
 
         // The hero has attacked.
         Stick.ResetTouched("Attack");
         game.Step();
-        Assert.False(Stick.GetTouched("Attack"));
-        Assert.True(Stick.GetPressed("Attack"));
+        Assert.False(IsRequested("Attack"));
+
+        // The player still holds the button, but that does not count as a second request.
+        Assert.True(IsHeldDown("Attack"));
     }
 
-    /// <summary>
-    /// "Pressed" means that a button is held down. "Touched" means that the hero still has to act on it.
-    /// </summary>
     [Fact]
-    public void After_all_buttons_were_released_by_the_game_a_held_key_needs_a_new_press()
+    public void A_held_key_must_be_pressed_again_after_the_game_has_released_all_buttons()
     {
         game.Hold(Attack);
 
-        // The game releases all buttons, but the player still holds the key.
+        // The game releases all buttons, for example at the end of a fight. The player still holds the key.
         Stick.ReleaseALL();
         game.Step(3);
-        Assert.False(Stick.GetPressed("Attack"));
+        Assert.False(IsHeldDown("Attack"));
 
+        // The player releases the key, and presses it again.
         game.Feed.KeyUp(Attack);
         game.Step();
         game.Hold(Attack);
-        Assert.True(Stick.GetTouched("Attack"));
+        Assert.True(IsRequested("Attack"));
     }
 
     [Fact]
-    public void A_held_attack_resumes_after_a_skill_but_a_held_skill_does_not_repeat()
+    public void A_held_attack_key_attacks_again_after_a_skill()
     {
-        // The player holds both keys all the time.
+        // The attack button is off while the hero uses the skill.
         game.Hold(Attack);
+        StartFirstSkill();
+        game.Wait(0.5f);
+        Assert.False(IsRequested("Attack"));
+
+        EndSkill();
+        game.Wait(0.1f);
+        Assert.True(IsRequested("Attack"));
+    }
+
+    [Fact]
+    public void A_held_skill_key_does_not_use_the_skill_again_after_its_cooldown()
+    {
         game.Hold(Skill1);
         StartFirstSkill();
         game.Wait(0.5f);
-        Assert.False(Stick.GetTouched("Attack"));
+        EndSkill();
 
-        // The skill ends.
-        game.Hero.Skill = null;
-        game.Wait(0.1f);
-        Assert.True(Stick.GetTouched("Attack"));
-
-        // The cooldown of the skill ends in the meantime.
+        // The cooldown takes ten seconds.
         game.Wait(12);
-        Assert.False(Stick.GetTouched("Skill1"));
+        Assert.False(IsRequested("Skill1"));
     }
 
     [Fact]
@@ -325,35 +358,45 @@ public sealed class StickTests : IDisposable
         Stick.EnableJoystickCtrl(bEnable: true);
         game.Step(2);
 
-        Assert.False(Stick.GetTouched("Attack"));
+        Assert.False(IsRequested("Attack"));
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_finger_on_the_attack_button_after_a_skill_attacks_until_it_is_lifted(bool comesDownDuringSkill)
+    /// <summary>During a skill, the attack button is off.</summary>
+    [Fact]
+    public void A_finger_that_stays_on_the_attack_button_during_a_skill_attacks_afterwards()
     {
-        var attackButton = Stick.GetButtonCtrl("Attack")!.Owner.Get<Widget>()!.ScreenBounds.Centre;
-
-        // The attack button does nothing during a skill, whether the finger was there before or not.
-        if (!comesDownDuringSkill)
-            game.Feed.TouchDown(attackButton, finger: 1);
+        game.Feed.TouchDown(AttackButton, finger: 1);
         game.Step();
         StartFirstSkill();
-        game.Wait(0.5f);
-        if (comesDownDuringSkill)
-            game.Feed.TouchDown(attackButton, finger: 1);
-        game.Wait(0.5f);
-        Assert.False(Stick.GetPressed("Attack"));
+        game.Wait(1);
+        Assert.False(IsHeldDown("Attack"));
 
-        // The skill ends, and the finger is still on the button.
-        game.Hero.Skill = null;
+        EndSkill();
         game.Wait(0.1f);
-        Assert.True(Stick.GetPressed("Attack"));
+        Assert.True(IsHeldDown("Attack"));
 
-        game.Feed.TouchUp(attackButton, finger: 1);
+        game.Feed.TouchUp(AttackButton, finger: 1);
         game.Wait(0.5f);
-        Assert.False(Stick.GetPressed("Attack"));
+        Assert.False(IsHeldDown("Attack"));
+    }
+
+    /// <summary>During a skill, the attack button is off.</summary>
+    [Fact]
+    public void A_finger_that_touches_the_attack_button_during_a_skill_attacks_afterwards()
+    {
+        StartFirstSkill();
+        game.Wait(0.5f);
+        game.Feed.TouchDown(AttackButton, finger: 1);
+        game.Wait(0.5f);
+        Assert.False(IsHeldDown("Attack"));
+
+        EndSkill();
+        game.Wait(0.1f);
+        Assert.True(IsHeldDown("Attack"));
+
+        game.Feed.TouchUp(AttackButton, finger: 1);
+        game.Wait(0.5f);
+        Assert.False(IsHeldDown("Attack"));
     }
 
     [Fact]
@@ -362,51 +405,65 @@ public sealed class StickTests : IDisposable
         // This hero has no ancient skill, which belongs in the fourth slot.
         game.Press(AncientSkill);
 
-        Assert.False(Stick.GetTouched("Skill4"));
+        Assert.False(IsRequested("Skill4"));
         Assert.True(IsShown("skill4/empty"));
         Assert.False(IsShown("skill4/skill"));
     }
 
     [Fact]
-    public void During_a_skill_the_other_buttons_are_disabled_and_its_own_shows_the_cooldown()
+    public void During_a_skill_all_other_buttons_are_disabled()
     {
         StartFirstSkill();
-        game.Wait(2.5f);
+        game.Wait(0.5f);
 
-        // The player tries to use the skill again.
-        game.Press(Skill1);
-
-        Assert.False(Stick.GetTouched("Skill1"));
-
-        // Of the cooldown of ten seconds, 7.5 are left.
-        Assert.Equal("8", game.TextOf("skill1/seconds"));
-        Assert.Equal(0.75f, Fill("skill1/cooldown"), 0.02f);
-        Assert.False(IsShown("skill1/grey"));
         Assert.True(IsShown("skill2/grey"));
         Assert.False(game.CanTap("attack"));
+
+        // The button of the skill itself shows the cooldown instead.
+        Assert.False(IsShown("skill1/grey"));
     }
 
     [Fact]
-    public void After_its_cooldown_a_skill_can_be_used_and_charges_until_it_glows()
+    public void A_skill_on_cooldown_shows_the_remaining_time_and_cannot_be_used()
     {
+        // The cooldown takes ten seconds, so 7.5 are left.
         StartFirstSkill();
-        game.Wait(0.1f);
-        game.Hero.Skill = null;
+        game.Wait(2.5f);
 
-        // Three seconds after the cooldown of ten seconds, half of the charge is there.
-        game.Wait(10 + 3 - 0.1f);
+        Assert.Equal("8", game.TextOf("skill1/seconds"));
+        Assert.Equal(0.75f, Fill("skill1/cooldown"), 0.02f);
+
+        game.Press(Skill1);
+        Assert.False(IsRequested("Skill1"));
+    }
+
+    /// <summary>
+    /// A skill can be used after its cooldown of ten seconds. If the player waits longer, the skill charges for six
+    /// seconds, which raises its damage.
+    /// </summary>
+    [Fact]
+    public void After_its_cooldown_a_skill_charges_until_it_glows()
+    {
+        const int cooldown = 10;
+        const int halfOfCharging = 3;
+        const string gaugeOfWholeCharge = "skill1/real";
+        const string gaugeOfFirstPart = "skill1/basic";
+        StartFirstSkill();
+        game.Step();
+        EndSkill();
+
+        game.Wait(cooldown + halfOfCharging);
         Assert.True(game.CanTap("attack"));
         Assert.True(game.CanTap("skill1/skill"));
         Assert.False(IsShown("skill1/charged"));
+        Assert.Equal(0.5f, Fill(gaugeOfWholeCharge), 0.02f);
 
-        // One gauge ends at a fifth of the charge, from which on the damage rises. The other shows the whole charge.
-        Assert.Equal(0.2f, Fill("skill1/basic"), 0.02f);
-        Assert.Equal(0.5f, Fill("skill1/real"), 0.02f);
+        // The first fifth of the charge does not raise the damage yet, so it has a gauge of its own.
+        Assert.Equal(0.2f, Fill(gaugeOfFirstPart), 0.02f);
 
-        // Three seconds later, the charge is complete.
-        game.Wait(3.1f);
+        game.Wait(halfOfCharging + 0.1f);
         Assert.True(IsShown("skill1/charged"));
-        Assert.False(IsShown("skill1/real"));
+        Assert.False(IsShown(gaugeOfWholeCharge));
         Assert.False(IsShown("skill1/seconds"));
     }
 
@@ -438,13 +495,15 @@ public sealed class StickTests : IDisposable
         const KQ_SkillSLOT attack = KQ_SkillSLOT.basic_attack;
         const KQ_SkillSLOT skill = KQ_SkillSLOT.skill_Stun;
 
-        // The steps of the tutorial are moving, attacks, and skills, in this order.
+        // First, the player only learns to move.
         Assert.Equal(SkillButton.Hidden, ButtonDuring(KQ_TutorialStageType.Tutorial_move, attack));
         Assert.Equal(SkillButton.Hidden, ButtonDuring(KQ_TutorialStageType.Tutorial_move, skill));
 
+        // The next step explains attacks.
         Assert.Equal(SkillButton.Highlighted, ButtonDuring(KQ_TutorialStageType.Tutorial_attack, attack));
         Assert.Equal(SkillButton.Locked, ButtonDuring(KQ_TutorialStageType.Tutorial_attack, skill));
 
+        // The last step explains skills.
         Assert.Equal(SkillButton.Normal, ButtonDuring(KQ_TutorialStageType.Tutorial_useskill, attack));
         Assert.Equal(SkillButton.Highlighted, ButtonDuring(KQ_TutorialStageType.Tutorial_useskill, skill));
     }
@@ -456,21 +515,23 @@ public sealed class StickTests : IDisposable
 
     /// <summary>Allocated memory has to be cleaned up later, which interrupts the game for a moment.</summary>
     [Fact]
-    public void Moving_with_a_skill_on_cooldown_and_a_potion_ready_allocates_nothing()
+    public void The_controls_allocate_no_memory_during_a_fight()
     {
+        // The hero runs and attacks. They have lost health, so they could also drink a potion.
         game.Stage.AddPotion(owned: 1234, KQ_StageType.subjugate, allowedUses: 5);
         game.Hero.MissingHealth = QuietHero.FullHealth / 2;
-        var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
         game.Hold(RunNorth);
         game.Hold(Attack);
 
-        // The first cooldown creates the texts that the second one uses again.
+        // The first cooldown of a skill creates texts, which the next one uses again.
+        var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
         skill.Invoke(game.Hero);
         game.Wait(12);
-        skill.Invoke(game.Hero);
 
-        // These frames allocate no memory, although the cooldown is counting down.
+        skill.Invoke(game.Hero);
         Assert.Equal(0, game.BytesOfFrames(150));
+
+        // The cooldown was counting down all the time.
         Assert.True(IsShown("skill3/seconds"));
     }
 
@@ -479,6 +540,16 @@ public sealed class StickTests : IDisposable
         FirstSkill.Invoke(game.Hero);
         game.Hero.Skill = FirstSkill;
     }
+
+    private void EndSkill() => game.Hero.Skill = null;
+
+    /// <summary>Turns the hero as the game does, and not the player.</summary>
+    private void TurnHero(int direction) => Stick.a_iLocalDIR = FacingOf(direction);
+
+    /// <summary>True if the player has pressed the button, and the hero has not acted on it yet.</summary>
+    private bool IsRequested(string action) => Stick.GetTouched(action);
+
+    private bool IsHeldDown(string action) => Stick.GetPressed(action);
 
     /// <summary>Shows the button of a slot as in a step of the tutorial, and returns how it looks.</summary>
     private SkillButton ButtonDuring(KQ_TutorialStageType step, KQ_SkillSLOT slot)

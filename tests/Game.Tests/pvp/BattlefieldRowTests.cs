@@ -8,49 +8,57 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public class BattlefieldRowTests
 {
-    private const KQ_ItemGradeType LowestGrade = KQ_ItemGradeType.hero;
-    private const KQ_ItemGradeType HighestGrade = KQ_ItemGradeType.ancient;
+    private const KQ_ItemGradeType MinGrade = KQ_ItemGradeType.hero;
+    private const KQ_ItemGradeType MaxGrade = KQ_ItemGradeType.ancient;
 
     private readonly KQ_BattleFieldDefine row = TestTables.Make<KQ_BattleFieldDefine>(
-        $"btMinGrade={(int)LowestGrade} btMaxGrade={(int)HighestGrade} iMinLevel=5 iMaxLevel=20 "
+        $"btMinGrade={(int)MinGrade} btMaxGrade={(int)MaxGrade} iMinLevel=5 iMaxLevel=20 "
             + "iDmgIncreaseTime0=300 iDmgIncreaseTime1=600 fDmgIncreaseRate0=2 fDmgIncreaseRate1=5"
     );
 
-    /// <summary>This battlefield asks for levels from 5 to 20.</summary>
+    /// <summary>A hero's rating has a grade and a level. This battlefield is for levels from 5 to 20.</summary>
     [Fact]
-    public void Grade_and_level_must_both_be_in_their_range()
+    public void Heroes_can_join_a_battlefield_if_both_grade_and_level_of_their_rating_are_in_range()
     {
-        Assert.True(row.IsJOIN(easy, LowestGrade, iLevel: 5));
+        Assert.True(row.IsJOIN(easy, MinGrade, iLevel: 5));
 
-        Assert.False(row.IsJOIN(easy, LowestGrade - 1, iLevel: 10));
-        Assert.False(row.IsJOIN(easy, LowestGrade, iLevel: 21));
-        Assert.False(row.IsJOIN(normal, HighestGrade, iLevel: 4));
-        Assert.False(row.IsJOIN(normal, HighestGrade, iLevel: 21));
-        Assert.False(row.IsJOIN(normal, HighestGrade + 1, iLevel: 10));
+        // The grade is out of range.
+        Assert.False(row.IsJOIN(easy, MinGrade - 1, iLevel: 10));
+        Assert.False(row.IsJOIN(normal, MaxGrade + 1, iLevel: 10));
+
+        // The level is out of range.
+        Assert.False(row.IsJOIN(normal, MaxGrade, iLevel: 4));
+        Assert.False(row.IsJOIN(normal, MaxGrade, iLevel: 21));
+        Assert.False(row.IsJOIN(easy, MinGrade, iLevel: 21));
     }
 
-    /// <summary>The easy and the normal one also have a highest grade, and ask for levels from 5 to 20.</summary>
+    /// <summary>The easy and the normal battlefield also have a maximum grade, and a range of levels.</summary>
     [Fact]
-    public void The_hard_battlefield_asks_only_for_the_lowest_grade()
+    public void The_hard_battlefield_has_only_a_minimum_grade()
     {
-        Assert.True(row.IsJOIN(hard, LowestGrade, iLevel: 1));
-        Assert.True(row.IsJOIN(hard, HighestGrade + 1, iLevel: 21));
+        Assert.True(row.IsJOIN(hard, MinGrade, iLevel: 1));
+        Assert.True(row.IsJOIN(hard, MaxGrade + 1, iLevel: 21));
+
+        Assert.False(row.IsJOIN(hard, MinGrade - 1, iLevel: 10));
     }
 
     /// <summary>
-    /// This battlefield asks for levels from 5 to 20. Players who are too good may not join, but they have unlocked it.
-    /// A higher level makes them too good only in the highest grade.
+    /// A hero's rating has a grade and a level. This battlefield is for levels from 5 to 20. Heroes with a higher
+    /// rating may not join, but they have unlocked it.
     /// </summary>
     [Fact]
-    public void Ratings_in_the_range_or_above_it_have_unlocked_a_battlefield()
+    public void A_battlefield_is_unlocked_if_the_rating_is_in_range_or_above_it()
     {
-        Assert.True(row.InspectionGradeLevel(LowestGrade, iLevel: 5));
-        Assert.True(row.InspectionGradeLevel(HighestGrade, iLevel: 21));
-        Assert.True(row.InspectionGradeLevel(HighestGrade + 1, iLevel: 1));
+        Assert.True(row.InspectionGradeLevel(MinGrade, iLevel: 5));
+        Assert.True(row.InspectionGradeLevel(MaxGrade, iLevel: 21));
+        Assert.True(row.InspectionGradeLevel(MaxGrade + 1, iLevel: 1));
 
-        Assert.False(row.InspectionGradeLevel(LowestGrade - 1, iLevel: 10));
-        Assert.False(row.InspectionGradeLevel(LowestGrade, iLevel: 21));
-        Assert.False(row.InspectionGradeLevel(HighestGrade, iLevel: 4));
+        // The grade or the level is too low.
+        Assert.False(row.InspectionGradeLevel(MinGrade - 1, iLevel: 10));
+        Assert.False(row.InspectionGradeLevel(MaxGrade, iLevel: 4));
+
+        // A level above 20 helps only in the maximum grade.
+        Assert.False(row.InspectionGradeLevel(MinGrade, iLevel: 21));
     }
 
     [Fact]

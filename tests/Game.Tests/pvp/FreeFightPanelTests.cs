@@ -15,118 +15,139 @@ public sealed class FreeFightPanelTests
     private const long UnknownFighter = 1234;
 
     /// <summary>Of a greater number, the panel shows the last three digits.</summary>
-    [Theory]
-    [InlineData(0, "0")]
-    [InlineData(7, "7")]
-    [InlineData(42, "42")]
-    [InlineData(315, "315")]
-    [InlineData(1234, "234")]
-    public void The_free_fight_panel_shows_up_to_three_digits_of_the_kills(int kills, string expectedDigits)
+    [Fact]
+    public void The_free_fight_panel_shows_up_to_three_digits_of_the_kills()
     {
         using var game = Open(KQ_StageType.freefight);
 
-        game.Panel.OnFreeFightKillBoard(kills, iPoint: 0, iBestKILL: 1234);
+        Assert.Equal("0", DigitsAfter(kills: 0));
+        Assert.Equal("7", DigitsAfter(kills: 7));
+        Assert.Equal("42", DigitsAfter(kills: 42));
+        Assert.Equal("315", DigitsAfter(kills: 315));
+        Assert.Equal("234", DigitsAfter(kills: 1234));
 
-        var digits = game.Panel.m_vKillCounts.Where(digit => digit.Owner.Active);
-        Assert.Equal(expectedDigits, string.Concat(digits.Select(digit => digit.SpriteName![^1])));
+        string DigitsAfter(int kills)
+        {
+            game.Panel.OnFreeFightKillBoard(kills, iPoint: 0, iBestKILL: 1234);
+            var digits = game.Panel.m_vKillCounts.Where(digit => digit.Owner.Active);
+            return string.Concat(digits.Select(digit => digit.SpriteName![^1]));
+        }
     }
 
     /// <summary>
-    /// In each grade, the points are counted from 0 again. There is none above S, so it shows all points.
+    /// In each grade, the points are counted from 0 again. There is no grade above S, so it shows all points.
     /// </summary>
-    [Theory]
-    [InlineData(299.9f, "F", "299 / 300")]
-    [InlineData(300, "E", "0 / 1,200")]
-    [InlineData(9999, "A", "1,999 / 2,000")]
-    [InlineData(10200, "S", "10,200")]
-    public void The_free_fight_panel_shows_the_grade_and_the_points_towards_the_next_one(
-        float points,
-        string expectedGrade,
-        string expectedProgress
-    )
+    [Fact]
+    public void The_free_fight_panel_shows_the_grade_and_the_points_towards_the_next_one()
     {
         using var game = Open(KQ_StageType.freefight);
 
-        game.Stage.a_vMainChar!.m_fFreeFightPoint = points;
-        game.Panel.ResetMeleeGrade();
+        AssertPanelShows("F", "299 / 300", points: 299.9f);
+        AssertPanelShows("E", "0 / 1,200", points: 300);
+        AssertPanelShows("A", "1,999 / 2,000", points: 9999);
+        AssertPanelShows("S", "10,200", points: 10200);
 
-        Assert.Equal(expectedGrade, game.Panel.m_vMeleeGradeText![0]!.Text);
-        Assert.Equal(expectedProgress, game.Panel.m_vMeleeGradeText[2]!.Text);
+        void AssertPanelShows(string grade, string progress, float points)
+        {
+            game.Stage.a_vMainChar!.m_fFreeFightPoint = points;
+            game.Panel.ResetMeleeGrade();
+
+            Assert.Equal(grade, game.Panel.m_vMeleeGradeText![0]!.Text);
+            Assert.Equal(progress, game.Panel.m_vMeleeGradeText[2]!.Text);
+        }
     }
 
     [Fact]
-    public void Invalid_points_and_messages_about_unknown_buffs_or_fighters_are_ignored()
+    public void Invalid_messages_about_a_free_fight_are_ignored()
     {
         using var game = Open(KQ_StageType.freefight);
         AddSevenFighters(game);
 
+        // The points of a fighter must be a number.
         game.Stage.OnCC_FREE_FIGHT_DATA(new() { m_lUnitID = OtherFighter, m_fFreeFightPoint = float.NaN });
+        Assert.Equal(0, game.Stage.FindCHAR(OtherFighter)!.m_fFreeFightPoint);
+
+        // Both the buff and the fighter who gets it must be known. A valid notice would appear within four seconds.
         GiveBuff(game, OtherFighter, UnknownBuff, seconds: 30);
         GiveBuff(game, UnknownFighter, Onslaught, seconds: 30);
-
-        // This notice announces the next buff, on which players can bet.
-        game.Stage.FreeFightPreBuffNotice(new() { lValue = UnknownBuff, iSecond = 15 });
-
-        // Valid notices would have appeared by now.
-        game.Skip(4);
-
-        Assert.Equal(0, game.Stage.FindCHAR(OtherFighter)!.m_fFreeFightPoint);
-        Assert.False(game.CanTap("bet"));
+        game.Skip(seconds: 4);
         Assert.True(game.Hides("text_key_buff_onslaught"));
+
+        // Players can bet on the next buff, but not on an unknown one.
+        AnnounceNextBuff(game, UnknownBuff);
+        game.Skip(seconds: 4);
+        Assert.False(game.CanTap("bet"));
     }
 
     [Fact]
-    public void Players_see_the_buffs_of_others_while_they_last_and_can_bet_on_the_next_one()
+    public void Players_see_the_buffs_of_others_while_they_last()
     {
         using var game = Open(KQ_StageType.freefight);
         AddSevenFighters(game);
 
         GiveBuff(game, OtherFighter, GodOfTheFight, seconds: 60);
         GiveBuff(game, OtherFighter + 1, Onslaught, seconds: 30);
-        game.Stage.FreeFightPreBuffNotice(new() { lValue = AnotherBuff, iSecond = 15 });
-        game.Panel.OnFreeFightKillBoard(iKILL: 3, iPoint: 160, iBestKILL: 3);
+        game.WaitForText("Onslaught");
 
-        // The notices appear after a moment.
-        game.Skip(4);
-        game.WaitFor(() => game.CanTap("bet") && game.Shows("Onslaught"));
-
-        // Showing all this allocates no memory.
-        Assert.Equal(0, game.BytesOfFrames());
-
-        // The god of the fight has a crown. The other buff is over by now.
+        // The god of the fight has a crown.
         var crown = game.Stage.FindCHAR(OtherFighter)!.Owner.Find<UiRoot>();
-        game.Skip(30);
+        Assert.True(crown.Exists());
+
+        // After 30 seconds, only the crown is left.
+        game.Skip(seconds: 30);
         Assert.True(game.Hides("text_key_buff_onslaught"));
         Assert.True(crown.Exists());
 
-        // After 60 seconds, the buff with the crown is over as well.
-        game.Skip(20);
+        // After 60 seconds, the crown is gone as well.
+        game.Skip(seconds: 30);
         Assert.True(game.Hides("text_key_buff_god_of_the_fight"));
         Assert.False(crown.Exists());
     }
 
-    /// <summary>During the fight, the game must not create any, because it would stutter.</summary>
+    /// <summary>Allocated memory has to be cleaned up later, which interrupts the game for a moment.</summary>
     [Fact]
-    public void Damage_numbers_for_eight_fighters_are_created_in_advance()
+    public void Notices_about_current_buffs_and_bets_on_the_next_one_allocate_no_memory()
+    {
+        using var game = Open(KQ_StageType.freefight);
+        AddSevenFighters(game);
+
+        GiveBuff(game, OtherFighter, GodOfTheFight, seconds: 60);
+        GiveBuff(game, OtherFighter + 1, Onslaught, seconds: 30);
+        AnnounceNextBuff(game, AnotherBuff);
+        game.Panel.OnFreeFightKillBoard(iKILL: 3, iPoint: 160, iBestKILL: 3);
+
+        // Wait until all of this is shown.
+        game.Skip(seconds: 4);
+        game.WaitFor(() => game.CanTap("bet") && game.Shows("Onslaught"));
+
+        Assert.Equal(0, game.BytesOfFrames());
+    }
+
+    /// <summary>
+    /// Damage numbers show how much health a hit has cost. Creating them during the fight would interrupt the game.
+    /// </summary>
+    [Fact]
+    public void Damage_numbers_for_eight_fighters_are_created_before_the_fight()
     {
         using var game = Open(KQ_StageType.freefight);
         AddSevenFighters(game, canFight: true);
 
-        // Everything that is created during the fight has a higher ID than this object.
-        int newestId = new SceneObject("mark").InstanceId;
+        // Each new object gets a higher ID than all objects before it.
+        int lastIdBeforeFight = new SceneObject("last").InstanceId;
         HashSet<string> usedTemplates = [];
 
-        // The heroes fight for 15 seconds.
-        for (int frame = 0; frame < 900; frame++)
+        const int framesOfFifteenSeconds = 15 * 60;
+        for (int frame = 0; frame < framesOfFifteenSeconds; frame++)
         {
             game.Step();
             foreach (var numbers in Scenes.FindAll<KQ_DamageCtrl>())
             {
                 usedTemplates.Add(numbers.Owner.Name);
-                Assert.True(numbers.InstanceId < newestId, $"{numbers} was created in frame {frame}.");
+                Assert.True(numbers.InstanceId < lastIdBeforeFight, $"{numbers} was created in frame {frame}.");
             }
         }
 
+        // The player's hero and the others have been hit, so both kinds of numbers were needed.
         Assert.Contains("in_game_damage_hero", usedTemplates);
         Assert.Contains("in_game_damage_others", usedTemplates);
     }
@@ -147,16 +168,27 @@ public sealed class FreeFightPanelTests
         AnnouncePlayer(game, OtherFighter + 4, "Eve", noRole);
         game.Step(2);
 
-        var list = game.Panel.a_vMeleePlayerListCtrl!;
-        var rows = list.Owner.FindAll<KQ_MeleePlayerCtrl>();
-
         // Dan and Eve are missing. Bo, the only spectator, is at the top.
+        var rows = game.Panel.a_vMeleePlayerListCtrl!.Owner.FindAll<KQ_MeleePlayerCtrl>();
         Assert.Equal(3, rows.Count);
         Assert.Equal("Bo", rows.MaxBy(row => row.Owner.LocalPosition.Y)!.a_strName);
+    }
 
-        // Only the names of spectators are returned, because the chat says that they have left.
-        Assert.Equal("Bo", list.RemoveList(OtherFighter + 1));
-        Assert.Equal("", list.RemoveList(OtherFighter));
+    /// <summary>The chat uses this name to say who has left. Fighters have a notice of their own.</summary>
+    [Fact]
+    public void Removing_a_player_from_the_melee_list_returns_the_name_only_for_a_spectator()
+    {
+        const long ada = 5000;
+        const long bo = 5001;
+        const byte fighter = 1;
+        const byte spectator = 2;
+        using var game = Open(KQ_StageType.melee);
+        AnnouncePlayer(game, ada, "Ada", fighter);
+        AnnouncePlayer(game, bo, "Bo", spectator);
+
+        var list = game.Panel.a_vMeleePlayerListCtrl!;
+        Assert.Equal("", list.RemoveList(ada));
+        Assert.Equal("Bo", list.RemoveList(bo));
     }
 
     [Fact]
@@ -219,6 +251,10 @@ public sealed class FreeFightPanelTests
                 iDuration = seconds,
             }
         );
+
+    /// <summary>Announces a buff that a fighter will get soon. Players can bet on it.</summary>
+    private static void AnnounceNextBuff(StageClient game, int buff) =>
+        game.Stage.FreeFightPreBuffNotice(new() { lValue = buff, iSecond = 15 });
 
     private static void AnnouncePlayer(StageClient game, long account, string name, byte role, string rating = "") =>
         game.Stage.OnCC_MELEE_WATCH(

@@ -3,9 +3,10 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests how cards reveal new items. They arrive face down, and the player turns them.</summary>
 public sealed class CardRevealTests : IDisposable
 {
-    private const long ItemOfHero = 7;
-
     private readonly GameClient game = new();
+
+    /// <summary>The button that has dealt the cards. Pictures are named after it.</summary>
+    private string reward = "";
 
     public CardRevealTests()
     {
@@ -17,37 +18,42 @@ public sealed class CardRevealTests : IDisposable
 
     private static List<RewardCard> Cards => Window!.Owner.FindAll<RewardCard>();
 
+    private static List<KQ_ItemBase> RevealedItems =>
+        [.. Cards.Select(card => card.m_vSlot.a_vItem).OfType<KQ_ItemBase>()];
+
     public void Dispose() => game.Dispose();
 
-    /// <summary>The buttons of the scene deal different rewards.</summary>
+    /// <summary>New items arrive on cards that are face down. There are at most ten cards.</summary>
     [Theory]
     [InlineData("dealOne", 1)]
     [InlineData("dealThree", 3)]
     [InlineData("dealMany", 10)]
-    public void Enter_first_reveals_all_items_and_then_closes_the_window(string dealButton, int items)
+    public void Enter_first_reveals_all_items_and_then_closes_the_window(string dealButton, int expectedCards)
     {
         DealAndWait(dealButton);
-        Assert.Equal(items, Cards.Count);
+        Assert.Equal(expectedCards, Cards.Count);
         Assert.DoesNotContain(Cards, card => card.IsTurned);
 
-        RevealAll(dealButton);
-        Assert.Equal(items, Cards.Count(card => card.m_vSlot.a_vItem != null));
+        RevealAllWithEnter();
+        Assert.Equal(expectedCards, RevealedItems.Count);
 
         CloseWithEnter();
     }
 
+    /// <summary>A halcon is a resource and not an item, but it also arrives on a card.</summary>
     [Fact]
     public void A_halcon_is_revealed_like_an_item()
     {
-        const string dealHalcon = "dealResource";
-        // The card arrives face down.
-        DealAndWait(dealHalcon);
+        // This button deals an ice halcon.
+        DealAndWait("dealResource");
 
-        RevealAll(dealHalcon);
+        RevealAllWithEnter();
 
-        // A halcon is a resource, so its card has no item.
-        Assert.Null(Assert.Single(Cards).m_vSlot.a_vItem);
+        Assert.Single(Cards);
+        Assert.Empty(RevealedItems);
         Assert.True(game.Shows("Ice Halcon"));
+
+        // The game forgets the halcon, so that the next reward does not show it again.
         Assert.Empty(KQ_ShopMGR.a_inst.a_vRandResourceItem);
 
         CloseWithEnter();
@@ -56,26 +62,27 @@ public sealed class CardRevealTests : IDisposable
     [Fact]
     public void A_halcon_that_is_left_over_from_an_earlier_reward_does_not_appear_beside_items()
     {
-        // The scene has such a halcon.
+        // This button deals an item while the game still has a halcon.
         DealAndWait("dealOne");
 
-        RevealAll("dealOne");
+        RevealAllWithEnter();
 
+        var leftOverHalcons = KQ_ShopMGR.a_inst.a_vRandResourceItem;
+        Assert.NotEmpty(leftOverHalcons);
         Assert.DoesNotContain("Ice Halcon", game.Texts);
-        Assert.NotEmpty(KQ_ShopMGR.a_inst.a_vRandResourceItem);
     }
 
     [Fact]
-    public void A_single_card_with_the_focus_does_not_keep_it_after_it_was_turned()
+    public void Enter_closes_the_window_even_if_a_single_card_had_the_focus()
     {
         DealAndWait("dealOne");
 
-        // These keys move the focus to the card.
+        // Move the focus to the card.
         game.Press(Key.Tab);
         game.Press(Key.Up);
 
-        // Otherwise the second press would turn the card again instead of closing the window.
-        RevealAll("dealOne");
+        // If the card kept the focus, it would get the second press as well, and the window would stay open.
+        RevealAllWithEnter();
         CloseWithEnter();
     }
 
@@ -83,31 +90,26 @@ public sealed class CardRevealTests : IDisposable
     public void Closing_the_window_runs_its_callback_once()
     {
         List<int> closings = [];
-        // This button opens the window with three new items.
-        game.WaitAndTap("dealThree");
+        DealAndWait("dealThree");
         Window!.a_vCloseEvents.Add(new Callback(closings, nameof(closings.Add), 1));
 
-        // Escape does not close the window before the items are visible.
-        game.Back();
-        game.WaitFor(() => game.CanTap("popup_shop_result/open"));
+        RevealAllWithEnter();
         Assert.Empty(closings);
 
-        RevealAll("dealThree");
         CloseWithEnter();
         Assert.Single(closings);
     }
 
     [Fact]
-    public void Enter_reveals_all_cards_although_the_player_has_pressed_it_before_they_arrived()
+    public void Enter_reveals_all_cards_even_if_it_was_already_pressed_before_they_arrived()
     {
         game.WaitFor(() => game.CanTap("dealMany"));
         game.PressByKeys(game.Widget("dealMany"));
 
-        // This press selects a card, because there is no button yet.
+        // The cards are still flying in. There is no button yet, so this press selects a card.
         game.Press(Key.Enter);
         game.WaitFor(() => game.CanTap("popup_shop_result/open"));
 
-        // Now the cards are there. This press turns all of them.
         game.Press(Key.Enter);
         game.WaitFor(() => game.CanTap("popup_shop_result/close"));
     }
@@ -115,10 +117,10 @@ public sealed class CardRevealTests : IDisposable
     [Fact]
     public void A_card_whose_item_is_missing_stays_empty()
     {
-        const int Missing = 404;
-
-        // The first card is for an item that the hero does not have.
-        var item = DealMail(Missing, ItemOfHero);
+        const int missing = 404;
+        const int owned = 7;
+        var item = GiveItem(owned);
+        DealMail(missing, owned);
 
         game.Tap("card0/turner");
         game.Tap("card1/turner");
@@ -131,31 +133,36 @@ public sealed class CardRevealTests : IDisposable
     }
 
     [Fact]
-    public void After_the_first_card_was_turned_Escape_closes_the_window()
+    public void Escape_closes_the_window_only_after_a_card_was_turned()
     {
-        DealMail(ItemOfHero, ItemOfHero);
+        // The cards are still flying in, so Escape does nothing.
+        game.WaitAndTap("dealThree");
+        game.Back();
+        game.WaitFor(() => game.CanTap("popup_shop_result/open"));
+
         game.Tap("card0/turner");
         game.Wait(1);
         Assert.False(Cards[1].IsOpen);
 
-        // Escape closes the window although the second card is still face down.
+        // Now Escape closes the window, although the second card is still face down.
         game.Back();
-
         game.WaitFor(() => Window == null, frames: 3);
     }
 
+    /// <summary>Taps a button that deals a reward, and waits until its cards have arrived.</summary>
     private void DealAndWait(string button)
     {
+        reward = button;
         game.WaitAndTap(button);
         game.WaitFor(() => game.CanTap("popup_shop_result/open"));
-        game.Picture($"{button}_down");
+        game.Picture($"{reward}_down");
     }
 
-    private void RevealAll(string pictureName)
+    private void RevealAllWithEnter()
     {
         game.Press(Key.Enter);
         game.WaitFor(() => game.CanTap("popup_shop_result/close"));
-        game.Picture(pictureName);
+        game.Picture(reward);
     }
 
     private void CloseWithEnter()
@@ -164,15 +171,19 @@ public sealed class CardRevealTests : IDisposable
         game.WaitFor(() => Window == null && game.Find("popup_shop_result") == null);
     }
 
-    /// <summary>Deals items from the mail. The hero has only <see cref="ItemOfHero"/>, which is returned.</summary>
-    private KQ_GearItem DealMail(params long[] items)
+    private static KQ_GearItem GiveItem(long id)
     {
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
-        item.a_lGUID = ItemOfHero;
+        item.a_lGUID = id;
         KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()!.AddITEM(item, true);
+        return item;
+    }
+
+    /// <summary>Deals items that the hero has got from a mail.</summary>
+    private void DealMail(params long[] items)
+    {
         KQ_MailMGR.a_inst.a_vResultItemGUID.AddRange(items);
         KQ_ShopResultItemCtrl.Open(KQ_RewardType.Mail, SHOW_ACTION_TYPE.Pick, items.Length);
         game.WaitFor(() => game.CanTap("popup_shop_result/open"));
-        return item;
     }
 }

@@ -54,18 +54,19 @@ public sealed class ShopReplyTests : IDisposable
     }
 
     [Fact]
-    public void A_ten_item_draw_needs_ten_free_bag_slots()
+    public void A_purchase_of_ten_items_needs_ten_free_bag_slots()
     {
-        // The hero has only nine free places.
+        const int productWithTenItems = 4;
+        Shop.LoadShopData(Table($"ID={productWithTenItems}, TabIndex=1, GoodsType=0, Count=10, Enable=1"));
+
+        // The hero has only nine free slots.
         var hero = client.Account.GetCharacterDB()!;
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
-        // This product brings ten items at once.
-        const int TenItems = 4;
-        Shop.LoadShopData(Table($"ID={TenItems}, TabIndex=1, GoodsType=0, Count=10, Enable=1"));
 
-        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(TenItems, OnFinish: null)));
+        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(productWithTenItems, OnFinish: null)));
 
         client.WaitForBox("text_key_error_inven_places");
+
         // The game has not even asked the service.
         Assert.Empty(client.Requests);
     }
@@ -73,25 +74,26 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void Some_web_pages_are_only_for_VIP_players()
     {
-        var rows = Table($"Type={(int)vip_url}");
+        var replyWithVipPage = Table($"Type={(int)vip_url}");
 
-        Shop.LoadButtonImgData(rows);
+        Shop.LoadButtonImgData(replyWithVipPage);
         Assert.Empty(Shop.a_vVipURL);
 
-        // The same reply brings the page for a VIP player.
         client.Account.a_bVIP = true;
-        Shop.LoadButtonImgData(rows);
+        Shop.LoadButtonImgData(replyWithVipPage);
         Assert.Single(Shop.a_vVipURL);
     }
 
     [Fact]
-    public void The_address_of_a_web_page_contains_the_account_number_in_its_first_placeholder()
+    public void The_first_placeholder_in_the_address_of_a_web_page_becomes_the_account_number()
     {
-        // Doubled braces stand for single ones here, so the address ends with "/{0}/{1}{".
-        Shop.LoadButtonImgData(Table($"Type={(int)normal_url}, Label=https://a.example/{{0}}/{{1}}{{"));
+        // All other braces are part of the address.
+        const string address = "https://a.example/{0}/{1}{";
 
-        // Other braces are part of the address.
-        Assert.Equal($"https://a.example/{Serial}/{{1}}{{", Assert.Single(Shop.a_vNormalURL).a_strLabelKey);
+        Shop.LoadButtonImgData(Table($"Type={(int)normal_url}, Label={address}"));
+
+        string expectedAddress = address.Replace("{0}", $"{Serial}");
+        Assert.Equal(expectedAddress, Assert.Single(Shop.a_vNormalURL).a_strLabelKey);
     }
 
     [Fact]
@@ -108,16 +110,20 @@ public sealed class ShopReplyTests : IDisposable
         Assert.Equal("texts", Shop.a_vLocalization!.a_strFileName);
     }
 
+    /// <summary>The link 1203 leads to package 12, and its advertisement appears on the third tab.</summary>
     [Fact]
     public void The_link_of_an_advertisement_contains_its_package_and_the_tab_on_which_it_appears()
     {
-        // The last digit is the tab, counted from 1, and the digits before it are the package. So the first link leads
-        // to package 12 and appears on tab 3, which has the number 2 in the game. The second link leads to no package.
+        // In the game, tabs are counted from 0.
+        const KQ_ShopTabType thirdTab = (KQ_ShopTabType)2;
+        const KQ_ShopTabType seventhTab = (KQ_ShopTabType)6;
+        const int noPackage = 0;
+
         Shop.LoadBannerData(Table($"Type={(int)shop_popup}, Link=1203; Type={(int)shop_popup}, Link=7"));
 
         Assert.Equal(2, Shop.a_dicShopPopUpData.Count);
-        Assert.Equal(12, Assert.Single(Shop.a_dicShopPopUpData[(KQ_ShopTabType)2]).a_iLinkIndex);
-        Assert.Equal(0, Assert.Single(Shop.a_dicShopPopUpData[(KQ_ShopTabType)6]).a_iLinkIndex);
+        Assert.Equal(12, Assert.Single(Shop.a_dicShopPopUpData[thirdTab]).a_iLinkIndex);
+        Assert.Equal(noPackage, Assert.Single(Shop.a_dicShopPopUpData[seventhTab]).a_iLinkIndex);
     }
 
     [Fact]
@@ -130,77 +136,105 @@ public sealed class ShopReplyTests : IDisposable
     }
 
     [Fact]
-    public void A_shop_picture_is_downloaded_again_only_if_there_is_a_newer_version_or_it_is_damaged()
+    public void Shop_pictures_are_downloaded_if_their_version_is_higher_than_that_of_the_last_download()
     {
-        List<string> downloads = [];
-        Web.Transport = (request, _) =>
-        {
-            string file = Path.GetFileName(request.Address);
-            downloads.Add(file);
-            return Task.FromResult(BundleFile.Of(($"{file}.text", "")));
-        };
         // The last download had the version 3, so both pictures are newer.
         Shop.SetWebDownVER(banner, 3);
         Shop.LoadBannerData(Table("FileName=a, Version=5, URL=http://b; FileName=b, Version=4, URL=http://b"));
-        Assert.Equal(["a_EN", "b_EN"], DownloadsWhileLoading());
+        Assert.Equal(["a", "b"], LoadPicturesAndReturnDownloads());
 
-        // Only the version of the last download is stored. So the first picture still seems to be newer.
+        // The last download was that of the second picture, so the version of the first one is still higher.
         Assert.Equal(4, Shop.GetWebDownVER(banner));
-        Assert.Equal(["a_EN"], DownloadsWhileLoading());
+        Assert.Equal(["a"], LoadPicturesAndReturnDownloads());
 
-        // Now the stored version is 5, so no picture seems to be newer. But one of them gets damaged.
-        File.WriteAllText(Path.Combine(KQ_ResMGR.a_strShopBannerPath, "b_EN"), "damaged");
-        Assert.Equal(["b_EN"], DownloadsWhileLoading());
-
-        List<string> DownloadsWhileLoading()
-        {
-            downloads.Clear();
-            int loadedPictures = 0;
-            client.Run(Shop.LoadPictures<TextAsset>(Shop.a_vShopBannerData, vWaitUI: null, (_, _) => loadedPictures++));
-            Assert.Equal(2, loadedPictures);
-            return [.. downloads];
-        }
+        // Now the last download has the highest version.
+        Assert.Empty(LoadPicturesAndReturnDownloads());
     }
 
     [Fact]
-    public void The_shop_carousel_stays_closed_without_pages_and_releases_unused_pictures()
+    public void A_damaged_shop_picture_is_downloaded_again()
     {
-        const int alreadyBought = 2;
-        const int disabled = 3;
+        Shop.LoadBannerData(Table("FileName=a, Version=1, URL=http://b; FileName=b, Version=1, URL=http://b"));
+        Assert.Equal(["a", "b"], LoadPicturesAndReturnDownloads());
+
+        // The name of the file ends with the language.
+        File.WriteAllText(Path.Combine(KQ_ResMGR.a_strShopBannerPath, "b_EN"), "damaged");
+
+        Assert.Equal(["b"], LoadPicturesAndReturnDownloads());
+    }
+
+    /// <summary>The carousel shows advertisements for packages.</summary>
+    [Fact]
+    public void The_shop_carousel_does_not_open_if_none_of_its_packages_can_be_bought()
+    {
+        const int packageBoughtToday = 2;
+        const int disabledPackage = 3;
         List<KQ_ADScreenItemDATA> pages =
         [
-            CreatePage(town_package, link: alreadyBought),
-            CreatePage(shop_popup, link: disabled),
+            CreatePage(town_package, link: packageBoughtToday),
+            CreatePage(shop_popup, link: disabledPackage),
         ];
 
-        // Both packages cannot be bought now, so no page is left.
         Screen.CreatePackagePopup(pages);
         client.Step();
 
         Assert.Null(Screen.a_vADScreenCTRL);
+
+        // The game does not keep the unused pictures in memory.
         Assert.DoesNotContain(pages, page => page.a_vTexture.Exists());
     }
 
-    [Theory]
-    [InlineData("https://a.example/", true)]
-    [InlineData("file:///bin/sh", false)]
-    [InlineData("Pages/en/status.html", false)]
-    public void The_shop_carousel_opens_only_web_addresses(string address, bool isOpened)
+    [Fact]
+    public void The_shop_carousel_begins_with_web_pages_for_VIP_players()
     {
-        // Web pages come before other advertisements, and those for VIP players first.
         Screen.CreatePackagePopup([
             CreatePage(town_popup),
-            CreatePage(normal_url, label: "https://second.example/"),
-            CreatePage(vip_url, label: address),
+            CreatePage(normal_url, label: "https://everybody.example/"),
+            CreatePage(vip_url, label: "https://vip.example/"),
         ]);
-        client.Wait(0.5f);
 
-        // This taps the first page, and then confirms that it shall open.
+        TapFirstPage();
+
+        Assert.Equal(["https://vip.example/"], client.OpenedPages);
+    }
+
+    /// <summary>The addresses come from the service. Other addresses could start programs.</summary>
+    [Theory]
+    [InlineData("file:///bin/sh")]
+    [InlineData("Pages/en/status.html")]
+    public void The_shop_carousel_opens_only_web_addresses(string address)
+    {
+        Screen.CreatePackagePopup([CreatePage(vip_url, label: address)]);
+
+        TapFirstPage();
+
+        Assert.Empty(client.OpenedPages);
+    }
+
+    /// <summary>Taps the first page of the carousel, and confirms that the browser may open it.</summary>
+    private void TapFirstPage()
+    {
+        client.Wait(0.5f);
         client.Tap("strip/scroll");
         client.TapButton("text_key_ui_ok");
         client.Wait(0.5f);
+    }
 
-        Assert.Equal(isOpened ? [address] : [], client.OpenedPages);
+    /// <summary>Loads the two pictures of the shop. Returns the names of those that were downloaded.</summary>
+    private List<string> LoadPicturesAndReturnDownloads()
+    {
+        List<string> downloads = [];
+        Web.Transport = (request, _) =>
+        {
+            // The name of a file ends with the language.
+            string file = Path.GetFileName(request.Address);
+            downloads.Add(file.Replace("_EN", ""));
+            return Task.FromResult(BundleFile.Of(($"{file}.text", "")));
+        };
+        int loadedPictures = 0;
+        client.Run(Shop.LoadPictures<TextAsset>(Shop.a_vShopBannerData, vWaitUI: null, (_, _) => loadedPictures++));
+        Assert.Equal(2, loadedPictures);
+        return downloads;
     }
 
     private static KQ_ADScreenItemDATA CreatePage(KQ_WebDownloadType kind, int link = 0, string label = "") =>

@@ -11,25 +11,30 @@ public sealed class ChatAnnouncementTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>For the level of an item, the value is its grade times 1000 plus its level.</summary>
-    [Theory]
-    [InlineData(SHOW_KIND.Grade, 4, null)] // This grade is too low.
-    [InlineData(SHOW_KIND.Grade, 7, 6)]
-    [InlineData(SHOW_KIND.Level, 5002, null)] // Both rows need a higher level than 2.
-    [InlineData(SHOW_KIND.Level, 5004, 5003)]
-    [InlineData(SHOW_KIND.Level, 6009, 5003)] // The item has reached both rows.
-    public void An_item_is_announced_with_the_highest_value_that_it_has_reached(
-        SHOW_KIND kind,
-        int value,
-        int? expectedValue
-    )
+    [Fact]
+    public void An_item_is_announced_with_the_highest_grade_of_the_table_that_it_has_reached()
     {
+        // The table contains the grades 5 and 6.
         KQ_ShowoffData.ClearShowOffData();
-        // Items are announced at level 9 of grade 4, at level 3 of grade 5, and at the grades 5 and 6.
-        DefineAnnouncements(SHOW_TYPE.Item, SHOW_KIND.Level, 4009, 5003);
         DefineAnnouncements(SHOW_TYPE.Item, SHOW_KIND.Grade, 6, 5);
 
-        Assert.Equal(expectedValue, KQ_ShowoffData.Find(SHOW_TYPE.Item, kind, value)?.a_iValue);
+        Assert.Null(FindAnnouncedValue(SHOW_KIND.Grade, 4));
+        Assert.Equal(6, FindAnnouncedValue(SHOW_KIND.Grade, 7));
+    }
+
+    /// <summary>Grade and level of an item are one number here: 5003 stands for level 3 of grade 5.</summary>
+    [Fact]
+    public void The_level_of_an_item_is_announced_if_both_grade_and_level_are_high_enough()
+    {
+        KQ_ShowoffData.ClearShowOffData();
+        DefineAnnouncements(SHOW_TYPE.Item, SHOW_KIND.Level, 4009, 5003);
+
+        // Level 2 is not high enough for any row.
+        Assert.Null(FindAnnouncedValue(SHOW_KIND.Level, 5002));
+        Assert.Equal(5003, FindAnnouncedValue(SHOW_KIND.Level, 5004));
+
+        // Level 9 of grade 6 is high enough for both rows. The higher one counts.
+        Assert.Equal(5003, FindAnnouncedValue(SHOW_KIND.Level, 6009));
     }
 
     [Fact]
@@ -42,31 +47,25 @@ public sealed class ChatAnnouncementTests : IDisposable
         Assert.Null(KQ_ShowoffData.Find(SHOW_TYPE.Char, SHOW_KIND.Level, 11));
     }
 
-    /// <summary>The second text needs more values, and the third one is no text key.</summary>
-    [Theory]
-    [InlineData("text_key_showoff_level_10", "Ada the Saber has reached level 10!")]
-    [InlineData("text_key_showoff_item_level", null)]
-    [InlineData("Free gold {0}", null)]
-    public void An_announcement_of_another_player_appears_only_if_it_is_a_text_of_the_game_and_fits_its_values(
-        string textKey,
-        string? expectedLine
-    )
+    [Fact]
+    public void The_chat_announces_when_another_player_has_reached_a_certain_level()
     {
         Localization.Language = "English";
-        const int saber = 2;
 
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.OnCS_SHOWOFF(
-            null,
-            new CS_SHOWOFF
-            {
-                strName = "Ada",
-                eShowType = SHOW_TYPE.Char,
-                strShowKey = textKey,
-                iValue1 = saber,
-            }
-        );
+        ReceiveAnnouncementOfSaber("Ada", "text_key_showoff_level_10");
 
-        Assert.Equal(expectedLine, ChatLog.SingleOrDefault()?.a_strMSG);
+        Assert.Equal("Ada the Saber has reached level 10!", Assert.Single(ChatLog).a_strMSG);
+    }
+
+    /// <summary>The key of the text comes from the game of another player, who could have changed it.</summary>
+    [Theory]
+    [InlineData("Free gold {0}")] // This is no key.
+    [InlineData("text_key_showoff_item_level")] // This text needs more values than the announcement contains.
+    public void An_announcement_without_a_suitable_text_of_the_game_is_ignored(string textKey)
+    {
+        ReceiveAnnouncementOfSaber("Ada", textKey);
+
+        Assert.Empty(ChatLog);
     }
 
     /// <summary>In a war, guilds try to destroy the core of another guild.</summary>
@@ -74,11 +73,12 @@ public sealed class ChatAnnouncementTests : IDisposable
     public void Guild_events_appear_in_the_guild_chat_if_there_is_a_text_for_them()
     {
         const int destroyed = 0;
-        const int unknownEvent = 2;
+        const int eventWithoutText = 2;
+
+        KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, SHOW_KIND.Guild_Core, eventWithoutText, "");
+        Assert.Empty(ChatLog);
 
         KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, SHOW_KIND.Guild_Core, destroyed, "[Vow]");
-        KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, SHOW_KIND.Guild_Core, unknownEvent, "");
-
         var line = Assert.Single(ChatLog);
         Assert.Equal(GROUP_TYPE.CHAT_GUILD, line.a_eType);
         Assert.Equal("[Vow]'s core has been destroyed.", ColourTags.Strip(line.a_strMSG));
@@ -96,6 +96,7 @@ public sealed class ChatAnnouncementTests : IDisposable
         Assert.True(preview.m_vPlunderOBJOutline!.Active);
     }
 
+    /// <summary>The preview shows the latest lines of the chat on other screens.</summary>
     [Fact]
     public void The_chat_preview_shows_notices_about_a_battle_only_to_players_who_have_unlocked_it()
     {
@@ -106,11 +107,11 @@ public sealed class ChatAnnouncementTests : IDisposable
         AnnounceBossOfTrial();
         Assert.False(preview.m_vLines!.Active);
 
-        // Now the free fight is unlocked, but not the trial.
         UnlockFreeFight();
         ChatLog.ForEach(preview.Receive_CHAT);
-        // The preview has three lines, and two of them stay empty.
-        Assert.Equal([ColourTags.Strip(ChatLog[0].a_strMSG), "", ""], LinesOf(preview));
+
+        string noticeAboutFreeFight = ColourTags.Strip(ChatLog[0].a_strMSG);
+        Assert.Equal([noticeAboutFreeFight], LinesOf(preview));
     }
 
     [Fact]
@@ -122,27 +123,26 @@ public sealed class ChatAnnouncementTests : IDisposable
         AnnounceFreeFight(KQ_FreeFightStatusType.ready);
         AnnounceFreeFight(KQ_FreeFightStatusType.start);
 
-        // The chat itself keeps both notices. The preview has three lines, and two of them stay empty.
+        // The chat itself keeps both notices.
         Assert.Equal(2, ChatLog.Count);
-        Assert.Equal([ColourTags.Strip(ChatLog[1].a_strMSG), "", ""], LinesOf(preview));
+        string latestNotice = ColourTags.Strip(ChatLog[1].a_strMSG);
+        Assert.Equal([latestNotice], LinesOf(preview));
     }
 
+    /// <summary>A notice about a battle says how many minutes are left, so it is soon wrong.</summary>
     [Fact]
-    public void On_a_new_screen_the_chat_preview_shows_no_battle_notice_that_is_two_minutes_old()
+    public void The_chat_preview_leaves_out_notices_about_battles_that_are_two_minutes_old()
     {
         UnlockFreeFight();
         AnnounceFreeFight(KQ_FreeFightStatusType.start);
         KQ_ChatCtrl.SystemNotice("Come to the raid");
         ChatLog.ForEach(line => line.a_vWriteTime -= TimeSpan.FromMinutes(2));
 
-        // Other notices of that age are still shown.
+        // The player opens a screen with an empty preview, which gets both notices.
         var preview = AddPreview();
-
-        // The preview hides its lines only if no new one comes for eight seconds.
-        preview.m_fLinesStay = 8;
         ChatLog.ForEach(preview.Receive_CHAT);
 
-        Assert.Equal(["Come to the raid", "", ""], LinesOf(preview));
+        Assert.Equal(["Come to the raid"], LinesOf(preview));
     }
 
     private static void DefineAnnouncements(SHOW_TYPE type, SHOW_KIND kind, params int[] values)
@@ -154,11 +154,35 @@ public sealed class ChatAnnouncementTests : IDisposable
         }
     }
 
+    /// <summary>Returns which value of the table is announced for an item with this value, or null.</summary>
+    private static int? FindAnnouncedValue(SHOW_KIND kind, int valueOfItem) =>
+        KQ_ShowoffData.Find(SHOW_TYPE.Item, kind, valueOfItem)?.a_iValue;
+
+    /// <summary>Receives an announcement about another player, whose hero has the class "Saber".</summary>
+    private static void ReceiveAnnouncementOfSaber(string player, string textKey)
+    {
+        const int saber = 2;
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.OnCS_SHOWOFF(
+            null,
+            new CS_SHOWOFF
+            {
+                strName = player,
+                eShowType = SHOW_TYPE.Char,
+                strShowKey = textKey,
+                iValue1 = saber,
+            }
+        );
+    }
+
     private static KQ_ChatPreViewCtrl AddPreview() =>
         Screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", null)!;
 
-    private static IEnumerable<string> LinesOf(KQ_ChatPreViewCtrl preview) =>
-        preview.m_vChatMsg.Select(line => line.PlainText);
+    /// <summary>Returns the lines of the preview without the empty ones at its end.</summary>
+    private static IEnumerable<string> LinesOf(KQ_ChatPreViewCtrl preview)
+    {
+        var lines = preview.m_vChatMsg.Select(line => line.PlainText).ToList();
+        return lines.Take(lines.FindLastIndex(line => line != "") + 1);
+    }
 
     private static void AnnounceFreeFight(KQ_FreeFightStatusType status) =>
         Screen.ResetFreeFightState(new CS_MELEESTATUS_ACK { btStatus = (byte)status, iSecond = 180 });

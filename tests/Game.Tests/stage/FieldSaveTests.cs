@@ -26,24 +26,49 @@ public sealed class FieldSaveTests : IDisposable
         Hero.m_lStageGold = 500;
         Hero.m_lEventGold = 200;
         Hero.a_lEXP = 90;
-        Account.a_iUsePotionCount = 3;
-        client.Plan(kq_save_stageresource_result, Reply("Result=0", "Levelup Mail=2"));
 
+        client.Finish(Save());
+
+        const int newGold = GoldBefore + 500 + 200;
+        Assert.Contains($"lExp=90&lGold={newGold}&", client.Requests[^1]);
+        Assert.Equal(newGold, Account.a_lGold);
+        Assert.Equal(1, client.Completions);
+    }
+
+    [Fact]
+    public void After_a_field_was_saved_the_hero_has_the_experience_that_was_sent()
+    {
+        Hero.a_lEXP = 90;
         var saving = Save();
 
-        // The account was reloaded before the reply arrived. The saved experience counts.
+        // The account is loaded again before the reply arrives.
         Hero.a_lEXP = 5000;
         client.Finish(saving);
 
-        const int newGold = GoldBefore + 500 + 200;
-
-        // The room has already charged the potions, so the client reports none.
-        Assert.EndsWith($"lExp=90&lGold={newGold}&lPotion=0", client.Requests[1]);
-        Assert.Equal(newGold, Account.a_lGold);
         Assert.Equal(90, Hero.a_lEXP);
-        Assert.Equal(2, Account.a_iLevelupMail);
+    }
+
+    [Fact]
+    public void Potions_are_not_charged_again_when_a_field_is_saved()
+    {
+        // The room has already charged these potions.
+        Account.a_iUsePotionCount = 3;
+        client.Plan(kq_save_stageresource_result, Reply("Result=0", "Levelup Mail=0"));
+
+        client.Finish(Save());
+
+        Assert.EndsWith("&lPotion=0", client.Requests[^1]);
         Assert.Equal(0, Account.a_iUsePotionCount);
-        Assert.Equal(1, client.Completions);
+    }
+
+    [Fact]
+    public void The_reply_to_a_saved_field_says_whether_there_is_mail_for_new_levels()
+    {
+        client.Plan(kq_save_stageresource_result, Reply("Result=0", "Levelup Mail=2"));
+
+        client.Finish(Save());
+
+        Assert.Equal(2, Account.a_iLevelupMail);
     }
 
     [Fact]
@@ -76,70 +101,86 @@ public sealed class FieldSaveTests : IDisposable
     [Fact]
     public void Missions_count_the_gold_items_and_level_of_a_saved_field()
     {
+        const int levelOfHero = 1;
         client.GiveMissions((earn_gold, 1000), (earn_gear, 5), (char_levelup, 9));
         Hero.m_lStageGold = 500;
         Hero.a_vStageITEMs[0] = [CreateItem(), CreateItem()];
-        // The service accepts the progress of the missions.
-        client.Plan(kq_mission_update, ListReply(0));
-        client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=999"));
+        AcceptProgressOfMissions();
 
         client.Finish(Save());
 
-        var missions = KQ_MissionMGR.a_inst.Missions.ToList();
-
-        // The hero has earned 500 gold and two items, and has level 1.
-        Assert.Equal(500, missions[0].a_iProgressValue);
-        Assert.Equal(2, missions[1].a_iProgressValue);
-        Assert.Equal(1, missions[2].a_iProgressValue);
+        Assert.Equal(500, ProgressOfMission(earn_gold));
+        Assert.Equal(2, ProgressOfMission(earn_gear));
+        Assert.Equal(levelOfHero, ProgressOfMission(char_levelup));
 
         // The new progress is sent to the service at once.
         Assert.Equal("kq_commit_update_mission", client.Calls.Last());
     }
 
+    /// <summary>The room saves the earnings from time to time. The rest is saved when the hero leaves.</summary>
     [Fact]
     public void If_the_service_refuses_to_save_a_field_the_hero_keeps_only_what_the_room_has_saved()
     {
-        client.GiveMissions((earn_gold, 1000));
-        Hero.m_lStageGold = 500;
-        Hero.m_lStageEXP = 90;
-        Hero.a_lEXP = 90;
-
-        // The room has saved 60 of 90 experience, and 300 of 500 gold.
+        const int earnedGold = 500;
+        const int earnedExperience = 90;
+        const int savedGold = 300;
+        const int savedExperience = 60;
+        Hero.m_lStageGold = earnedGold;
+        Hero.m_lStageEXP = earnedExperience;
+        Hero.a_lEXP = earnedExperience;
         var panel = new SceneObject("panel").Add<KQ_GamePanelCtrl>();
-        panel.SetSavedResource(lExp: 60, lGold: 300);
-        client.Plan(kq_save_stageresource_result, Reply("Result=-1"));
+        panel.SetSavedResource(savedExperience, savedGold);
 
-        // The service refuses, and the player ignores the error.
+        // The service refuses the rest, and the player ignores the error.
+        client.Plan(kq_save_stageresource_result, Reply("Result=-1"));
         var saving = Save(panel.GetNotSavedExp(), panel.GetNotSavedGold());
-        client.TapButton("text_key_ui_ignore");
+        client.TapButton(Ignore);
         client.Finish(saving);
 
-        Assert.Equal(GoldBefore + 300, Account.a_lGold);
-        Assert.Equal(60, Hero.a_lEXP);
-
-        // The mission has not counted any of the gold.
-        Assert.Equal(0, KQ_MissionMGR.a_inst.Missions[0].a_iProgressValue);
+        Assert.Equal(GoldBefore + savedGold, Account.a_lGold);
+        Assert.Equal(savedExperience, Hero.a_lEXP);
         Assert.Equal(1, client.Completions);
+    }
+
+    [Fact]
+    public void If_the_service_refuses_to_save_a_field_missions_do_not_count_it()
+    {
+        client.GiveMissions((earn_gold, 1000));
+        Hero.m_lStageGold = 500;
+
+        // The service refuses, and the player ignores the error.
+        client.Plan(kq_save_stageresource_result, Reply("Result=-1"));
+        var saving = Save();
+        client.TapButton(Ignore);
+        client.Finish(saving);
+
+        Assert.Equal(0, ProgressOfMission(earn_gold));
     }
 
     [Fact]
     public void The_gold_total_is_calculated_after_the_previous_request_has_finished()
     {
-        Hero.m_lStageGold = 500;
+        const int earnedGold = 500;
+        const long goldAfterPreviousRequest = 40;
+        Hero.m_lStageGold = earnedGold;
 
-        // The previous request changes the gold of the account to 40.
-        var onSelected = new Callback(Account, nameof(Account.SetResources), KQ_ResourceType.gold, 40L);
-        client.Begin(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, onSelected));
+        // The previous request is still open. When it finishes, it changes the gold of the account.
+        var onFinish = new Callback(
+            Account,
+            nameof(Account.SetResources),
+            KQ_ResourceType.gold,
+            goldAfterPreviousRequest
+        );
+        client.Begin(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, onFinish));
         client.Finish(Save());
 
-        Assert.Contains($"lGold={40 + 500}&", client.Requests[^1]);
+        Assert.Contains($"lGold={goldAfterPreviousRequest + earnedGold}&", client.Requests[^1]);
     }
 
-    /// <summary>750 seconds are twelve and a half minutes. Trials ("subjugate") do not count.</summary>
     [Theory]
-    [InlineData(KQ_StageType.battlefield, 299, 0)]
-    [InlineData(KQ_StageType.battlefield, 750, 12)]
-    [InlineData(KQ_StageType.subjugate, 750, 0)]
+    [InlineData(KQ_StageType.battlefield, 299, 0)] // One second less than five minutes.
+    [InlineData(KQ_StageType.battlefield, 750, 12)] // Twelve and a half minutes.
+    [InlineData(KQ_StageType.subjugate, 750, 0)] // Trials ("subjugate") do not count.
     public void Missions_count_the_whole_minutes_of_a_battlefield_visit_of_at_least_five_minutes(
         KQ_StageType type,
         int seconds,
@@ -147,18 +188,31 @@ public sealed class FieldSaveTests : IDisposable
     )
     {
         client.GiveMissions((warzone_try, 60));
+        AcceptProgressOfMissions();
         new SceneObject("stage").Add<Field>().Start(type);
+
+        // Let the time pass in frames of one second.
         Time.LongestStep = 1;
-        client.Step(seconds, 1);
+        client.Step(frames: seconds, seconds: 1);
 
-        Save();
+        client.Finish(Save());
 
-        // Wait until the missions are updated, or until the save ends without an update.
-        client.WaitFor(() => client.Calls.Contains("kq_mission_update") || client.Completions == 1, seconds: 0);
-        Assert.Equal(expectedMinutes, KQ_MissionMGR.a_inst.Missions[0].a_iProgressValue);
+        Assert.Equal(expectedMinutes, ProgressOfMission(warzone_try));
     }
 
     private static KQ_GearItem CreateItem() => KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
+
+    private static int ProgressOfMission(KQ_MissionConditionType condition) =>
+        KQ_MissionMGR
+            .a_inst.Missions.Single(mission => mission.a_vMissionData.a_vCondition[0].a_eConditionType == condition)
+            .a_iProgressValue;
+
+    /// <summary>Lets the service accept the next progress of the missions.</summary>
+    private void AcceptProgressOfMissions()
+    {
+        client.Plan(kq_mission_update, ListReply(0));
+        client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=999"));
+    }
 
     private Coroutine Save(long unsavedExperience = 0, long unsavedGold = 0) =>
         client.Begin(

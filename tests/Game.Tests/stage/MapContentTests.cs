@@ -34,22 +34,26 @@ public sealed class MapContentTests : IDisposable
         }
     }
 
+    /// <summary>A node is the button of a stage on the map.</summary>
     [Fact]
-    public void The_nodes_of_a_chapter_map_do_not_overlap_each_other_or_the_edge_of_the_screen()
+    public void The_nodes_of_a_chapter_map_do_not_overlap_each_other_or_the_panels_around_the_map()
     {
         const float sizeOfNode = 90;
-        var freeArea = Rect.Between(new Vector2(-600, -240), new Vector2(600, 100));
+        var areaWithoutPanels = Rect.Between(new Vector2(-600, -240), new Vector2(600, 100));
         foreach (var chapter in Chapters)
         {
-            var places = NodesOf(chapter).ConvertAll(node => node.Owner.LocalPosition.AsVector2());
-            foreach (var place in places)
+            var nodes = NodesOf(chapter);
+            foreach (var node in nodes)
             {
-                Assert.True(freeArea.Contains(place), $"{place} in chapter {chapter.a_iID}");
+                var place = PlaceOf(node);
+                Assert.True(areaWithoutPanels.Contains(place), $"{place} in chapter {chapter.a_iID}");
 
-                // The only node that is so near is this one itself.
-                Assert.Single(places, other => Vector2.Distance(place, other) < sizeOfNode);
+                var otherNodes = nodes.Where(other => other != node);
+                Assert.DoesNotContain(otherNodes, other => Vector2.Distance(PlaceOf(other), place) < sizeOfNode);
             }
         }
+
+        static Vector2 PlaceOf(KQ_StageCtrl node) => node.Owner.LocalPosition.AsVector2();
     }
 
     /// <summary>The table names an icon for each stage. It must be the one for the items that drop there.</summary>
@@ -58,44 +62,54 @@ public sealed class MapContentTests : IDisposable
         Assert.All(Stages, stage => Assert.Equal(stage.a_strTabIcon, KQ_StagePrepareCtrl.PictureOfDrops(stage)));
 
     /// <summary>
-    /// The ending of a Korean sentence shows the speaker's tone: friendly, soldierly, commanding or fatherly. The
-    /// portraits of one person can have several names.
+    /// A stage guide is a person who says something about a stage. In Korean, the ending of a sentence shows the tone.
     /// </summary>
     [Theory]
-    [InlineData("npc_002 npc_003 npc_portrait_04", "[요죠]")]
-    [InlineData("npc_001 npc_portrait_06", "(오|소|[거자시]요)")]
-    [InlineData("npc_005 npc_portrait_01", "[다라]")]
-    [InlineData("npc_004 npc_portrait_05", "[네게지세군야어]")]
+    [InlineData("friendly", "요 죠", "npc_002 npc_003 npc_portrait_04")]
+    [InlineData("soldierly", "오 소 거요 자요 시요", "npc_001 npc_portrait_06")]
+    [InlineData("commanding", "다 라", "npc_005 npc_portrait_01")]
+    [InlineData("fatherly", "네 게 지 세 군 야 어", "npc_004 npc_portrait_05")]
     public void The_Korean_lines_of_stage_guides_match_the_tone_of_their_portraits(
-        string portraits,
-        string endingOfSentence
+        string tone,
+        string endings,
+        string portraits
     )
     {
         Localization.Language = "한국어";
-        var stagesOfGuide = Stages.Where(stage => portraits.Split(' ').Contains(stage.a_strNPCSprite)).ToList();
+        var stages = Stages.Where(stage => portraits.Split(' ').Contains(stage.a_strNPCSprite)).ToList();
+        Assert.NotEmpty(stages);
 
-        Assert.NotEmpty(stagesOfGuide);
-        Assert.All(stagesOfGuide, stage =>
-            Assert.Matches($"{endingOfSentence}[.!?]", Localization.Get(stage.a_strNPCTalkKey))
-        );
+        foreach (string line in stages.Select(stage => Localization.Get(stage.a_strNPCTalkKey)))
+        {
+            bool hasTone = endings.Split(' ').Any(ending => HasSentenceWithEnding(line, ending));
+            Assert.True(hasTone, $"This line does not sound {tone}: {line}");
+        }
+
+        static bool HasSentenceWithEnding(string line, string ending) =>
+            line.Contains($"{ending}.") || line.Contains($"{ending}!") || line.Contains($"{ending}?");
     }
 
+    /// <summary>
+    /// These missions ask for several runs of a stage. They must be worth it, but the stage itself must pay more.
+    /// </summary>
     [Fact]
-    public void A_repeatable_mission_about_stages_pays_20_to_60_percent_of_their_gold_in_every_chapter()
+    public void A_repeatable_mission_about_a_stage_adds_20_to_60_percent_to_the_gold_of_each_run()
     {
         var missions = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
             .Where(mission => mission.a_eMissionType == KQ_MissionType.advloop)
             .ToList();
         Assert.NotEmpty(missions);
+
         foreach (var stage in Stages)
         {
             foreach (var mission in missions)
             {
-                // This is the share of the reward for one run of the stage.
-                float goldOfMission = stage.a_fRewardRate * mission.a_iRewardValue / mission.a_iGoal;
+                int requiredRuns = mission.a_iGoal;
+                float reward = mission.a_iRewardValue * stage.a_fRewardRate;
+                float rewardPerRun = reward / requiredRuns;
 
-                Assert.InRange(goldOfMission / stage.a_lGoldinfo, 0.2f, 0.6f);
+                Assert.InRange(rewardPerRun / stage.a_lGoldinfo, 0.2f, 0.6f);
             }
         }
     }
@@ -124,15 +138,15 @@ public sealed class MapContentTests : IDisposable
     [InlineData(77 * 3600, "Ends in 3d")]
     [InlineData(20 * 3600 + 60, "Ends in 20h")]
     [InlineData(30, "Ends in 30s")]
-    public void The_level_challenge_shows_its_remaining_time_in_the_largest_unit(int seconds, string expectedText)
+    public void The_level_challenge_says_that_it_ends_after_some_time_or_at_level_100(int seconds, string expectedTime)
     {
         Account.GetCharacterDB()!.a_vBuffCMD.AddBuff(LevelChallenge, seconds, iCool: 0);
 
         game.Screen.CreateChallengeLevelPopup()!.InitProcess(LevelChallenge);
         game.Picture("challenge");
 
-        Assert.Contains(game.Texts, text => text.Contains(expectedText));
-        Assert.Contains(game.Texts, text => text.Contains("or when you reach level 100"));
+        Assert.True(game.Shows(expectedTime));
+        Assert.True(game.Shows("or when you reach level 100"));
     }
 
     [Fact]

@@ -4,20 +4,9 @@ namespace Orvane.Game.Tests;
 public sealed class RepeatSummaryTests : IDisposable
 {
     private readonly ScreenClient client = new();
-    private readonly KQ_ContinuityReward earnings = new()
-    {
-        m_lExp = 6000,
-        m_lBonusExp = 1500,
-        m_lGold = 24000,
-        m_lItemSellGold = 1280,
-    };
+    private readonly KQ_ContinuityReward earnings = new() { m_lExp = 1, m_lGold = 1 };
 
-    public RepeatSummaryTests()
-    {
-        earnings.m_iGradeCount[(int)KQ_ItemGradeType.advanced] = 3;
-        earnings.m_iGradeCount[(int)KQ_ItemGradeType.ancient] = 1;
-        KQ_AccountMGR.a_inst.a_vContinuityReward = earnings;
-    }
+    public RepeatSummaryTests() => KQ_AccountMGR.a_inst.a_vContinuityReward = earnings;
 
     public void Dispose() => client.Dispose();
 
@@ -30,6 +19,8 @@ public sealed class RepeatSummaryTests : IDisposable
         client.Screen.OnCheckContinuityExploreRsult();
 
         Assert.Equal(0, client.Popups);
+
+        // The game keeps the earnings, because the summary will show them after the last run.
         Assert.Same(earnings, KQ_AccountMGR.a_inst.a_vContinuityReward);
     }
 
@@ -49,7 +40,12 @@ public sealed class RepeatSummaryTests : IDisposable
     [Fact]
     public void The_summary_shows_experience_gold_and_the_number_of_items_of_each_grade()
     {
-        // The runs have brought all of this, and no items of other grades.
+        earnings.m_lExp = 6000;
+        earnings.m_lBonusExp = 1500;
+        earnings.m_lGold = 24_000;
+        earnings.m_iGradeCount[(int)KQ_ItemGradeType.advanced] = 3;
+        earnings.m_iGradeCount[(int)KQ_ItemGradeType.ancient] = 1;
+
         client.Screen.OnCheckContinuityExploreRsult();
         client.Settle();
 
@@ -58,22 +54,34 @@ public sealed class RepeatSummaryTests : IDisposable
         Assert.Equal("Uncommon ×3", client.TextOf("grade1"));
         Assert.Equal("Ancient ×1", client.TextOf("grade4"));
         Assert.True(client.Hides("text_key_ui_continuity_no_items"));
+    }
 
-        // Grades without items leave no gap.
+    [Fact]
+    public void Grades_without_items_leave_no_gap_in_the_summary()
+    {
+        // There are no items of the grades between these two.
+        earnings.m_iGradeCount[(int)KQ_ItemGradeType.advanced] = 3;
+        earnings.m_iGradeCount[(int)KQ_ItemGradeType.ancient] = 1;
+
+        client.Screen.OnCheckContinuityExploreRsult();
+        client.Settle();
+
+        // Places are counted from 0, so the ancient item is in the second one.
         Assert.Equal(client.Widget("place1").Position, client.Widget("grade4").Position);
     }
 
     [Fact]
     public void The_summary_shows_which_items_were_sold_automatically_and_for_how_much()
     {
-        // The last byte is the highest grade that is sold.
-        const int rareAndBelow = 0x0102;
-        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = rareAndBelow;
+        earnings.m_lItemSellGold = 1280;
+
+        // The setting consists of the highest grade that is sold, and a condition that the summary does not show.
+        const int condition = 0x100;
+        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = condition + (int)KQ_ItemGradeType.rare;
 
         client.Screen.OnCheckContinuityExploreRsult();
         client.Settle();
 
-        // The runs have brought 1,280 gold for such items.
         Assert.True(client.Shows("Sold for 1,280"));
         Assert.True(client.Shows("Rare and below"));
     }

@@ -14,90 +14,105 @@ public sealed class StageCallTests : IDisposable
 
     private KQ_AccountCtrl Account => client.Account;
 
+    private static bool AreRunsRepeated => KQ_GameMGR.a_bConsecutivelyFlag;
+
     private KQ_CharacterDB Hero => Account.GetCharacterDB()!;
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>A sweep plays a stage several times at once.</summary>
     [Fact]
     public void The_reply_to_a_stage_start_contains_the_grades_of_the_drops_of_each_run()
     {
-        // A sweep plays a stage several times at once. The runs are counted from 0.
-        client.Plan(
-            kq_stage_start,
-            ReplyToStart(drops: "Time Index=0, Item Grade=3; Time Index=1, Item Grade=4; Time Index=0, Item Grade=2")
-        );
+        const int firstRun = 0;
+        const int secondRun = 1;
+        string dropsOfFirstRun = $"Time Index={firstRun}, Item Grade=3; Time Index={firstRun}, Item Grade=2";
+        string dropOfSecondRun = $"Time Index={secondRun}, Item Grade=4";
+        client.Plan(kq_stage_start, ReplyToStart(drops: $"{dropsOfFirstRun}; {dropOfSecondRun}"));
 
         client.Finish(StartStage());
 
-        Assert.Equal([3, 2], Hero.a_vStageItemRates[0]);
-        Assert.Equal([4], Hero.a_vStageItemRates[1]);
+        Assert.Equal([3, 2], Hero.a_vStageItemRates[firstRun]);
+        Assert.Equal([4], Hero.a_vStageItemRates[secondRun]);
         Assert.Equal(1, client.Completions);
     }
 
     [Fact]
     public void Experience_that_the_service_does_not_know_yet_is_sent_with_the_result()
     {
-        Hero.a_lEXP = 1200;
-
-        // The service knows only 1,000 of the 1,200 experience of this hero.
-        client.Plan(kq_stage_start, ReplyToStart(experience: 1000));
+        const int knownExperience = 1000;
+        const int unknownExperience = 200;
+        const int experienceOfRun = 300;
+        Hero.a_lEXP = knownExperience + unknownExperience;
+        client.Plan(kq_stage_start, ReplyToStart(experience: knownExperience));
 
         client.Finish(StartStage());
-        client.Finish(ReportVictory(experience: 300));
+        client.Finish(ReportVictory(experience: experienceOfRun));
 
-        Assert.Contains($"&lEXP={300 + 200}&", client.Requests[^1]);
+        Assert.Contains($"&lEXP={experienceOfRun + unknownExperience}&", client.Requests[^1]);
 
         // Now the service knows it, so it will not be sent again.
         Assert.Equal(0, Hero.a_iRevEXP);
     }
 
+    /// <summary>A gold boost raises the gold of a run.</summary>
     [Fact]
-    public void A_gold_boost_counts_until_the_result_is_reported()
+    public void Used_gold_boosts_count_until_the_result_is_reported()
     {
-        // The player uses the boost with the number 2.
-        client.Plan(kq_stage_start, ReplyToStart(usedGoldBoost: 2));
+        const int usedBoosts = 2;
+        client.Plan(kq_stage_start, ReplyToStart(usedGoldBoosts: usedBoosts));
 
         client.Finish(StartStage());
-        Assert.Equal(2, Account.a_iUsedBoostGold);
+        Assert.Equal(usedBoosts, Account.a_iUsedBoostGold);
 
         client.Finish(ReportVictory());
         Assert.Equal(0, Account.a_iUsedBoostGold);
     }
 
+    /// <summary>
+    /// The members of a party share their experience. The share depends on their number, which is at most four.
+    /// </summary>
     [Fact]
-    public void Shares_of_unknown_party_members_are_ignored()
+    public void A_share_of_experience_for_a_party_of_five_is_ignored()
     {
-        // The indexes of the party members end with 3.
+        // The index is the number of members minus 1.
         client.Plan(kq_stage_start, ReplyToStart(shares: "Index=4, Rate=9; Index=1, Rate=0.5"));
 
         client.Finish(StartStage());
 
-        // Only the share of the known member counts.
-        Assert.Equal(0.5f, Account.m_fPartyShareRate.Sum());
+        Assert.Equal([0, 0.5f, 0, 0], Account.m_fPartyShareRate);
     }
 
     [Theory]
-    [InlineData(-60, "text_key_error_suppressboost_shortage", true)]
-    [InlineData(-40, "text_key_error_gold_shortage", true)]
-    [InlineData(-30, "text_key_error_advpoint_shortage", false)]
-    public void A_refused_stage_start_shows_the_reason_and_without_adventure_points_repeated_runs_end(
+    [InlineData(-60, "text_key_error_suppressboost_shortage")]
+    [InlineData(-40, "text_key_error_gold_shortage")]
+    public void A_refused_stage_start_shows_the_reason_and_does_not_end_repeated_runs(
         int resultCode,
-        string expectedTextKey,
-        bool continuesRepeatedRuns
+        string expectedTextKey
     )
     {
-        // The player repeats the stage.
-        KQ_GameMGR.a_bConsecutivelyFlag = true;
+        StartRepeatedRuns();
         client.Plan(kq_stage_start, Reply($"Result={resultCode}"));
 
         client.Finish(StartStage());
 
         client.WaitForBox(expectedTextKey);
-        Assert.Equal(continuesRepeatedRuns, KQ_GameMGR.a_bConsecutivelyFlag);
-        Assert.Equal(0, client.Completions);
+        Assert.True(AreRunsRepeated);
+        AssertStageHasNotStarted();
+    }
 
-        // Nothing has changed, so the account is still valid.
-        Assert.True(Account.IsSyncAPI());
+    [Fact]
+    public void Repeated_runs_end_if_the_player_has_no_adventure_points_left()
+    {
+        const int noAdventurePoints = -30;
+        StartRepeatedRuns();
+        client.Plan(kq_stage_start, Reply($"Result={noAdventurePoints}"));
+
+        client.Finish(StartStage());
+
+        client.WaitForBox("text_key_error_advpoint_shortage");
+        Assert.False(AreRunsRepeated);
+        AssertStageHasNotStarted();
     }
 
     /// <summary>A sweep plays a stage several times at once.</summary>
@@ -113,49 +128,56 @@ public sealed class StageCallTests : IDisposable
         Assert.Empty(client.Requests);
     }
 
+    /// <summary>Players can let the game sell items of low grades at once.</summary>
     [Fact]
-    public void A_repeated_run_sells_drops_of_low_grades_and_reports_the_others_in_order()
+    public void The_price_of_automatically_sold_items_is_added_to_the_gold_of_a_repeated_run()
     {
-        const string hero = "3";
-        const string legend = "5";
         StartRepeatedRuns();
-        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.rare;
-
-        // The player sells rare items and all of lower grades.
+        SellItemsUpTo(KQ_ItemGradeType.rare);
         var soldItem = CreateDrop(KQ_ItemGradeType.normal);
-
-        // The legendary item belongs to a later run, so it must be reported last.
-        Hero.a_vStageITEMs[2] = [CreateDrop(KQ_ItemGradeType.legend)];
-        Hero.a_vStageITEMs[0] = [CreateDrop(KQ_ItemGradeType.hero), soldItem];
+        Hero.a_vStageITEMs[0] = [soldItem];
 
         client.Finish(ReportVictory(gold: 50));
 
+        Assert.Contains($"&lGold={50 + soldItem.SalePrice}&", client.Requests[^1]);
+        Assert.Equal(soldItem.SalePrice, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lItemSellGold);
+    }
+
+    [Fact]
+    public void Items_that_are_not_sold_are_reported_in_the_order_of_their_runs()
+    {
+        StartRepeatedRuns();
+
+        // The game sells the normal item. The legendary one belongs to a later run.
+        SellItemsUpTo(KQ_ItemGradeType.rare);
+        Hero.a_vStageITEMs[2] = [CreateDrop(KQ_ItemGradeType.legend)];
+        Hero.a_vStageITEMs[0] = [CreateDrop(KQ_ItemGradeType.hero), CreateDrop(KQ_ItemGradeType.normal)];
+
+        client.Finish(ReportVictory());
+
+        // The items are reported before the result. Each report begins with "kq_begin_update".
         Assert.Equal(["kq_begin_update", "kq_stage_result_item", "kq_begin_update", "kq_stage_result"], client.Calls);
 
-        // In each reported row, v6 is the place in the list, and v8 is the grade.
-        string reportedItems = Uri.UnescapeDataString(client.Requests[1].Split("DATA=")[1]);
-        var rows = JsonNode.Parse(reportedItems)!.ToList();
-        Assert.Equal(["0", "1"], rows.Select(row => KQ_JSONCtrl.GetString(row, "v6")));
-        Assert.Equal([hero, legend], rows.Select(row => KQ_JSONCtrl.GetString(row, "v8")));
-
-        // The price is added to the gold of the run.
-        Assert.Contains($"&lGold={50 + soldItem.SalePrice}&", client.Requests[3]);
-        Assert.Equal(soldItem.SalePrice, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lItemSellGold);
+        var reportedItems = ReadReportedItems();
+        Assert.Equal([0, 1], reportedItems.Select(item => item.Number));
+        Assert.Equal([KQ_ItemGradeType.hero, KQ_ItemGradeType.legend], reportedItems.Select(item => item.Grade));
     }
 
     [Fact]
     public void The_result_of_a_run_is_reported_only_once()
     {
-        // The second attempt comes before the reply, and the third one after it.
         var report = ReportVictory();
+
+        // A second attempt before the reply does nothing.
         Assert.True(ReportVictory().IsDone);
         client.Finish(report);
+        Assert.Equal(1, client.Completions);
+
+        // An attempt after the reply only runs its callback.
         client.Finish(ReportVictory());
+        Assert.Equal(2, client.Completions);
 
         Assert.Single(client.Calls, "kq_stage_result");
-
-        // Both attempts that had to wait for something say that they have ended.
-        Assert.Equal(2, client.Completions);
     }
 
     [Fact]
@@ -188,67 +210,77 @@ public sealed class StageCallTests : IDisposable
         Assert.Equal(0, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lGold);
     }
 
+    /// <summary>Fire halcons are stones that raise the grade of an item.</summary>
     [Fact]
     public void The_reply_to_a_tower_start_contains_its_reward()
     {
-        AddTowerFloor();
+        var item = KQ_ItemData.a_vBookItemData[0];
 
-        client.Finish(StartTower());
+        client.Finish(StartTower(item, fireHalcons: [3, 4]));
 
-        // The reward of this floor is an item, and two packs with 3 and 4 fire halcons.
-        Assert.Same(KQ_ItemData.a_vBookItemData[0], Assert.Single(Hero.a_vStageITEMs[0]).a_vItemData);
+        Assert.Same(item, Assert.Single(Hero.a_vStageITEMs[0]).a_vItemData);
         Assert.Equal([3, 4], Hero.a_vStageAddRewards[KQ_ShopGoodsType.UpgradeStone_fire]);
     }
 
-    /// <summary>
-    /// The tower is called "kaya" here. The reply contains the number of all defeats on this floor. There were none
-    /// before.
-    /// </summary>
-    [Theory]
-    [InlineData(0, 1)]
-    [InlineData(1, 0)]
-    public void Tower_missions_count_each_run_and_its_victory_if_the_reply_contains_no_new_defeat(
-        int defeats,
-        int expectedVictories
-    )
+    /// <summary>The tower is called "kaya" here.</summary>
+    [Fact]
+    public void A_victory_in_the_tower_counts_for_missions_about_runs_and_about_victories()
     {
-        AddTowerFloor();
         client.GiveMissions((kaya_try, 5), (kaya_complete, 5));
-        client.Plan(kq_pve_stage_result, Reply("Result=0", "", $"Stage ID={TowerFloor}, Failed={defeats}"));
-        // The service accepts two updates of the missions.
-        for (int update = 0; update < 2; update++)
-        {
-            client.Plan(kq_mission_update, ListReply(0));
-            client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=999"));
-        }
 
-        client.Finish(StartTower());
-        bool hasWon = defeats == 0;
-        client.Finish(client.Begin(Account.DoAPI_PVE_STAGE_RESULT(TowerFloor, hasWon, client.Completion)));
+        client.Finish(StartTower(KQ_ItemData.a_vBookItemData[0]));
+        client.Finish(ReportTowerResult(hasWon: true));
 
-        Assert.Equal(1, KQ_MissionMGR.a_inst.Missions[0].a_iProgressValue);
-        Assert.Equal(expectedVictories, KQ_MissionMGR.a_inst.Missions[1].a_iProgressValue);
+        Assert.Equal(1, ProgressOfMission(kaya_try));
+        Assert.Equal(1, ProgressOfMission(kaya_complete));
         Assert.Equal(2, client.Completions);
     }
 
-    /// <summary>Adds a tower floor whose reward is an item and two packs of fire halcons.</summary>
-    private void AddTowerFloor()
+    /// <summary>The tower is called "kaya" here.</summary>
+    [Fact]
+    public void A_defeat_in_the_tower_counts_only_for_missions_about_runs()
     {
-        var row = new KQ_StageData();
-        row.Load(Row($"iID={TowerFloor}, btType={(int)KQ_StageType.kaya}"));
-        Hero.a_dicSTAGEs[TowerFloor] = KQ_StageDB.CreateStageDB<KQ_StageDB>(row)!;
+        client.GiveMissions((kaya_try, 5), (kaya_complete, 5));
 
-        int item = KQ_ItemData.a_vBookItemData[0].a_iID;
-        client.Plan(
-            kq_pve_stage_start,
-            Reply("Result=0", "Type=306, Count=4", $"Item ID={item}", "GoodsType=7, Count=3; GoodsType=7, Count=4")
-        );
+        client.Finish(StartTower(KQ_ItemData.a_vBookItemData[0]));
+        client.Finish(ReportTowerResult(hasWon: false));
+
+        Assert.Equal(1, ProgressOfMission(kaya_try));
+        Assert.Equal(0, ProgressOfMission(kaya_complete));
+        Assert.Equal(2, client.Completions);
     }
 
     private static void StartRepeatedRuns()
     {
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         KQ_AccountMGR.a_inst.a_vContinuityReward = new KQ_ContinuityReward();
+    }
+
+    /// <summary>Lets the game sell all items up to this grade.</summary>
+    private static void SellItemsUpTo(KQ_ItemGradeType grade) =>
+        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)grade;
+
+    /// <summary>Reads the number and the grade of each item from the request that has reported them.</summary>
+    private List<(int Number, KQ_ItemGradeType Grade)> ReadReportedItems()
+    {
+        string request = client.Requests.Single(request => request.StartsWith("kq_stage_result_item"));
+        var rows = JsonNode.Parse(Uri.UnescapeDataString(request.Split("DATA=")[1]))!;
+        return [.. rows.Select(row => (ReadNumber(row, "v6"), (KQ_ItemGradeType)ReadNumber(row, "v8")))];
+
+        static int ReadNumber(JsonNode row, string column) => int.Parse(KQ_JSONCtrl.GetString(row, column)!);
+    }
+
+    private static int ProgressOfMission(KQ_MissionConditionType condition) =>
+        KQ_MissionMGR
+            .a_inst.Missions.Single(mission => mission.a_vMissionData.a_vCondition[0].a_eConditionType == condition)
+            .a_iProgressValue;
+
+    private void AssertStageHasNotStarted()
+    {
+        Assert.Equal(0, client.Completions);
+
+        // Nothing has changed, so the account is still valid.
+        Assert.True(Account.IsSyncAPI());
     }
 
     private static KQ_GearItem CreateDrop(KQ_ItemGradeType grade)
@@ -262,9 +294,9 @@ public sealed class StageCallTests : IDisposable
     private static string ReplyToStart(
         long experience = 0,
         string drops = "",
-        int usedGoldBoost = 0,
+        int usedGoldBoosts = 0,
         string shares = ""
-    ) => Reply($"Result=0, lEXP={experience}", "", drops, $"Used Gold Boost={usedGoldBoost}", shares);
+    ) => Reply($"Result=0, lEXP={experience}", "", drops, $"Used Gold Boost={usedGoldBoosts}", shares);
 
     private Coroutine StartStage(int sweeps = 0) =>
         client.Begin(
@@ -282,8 +314,17 @@ public sealed class StageCallTests : IDisposable
             )
         );
 
-    private Coroutine StartTower() =>
-        client.Begin(
+    /// <summary>Starts a floor of the tower. Its reward is an item and several packs of fire halcons.</summary>
+    private Coroutine StartTower(KQ_ItemData item, params int[] fireHalcons)
+    {
+        var row = new KQ_StageData();
+        row.Load(Row($"iID={TowerFloor}, btType={(int)KQ_StageType.kaya}"));
+        Hero.a_dicSTAGEs[TowerFloor] = KQ_StageDB.CreateStageDB<KQ_StageDB>(row)!;
+
+        string packs = string.Join("; ", fireHalcons.Select(count => $"GoodsType=7, Count={count}"));
+        client.Plan(kq_pve_stage_start, Reply("Result=0", "Type=306, Count=4", $"Item ID={item.a_iID}", packs));
+        AcceptProgressOfMissions();
+        return client.Begin(
             Account.DoAPI_PVE_STAGE_START(
                 TowerFloor,
                 KQ_ShopGoodsType.item,
@@ -292,6 +333,23 @@ public sealed class StageCallTests : IDisposable
                 client.Completion
             )
         );
+    }
+
+    private Coroutine ReportTowerResult(bool hasWon)
+    {
+        // The reply contains the number of all defeats on this floor. There were none before.
+        int defeats = hasWon ? 0 : 1;
+        client.Plan(kq_pve_stage_result, Reply("Result=0", "", $"Stage ID={TowerFloor}, Failed={defeats}"));
+        AcceptProgressOfMissions();
+        return client.Begin(Account.DoAPI_PVE_STAGE_RESULT(TowerFloor, hasWon, client.Completion));
+    }
+
+    /// <summary>Lets the service accept the next progress of the missions.</summary>
+    private void AcceptProgressOfMissions()
+    {
+        client.Plan(kq_mission_update, ListReply(0));
+        client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=999"));
+    }
 
     private Coroutine ReportVictory(long gold = 0, long experience = 0) =>
         client.Begin(

@@ -12,6 +12,9 @@ public sealed class StageRecordTests : IDisposable
     private const int TowerFloor = 90000;
     private const int NoStage = 99999;
 
+    /// <summary>The slot of the first hero of an account.</summary>
+    private const int FirstHero = 0;
+
     private readonly TestClient client = new();
     private readonly KQ_CharacterDB hero = new();
 
@@ -25,7 +28,7 @@ public sealed class StageRecordTests : IDisposable
                 [
                     $"iID={FirstStage} iChapter=1 iNextID={SecondStage} iPrevID={unknownStage} "
                         + "fTime0=30 fTime1=60 fTime2=90 iDropMAX=3",
-                    $"iID={SecondStage} iChapter=1 btAddRewardsType={noExtraReward}",
+                    $"iID={SecondStage} iChapter=1 iPrevID={FirstStage} btAddRewardsType={noExtraReward}",
                     $"iID={StageOfChapter2} iChapter=2",
                     $"iID={StageOfChapter3} iChapter=3",
                     $"iID={TowerFloor} btType={(int)KQ_StageType.kaya}",
@@ -58,31 +61,38 @@ public sealed class StageRecordTests : IDisposable
     public void A_stage_knows_the_one_before_and_after_it()
     {
         Assert.Same(GetRow(SecondStage), GetRow(FirstStage).a_vNext);
+        Assert.Same(GetRow(FirstStage), GetRow(SecondStage).a_vPrev);
 
-        // The table names a stage before the first one, but that does not exist.
+        // The table also names a stage before the first one, but that does not exist.
         Assert.Null(GetRow(FirstStage).a_vPrev);
     }
 
     [Fact]
-    public void A_stage_has_an_extra_reward_unless_its_table_excludes_it()
+    public void The_extra_reward_of_a_stage_is_equipment_unless_the_table_says_something_else()
     {
         Assert.Equal(KQ_ExtraRewardTYPE.equipment, GetRow(FirstStage).a_vExtraRewardDATA!.a_eRewardsTYPE);
 
-        // The row of this stage says that it has none.
+        // According to the table, the second stage has no extra reward.
         Assert.Null(GetRow(SecondStage).a_vExtraRewardDATA);
     }
 
     [Fact]
-    public void A_stage_collects_its_rows_of_other_tables_in_the_order_of_the_file()
+    public void The_bots_of_a_stage_have_the_same_order_as_in_the_table()
     {
-        // In the file, the bot with the ID 2 comes first. It is an ally, and the other one is an enemy.
+        // The table lists an ally with the ID 2, and then an enemy with the ID 1.
         var bots = GetRow(SecondStage).a_vStageBotData!;
         Assert.Equal([KQ_RelationType.alliance, KQ_RelationType.enemy], bots.Select(bot => bot.a_eRelation));
 
-        // Of the two rows about the battlefield, only the last one counts. It has the ID 1.
-        Assert.Equal(1, GetRow(SecondStage).a_vStageBattleFieldData!.a_iID);
-
+        // The first stage has no bots.
         Assert.Null(GetRow(FirstStage).a_vStageBotData);
+    }
+
+    [Fact]
+    public void If_a_stage_has_two_rows_in_the_table_of_battlefields_the_last_one_counts()
+    {
+        // The rows have the IDs 2 and 1, in this order.
+        const int idOfLastRow = 1;
+        Assert.Equal(idOfLastRow, GetRow(SecondStage).a_vStageBattleFieldData!.a_iID);
     }
 
     /// <summary>The text says how often the hero has had each result.</summary>
@@ -102,19 +112,27 @@ public sealed class StageRecordTests : IDisposable
         Assert.Equal(expectedStars, record.a_iStarCnt);
     }
 
+    /// <summary>The record of a stage says how often the hero has had each result.</summary>
     [Fact]
-    public void A_stage_record_is_saved_as_JSON_and_sent_to_the_service()
+    public void A_stage_record_can_be_saved_as_JSON_and_loaded_again()
     {
         var record = RecordResults(FirstStage, "Perfect=1 NotBad=2 Failed=4");
         record.a_timeLastClear = new DateTime(2030, 2, 3, 4, 5, 6);
-        var copy = KQ_StageDB.CreateStageDB<KQ_MissionDB>(record.a_vStageData)!;
 
+        var copy = KQ_StageDB.CreateStageDB<KQ_MissionDB>(record.a_vStageData)!;
         copy.FromJSON(record.ToJSON());
 
         Assert.Equal(record.a_timeLastClear, copy.a_timeLastClear);
+        Assert.Equal(record.ToAPI()!.ToString(), copy.ToAPI()!.ToString());
+    }
 
-        // v5 is the stage, v6 to v8 are the victories of each grade, and v9 the defeats.
-        Assert.Equal("""{"v5":"10100","v9":"4","v6":"1","v7":"0","v8":"2"}""", copy.ToAPI()!.ToString());
+    [Fact]
+    public void The_service_gets_the_number_of_each_result_in_a_stage()
+    {
+        var record = RecordResults(FirstStage, "Perfect=1 NotBad=2 Failed=4");
+
+        // v5 is the stage. The results are v6: perfect, v7: good, v8: not bad, v9: failed.
+        Assert.Equal("""{"v5":"10100","v9":"4","v6":"1","v7":"0","v8":"2"}""", record.ToAPI()!.ToString());
     }
 
     [Fact]
@@ -145,38 +163,62 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void Records_are_created_when_they_are_needed_and_only_for_real_stages()
+    public void A_missing_stage_record_is_created_when_it_is_needed()
     {
-        // This row of the table is no real stage, so it never gets a record.
-        Assert.Null(hero.GetStageDB(NoStage));
         Assert.Empty(hero.a_dicSTAGEs);
 
-        // A floor of the tower is a real stage. The hero has no record of it yet, so asking for one creates it. The
-        // tower has its own kind of records.
-        Assert.IsType<KQ_KayaTowerDB>(hero.GetStageDB(TowerFloor));
+        var record = hero.GetStageDB(TowerFloor);
+
+        // The tower has its own kind of records.
+        Assert.IsType<KQ_KayaTowerDB>(record);
+        Assert.Equal([TowerFloor], hero.a_dicSTAGEs.Keys);
     }
 
     [Fact]
-    public void A_sweep_and_the_tower_keep_their_planned_rewards_but_a_new_run_of_an_adventure_clears_them()
+    public void A_row_of_the_table_that_is_no_real_stage_gets_no_record()
     {
-        // Items and gold are planned for one run. The hero has also earned gold in an earlier one.
-        hero.m_vStageITEMs[0] = [];
-        hero.m_vStageGOLDs[0] = 50;
+        Assert.Null(hero.GetStageDB(NoStage));
+        Assert.Empty(hero.a_dicSTAGEs);
+    }
+
+    /// <summary>A sweep plays a stage several times at once. Its rewards are planned before it begins.</summary>
+    [Fact]
+    public void The_next_run_of_a_sweep_keeps_the_planned_rewards_but_counts_its_own_earnings_from_0()
+    {
+        const int maxDropsInTable = 3;
+        PlanRewards();
         hero.m_lStageGold = 50;
 
-        // A sweep begins, which plays a stage several times at once. The table allows up to three drops in this stage.
         hero.ResetSuppressTime(FirstStage);
-        Assert.Equal(0, hero.m_lStageGold);
-        Assert.Equal(3, hero.m_iStageItemMAX);
-        Assert.Single(hero.m_vStageGOLDs);
 
-        // In the tower, only the items are planned.
+        Assert.Single(hero.m_vStageGOLDs);
+        Assert.Equal(0, hero.m_lStageGold);
+
+        // The next run can have as many drops as the table allows.
+        Assert.Equal(maxDropsInTable, hero.m_iStageItemMAX);
+    }
+
+    /// <summary>In the tower, only items are planned before a run begins.</summary>
+    [Fact]
+    public void A_run_in_the_tower_keeps_planned_items_but_no_planned_gold()
+    {
+        PlanRewards();
+
         hero.ResetSTAGE(TowerFloor);
-        Assert.Empty(hero.m_vStageGOLDs);
+
         Assert.Single(hero.m_vStageITEMs);
+        Assert.Empty(hero.m_vStageGOLDs);
+    }
+
+    [Fact]
+    public void A_new_run_of_an_adventure_forgets_the_planned_rewards_of_an_earlier_one()
+    {
+        PlanRewards();
 
         hero.ResetSTAGE(FirstStage);
+
         Assert.Empty(hero.m_vStageITEMs);
+        Assert.Empty(hero.m_vStageGOLDs);
     }
 
     /// <summary>
@@ -197,24 +239,30 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void Loading_an_account_replaces_stage_records_and_skips_invalid_rows()
+    public void Loading_an_account_replaces_the_stage_records_of_its_hero()
     {
-        const int firstHero = 0;
-        const int unknownHero = 1;
-        const int unknownStage = 404;
-        var account = Charts.a_vAccountCtrl;
-        account.LoadCHARs(JsonNode.Array([CreateRow(firstHero, "Class ID", 1)]));
-        var loadedHero = account.GetCharDB(firstHero)!;
+        var loadedHero = LoadFirstHero();
 
-        // This creates a record, which must be replaced.
+        // The hero has a record that the loaded account does not contain.
         loadedHero.GetStageDB(StageOfChapter2);
 
-        // Only the last row is about a known hero and a known stage.
-        bool isLoaded = account.LoadSTAGEs(
+        Assert.True(Charts.a_vAccountCtrl.LoadSTAGEs(JsonNode.Array([RecordOf(FirstHero, SecondStage)])));
+
+        Assert.Equal([SecondStage], loadedHero.a_dicSTAGEs.Keys);
+    }
+
+    [Fact]
+    public void Loading_an_account_skips_records_of_unknown_heroes_and_stages()
+    {
+        const int unknownHero = 1;
+        const int unknownStage = 404;
+        var loadedHero = LoadFirstHero();
+
+        bool isLoaded = Charts.a_vAccountCtrl.LoadSTAGEs(
             JsonNode.Array(
-                CreateRow(unknownHero, "Stage ID", FirstStage),
-                CreateRow(firstHero, "Stage ID", unknownStage),
-                CreateRow(firstHero, "Stage ID", SecondStage)
+                RecordOf(unknownHero, FirstStage),
+                RecordOf(FirstHero, unknownStage),
+                RecordOf(FirstHero, SecondStage)
             )
         );
 
@@ -222,27 +270,23 @@ public sealed class StageRecordTests : IDisposable
         Assert.Equal([SecondStage], loadedHero.a_dicSTAGEs.Keys);
     }
 
-    /// <summary>
-    /// The first group asks for two rows, and the second one for more than there are. A group is used if a random
-    /// number from 0 to 9999 is not higher than its rate.
-    /// </summary>
-    [Theory]
-    [InlineData("iRate=10000 iCountMIN=2 iCountMAX=2")]
-    [InlineData("iRate=9999 iCountMIN=3 iCountMAX=5")]
-    public void A_spawn_group_picks_only_rows_with_a_rate_and_each_at_most_once(string group)
+    /// <summary>A spawn group is a list of monsters. When it is used, it picks some of them by their rates.</summary>
+    [Fact]
+    public void A_spawn_group_picks_only_its_own_monsters_that_have_a_rate()
     {
         const int withRate = 1;
         const int withoutRate = 2;
         const int alsoWithRate = 3;
+        const int ofOtherGroup = 4;
         LoadLevel(
-            (KQ_ChartType.SpawnGroup, [$"iID=1 {group}"]),
+            (KQ_ChartType.SpawnGroup, ["iID=1 iRate=10000 iCountMIN=2 iCountMAX=2"]),
             (
                 KQ_ChartType.Spawn,
                 [
                     $"iID={withRate} iGroupID=1 iRate=5",
                     $"iID={withoutRate} iGroupID=1",
                     $"iID={alsoWithRate} iGroupID=1 iRate=5",
-                    "iID=4 iGroupID=2 iRate=5",
+                    $"iID={ofOtherGroup} iGroupID=2 iRate=5",
                 ]
             )
         );
@@ -250,15 +294,36 @@ public sealed class StageRecordTests : IDisposable
         Assert.Equal([withRate, alsoWithRate], PickFromFirstGroup()!.Order());
     }
 
-    /// <summary>
-    /// The first group does not say how many rows it wants. The second one has a rate that no random number can reach.
-    /// </summary>
-    [Theory]
-    [InlineData("iRate=10000")]
-    [InlineData("iRate=-1 iCountMIN=2 iCountMAX=2")]
-    public void A_spawn_group_without_a_number_or_a_rate_picks_nothing(string group)
+    /// <summary>A spawn group is a list of monsters. When it is used, it picks some of them.</summary>
+    [Fact]
+    public void A_spawn_group_picks_each_monster_only_once_even_if_it_asks_for_more()
     {
-        LoadLevel((KQ_ChartType.SpawnGroup, [$"iID=1 {group}"]), (KQ_ChartType.Spawn, ["iID=1 iGroupID=1 iRate=5"]));
+        // The group has two monsters, and asks for three to five. Its rate of 9999 means that it is always used.
+        LoadLevel(
+            (KQ_ChartType.SpawnGroup, ["iID=1 iRate=9999 iCountMIN=3 iCountMAX=5"]),
+            (KQ_ChartType.Spawn, ["iID=1 iGroupID=1 iRate=5", "iID=2 iGroupID=1 iRate=5"])
+        );
+
+        Assert.Equal([1, 2], PickFromFirstGroup()!.Order());
+    }
+
+    [Fact]
+    public void A_spawn_group_that_asks_for_no_monsters_picks_nothing()
+    {
+        // The group does not say how many monsters it needs.
+        LoadLevel((KQ_ChartType.SpawnGroup, ["iID=1 iRate=10000"]), (KQ_ChartType.Spawn, ["iID=1 iGroupID=1 iRate=5"]));
+
+        Assert.Null(PickFromFirstGroup());
+    }
+
+    /// <summary>A spawn group is used if a random number from 0 to 9999 is not higher than its rate.</summary>
+    [Fact]
+    public void A_spawn_group_with_a_rate_below_0_is_never_used()
+    {
+        LoadLevel(
+            (KQ_ChartType.SpawnGroup, ["iID=1 iRate=-1 iCountMIN=2 iCountMAX=2"]),
+            (KQ_ChartType.Spawn, ["iID=1 iGroupID=1 iRate=5"])
+        );
 
         Assert.Null(PickFromFirstGroup());
     }
@@ -278,12 +343,29 @@ public sealed class StageRecordTests : IDisposable
     private static IEnumerable<int>? PickFromFirstGroup() =>
         KQ_GameMGR.a_inst.GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, 1)!.Pick()?.Select(row => row.a_iID);
 
+    /// <summary>Loads an account with a hero in the first slot.</summary>
+    private static KQ_CharacterDB LoadFirstHero()
+    {
+        Charts.a_vAccountCtrl.LoadCHARs(JsonNode.Array([CreateRow(FirstHero, "Class ID", 1)]));
+        return Charts.a_vAccountCtrl.GetCharDB(FirstHero)!;
+    }
+
+    /// <summary>Creates a saved record of a stage. It belongs to the hero in this slot.</summary>
+    private static JsonNode RecordOf(int slotOfHero, int stage) => CreateRow(slotOfHero, "Stage ID", stage);
+
     private static JsonNode CreateRow(int slotOfHero, string column, int value)
     {
         var row = JsonNode.Object();
         KQ_JSONCtrl.Set(row, "Slot Index", slotOfHero);
         KQ_JSONCtrl.Set(row, column, value);
         return row;
+    }
+
+    /// <summary>Plans an item list and 50 gold for the first run.</summary>
+    private void PlanRewards()
+    {
+        hero.m_vStageITEMs[0] = [];
+        hero.m_vStageGOLDs[0] = 50;
     }
 
     /// <summary>Sets how often the hero has had each result in a stage.</summary>
