@@ -4,36 +4,27 @@ namespace Orvane.Game.Tests;
 
 public sealed class FixedNamesTests
 {
+    /// <summary>
+    /// Layouts and stored data contain such names, for example. src/fixed-names.txt lists types and their members.
+    /// </summary>
     [Fact]
     public void Names_that_are_used_outside_of_this_code_still_exist()
     {
-        var types = new[] { typeof(GameAssembly), typeof(Protocol) }
+        var existingTypes = new[] { typeof(GameAssembly), typeof(Protocol) }
             .SelectMany(project => project.Assembly.GetTypes())
             .ToLookup(NameInList);
+
         var missing = new List<string>();
-        string typeName = "";
-        HashSet<string> memberNames = [];
-
-        // The list has a line for each type, followed by indented lines with the names of its members. Members that are
-        // marked as unused must exist as well.
-        foreach (string line in File.ReadLines(Path.Combine(Repository.Root, "src", "fixed-names.txt")))
+        foreach (var (typeName, memberNames) in ReadFixedNames())
         {
-            if (line.StartsWith('#') || line == "")
-                continue;
-
-            string[] words = line.Replace("unused:", "").Split(' ', StringSplitOptions.RemoveEmptyEntries);
-            if (line.StartsWith(' '))
+            if (!existingTypes.Contains(typeName))
             {
-                // If the type itself is missing, its members are not reported.
-                var missingMembers = words.Where(name => types.Contains(typeName) && !memberNames.Contains(name));
-                missing.AddRange(missingMembers.Select(name => $"{typeName}.{name}"));
+                missing.Add(typeName);
                 continue;
             }
 
-            typeName = words[0];
-            memberNames = [.. types[typeName].SelectMany(MembersOf)];
-            if (!types.Contains(typeName))
-                missing.Add(typeName);
+            var existingMembers = existingTypes[typeName].SelectMany(MembersOf);
+            missing.AddRange(memberNames.Except(existingMembers).Select(name => $"{typeName}.{name}"));
         }
 
         Assert.True(
@@ -48,6 +39,28 @@ public sealed class FixedNamesTests
             the list marks the class as (free), change src/fixed-names.txt instead.
             """
         );
+    }
+
+    /// <summary>
+    /// Reads the list of fixed names. It has a line for each type, followed by indented lines with the type's members.
+    /// </summary>
+    private static List<(string TypeName, List<string> MemberNames)> ReadFixedNames()
+    {
+        var types = new List<(string TypeName, List<string> MemberNames)>();
+        foreach (string line in File.ReadLines(Path.Combine(Repository.Root, "src", "fixed-names.txt")))
+        {
+            if (line.StartsWith('#') || line == "")
+                continue;
+
+            // Members that are marked as unused must exist as well.
+            string[] words = line.Replace("unused:", "").Split(' ', StringSplitOptions.RemoveEmptyEntries);
+            if (line.StartsWith(' '))
+                types[^1].MemberNames.AddRange(words);
+            else
+                types.Add((words[0], []));
+        }
+
+        return types;
     }
 
     /// <summary>

@@ -6,26 +6,29 @@ namespace Orvane.Game.Tests;
 
 public sealed class StaticStateTests
 {
-    /// <summary>
-    /// Two clients and the service share a process, so state that one of them changes must be stored in its Client.
-    /// </summary>
+    /// <summary>Several clients can run in one process. A changed static field would affect all of them.</summary>
     [Fact]
     public void No_static_field_of_engine_or_game_can_change()
     {
-        const BindingFlags statics =
-            BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-
-        // Constants and read-only fields cannot change, unless a read-only field has a collection that can grow. The
-        // attribute marks fields that the whole process may share.
-        var changing = new[] { typeof(Client).Assembly, typeof(GameAssembly).Assembly }
+        var staticFields = new[] { typeof(Client).Assembly, typeof(GameAssembly).Assembly }
             .SelectMany(assembly => assembly.GetTypes())
             .Where(type => !IsGenerated(type))
-            .SelectMany(type => type.GetFields(statics))
-            .Where(field => !field.IsLiteral && !field.IsDefined(typeof(ProcessWideAttribute)))
-            .Where(field => !field.IsInitOnly || IsOpenCollection(field.FieldType));
+            .SelectMany(StaticFieldsOf);
 
-        Assert.Empty(changing.Select(field => $"{field.DeclaringType!.Name}.{field.Name}"));
+        var fieldsThatCanChange = staticFields.Where(CanChange).Where(field => !IsMarkedAsProcessWide(field));
+
+        Assert.Empty(fieldsThatCanChange.Select(field => $"{field.DeclaringType!.Name}.{field.Name}"));
     }
+
+    private static FieldInfo[] StaticFieldsOf(Type type) =>
+        type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly);
+
+    /// <summary>Returns false for constants, and for read-only fields without a collection that can grow.</summary>
+    private static bool CanChange(FieldInfo field) =>
+        !field.IsLiteral && (!field.IsInitOnly || IsOpenCollection(field.FieldType));
+
+    /// <summary>Returns true for fields that all clients of the process may share.</summary>
+    private static bool IsMarkedAsProcessWide(FieldInfo field) => field.IsDefined(typeof(ProcessWideAttribute));
 
     private static bool IsGenerated(Type type) =>
         type.IsDefined(typeof(CompilerGeneratedAttribute))

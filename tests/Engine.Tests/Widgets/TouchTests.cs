@@ -9,6 +9,9 @@ public class TouchTests : InterfaceTest
     /// <summary>How far a list scrolls when the mouse wheel turns by one step.</summary>
     private const float WheelStep = 96;
 
+    /// <summary>How long players need to see that something has changed.</summary>
+    private const float ReactionTime = 0.35f;
+
     /// <summary>A list with four rows of 100 units, of which two are visible.</summary>
     private const string ListWithFourRows = """
         <scroll id="list" size="400 200"><grid id="rows" cell="0 100">
@@ -30,39 +33,58 @@ public class TouchTests : InterfaceTest
         Assert.Equal("front", TakeClicks());
     }
 
-    [Theory]
-    // The control is drawn behind the other one, or it is disabled.
-    [InlineData("""<button id="front" size="100" depth="-1" />""")]
-    [InlineData("""<button id="front" size="100" usable="false" />""")]
-    // The point is outside of the control: outside of its circle, or outside because it is drawn at half its size.
-    [InlineData("""<object id="front" size="100" touch="circle" click="#log.Add(front)" />""")]
-    [InlineData("""<button id="front" size="100" scale="0.5" />""")]
-    // The control is invisible, or the panel shows only the middle of it.
-    [InlineData("""<panel alpha="0"><button id="front" size="100" /></panel>""")]
-    [InlineData("""<panel size="40" clips="true"><button id="front" size="100" /></panel>""")]
-    // A picture takes no clicks.
-    [InlineData("""<sprite id="front" size="100" />""")]
-    public void A_click_goes_through_what_is_not_really_there_to_the_control_behind(string front)
+    [Fact]
+    public void A_control_with_a_negative_depth_is_behind_the_others()
     {
-        Show($"""<button id="behind" size="200" />{front}""");
+        Show("""<button id="front" size="200" /><button id="behind" size="100" depth="-1" />""");
 
-        // This point is near a corner of the control in front, and also on the one behind.
+        // Both are in the middle of the screen. Without a depth, the last one would be in front.
+        Player.TapAt(Vector2.Zero);
+
+        Assert.Equal("front", TakeClicks());
+    }
+
+    [Theory]
+    // The control in front is disabled, invisible, or only a picture.
+    [InlineData("""<button size="100" usable="false" />""")]
+    [InlineData("""<panel alpha="0"><button size="100" /></panel>""")]
+    [InlineData("""<sprite size="100" />""")]
+    public void A_click_on_something_that_takes_no_clicks_goes_to_the_button_behind_it(string controlInFront)
+    {
+        Show($"""<button id="behind" size="200" />{controlInFront}""");
+
+        Player.TapAt(Vector2.Zero);
+
+        Assert.Equal("behind", TakeClicks());
+    }
+
+    [Theory]
+    // The control in front is a circle, it is drawn at half its size, or its panel shows only its middle.
+    [InlineData("""<object size="100" touch="circle" click="#log.Add(front)" />""")]
+    [InlineData("""<button size="100" scale="0.5" />""")]
+    [InlineData("""<panel size="40" clips="true"><button size="100" /></panel>""")]
+    public void A_click_beside_the_visible_part_of_a_control_goes_to_the_button_behind_it(string controlInFront)
+    {
+        Show($"""<button id="behind" size="200" />{controlInFront}""");
+
+        // This would be a corner of the control in front if that were a visible square of 100 units.
         Player.TapAt(new Vector2(45, 45));
 
         Assert.Equal("behind", TakeClicks());
     }
 
+    /// <summary>A popup has a veil behind it, so that the player has to answer the popup first.</summary>
     [Fact]
-    public void A_veil_takes_all_clicks()
+    public void A_veil_takes_the_clicks_that_would_hit_a_button_behind_it()
     {
         Show("""<button id="behind" size="200" /><veil />""");
 
-        // A veil covers the whole screen.
-        Player.TapAt(new Vector2(45, 45));
+        Player.TapAt(Vector2.Zero);
 
         Assert.Equal(Nothing, TakeClicks());
     }
 
+    /// <summary>Only buttons with a MisclickGuard, which can do harm, ignore the second click.</summary>
     [Fact]
     public void A_double_click_on_an_ordinary_button_counts_twice()
     {
@@ -76,32 +98,50 @@ public class TouchTests : InterfaceTest
         Assert.Equal("button button", TakeClicks());
     }
 
+    /// <summary>Players who click a button quickly can't stop at once when the button disappears.</summary>
     [Fact]
-    public void Quick_clicks_do_not_go_on_to_the_button_behind_when_their_button_is_hidden()
+    public void When_a_clicked_button_is_hidden_the_button_behind_it_ignores_clicks_for_a_moment()
     {
         Show("""<button id="behind" size="200" /><button id="front" size="200" />""");
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Tap("front");
         Player.Tap("front");
+        Assert.Equal("front front", TakeClicks());
 
         Disappear("front");
+        Player.Step();
 
-        AssertThatOnlyALaterClickHits("behind");
+        // This click was still meant for the button in front.
+        Player.TapAt(Vector2.Zero);
+        Assert.Equal(Nothing, TakeClicks());
+
+        Player.Wait(ReactionTime);
+        Player.TapAt(Vector2.Zero);
+        Assert.Equal("behind", TakeClicks());
     }
 
+    /// <summary>Players who click a button quickly can't stop at once when the button disappears.</summary>
     [Fact]
-    public void Quick_clicks_do_not_go_on_to_the_button_behind_when_their_button_is_destroyed()
+    public void When_a_clicked_button_is_destroyed_the_button_behind_it_ignores_clicks_for_a_moment()
     {
         Show("""<button id="behind" size="200" /><button id="front" size="200" />""");
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Tap("front");
         Player.Tap("front");
+        Assert.Equal("front front", TakeClicks());
 
         Root.FindDescendant("front")!.Destroy();
+        Player.Step();
 
-        AssertThatOnlyALaterClickHits("behind");
+        // This click was still meant for the button in front.
+        Player.TapAt(Vector2.Zero);
+        Assert.Equal(Nothing, TakeClicks());
+
+        Player.Wait(ReactionTime);
+        Player.TapAt(Vector2.Zero);
+        Assert.Equal("behind", TakeClicks());
     }
 
     [Fact]
@@ -123,6 +163,7 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void A_control_that_is_disabled_while_it_is_pressed_still_notices_the_drag_and_the_release()
     {
+        // The log records everything that the stick notices.
         Show("""<object id="stick" size="100" touch="box"><EventLog /></object>""");
         Player.Feed.TouchDown(Vector2.Zero);
         Player.Step();
@@ -133,23 +174,21 @@ public class TouchTests : InterfaceTest
         Player.Feed.TouchUp(new Vector2(20, -5));
         Player.Step();
 
-        // But this was no click.
+        // The finger has moved by 20 to the right and 5 down. There is no "click" because the control is disabled.
         Assert.Equal("drag+20-5 release", TakeLog());
     }
 
     [Fact]
-    public void Two_fingers_can_press_two_buttons_and_a_finger_that_leaves_its_button_clicks_nothing()
+    public void Each_finger_clicks_only_the_button_on_which_it_was_put_down()
     {
         Show("""<button id="left" at="center -200 0" /><button id="right" at="center 200 0" />""");
         var left = new Vector2(-200, 0);
         var right = new Vector2(200, 0);
-
         Player.Feed.TouchDown(left, finger: 0);
         Player.Feed.TouchDown(right, finger: 1);
         Player.Step();
-        Assert.Equal(2, Input.TouchCount);
 
-        // The first finger has moved to the other button.
+        // The first finger moves to the other button before it is lifted.
         Player.Feed.TouchUp(right, finger: 0);
         Player.Step();
         Assert.Equal(Nothing, TakeClicks());
@@ -158,11 +197,25 @@ public class TouchTests : InterfaceTest
         Player.Feed.TouchUp(right, finger: 1);
         Player.Step();
         Assert.Equal("right", TakeClicks());
-        Assert.Equal(0, Input.TouchCount);
     }
 
     [Fact]
-    public void Without_its_camera_the_interface_ignores_clicks_and_keys()
+    public void The_touch_count_is_the_number_of_fingers_on_the_screen()
+    {
+        Player.Feed.TouchDown(new Vector2(-200, 0), finger: 0);
+        Player.Feed.TouchDown(new Vector2(200, 0), finger: 1);
+        Player.Step();
+        Assert.Equal(2, Input.TouchCount);
+
+        Player.Feed.TouchUp(new Vector2(-200, 0), finger: 0);
+        Player.Feed.TouchUp(new Vector2(200, 0), finger: 1);
+        Player.Step();
+        Assert.Equal(0, Input.TouchCount);
+    }
+
+    /// <summary>The game disables this camera while the player must wait, for example during a purchase.</summary>
+    [Fact]
+    public void The_interface_ignores_clicks_and_keys_while_its_camera_is_disabled()
     {
         Show("""<button id="start" style="primary" />""");
 
@@ -183,7 +236,6 @@ public class TouchTests : InterfaceTest
 
         Player.Hover("buy");
         Assert.Equal("btn_secondary_hover", picture.SpriteName);
-        Assert.Equal(PointerShape.Hand, Ui.Current.PointerShape);
 
         // The button is in the middle of the screen, at (0, 0).
         Player.Feed.TouchDown(Vector2.Zero);
@@ -193,6 +245,16 @@ public class TouchTests : InterfaceTest
         The<Button>("buy").Usable = false;
         Player.Step();
         Assert.Equal("btn_secondary_disabled", picture.SpriteName);
+    }
+
+    [Fact]
+    public void The_mouse_pointer_is_a_hand_while_it_is_on_a_button()
+    {
+        Show("""<button id="buy" text="Buy" />""");
+
+        Player.Hover("buy");
+
+        Assert.Equal(PointerShape.Hand, Ui.Current.PointerShape);
     }
 
     [Fact]
@@ -223,33 +285,38 @@ public class TouchTests : InterfaceTest
             """
         );
         var message = The<Label>("message");
+        // Wait until the window has opened.
         Player.Wait(0.3f);
 
         Root.FindDescendant("popup")!.Destroy();
         Player.Step();
+
+        // A click already reaches the button behind the window, but the message is still half visible.
         Player.Tap("behind");
         Assert.Equal("behind", TakeClicks());
-        // The message is still fading out.
-        Assert.InRange(VisibilityOfMessage(), 0.1f, 0.9f);
+        Assert.InRange(AlphaOfMessage(), 0.1f, 0.9f);
 
         Player.Wait(0.1f);
-        Assert.Equal(0, VisibilityOfMessage());
+        Assert.Equal(0, AlphaOfMessage());
 
-        float VisibilityOfMessage() =>
+        // Returns 0 if the message is not drawn at all.
+        float AlphaOfMessage() =>
             Ui.Current.Canvas.Drawn.ToArray().SingleOrDefault(drawn => drawn.Widget == message).Alpha;
     }
 
     [Fact]
     public void Dragging_a_row_scrolls_the_list_and_clicks_nothing()
     {
+        // The list shows two of its four rows. Each row is 100 units high.
         Show(ListWithFourRows);
         Assert.False(Player.CanTap("row4"));
 
-        // The list stops at its end: two of its four rows are above the visible part.
+        // Drag the second row up, further than the list can scroll.
         Player.Drag("row2", new Vector2(0, 300));
         Assert.Equal(Nothing, TakeClicks());
-        Assert.Equal(2 * 100, The<ScrollView>("list").Offset);
 
+        // Now the list shows its last two rows.
+        Assert.Equal(2 * 100, The<ScrollView>("list").Offset);
         Player.Tap("row4");
         Assert.Equal("row4", TakeClicks());
     }
@@ -258,14 +325,15 @@ public class TouchTests : InterfaceTest
     public void The_visible_area_of_a_list_stays_in_its_place_while_the_rows_scroll()
     {
         Show(ListWithFourRows);
-        var oldArea = VisibleArea();
+        var areaBefore = VisibleAreaOnScreen();
 
-        // This scrolls the list.
+        // Dragging a row up scrolls the list.
         Player.Drag("row2", new Vector2(0, 300));
 
-        Assert.Equal(oldArea, VisibleArea());
+        Assert.Equal(areaBefore, VisibleAreaOnScreen());
 
-        Rect VisibleArea() => The<Panel>("list").View.Transformed(UiCanvas.ToScreen(Root.FindDescendant("list")!));
+        Rect VisibleAreaOnScreen() =>
+            The<Panel>("list").View.Transformed(UiCanvas.ToScreen(Root.FindDescendant("list")!));
     }
 
     [Fact]
@@ -315,62 +383,74 @@ public class TouchTests : InterfaceTest
         Show(ListWithFourRows);
         var list = The<ScrollView>("list");
 
-        // This rolls 0.34 of a step.
-        RollThirdOfStep(Vector2.Zero);
-        Assert.Equal(WheelStep * 0.34f, list.Offset, 0.5f);
+        RollWheelDown(steps: 0.25f);
+        Assert.Equal(0.25f * WheelStep, list.Offset, 0.5f);
 
-        RollThirdOfStep(Vector2.Zero);
-        Assert.Equal(WheelStep * 0.68f, list.Offset, 0.5f);
+        RollWheelDown(steps: 0.25f);
+        Assert.Equal(0.5f * WheelStep, list.Offset, 0.5f);
     }
 
+    /// <summary>In a picker, the player chooses a value by moving it to the middle.</summary>
     [Fact]
-    public void A_picker_moves_on_only_after_a_whole_step_of_the_wheel()
+    public void A_picker_moves_to_the_next_value_only_after_a_whole_step_of_the_mouse_wheel()
     {
         Show(
             """
             <object id="picker" size="100" touch="box">
               <WheelPicker />
-              <label name="0" text="0" />
-              <label name="1" text="1" />
-              <label name="2" text="2" />
+              <label name="first" text="0" />
+              <label name="second" text="1" />
+              <label name="third" text="2" />
             </object>
             """
         );
         var picker = The<WheelPicker>("picker");
 
-        RollThirdOfStep(Vector2.Zero);
-        RollThirdOfStep(Vector2.Zero);
-        Assert.Equal("0", picker.Centred!.Name);
+        RollWheelDown(steps: 0.5f);
+        Assert.Equal("first", picker.Centred!.Name);
 
-        RollThirdOfStep(Vector2.Zero);
-        Assert.Equal("1", picker.Centred!.Name);
+        RollWheelDown(steps: 0.5f);
+        Assert.Equal("second", picker.Centred!.Name);
 
-        // The next step begins from zero.
-        RollThirdOfStep(Vector2.Zero);
-        Assert.Equal("1", picker.Centred!.Name);
+        // This is only half of the next step.
+        RollWheelDown(steps: 0.5f);
+        Assert.Equal("second", picker.Centred!.Name);
     }
 
     [Fact]
-    public void A_slider_with_steps_moves_to_the_nearest_step()
+    public void A_click_on_a_slider_with_steps_moves_it_to_the_nearest_step()
     {
-        // The slider has the steps 0, 0.25, 0.5, 0.75 and 1. Its knob moves 400 units, from -200 to 200.
+        // The slider has the steps 0, 0.25, 0.5, 0.75 and 1.
         Show("""<slider id="volume" width="428" steps="5" changed="#log.Add(changed)" />""");
         var slider = The<Slider>("volume");
 
-        Player.TapAt(new Vector2(80, 0));
+        Player.TapAt(PointOnSlider(0.7f));
         Assert.Equal(0.75f, slider.Value);
         Assert.Equal("changed", TakeLog());
 
         // The nearest step is still the same.
-        Player.TapAt(new Vector2(110, 0));
+        Player.TapAt(PointOnSlider(0.8f));
         Assert.Equal(0.75f, slider.Value);
         Assert.Equal("", TakeLog());
 
-        // Code can move the slider, too.
+        // The value 0 is 200 units to the left of the middle, and the value 1 is 200 units to the right.
+        static Vector2 PointOnSlider(float value) => new(-200 + 400 * value, 0);
+    }
+
+    [Fact]
+    public void Code_that_sets_a_slider_with_steps_also_moves_it_to_the_nearest_step()
+    {
+        // The slider has the steps 0, 0.25, 0.5, 0.75 and 1.
+        Show("""<slider id="volume" width="428" steps="5" changed="#log.Add(changed)" />""");
+        var slider = The<Slider>("volume");
+
         slider.Value = 0.3f;
+
         Assert.Equal(0.25f, slider.Value);
-        Assert.Equal(-100, slider.Knob!.Position.X);
         Assert.Equal("changed", TakeLog());
+
+        // The knob moves from -200 to 200, so this is a quarter of its way.
+        Assert.Equal(-100, slider.Knob!.Position.X);
     }
 
     [Theory]
@@ -378,80 +458,101 @@ public class TouchTests : InterfaceTest
     [InlineData("Enter")]
     public void A_repeating_button_is_clicked_again_and_again_while_it_is_pressed(string device)
     {
+        // The hand presses the button "more" with the mouse or with Enter.
         var hand = ShowRepeatingButton(device);
 
         hand.Press();
         Assert.Equal("more", TakeClicks());
 
-        hand.Hold();
-        WaitOneSecond(hand);
         // The button may repeat slowly or quickly, but it must repeat several times within a second.
+        hand.Hold();
+        KeepHoldingForOneSecond(hand);
         int clicks = TakeClicks().Split(' ').Length;
         Assert.InRange(clicks, 5, 100);
 
         hand.LetGo();
-        WaitOneSecond(hand: null);
+        Player.Wait(1);
         Assert.Equal(Nothing, TakeClicks());
     }
 
     [Theory]
     [InlineData("mouse")]
     [InlineData("Enter")]
-    public void A_repeating_button_that_was_disabled_stops_until_the_next_press(string device)
+    public void A_repeating_button_that_is_disabled_while_it_is_pressed_is_clicked_no_more(string device)
     {
+        // The hand presses the button "more" with the mouse or with Enter.
         var hand = ShowRepeatingButton(device);
         hand.Hold();
-        WaitOneSecond(hand);
-        TakeClicks();
+        KeepHoldingForOneSecond(hand);
+        Assert.StartsWith("more more more", TakeClicks());
 
-        // The player goes on holding the button while it is disabled.
         The<Button>("more").Usable = false;
-        WaitOneSecond(hand);
+        KeepHoldingForOneSecond(hand);
+        Assert.Equal(Nothing, TakeClicks());
+
+        // Letting go is no click either, even if the button is enabled again.
         The<Button>("more").Usable = true;
         hand.LetGo();
-
-        // Enabling the button again has not started new clicks.
         Assert.Equal(Nothing, TakeClicks());
     }
 
+    /// <summary>For example, the key has opened the popup with this button, and is still held down.</summary>
     [Fact]
-    public void A_repeating_button_ignores_a_key_that_was_pressed_for_something_else()
+    public void A_repeating_button_ignores_a_key_that_was_pressed_before_it_appeared()
     {
         var hand = ShowRepeatingButton("Enter");
 
-        // The key only repeats itself. It was pressed before the button had the focus.
-        WaitOneSecond(hand);
+        // There is no new press. The game only gets the repetitions of the held key.
+        KeepHoldingForOneSecond(hand);
 
         Assert.Equal(Nothing, TakeClicks());
     }
 
     [Fact]
-    public void Exactly_one_toggle_of_a_group_is_on_and_shows_its_page()
+    public void Exactly_one_toggle_of_a_group_is_on()
     {
         Show(
             """
             <toggle id="first" at="left" group="tabs" value="true" changed="#log.Add(first)" />
-            <toggle id="second" at="right" group="tabs" shows="#page" changed="#log.Add(second)" />
-            <label id="page" text="Second page" />
+            <toggle id="second" at="right" group="tabs" changed="#log.Add(second)" />
             """
         );
-        // The second toggle is off, so its page is hidden.
-        Assert.Empty(Player.Texts);
 
-        // Both toggles change. The second click changes nothing.
+        // Turning on the second toggle also turns off the first one, so both have changed.
         Player.Tap("second");
-        Player.Tap("second");
-
         Assert.False(The<Toggle>("first").Value);
         Assert.True(The<Toggle>("second").Value);
         Assert.Equal("first second", TakeLog());
+
+        // Another click does not turn it off.
+        Player.Tap("second");
+        Assert.True(The<Toggle>("second").Value);
+        Assert.Equal("", TakeLog());
+    }
+
+    [Fact]
+    public void A_toggle_shows_its_page_only_while_it_is_on()
+    {
+        Show(
+            """
+            <toggle id="first" at="left" group="tabs" value="true" />
+            <toggle id="second" at="right" group="tabs" shows="#page" />
+            <label id="page" text="Second page" />
+            """
+        );
+        Assert.Empty(Player.Texts);
+
+        Player.Tap("second");
         Assert.Equal(["Second page"], Player.Texts);
+
+        Player.Tap("first");
+        Assert.Empty(Player.Texts);
     }
 
     [Fact]
     public void After_a_moment_a_tooltip_says_why_a_button_is_disabled()
     {
-        ShowButtonWithTooltip("Not enough gold", """usable="false" at="top-right" """);
+        ShowButtonWithTooltip("Not enough gold", """usable="false" """);
 
         Player.Hover("button");
         // At first, the mouse may only be passing over the button.
@@ -460,21 +561,33 @@ public class TouchTests : InterfaceTest
 
         Player.Wait(0.2f);
         Assert.Equal(["Not enough gold"], Player.Texts);
-
-        // The button is in a corner, but the whole tooltip is on the screen.
-        var tooltip = Player.Widget("tooltip").Get<Widget>()!.ScreenBounds;
-        Assert.Equal(tooltip, tooltip.Intersect(Screen.Bounds));
     }
 
     [Fact]
-    public void A_short_tooltip_stays_on_one_line_even_if_its_letters_are_a_little_wider_than_measured()
+    public void The_whole_tooltip_is_on_the_screen_even_if_its_button_is_in_a_corner()
+    {
+        ShowButtonWithTooltip("Not enough gold", """at="top-right" """);
+
+        Player.Hover("button");
+        Player.Wait(0.5f);
+
+        var tooltip = Player.Widget("tooltip").Get<Widget>()!.ScreenBounds;
+        var visiblePart = tooltip.Intersect(Screen.Bounds);
+        Assert.Equal(tooltip, visiblePart);
+    }
+
+    /// <summary>
+    /// A tooltip is only as wide as its text, so a rounding error could move the last word to a second line.
+    /// </summary>
+    [Fact]
+    public void A_short_tooltip_stays_on_one_line_even_if_its_text_becomes_a_little_wider()
     {
         ShowButtonWithTooltip("Not enough gold");
         Player.Hover("button");
         Player.Wait(0.5f);
 
+        // Larger letters make the text wider.
         var text = Player.Widget("tooltip").FindDescendant("text")!.Get<Label>()!;
-        // Larger letters are also wider.
         text.FontSize += 2;
 
         Assert.Equal(1, text.Block.Lines.Length);
@@ -499,6 +612,7 @@ public class TouchTests : InterfaceTest
     public void A_tooltip_covers_no_button_that_the_player_can_use()
     {
         Localization.Load("key,English\nwhy,Register all parts first");
+        // A tooltip usually appears right above its button. Here, another button is in that place.
         Show(
             """
             <button id="usable" at="bottom 0 -96" size="280 56" />
@@ -506,12 +620,12 @@ public class TouchTests : InterfaceTest
             """
         );
 
-        // The usable button is right above the disabled one.
         Player.Hover("disabled");
         Player.Wait(0.5f);
 
         var tooltip = Player.Widget("tooltip").Get<Widget>()!.ScreenBounds;
-        Assert.True(tooltip.Intersect(The<Widget>("usable").ScreenBounds).IsEmpty);
+        var coveredPart = tooltip.Intersect(The<Widget>("usable").ScreenBounds);
+        Assert.True(coveredPart.IsEmpty);
     }
 
     [Fact]
@@ -539,8 +653,8 @@ public class TouchTests : InterfaceTest
         Player.Wait(7);
         Assert.Empty(Player.Texts);
 
-        // Move the mouse to another button and back.
-        Player.Hover("other");
+        // Move the mouse to another button, which has no tooltip, and back.
+        Player.Hover("buttonWithoutTooltip");
         Player.Wait(1);
         Player.Hover("button");
         Player.Wait(1);
@@ -561,15 +675,16 @@ public class TouchTests : InterfaceTest
         Assert.Empty(Player.Texts);
     }
 
+    /// <summary>Player.Tap is for tests, which must not click what a real player could not click.</summary>
     [Fact]
-    public void A_test_fails_if_it_taps_a_covered_button_and_the_message_says_what_is_on_the_screen()
+    public void A_test_that_taps_a_covered_button_fails_with_a_message_about_what_is_on_the_screen()
     {
-        Show("""<button id="buy" text="Buy" /><veil id="wait" /><label text="Please wait" />""");
+        Show("""<button id="buy" text="Buy" /><veil id="veil" /><label text="Please wait" />""");
 
-        // The veil is in front of the button.
         string message = Assert.Throws<TestFailure>(() => Player.Tap("Buy")).Message;
 
-        Assert.Contains("the touch goes to \"made/wait\"", message);
+        // The message says what covers the button, and lists all texts on the screen.
+        Assert.Contains("the touch goes to \"made/veil\"", message);
         Assert.Contains("Buy | Please wait", message);
     }
 
@@ -588,26 +703,14 @@ public class TouchTests : InterfaceTest
         );
         Player.Hover("row1");
 
-        Assert.Equal(0, Player.BytesOfFrames());
+        long bytesAllocatedIn200Frames = Player.BytesOfFrames(200);
+
+        Assert.Equal(0, bytesAllocatedIn200Frames);
     }
 
-    /// <summary>Clicks the middle of the screen at once, and again after the player had time to react.</summary>
-    private void AssertThatOnlyALaterClickHits(string id)
+    private void RollWheelDown(float steps)
     {
-        TakeClicks();
-        Player.Step();
-        Player.TapAt(Vector2.Zero);
-        Assert.Equal(Nothing, TakeClicks());
-
-        Player.Wait(0.35f);
-        Player.TapAt(Vector2.Zero);
-        Assert.Equal(id, TakeClicks());
-    }
-
-    private void RollThirdOfStep(Vector2 position)
-    {
-        // This is slightly more than a third, so that three of them are surely a whole step.
-        Player.Feed.Wheel(position, -0.34f);
+        Player.Feed.Wheel(Vector2.Zero, -steps);
         Player.Wait(1);
     }
 
@@ -621,12 +724,12 @@ public class TouchTests : InterfaceTest
         return hand;
     }
 
-    /// <summary>Waits while the hand, if there is one, holds its button. A held key repeats itself.</summary>
-    private void WaitOneSecond(Hand? hand)
+    /// <summary>Waits while the hand holds the button that it has pressed. A held key repeats itself.</summary>
+    private void KeepHoldingForOneSecond(Hand hand)
     {
         for (int tenth = 0; tenth < 10; tenth++)
         {
-            if (hand is { IsPointer: false })
+            if (!hand.IsPointer)
                 Player.Feed.KeyRepeat(Key.Enter);
             Player.Wait(0.1f);
         }
@@ -635,6 +738,6 @@ public class TouchTests : InterfaceTest
     private void ShowButtonWithTooltip(string tooltip, string settings = "")
     {
         Localization.Load($"key,English\ntooltip,{tooltip}");
-        Show($"""<button id="button" tooltip="tooltip" {settings}/><button id="other" at="bottom" />""");
+        Show($"""<button id="button" tooltip="tooltip" {settings}/><button id="buttonWithoutTooltip" at="bottom" />""");
     }
 }

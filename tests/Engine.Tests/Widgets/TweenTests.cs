@@ -4,47 +4,80 @@ namespace Orvane.Engine.Tests;
 public class TweenTests : InterfaceTest
 {
     [Theory]
-    [InlineData("", 0.25f, 25)]
-    // After its end, a tween leaves the object where it is.
-    [InlineData("", 3, 100)]
-    [InlineData("delay='0.5'", 0.5f + 0.25f, 25)]
-    // A loop begins again at the start, and "pingPong" goes back and forth.
-    [InlineData("style='loop'", 1.25f, 25)]
-    [InlineData("style='pingPong'", 1.25f, 75)]
-    [InlineData("style='pingPong'", 2.25f, 25)]
-    // Fixed steps take 0.02 seconds each, and the last one has not been completed.
-    [InlineData("inFixedStep='true'", 0.25f, 24)]
-    public void A_tween_that_moves_100_units_in_one_second_is_in_the_right_place_at_any_time(
-        string settings,
-        float secondsAfterStart,
-        float expectedX
-    )
+    [InlineData(0.25f, 25)]
+    [InlineData(3, 100)]
+    public void A_tween_moves_its_object_evenly_and_leaves_it_at_the_end(float seconds, float expectedX)
     {
-        var moved = Player.Make(
-            $"""<object><MoveTween to="100 0 0" duration="1" ease="linear" {settings} /></object>"""
-        );
+        var moved = MakeObjectThatMoves100UnitsInOneSecond();
 
-        Player.Step(frames: 1, secondsAfterStart);
+        Player.Step(frames: 1, seconds);
 
         Assert.Equal(expectedX, moved.LocalPosition.X, 0.01f);
     }
 
     [Fact]
-    public void A_time_scale_of_zero_stops_only_tweens_that_respect_it()
+    public void A_tween_with_a_delay_starts_later()
     {
-        // The game stands still, but its windows must still open and close.
+        var moved = MakeObjectThatMoves100UnitsInOneSecond("delay='0.5'");
+
+        Player.Step(frames: 1, seconds: 0.5f + 0.25f);
+
+        Assert.Equal(25, moved.LocalPosition.X, 0.01f);
+    }
+
+    [Fact]
+    public void A_tween_in_a_loop_begins_again_at_the_start()
+    {
+        var moved = MakeObjectThatMoves100UnitsInOneSecond("style='loop'");
+
+        Player.Step(frames: 1, seconds: 1.25f);
+
+        Assert.Equal(25, moved.LocalPosition.X, 0.01f);
+    }
+
+    [Theory]
+    // After one second, the object turns back. After two seconds, it is at the start and moves forward again.
+    [InlineData(1.25f, 75)]
+    [InlineData(2.25f, 25)]
+    public void A_ping_pong_tween_moves_its_object_forward_and_back(float seconds, float expectedX)
+    {
+        var moved = MakeObjectThatMoves100UnitsInOneSecond("style='pingPong'");
+
+        Player.Step(frames: 1, seconds);
+
+        Assert.Equal(expectedX, moved.LocalPosition.X, 0.01f);
+    }
+
+    /// <summary>Like physics, such a tween runs in fixed steps of 0.02 seconds.</summary>
+    [Fact]
+    public void A_tween_in_fixed_steps_moves_its_object_only_after_each_whole_step()
+    {
+        var moved = MakeObjectThatMoves100UnitsInOneSecond("inFixedStep='true'");
+
+        // Two steps are complete, and the third has only begun.
+        Player.Step(frames: 1, seconds: 0.05f);
+
+        const float UnitsPerStep = 2;
+        Assert.Equal(2 * UnitsPerStep, moved.LocalPosition.X, 0.01f);
+    }
+
+    /// <summary>During a pause, the time scale is zero, but windows must still open and close.</summary>
+    [Fact]
+    public void A_time_scale_of_zero_stops_only_tweens_that_do_not_ignore_it()
+    {
         Time.Scale = 0;
         Show(
             """
-            <object id="ordinary"><ScaleTween to="2" /></object>
-            <object id="stopped"><ScaleTween to="2" ignoresTimeScale="false" /></object>
+            <object id="window"><ScaleTween to="2" /></object>
+            <object id="monster"><ScaleTween to="2" ignoresTimeScale="false" /></object>
             """
         );
 
         Player.Wait(1);
 
-        Assert.Equal(2, Root.FindDescendant("ordinary")!.LocalScale.X);
-        Assert.Equal(1, Root.FindDescendant("stopped")!.LocalScale.X);
+        // Only the window has grown to twice its size.
+        Assert.Equal(2, Root.FindDescendant("window")!.LocalScale.X);
+        Assert.Equal(1, Root.FindDescendant("monster")!.LocalScale.X);
     }
 
     [Fact]
@@ -62,30 +95,73 @@ public class TweenTests : InterfaceTest
     }
 
     [Fact]
-    public void A_tween_reports_its_end_after_each_play_and_then_rests()
+    public void A_tween_reports_its_end_after_each_play()
     {
+        // At its end, this tween adds "finished" to the log.
         var tween = ShowSpriteThatFadesInWithinOneSecond();
-        // This callback runs only when the tween ends for the first time.
-        tween.Finished.Add(new Callback(Root.Get<EventLog>()!, "Add", "onlyOnce") { Once = true });
 
-        // Turning back in the middle is no end.
         tween.PlayForward();
-        Player.Wait(0.5f);
-        tween.PlayBackward();
         Player.Wait(2);
-        Assert.Equal("finished onlyOnce", TakeLog());
-        Assert.False(tween.Enabled);
+        Assert.Equal("finished", TakeLog());
 
         tween.Restart();
         Player.Wait(2);
         Assert.Equal("finished", TakeLog());
+    }
+
+    [Fact]
+    public void A_tween_that_turns_back_reports_its_end_only_when_it_is_back_at_the_start()
+    {
+        // At its end, this tween adds "finished" to the log.
+        var tween = ShowSpriteThatFadesInWithinOneSecond();
+        tween.PlayForward();
+        Player.Wait(0.5f);
+
+        tween.PlayBackward();
+        Assert.Equal("", TakeLog());
+
+        Player.Wait(2);
+        Assert.Equal("finished", TakeLog());
+        Assert.False(tween.Enabled);
+    }
+
+    [Fact]
+    public void A_tween_that_has_played_backward_can_restart_forward()
+    {
+        var tween = ShowSpriteThatFadesInWithinOneSecond();
+        tween.PlayForward();
+        Player.Wait(0.5f);
+        tween.PlayBackward();
+        Player.Wait(2);
+
+        tween.Restart();
+        Player.Wait(2);
+
+        // The sprite has faded in.
         Assert.Equal(1, The<Sprite>("sprite").Alpha);
     }
 
     [Fact]
-    public void A_tween_player_reports_its_end_when_the_last_tween_of_its_group_has_ended()
+    public void A_callback_can_be_limited_to_the_first_end_of_a_tween()
     {
-        // The longest tween of group 1 takes one second. A loop never ends, so the player does not wait for it.
+        // At each end, this tween adds "finished" to the log. Only the first time, it also adds "onlyOnce".
+        var tween = ShowSpriteThatFadesInWithinOneSecond();
+        tween.Finished.Add(new Callback(Root.Get<EventLog>()!, "Add", "onlyOnce") { Once = true });
+
+        tween.PlayForward();
+        Player.Wait(2);
+        Assert.Equal("finished onlyOnce", TakeLog());
+
+        tween.Restart();
+        Player.Wait(2);
+        Assert.Equal("finished", TakeLog());
+    }
+
+    /// <summary>A tween player plays several tweens together.</summary>
+    [Fact]
+    public void A_tween_player_reports_its_end_when_its_longest_tween_has_ended()
+    {
+        // The longest tween takes one second. A loop never ends, so the player does not wait for it.
         Show(
             """
             <object id="player">
@@ -95,7 +171,6 @@ public class TweenTests : InterfaceTest
               <ScaleTween group="1" duration="0.2" enabled="false" />
               <object><MoveTween group="1" duration="1" enabled="false" /></object>
               <object><TurnTween group="1" style="loop" enabled="false" /></object>
-              <object id="otherGroup"><MoveTween to="9" duration="5" enabled="false" /></object>
             </object>
             """
         );
@@ -106,42 +181,81 @@ public class TweenTests : InterfaceTest
 
         Player.Wait(0.5f);
         Assert.Equal("finished", TakeLog());
-        // This tween does not belong to group 1, so it has moved nothing.
-        Assert.Equal(Vector3.Zero, Root.FindDescendant("otherGroup")!.LocalPosition);
+    }
+
+    /// <summary>A tween player plays several tweens together.</summary>
+    [Fact]
+    public void A_tween_player_neither_plays_tweens_of_other_groups_nor_waits_for_them()
+    {
+        Show(
+            """
+            <object id="player">
+              <TweenPlayer target="#stage" group="1" includesChildren="true" finished="#log.Add(finished)" />
+            </object>
+            <object id="stage">
+              <object id="group1"><MoveTween group="1" to="9 0 0" duration="1" enabled="false" /></object>
+              <object id="group2"><MoveTween group="2" to="9 0 0" duration="5" enabled="false" /></object>
+            </object>
+            """
+        );
+
+        The<TweenPlayer>("player").PlayForward();
+        Player.Wait(1.5f);
+
+        Assert.Equal("finished", TakeLog());
+        Assert.Equal(9, Root.FindDescendant("group1")!.LocalPosition.X);
+        Assert.Equal(0, Root.FindDescendant("group2")!.LocalPosition.X);
     }
 
     [Fact]
     public void A_panel_slides_in_whenever_it_is_shown()
     {
-        Show("""<sprite id="panel" at="right -16 0" size="100" motion="slideIn right" moved="#log.Add(moved)" />""");
+        Show("""<sprite id="panel" at="right -16 0" size="100" motion="slideIn right" />""");
         Player.Wait(1);
-        // The panel has arrived at its place.
         float finalX = BoundsOf("panel").X;
-        TakeLog();
 
         Disappear("panel");
         Appear("panel");
-        // At first, the panel is invisible, and a little further to the right.
-        Assert.Equal(finalX + 24, BoundsOf("panel").X);
+
+        // The panel begins further to the right, and is invisible at first.
+        const float SlidingDistance = 24;
+        Assert.Equal(finalX + SlidingDistance, BoundsOf("panel").X);
         Assert.Equal(0, The<Sprite>("panel").Alpha);
 
         Player.Wait(1);
         Assert.Equal(finalX, BoundsOf("panel").X);
         Assert.Equal(1, The<Sprite>("panel").Alpha);
-        Assert.Equal("moved", TakeLog());
     }
 
     [Fact]
-    public void A_panel_that_slides_in_while_the_window_is_resized_ends_at_its_anchor()
+    public void A_panel_that_slides_in_reports_each_time_when_it_has_arrived()
     {
+        Show("""<sprite id="panel" at="right -16 0" size="100" motion="slideIn right" moved="#log.Add(arrived)" />""");
+        Player.Wait(1);
+        Assert.Equal("arrived", TakeLog());
+
+        Disappear("panel");
+        Appear("panel");
+        Player.Wait(1);
+        Assert.Equal("arrived", TakeLog());
+    }
+
+    [Fact]
+    public void A_panel_that_slides_in_while_the_window_is_resized_ends_at_the_new_edge_of_the_window()
+    {
+        // In the end, the panel is 16 units from the right edge.
         Show("""<sprite id="panel" at="right -16 0" size="100" motion="slideIn right" />""");
 
         // The panel has just begun to slide in.
-        Screen.Resize(1480, 720);
+        const int NewWidth = 1480;
+        Screen.Resize(NewWidth, 720);
         Player.Wait(1);
 
-        Assert.Equal(1480 - 16, BoundsOf("panel").Max.X);
+        Assert.Equal(NewWidth - 16, BoundsOf("panel").Max.X);
     }
+
+    private SceneObject MakeObjectThatMoves100UnitsInOneSecond(string settings = "") =>
+        Player.Make($"""<object><MoveTween to="100 0 0" duration="1" ease="linear" {settings} /></object>""");
 
     private FadeTween ShowSpriteThatFadesInWithinOneSecond()
     {

@@ -73,17 +73,21 @@ public class WidgetLayoutTests : InterfaceTest
     }
 
     [Fact]
-    public void An_anchored_widget_keeps_its_corner_when_code_moves_or_enlarges_it()
+    public void An_anchored_widget_that_code_has_moved_and_enlarged_still_follows_its_corner_of_the_window()
     {
         Show("""<sprite id="panel" at="top-right" size="100" />""");
 
-        // Positions of objects have y pointing up.
+        // Move the panel down by 50 units. In positions of objects, y points up.
         Root.FindDescendant("panel")!.LocalPosition += new Vector3(0, -50, 0);
         The<Widget>("panel").Size = new Vector2(200, 300);
         Screen.Resize(1480, 720);
         Player.Step();
 
-        Assert.Equal(new Rect(1480 - 200, 50, 200, 300), BoundsOf("panel"));
+        // The panel is at the right edge of the new window, and still 50 units below the upper edge.
+        var bounds = BoundsOf("panel");
+        Assert.Equal(1480, bounds.Max.X);
+        Assert.Equal(50, bounds.Y);
+        Assert.Equal(new Vector2(200, 300), bounds.Size);
     }
 
     [Fact]
@@ -95,18 +99,22 @@ public class WidgetLayoutTests : InterfaceTest
             <sprite id="frame" pivot="left" />
             """
         );
-        // The frame is larger than its target on all sides.
+        // The frame extends beyond its target on all sides, but not equally far. Here, y points up.
         The<Widget>("frame").AnchorEdges(Root.FindDescendant("target")!, left: -10, bottom: -20, right: 30, top: 40);
 
+        // Move the target to the right.
         Root.FindDescendant("target")!.LocalPosition += new Vector3(5, 0, 0);
         Player.Step();
 
         var target = BoundsOf("target");
         var frame = BoundsOf("frame");
-        // The target was at 100 and has moved by 5. The frame has followed it.
-        Assert.Equal(105, target.X);
-        Assert.Equal(target.Min - new Vector2(10, 40), frame.Min);
-        Assert.Equal(target.Max + new Vector2(30, 20), frame.Max);
+        Assert.Equal(100 + 5, target.X);
+
+        // The frame has followed. In bounds, y points down.
+        Assert.Equal(target.X - 10, frame.X);
+        Assert.Equal(target.Max.X + 30, frame.Max.X);
+        Assert.Equal(target.Y - 40, frame.Y);
+        Assert.Equal(target.Max.Y + 20, frame.Max.Y);
     }
 
     [Fact]
@@ -130,7 +138,28 @@ public class WidgetLayoutTests : InterfaceTest
     }
 
     [Fact]
-    public void A_grid_can_sort_its_children_and_leaves_no_gap_for_destroyed_ones()
+    public void A_grid_leaves_no_gap_for_destroyed_children()
+    {
+        Show(
+            """
+            <grid id="grid" at="10 10" cell="60 70" columns="2">
+              <sprite id="first" size="50" />
+              <sprite id="destroyed" size="50" />
+              <sprite id="second" size="50" />
+            </grid>
+            """
+        );
+
+        Root.FindDescendant("destroyed")!.Destroy();
+        The<Grid>("grid").RepositionNow();
+
+        // The second child is in the second column. The cells of the grid are 60 units wide.
+        Assert.Equal(new Vector2(10, 10), BoundsOf("first").Min);
+        Assert.Equal(new Vector2(10 + 60, 10), BoundsOf("second").Min);
+    }
+
+    [Fact]
+    public void A_grid_can_sort_its_children()
     {
         Show(
             """
@@ -138,11 +167,9 @@ public class WidgetLayoutTests : InterfaceTest
               <sprite id="a" size="50" />
               <sprite id="b" size="50" />
               <sprite id="c" size="50" />
-              <sprite id="destroyed" size="50" />
             </grid>
             """
         );
-        Root.FindDescendant("destroyed")!.Destroy();
 
         // Sort the names backwards.
         The<Grid>("grid").Compare = (left, right) => string.CompareOrdinal(right.Name, left.Name);
@@ -155,7 +182,7 @@ public class WidgetLayoutTests : InterfaceTest
     }
 
     [Fact]
-    public void A_table_stays_centred_when_one_of_its_children_grows()
+    public void The_children_of_a_table_stay_in_a_centred_row_when_one_of_them_grows()
     {
         Show(
             """
@@ -165,24 +192,26 @@ public class WidgetLayoutTests : InterfaceTest
             </table>
             """
         );
-        AssertIsCentred();
+        AssertThatChildrenAreInCentredRow();
 
         The<Widget>("first").Width = 200;
         Player.Step();
-        AssertIsCentred();
+        AssertThatChildrenAreInCentredRow();
 
-        void AssertIsCentred()
+        void AssertThatChildrenAreInCentredRow()
         {
             var first = BoundsOf("first");
             var second = BoundsOf("second");
-            float spaceAtTheLeft = first.X;
-            float spaceAtTheRight = 1280 - second.Max.X;
-            Assert.Equal(spaceAtTheLeft, spaceAtTheRight);
 
-            // The children also keep their gap, and stay at the bottom of the screen.
+            // They are side by side, with a gap of 20 units, at the lower edge of the screen.
             Assert.Equal(20, second.X - first.Max.X);
             Assert.Equal(first.Centre.Y, second.Centre.Y);
             Assert.Equal(720, first.Max.Y);
+
+            // There is equal space on both sides. The screen is 1280 units wide.
+            float spaceAtTheLeft = first.X;
+            float spaceAtTheRight = 1280 - second.Max.X;
+            Assert.Equal(spaceAtTheLeft, spaceAtTheRight);
         }
     }
 
@@ -222,7 +251,7 @@ public class WidgetLayoutTests : InterfaceTest
     [InlineData("""<list at="middle 0 0" columns="2" emptyKey="none" />""", "There is no point \"middle\"")]
     [InlineData("""<button size="wide 3" />""", "\"wide\" is no number")]
     [InlineData("""<window caption="x" />""", "<window> has no \"caption\"")]
-    public void A_wrong_attribute_of_a_widget_is_reported_with_its_line_and_the_rest_is_built(
+    public void A_mistake_in_a_layout_is_reported_with_its_line_and_the_other_widgets_still_appear(
         string mistake,
         string expectedMessage
     )

@@ -9,12 +9,12 @@ public sealed class AccountLoadTests : IDisposable
     private const string AskForNickname = "text_key_ui_newid_msg";
 
     // The service knows no nickname yet, so it must be a new player.
-    private static readonly string NoNickname = Reply("Result=1", "ID=4, RegionNameKey=north");
+    private static readonly string NoNickname = Reply("Result=1", "");
 
     private readonly AccountClient client = new(loaded: false);
 
     /// <summary>Calls that the game needs, with replies that it cannot use.</summary>
-    public static TheoryData<KQ_API, string> UselessReplies =>
+    public static TheoryData<KQ_API, string> CallsWithUselessReplies =>
         new()
         {
             { kq_login, Reply("Game DB=7, Serial No=0") }, // The number of the account is missing.
@@ -32,7 +32,7 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void Loading_an_account_sends_its_calls_in_order()
     {
-        client.Run(Account.Load(client.Completion));
+        client.Run(Account.Load(onFinish: null));
 
         Assert.Equal(
             [
@@ -49,11 +49,19 @@ public sealed class AccountLoadTests : IDisposable
             ],
             client.Calls
         );
+    }
 
-        // This name is in the usual reply of the test service.
-        Assert.Equal("Aldric", Account.a_strNickName);
-        // The callback has run once.
+    [Fact]
+    public void The_callback_of_a_load_runs_once_when_the_account_is_loaded()
+    {
+        client.Plan(kq_load_nick, Reply("Result=0, Nick Name=Aldric"));
+
+        client.Run(Account.Load(client.Completion));
+
         Assert.Equal(1, client.Completions);
+
+        // The nickname is a part of the account.
+        Assert.Equal("Aldric", Account.a_strNickName);
     }
 
     [Fact]
@@ -67,16 +75,16 @@ public sealed class AccountLoadTests : IDisposable
         Assert.Equal("kq_login.html?strAccID=a%26b&btAccType=0&strDeviceID=android", client.Requests[0]);
     }
 
+    /// <summary>The service has several databases. The reply to the login says which one has the account.</summary>
     [Theory]
     [InlineData(7, "07")]
     [InlineData(200, "200")]
-    public void Later_calls_name_the_database_of_the_account_with_at_least_two_digits(int database, string token)
+    public void Calls_after_the_login_name_the_database_with_at_least_two_digits(int database, string token)
     {
         client.Plan(kq_login, Reply($"Serial No=5, Game DB={database}"));
 
         client.Run(Account.Load(onFinish: null));
 
-        // The parameter TOKEN names the database.
         Assert.Contains($"kq_load_data.html?TOKEN={token}&lAccNo=5", client.Requests);
     }
 
@@ -105,16 +113,16 @@ public sealed class AccountLoadTests : IDisposable
     }
 
     [Theory]
-    [MemberData(nameof(UselessReplies))]
-    public void Retry_repeats_the_call_that_has_failed_and_continues_from_there(KQ_API call, string reply)
+    [MemberData(nameof(CallsWithUselessReplies))]
+    public void Retry_repeats_the_call_that_has_failed_and_continues_from_there(KQ_API call, string uselessReply)
     {
-        // The game cannot use this reply, so it asks the player whether to retry.
-        client.Plan(call, reply);
-
+        // The reply lacks something that the game needs, so the game asks the player whether to retry.
+        client.Plan(call, uselessReply);
         var load = client.Begin(Account.Load(client.Completion));
 
-        // The first call after the retry is the same one again.
-        Assert.Equal($"{call}", RetryAndReturnNextCall(load));
+        string callAfterRetry = RetryAndReturnNextCall(load);
+
+        Assert.Equal($"{call}", callAfterRetry);
     }
 
     [Fact]
@@ -146,21 +154,22 @@ public sealed class AccountLoadTests : IDisposable
         Assert.Equal("kq_login", RetryAndReturnNextCall(load));
     }
 
+    /// <summary>The account was played on another device, and the player wants to continue on this one.</summary>
     [Theory]
-    [InlineData(-1, "kq_load_acc")] // The service does not find the account.
-    [InlineData(-2, "kq_chg_device")] // The service could not save the new device.
-    public void A_player_can_retry_to_take_the_account_over_from_another_device(int resultCode, string nextCall)
+    // The service does not know the account, so the game begins with loading the account again.
+    [InlineData(-1, "kq_load_acc")]
+    // The service could not save the new device, so the game only sends the device again.
+    [InlineData(-2, "kq_chg_device")]
+    public void A_player_can_retry_to_take_the_account_over_from_another_device(int resultCode, string callAfterRetry)
     {
-        // The account was played on another device. The player wants to continue here, but that fails.
         client.Plan(kq_load_acc, Reply("Device ID=other"));
         client.Plan(kq_chg_device, Reply($"Result={resultCode}"));
 
+        // The game asks whether to continue here. The answer sends kq_chg_device, which fails.
         var load = client.Begin(Account.Load(client.Completion));
-        // This sends kq_chg_device, which reports the new device.
         client.TapButton("text_key_ui_continue");
 
-        // The retry begins with the step that has to be repeated.
-        Assert.Equal(nextCall, RetryAndReturnNextCall(load));
+        Assert.Equal(callAfterRetry, RetryAndReturnNextCall(load));
     }
 
     [Fact]
@@ -168,23 +177,45 @@ public sealed class AccountLoadTests : IDisposable
     {
         const int NotAllowed = -4;
         const int Taken = -3;
-        // The player has no nickname yet. The service refuses the first two that they enter.
+        // The service refuses the first two nicknames.
         client.Plan(kq_load_nick, NoNickname);
         client.Plan(kq_save_nick, Reply($"Result={NotAllowed}"));
         client.Plan(kq_save_nick, Reply($"Result={Taken}"));
 
-        var load = client.Begin(Account.Load(onFinish: null));
         // Each question has another text, which says what was wrong with the name before.
-        EnterNickname(AskForNickname, "a&b c");
-        EnterNickname("text_key_ui_filter_nick_msg", "Taken");
-        EnterNickname("text_key_ui_retry_nick_msg", "용사");
+        var load = client.Begin(Account.Load(onFinish: null));
+        EnterNickname(AskForNickname, "Admin");
+        EnterNickname("text_key_ui_filter_nick_msg", "Kestrel");
+        EnterNickname("text_key_ui_retry_nick_msg", "Aldric");
         client.Finish(load);
 
-        // This is the first name, after two other calls. Its special letters are escaped.
-        Assert.Equal("kq_save_nick.html?lAccNo=5&strNickName=a%26b%20c", client.Requests[2]);
-        Assert.Equal("용사", Account.a_strNickName);
+        Assert.Equal("Aldric", Account.a_strNickName);
+    }
 
-        // The reply that said that there is no nickname also contained the guild region 4.
+    [Fact]
+    public void A_new_nickname_can_contain_any_letters_and_signs()
+    {
+        client.Plan(kq_load_nick, NoNickname);
+
+        var load = client.Begin(Account.Load(onFinish: null));
+        EnterNickname(AskForNickname, "용 &b");
+        client.Finish(load);
+
+        Assert.Equal("용 &b", Account.a_strNickName);
+
+        // In the address of the web call, all of them are escaped. "%EC%9A%A9" is the Korean letter.
+        Assert.Contains("kq_save_nick.html?lAccNo=5&strNickName=%EC%9A%A9%20%26b", client.Requests);
+    }
+
+    [Fact]
+    public void The_regions_for_guilds_are_loaded_before_a_new_player_enters_a_nickname()
+    {
+        // The service knows no nickname, but its reply also contains a region.
+        client.Plan(kq_load_nick, Reply("Result=1", "ID=4, RegionNameKey=north"));
+
+        client.Begin(Account.Load(onFinish: null));
+        client.WaitForBox(AskForNickname);
+
         Assert.Equal(4, KQ_GuildChartDataMgr.a_lstGuildRegionData.Single().a_iID);
     }
 
@@ -193,103 +224,139 @@ public sealed class AccountLoadTests : IDisposable
     [InlineData("Game DB=0", "text_key_error_maintenance")] // The service is in maintenance.
     [InlineData("Game DB=255", "text_key_bad_user")] // The account is blocked.
     [InlineData("Game DB=1", ConnectionError)] // The number of the account is missing.
-    public void Players_see_why_they_cannot_log_in_until_they_leave_the_screen(string login, string message)
+    public void Players_who_cannot_log_in_see_why_and_nothing_is_loaded(string replyToLogin, string message)
     {
-        client.Plan(kq_login, Reply(login));
+        client.Plan(kq_login, Reply(replyToLogin));
+
         var load = client.Begin(Account.Load(client.Completion));
         client.WaitForBox(message);
 
-        // The player leaves the screen. That ends the load, and no further call was sent.
+        // The load ends when the player leaves the screen.
         client.ChangeScene();
         client.Finish(load);
 
+        // There was no call after the login, and the callback for a loaded account has not run.
         Assert.Equal(["kq_login"], client.Calls);
         Assert.Equal(0, client.Completions);
-
-        // No request is running any more, but the account was not loaded, so it cannot be used.
         Assert.False(Account.a_bDBSync);
+
+        // The game could log in again now, because no request is running any more.
         Assert.False(Account.m_bAPIProcess);
     }
 
     [Theory]
+    // The player can also play without their guild, mail, costumes and friends.
     [InlineData(kq_guild_load)]
     [InlineData(kq_load_mail)]
     [InlineData(kq_load_costume)]
     [InlineData(kq_beforehand_load_firend)]
-    public void The_load_continues_after_the_player_ignores_the_failure_of_a_less_important_call(KQ_API call)
+    public void The_load_continues_if_the_player_ignores_the_failure_of_a_call_that_is_not_necessary(KQ_API call)
     {
-        // This call gets no reply, and the player does not want to repeat it.
+        // There is no reply, so the game asks the player whether to retry.
         client.Plan(call, Lost);
         var load = client.Begin(Account.Load(client.Completion));
 
         client.TapButton(Ignore);
         client.Finish(load);
 
-        // This is the last call of each load. After it, the player can use the account.
+        // The load has gone on to its last call, and the player can use the account.
         Assert.Equal("kq_load_chat_group", client.Calls.Last());
         Assert.Equal(1, client.Completions);
         Assert.True(Account.IsSyncAPI());
     }
 
     [Fact]
-    public void A_load_waits_until_the_player_has_answered_the_question_about_the_one_before()
+    public void While_the_game_asks_whether_to_retry_a_load_the_next_one_waits()
     {
-        // The mail does not arrive, so the game asks whether to retry. Until then, the chat must wait.
+        // The mail does not arrive, so the game asks whether to retry.
         client.Plan(kq_load_mail, Lost);
-        var mail = client.Begin(Account.DoAPI_LOAD_MAIL(client.Completion));
-        var chat = client.Begin(Account.DoAPI_LOAD_CHAT_GROUP(client.Completion));
+        var loadOfMail = client.Begin(Account.DoAPI_LOAD_MAIL(client.Completion));
+        var loadOfChat = client.Begin(Account.DoAPI_LOAD_CHAT_GROUP(client.Completion));
         client.WaitForBox(ConnectionError);
         client.Step(5);
-        Assert.False(chat.IsDone);
-
-        // The wait popup would cover the question.
-        Assert.False(client.ShowsWaitPopup);
+        Assert.DoesNotContain("kq_load_chat_group", client.Calls);
 
         client.TapButton(Retry);
-        client.WaitFor(() => mail.IsDone && chat.IsDone);
+        client.WaitFor(() => loadOfMail.IsDone && loadOfChat.IsDone);
 
-        // The game has repeated the lost call once before it asked the player.
+        // The game sends a lost call twice before it asks the player. The third call is the retry.
         Assert.Equal(["kq_load_mail", "kq_load_mail", "kq_load_mail", "kq_load_chat_group"], client.Calls);
         Assert.Equal(2, client.Completions);
+    }
+
+    /// <summary>A load shows a wait popup, which covers the screen. It would also cover the question.</summary>
+    [Fact]
+    public void While_the_game_asks_whether_to_retry_a_load_no_wait_popup_is_shown()
+    {
+        // The mail does not arrive, and the load of the chat waits for that of the mail.
+        client.Plan(kq_load_mail, Lost);
+        client.Begin(Account.DoAPI_LOAD_MAIL(client.Completion));
+        client.Begin(Account.DoAPI_LOAD_CHAT_GROUP(client.Completion));
+
+        client.WaitForBox(ConnectionError);
+        client.Step(5);
+
+        Assert.False(client.ShowsWaitPopup);
     }
 
     [Fact]
     public void The_guild_is_loaded_with_the_account()
     {
-        // The reply has a table about the member, one about the guild, and one with the skills of the guild.
-        const int Guild = 3;
-        client.Plan(
-            kq_guild_load,
-            Reply($"GuildNo={Guild}, My Grade=200", "Name=Wardens, Terri2=4", "SkillID=2, Level=6")
-        );
+        string member = "GuildNo=3, My Grade=200";
+        string guildOfMember = "Name=Wardens, Terri1=7, Terri2=4";
+        string skills = "SkillID=2, Level=6";
+        client.Plan(kq_guild_load, Reply(member, guildOfMember, skills));
 
         client.Run(Account.Load(onFinish: null));
 
         var guild = Account.a_vGuild!;
         Assert.Equal("Wardens", guild.a_strGuildName);
-
-        // This is the second territory that the guild wants to attack.
-        Assert.Equal(4, guild.a_iTargetTerritory[1]);
         Assert.Equal(6, guild.a_vSKILLs[0].a_btLevel);
 
-        // The player is also in the chat of the guild.
+        // These are the territories that the guild wants to attack.
+        Assert.Equal([7, 4], guild.a_iTargetTerritory);
+    }
+
+    [Fact]
+    public void A_player_with_a_guild_is_in_its_chat_when_the_account_is_loaded()
+    {
+        const int Guild = 3;
+        client.Plan(kq_guild_load, Reply($"GuildNo={Guild}, My Grade=200", "Name=Wardens", ""));
+
+        client.Run(Account.Load(onFinish: null));
+
         var guildChat = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD)!;
         Assert.Equal(Guild, guildChat.a_iGroupID);
     }
 
     [Fact]
-    public void Shop_products_are_loaded_with_what_the_player_has_bought_today_and_with_their_limit()
+    public void Shop_products_are_loaded_with_the_number_of_purchases_today()
     {
-        // The limit belongs to the product with the same tab and group. The tab 2 sells upgrade stones.
-        string products = "ID=8, TabIndex=2, GambleGroupID=3";
-        string purchases = "ID=8, DailyBuyCount=2";
-        string limits = "TabIndex=2, GambleGroupID=3, CountMAX=9";
-        client.Plan(kq_load_shop, Reply("Result=0", products, purchases, limits));
+        const int UpgradeStones = 2;
+        string products = $"ID=8, TabIndex={UpgradeStones}";
+        string purchases = "ID=8, DailyBuyCount=3";
+        client.Plan(kq_load_shop, Reply("Result=0", products, purchases));
 
         client.Run(Account.Load(onFinish: null));
 
         var product = KQ_ShopMGR.a_inst.a_dicShop[KQ_ShopTabType.upgrade_stone].Single();
-        Assert.Equal(2, product.a_iDailyBuyCount);
+        Assert.Equal(3, product.a_iDailyBuyCount);
+    }
+
+    /// <summary>Some products contain a random amount of something.</summary>
+    [Fact]
+    public void Shop_products_with_a_random_amount_are_loaded_with_the_largest_possible_amount()
+    {
+        // The amounts have no product ID. They belong to all products with the same tab and group.
+        const int UpgradeStones = 2;
+        string products = $"ID=8, TabIndex={UpgradeStones}, GambleGroupID=3";
+        string purchases = "";
+        string amounts = $"TabIndex={UpgradeStones}, GambleGroupID=3, CountMAX=9";
+        client.Plan(kq_load_shop, Reply("Result=0", products, purchases, amounts));
+
+        client.Run(Account.Load(onFinish: null));
+
+        var product = KQ_ShopMGR.a_inst.a_dicShop[KQ_ShopTabType.upgrade_stone].Single();
         Assert.Equal(9, product.a_vShopData.a_iCountMAX);
     }
 
@@ -321,9 +388,8 @@ public sealed class AccountLoadTests : IDisposable
         client.Plan(kq_guild_load, Reply("GuildNo=3, My Grade=200", "Name=Wardens", ""));
         client.Plan(kq_load_mail, Reply("Result=0", "GUID=1"));
         client.Run(Account.Load(onFinish: null));
-        client.Requests.Clear();
 
-        // The replies for the second player contain nothing of that.
+        // The second player has nothing of that, so the replies are empty.
         client.Plan(kq_login, Reply("Game DB=7, Serial No=6"));
         client.Plan(kq_load_data, Reply());
         client.Plan(kq_guild_load, Reply());
@@ -334,8 +400,17 @@ public sealed class AccountLoadTests : IDisposable
         Assert.Empty(Account.Heroes);
         Assert.Equal(0, Account.a_vGuildPersonalInfo.a_iGuildNo);
         Assert.False(KQ_MailMGR.a_inst.a_bNewMail);
+    }
 
-        // Without a hero, nobody can have friends.
+    /// <summary>Without a hero, nobody can have friends.</summary>
+    [Fact]
+    public void The_friends_of_an_account_without_a_hero_are_not_loaded()
+    {
+        string noHeroes = Reply();
+        client.Plan(kq_load_data, noHeroes);
+
+        client.Run(Account.Load(onFinish: null));
+
         Assert.DoesNotContain("kq_beforehand_load_firend", client.Calls);
     }
 

@@ -27,8 +27,8 @@ public sealed class AccountSaveTests : IDisposable
 
     private readonly AccountClient client = new();
 
-    /// <summary>Replies after which the player has to decide whether to retry.</summary>
-    public static TheoryData<KQ_API, string> Failures
+    /// <summary>Calls of a save, with replies after which the player has to decide whether to retry.</summary>
+    public static TheoryData<KQ_API, string> CallsWithUselessReplies
     {
         get
         {
@@ -48,6 +48,9 @@ public sealed class AccountSaveTests : IDisposable
         }
     }
 
+    private static int AnyCostume =>
+        KQ_GlobalChartMGR.a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem).First().a_iID;
+
     private KQ_AccountCtrl Account => client.Account;
 
     public void Dispose() => client.Dispose();
@@ -58,7 +61,7 @@ public sealed class AccountSaveTests : IDisposable
         // The list of cleared stages stays empty, so there is no call for stages.
         GiveItemsAndSkills();
 
-        client.Run(Account.Save(client.Completion));
+        client.Run(Account.Save(onFinish: null));
 
         Assert.Equal(
             [
@@ -75,9 +78,14 @@ public sealed class AccountSaveTests : IDisposable
             ],
             client.Calls
         );
-        Assert.Equal(1, client.Completions);
+    }
 
-        // After that, the player can change the account again.
+    [Fact]
+    public void After_a_save_its_callback_has_run_once_and_the_player_can_use_the_account()
+    {
+        client.Run(Account.Save(client.Completion));
+
+        Assert.Equal(1, client.Completions);
         Assert.True(Account.IsSyncAPI());
     }
 
@@ -97,35 +105,54 @@ public sealed class AccountSaveTests : IDisposable
     [Fact]
     public void A_save_sends_the_heroes_of_all_slots()
     {
-        // The account has the hero 11 in its first slot. This creates a second hero, who is new, so the service has not
-        // given them a number yet.
+        // The account has a hero in slot 0. This creates another one in slot 2.
+        Account.GetCharacterDB(btSlot: 2);
+
+        client.Run(Account.Save(onFinish: null));
+
+        const string Slot = "v4";
+        Assert.Equal(["0", "2"], SentValues(kq_save_char, Slot));
+    }
+
+    [Fact]
+    public void A_save_sends_the_numbers_of_the_account_and_of_each_hero()
+    {
+        const int NumberOfFirstHero = 11;
+        Assert.Equal(NumberOfFirstHero, Account.GetCharacterDB()!.a_lSerialNO);
+        // This creates another hero. The service gives new heroes their number later.
         Account.GetCharacterDB(btSlot: 2);
 
         client.Run(Account.Save(onFinish: null));
 
         const string AccountNumber = "v3";
-        const string Slot = "v4";
         const string HeroNumber = "v5";
-        Assert.Equal([$"{Serial}", $"{Serial}"], SentValues(kq_save_char, AccountNumber));
-        Assert.Equal(["0", "2"], SentValues(kq_save_char, Slot));
-        Assert.Equal(["11", "0"], SentValues(kq_save_char, HeroNumber));
+        Assert.Equal([$"{Account.a_lSerialNO}", $"{Account.a_lSerialNO}"], SentValues(kq_save_char, AccountNumber));
+        Assert.Equal([$"{NumberOfFirstHero}", "0"], SentValues(kq_save_char, HeroNumber));
     }
 
+    /// <summary>Heroes have several gear sets, and can equip other items in each of them.</summary>
     [Fact]
-    public void A_save_tells_which_items_and_skills_are_equipped()
+    public void A_save_tells_in_which_gear_sets_an_item_is_equipped()
     {
-        // The first hero gets equipped items, and a new hero in slot 2 gets skills.
-        GiveItemsAndSkills();
+        // The hero is using the first gear set, so the items are equipped in that one.
+        KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(Account.GetCharacterDB());
 
         client.Run(Account.Save(onFinish: null));
 
-        // Items have a column for each gear set. The hero uses the first set.
         const string EquippedInFirstSet = "v13";
         const string EquippedInSecondSet = "v14";
         Assert.Equal("1", SentValues(kq_save_item, EquippedInFirstSet)[0]);
         Assert.Equal("0", SentValues(kq_save_item, EquippedInSecondSet)[0]);
+    }
 
-        // The skills belong to the new hero.
+    [Fact]
+    public void A_save_tells_to_which_hero_a_skill_belongs_and_whether_it_is_equipped()
+    {
+        // This creates a hero in slot 2, who has some skills.
+        Account.GetCharacterDB(btSlot: 2);
+
+        client.Run(Account.Save(onFinish: null));
+
         const string Slot = "v4";
         const string IsEquipped = "v7";
         Assert.Equal("2", SentValues(kq_save_skill, Slot)[0]);
@@ -133,80 +160,110 @@ public sealed class AccountSaveTests : IDisposable
     }
 
     [Theory]
-    [MemberData(nameof(Failures))]
-    public void Retry_repeats_the_call_that_has_failed_and_continues_from_there(KQ_API call, string reply)
+    [MemberData(nameof(CallsWithUselessReplies))]
+    public void Retry_repeats_the_call_that_has_failed_and_continues_from_there(KQ_API call, string uselessReply)
     {
-        // The game cannot use this reply, so it asks the player whether to retry.
-        client.Plan(call, reply);
+        // The game cannot use the reply, so it asks the player whether to retry.
+        client.Plan(call, uselessReply);
         var save = client.Begin(Account.Save(client.Completion));
 
-        // Of all calls of a save, those before the failed one have succeeded, so they are not repeated.
-        Assert.Equal(SaveCalls.SkipWhile(each => each != call), CallsAfter(ConnectionError, Retry, save));
+        var callsAfterRetry = AnswerAndReturnNextCalls(save, ConnectionError, answer: Retry);
+
+        // The calls before the failed one have succeeded, so they are not repeated.
+        Assert.Equal(SaveCalls.SkipWhile(each => each != call), callsAfterRetry);
     }
 
     [Fact]
-    public void A_save_continues_here_if_the_player_takes_the_account_over_from_another_device()
+    public void A_player_can_take_the_account_over_from_another_device_at_the_beginning_of_a_save()
     {
+        // Another device has the account, so the service refuses the first call of the save.
         const int HeldByOtherDevice = -2;
-        // The first call of the save is refused.
         client.Plan(kq_begin_save, Reply($"Result={HeldByOtherDevice}"));
         var save = client.Begin(Account.Save(client.Completion));
 
-        // The game reports the new device. That replaces the first call of the save.
-        Assert.Equal([kq_chg_device, .. SaveCalls.Skip(1)], CallsAfter(PlayedOnOtherDevice, Continue, save));
+        // The game asks whether to continue on this device.
+        var callsAfterAnswer = AnswerAndReturnNextCalls(save, PlayedOnOtherDevice, answer: Continue);
+
+        // It reports the new device to the service. The save then goes on with its second call.
+        Assert.Equal([kq_chg_device, .. SaveCalls.Skip(1)], callsAfterAnswer);
     }
 
     [Fact]
-    public void A_save_is_committed_if_the_player_takes_the_account_back_from_another_device()
+    public void A_player_can_take_the_account_back_from_another_device_at_the_end_of_a_save()
     {
+        // Another device has taken the account over during the save, so the service refuses to commit the save.
         const int HeldByOtherDevice = -3;
-        // The last call of the save, which makes it valid, is refused.
         client.Plan(kq_commit_save, Reply($"Result={HeldByOtherDevice}"));
         var save = client.Begin(Account.Save(client.Completion));
 
-        Assert.Equal(
-            // Everything has been sent before, so only the commit is repeated.
-            [kq_chg_device, .. SaveCalls.SkipWhile(call => call != kq_commit_save)],
-            CallsAfter(PlayedOnOtherDevice, Continue, save)
-        );
+        // The game asks whether to continue on this device.
+        var callsAfterAnswer = AnswerAndReturnNextCalls(save, PlayedOnOtherDevice, answer: Continue);
+
+        // It reports the new device to the service. The data was sent before, so the save goes on with the commit.
+        Assert.Equal([kq_chg_device, .. SaveCalls.SkipWhile(call => call != kq_commit_save)], callsAfterAnswer);
     }
 
-    /// <summary>
-    /// The service does not reply to a call of the save, so the game asks the player whether to retry. Without a retry,
-    /// nobody knows what the service has saved.
-    /// </summary>
     [Fact]
-    public void A_save_whose_failure_the_player_ignores_completes_but_leaves_the_account_out_of_sync() =>
-        CheckThatAFailedSaveEndsOutOfSyncAfter(() => client.TapButton(Ignore));
-
-    /// <summary>
-    /// The service does not reply to a call of the save, so the game asks the player whether to retry. Without a retry,
-    /// nobody knows what the service has saved.
-    /// </summary>
-    [Fact]
-    public void A_failed_save_whose_screen_closes_completes_but_leaves_the_account_out_of_sync() =>
-        CheckThatAFailedSaveEndsOutOfSyncAfter(client.ChangeScene);
-
-    [Fact]
-    public void A_hero_keeps_costumes_and_their_gear_sets_when_the_account_is_saved()
+    public void If_the_player_ignores_that_a_save_has_failed_the_account_must_be_loaded_again()
     {
-        int item = KQ_GlobalChartMGR.a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem).First().a_iID;
-        string costumeOfMissingHero = $"Slot Index=1, Item ID={item}, GUID=3";
-        // The hero has equipped this costume in the second gear set. These sets are counted from 0.
-        string ownCostume = $"Slot Index=0, Item ID={item}, GUID=4, Upgrade=1, Gear SET1=1";
-        client.Plan(kq_load_costume, Reply($"{costumeOfMissingHero}; {ownCostume}"));
+        // The service does not reply when the game sends the heroes, so the game asks the player whether to retry.
+        client.Plan(kq_save_char, Lost);
+        var save = client.Begin(Account.Save(client.Completion));
+        client.WaitForBox(ConnectionError);
+
+        client.TapButton(Ignore);
+        client.Finish(save);
+
+        // Nobody knows what the service has saved, so the account is no longer in sync.
+        Assert.False(Account.a_bDBSync);
+        AssertThatSaveEndedAfter("kq_save_char");
+    }
+
+    [Fact]
+    public void If_the_screen_closes_after_a_save_has_failed_the_account_must_be_loaded_again()
+    {
+        // The service does not reply when the game sends the heroes, so the game asks the player whether to retry.
+        client.Plan(kq_save_char, Lost);
+        var save = client.Begin(Account.Save(client.Completion));
+        client.WaitForBox(ConnectionError);
+
+        client.ChangeScene();
+        client.Finish(save);
+
+        // Nobody knows what the service has saved, so the account is no longer in sync.
+        Assert.False(Account.a_bDBSync);
+        AssertThatSaveEndedAfter("kq_save_char");
+    }
+
+    [Fact]
+    public void A_costume_stays_equipped_in_its_gear_set_when_the_account_is_saved()
+    {
+        // The hero has equipped a costume in set 1, but is using set 0.
+        client.Plan(kq_load_costume, Reply($"Slot Index=0, Item ID={AnyCostume}, GUID=4, Upgrade=1, Gear SET1=1"));
         client.Run(Account.Load(onFinish: null));
 
         client.Run(Account.Save(onFinish: null));
 
-        // There is no hero in slot 1, so the first costume was ignored.
         var hero = Account.GetCharacterDB()!;
-        var costume = Assert.Single(hero.a_vCOSTUMEITEMs);
-        Assert.Equal(4, costume.a_lGUID);
+        var costume = hero.a_vCOSTUMEITEMs.Single();
         Assert.True(hero.IsCostumeEquipped(costume, KQ_GearSetType.set_1));
 
-        // The hero is using the first gear set, in which the costume is not equipped.
+        // This asks about the set that the hero is using.
         Assert.False(hero.IsCostumeEquipped(costume));
+    }
+
+    [Fact]
+    public void A_costume_of_a_hero_who_does_not_exist_is_ignored()
+    {
+        // The account has only one hero, in slot 0.
+        string costumeOfHero = $"Slot Index=0, Item ID={AnyCostume}, GUID=4";
+        string costumeOfMissingHero = $"Slot Index=1, Item ID={AnyCostume}, GUID=3";
+        client.Plan(kq_load_costume, Reply($"{costumeOfMissingHero}; {costumeOfHero}"));
+
+        client.Run(Account.Load(onFinish: null));
+
+        var costume = Assert.Single(Account.GetCharacterDB()!.a_vCOSTUMEITEMs);
+        Assert.Equal(4, costume.a_lGUID);
     }
 
     /// <summary>Gives the hero equipped items, and creates a hero in the last slot, who has skills.</summary>
@@ -227,7 +284,7 @@ public sealed class AccountSaveTests : IDisposable
     /// <summary>
     /// Waits for a question, answers it, and checks that the save succeeds. Returns all calls since the answer.
     /// </summary>
-    private IEnumerable<KQ_API> CallsAfter(string question, string answer, Coroutine save)
+    private IEnumerable<KQ_API> AnswerAndReturnNextCalls(Coroutine save, string question, string answer)
     {
         client.WaitForBox(question);
         int callsBefore = client.Requests.Count;
@@ -238,20 +295,14 @@ public sealed class AccountSaveTests : IDisposable
         return client.Calls.Skip(callsBefore).Select(Enum.Parse<KQ_API>);
     }
 
-    private void CheckThatAFailedSaveEndsOutOfSyncAfter(Action giveUp)
+    /// <summary>
+    /// Checks that the save has sent nothing after this call, that its callback has run, and that another request could
+    /// start now.
+    /// </summary>
+    private void AssertThatSaveEndedAfter(string lastCall)
     {
-        // The list of heroes is lost, so the game asks the player what to do.
-        client.Plan(kq_save_char, Lost);
-        var save = client.Begin(Account.Save(client.Completion));
-        client.WaitForBox(ConnectionError);
-
-        giveUp();
-        client.Finish(save);
-
-        // Nothing else was sent. The save is over, but nobody knows what the service has saved.
-        Assert.Equal("kq_save_char", client.Calls.Last());
+        Assert.Equal(lastCall, client.Calls.Last());
         Assert.Equal(1, client.Completions);
-        Assert.False(Account.a_bDBSync);
         Assert.False(Account.m_bAPIProcess);
     }
 }

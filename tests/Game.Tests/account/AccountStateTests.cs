@@ -9,62 +9,88 @@ public class AccountStateTests
     private static readonly DateTime Noon = new(2030, 1, 1, 12, 0, 0);
 
     [Fact]
-    public void The_service_clock_jumps_forward_but_never_runs_backwards()
+    public void The_service_clock_also_runs_while_the_game_is_paused()
     {
         using var client = new AccountClient(loaded: false);
-        var account = client.Account;
-
-        // The clock also runs while the game is paused.
+        client.Account.SetServerDateNow(Noon);
         Time.Scale = 0;
-        account.SetServerDateNow(Noon);
-        Pass(31);
-        Assert.Equal(Noon.AddSeconds(31), account.GetServerDateNow());
 
-        // The service sends an earlier time, so the clock stands still for the next 11 seconds.
-        account.SetServerDateNow(Noon.AddSeconds(20));
-        Assert.Equal(Noon.AddSeconds(31), account.GetServerDateNow());
-        Pass(9);
-        Assert.Equal(Noon.AddSeconds(31), account.GetServerDateNow());
-        Pass(2);
-        Assert.Equal(Noon.AddSeconds(31), account.GetServerDateNow());
-        Pass(1);
-        Assert.Equal(Noon.AddSeconds(32), account.GetServerDateNow());
+        PassSeconds(client, 30);
 
-        // The service sends a later time.
-        account.SetServerDateNow(Noon.AddSeconds(60));
-        Pass(2);
-        Assert.Equal(Noon.AddSeconds(62), account.GetServerDateNow());
-
-        void Pass(int seconds) => client.Step(seconds * 4, seconds: 0.25f);
+        Assert.Equal(Noon.AddSeconds(30), client.Account.GetServerDateNow());
     }
 
     [Fact]
-    public void Countdowns_jump_ahead_when_the_service_clock_is_set_forward()
+    public void The_service_clock_jumps_forward_if_the_service_sends_a_later_time()
+    {
+        using var client = new AccountClient(loaded: false);
+        client.Account.SetServerDateNow(Noon);
+
+        client.Account.SetServerDateNow(Noon.AddSeconds(60));
+        Assert.Equal(Noon.AddSeconds(60), client.Account.GetServerDateNow());
+
+        PassSeconds(client, 2);
+        Assert.Equal(Noon.AddSeconds(62), client.Account.GetServerDateNow());
+    }
+
+    [Fact]
+    public void The_service_clock_stands_still_for_a_while_if_the_service_sends_an_earlier_time()
+    {
+        using var client = new AccountClient(loaded: false);
+        client.Account.SetServerDateNow(Noon);
+        PassSeconds(client, 30);
+
+        // The clock is 10 seconds ahead now, so it waits for 10 seconds.
+        client.Account.SetServerDateNow(Noon.AddSeconds(20));
+        Assert.Equal(Noon.AddSeconds(30), client.Account.GetServerDateNow());
+        PassSeconds(client, 9);
+        Assert.Equal(Noon.AddSeconds(30), client.Account.GetServerDateNow());
+        PassSeconds(client, 1);
+        Assert.Equal(Noon.AddSeconds(30), client.Account.GetServerDateNow());
+
+        // Then it runs again.
+        PassSeconds(client, 1);
+        Assert.Equal(Noon.AddSeconds(31), client.Account.GetServerDateNow());
+    }
+
+    [Fact]
+    public void Remaining_times_follow_the_service_clock_when_it_jumps_forward()
+    {
+        const int OneHour = 3600;
+        using var client = new AccountClient(loaded: false);
+        var account = client.Account;
+        account.SetServerDateNow(Noon);
+        account.a_iTerritoryWeeklyTime = 2 * OneHour;
+        var hero = new KQ_CharacterDB { a_fArenaRewardRemainTime = 2 * OneHour };
+
+        // The clock jumps forward by an hour, and then one more second passes.
+        account.SetServerDateNow(Noon.AddHours(1));
+        PassSeconds(client, 1);
+        Assert.Equal(OneHour - 1, account.a_iTerritoryWeeklyTime);
+        Assert.Equal(OneHour - 1, hero.a_fArenaRewardRemainTime);
+
+        // Now the clock jumps beyond the end of both times.
+        account.SetServerDateNow(Noon.AddHours(3));
+        Assert.Equal(0, account.a_iTerritoryWeeklyTime);
+        Assert.Equal(0, hero.a_fArenaRewardRemainTime);
+    }
+
+    [Fact]
+    public void A_countdown_on_the_screen_ends_when_the_service_clock_jumps_beyond_its_end()
     {
         const int TwoHours = 7200;
         using var client = new AccountClient(loaded: false);
-        var account = client.Account;
-        // It is noon, and three countdowns begin with two hours.
-        account.SetServerDateNow(Noon);
-        account.a_iTerritoryWeeklyTime = TwoHours;
-        var hero = new KQ_CharacterDB { a_fArenaRewardRemainTime = TwoHours };
-        var label = new SceneObject("left").Add<CountdownLabel>();
-        label.RunFor(TwoHours);
+        client.Account.SetServerDateNow(Noon);
+        var countdown = new SceneObject("countdown").Add<CountdownLabel>();
+        countdown.RunFor(TwoHours);
 
-        account.SetServerDateNow(Noon.AddHours(1));
-        client.Step(4, seconds: 0.25f);
-
-        // One second has passed since then.
-        const int OneHour = 3600;
-        Assert.Equal(OneHour - 1, account.a_iTerritoryWeeklyTime);
-        Assert.Equal(OneHour - 1, hero.a_fArenaRewardRemainTime);
-        Assert.True(label.IsRunning);
-
-        account.SetServerDateNow(Noon.AddHours(3));
+        client.Account.SetServerDateNow(Noon.AddHours(1));
         client.Step();
-        Assert.Equal(0, account.a_iTerritoryWeeklyTime);
-        Assert.Equal(0, hero.a_fArenaRewardRemainTime);
-        Assert.False(label.IsRunning);
+        Assert.True(countdown.IsRunning);
+
+        client.Account.SetServerDateNow(Noon.AddHours(3));
+        client.Step();
+        Assert.False(countdown.IsRunning);
     }
 
     [Fact]
@@ -93,12 +119,12 @@ public class AccountStateTests
         Assert.Equal(KQ_ResourceData.GetData(type)!.a_iCountMAX, client.Account.GetResources(type));
     }
 
+    /// <summary>Later recharges of such a key fill it up to its maximum.</summary>
     [Fact]
-    public void A_recharge_of_a_resource_that_the_account_never_had_adds_only_one()
+    public void The_first_recharge_of_a_key_that_the_account_never_had_adds_only_one()
     {
         using var client = new AccountClient();
 
-        // If the account had an entry for this key, the recharge would fill it up.
         client.Account.ChargeResource(daily_key);
 
         Assert.Equal(1, client.Account.GetResources(daily_key));
@@ -118,29 +144,41 @@ public class AccountStateTests
     }
 
     [Fact]
-    public void A_reply_contains_either_new_amounts_or_what_is_added()
+    public void A_reply_can_contain_the_new_amounts_of_resources()
     {
         using var client = new AccountClient();
         var account = client.Account;
         account.SetResources(odin, 7);
 
-        // Halcons and odin are currencies, like gold. If a currency has two rows, the last one counts. A row without an
-        // amount changes nothing.
-        account.OnAPI_RESOURCE_UPDATE(
-            Table(
-                $"Type={(int)gold}, Count=900; "
-                    + $"Type={(int)gold}, Count=250; "
-                    + $"Type={(int)ice_halcon}, Count=5; "
-                    + $"Type={(int)odin}"
-            )
-        );
+        // The row of odin has no amount, so odin stays as it is.
+        string rows = $"Type={(int)gold}, Count=250; Type={(int)ice_halcon}, Count=5; Type={(int)odin}";
+        account.OnAPI_RESOURCE_UPDATE(Table(rows));
+
         Assert.Equal(250, account.a_lGold);
         Assert.Equal(5, account.GetMineral(KQ_MineralType.icehalcon));
         Assert.Equal(7, account.a_lOdin);
+    }
 
-        // This reply contains what is added. The player has paid 50 gold.
-        account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)gold}, Count=-50"), bAdd: true);
-        Assert.Equal(200, account.a_lGold);
+    [Fact]
+    public void If_a_reply_contains_a_resource_twice_the_last_amount_counts()
+    {
+        using var client = new AccountClient();
+
+        client.Account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)gold}, Count=900; Type={(int)gold}, Count=250"));
+
+        Assert.Equal(250, client.Account.a_lGold);
+    }
+
+    [Fact]
+    public void A_reply_can_contain_what_is_added_to_a_resource()
+    {
+        using var client = new AccountClient();
+        client.Account.SetResources(gold, 250);
+
+        // The player has paid 50 gold.
+        client.Account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)gold}, Count=-50"), bAdd: true);
+
+        Assert.Equal(200, client.Account.a_lGold);
     }
 
     [Fact]
@@ -157,131 +195,182 @@ public class AccountStateTests
     }
 
     [Fact]
-    public void Missions_count_what_the_player_earns_but_not_what_they_spend()
+    public void A_mission_counts_the_gold_that_the_player_earns_but_not_what_they_spend()
     {
         using var client = new AccountClient();
-        var account = client.Account;
-        client.GiveMissions((KQ_MissionConditionType.earn_gold, 1000), (KQ_MissionConditionType.earn_halcon, 5));
-        account.SetResources(gold, 100);
-        account.SetResources(fire_halcon, 10);
+        client.GiveMissions((KQ_MissionConditionType.earn_gold, 1000));
+        client.Account.SetResources(gold, 100);
 
-        // Halcons are a currency, with a kind for each element. The player gains 150 gold and 5 ice halcons, and loses
-        // 3 fire halcons.
-        account.OnAPI_RESOURCE_UPDATE(
-            Table($"Type={(int)gold}, Count=250; Type={(int)ice_halcon}, Count=5; Type={(int)fire_halcon}, Count=7")
+        // The player earns 150 gold, and then spends 50.
+        client.Account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)gold}, Count=250"));
+        client.Account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)gold}, Count=-50"), bAdd: true);
+
+        Assert.Equal(150, KQ_MissionMGR.a_inst.Missions.Single().a_iProgressValue);
+    }
+
+    /// <summary>Halcons are a currency, with a kind for each element.</summary>
+    [Fact]
+    public void A_mission_counts_the_halcons_that_the_player_earns_but_not_what_they_spend()
+    {
+        using var client = new AccountClient();
+        client.GiveMissions((KQ_MissionConditionType.earn_halcon, 1000));
+        client.Account.SetResources(fire_halcon, 10);
+
+        // With one reply, the player earns 5 ice halcons, and spends 3 fire halcons.
+        client.Account.OnAPI_RESOURCE_UPDATE(
+            Table($"Type={(int)ice_halcon}, Count=5; Type={(int)fire_halcon}, Count=7")
         );
 
-        // The player loses 50 gold.
-        account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)gold}, Count=-50"), bAdd: true);
-
-        var goldMission = KQ_MissionMGR.a_inst.Missions[0];
-        Assert.Equal(150, goldMission.a_iProgressValue);
-        Assert.False(goldMission.a_bComplete);
-
-        var halconMission = KQ_MissionMGR.a_inst.Missions[1];
-        Assert.Equal(5, halconMission.a_iProgressValue);
-        Assert.True(halconMission.a_bComplete);
-        // The player can claim the reward of the second mission.
-        Assert.True(account.a_bMissionArchive);
+        Assert.Equal(5, KQ_MissionMGR.a_inst.Missions.Single().a_iProgressValue);
     }
 
     [Fact]
-    public void The_last_member_of_each_group_of_resources_can_be_found_but_nothing_after_it()
+    public void A_mission_is_complete_and_has_a_reward_to_claim_when_its_goal_is_reached()
+    {
+        using var client = new AccountClient();
+        client.GiveMissions((KQ_MissionConditionType.earn_halcon, 5));
+        var mission = KQ_MissionMGR.a_inst.Missions.Single();
+
+        client.Account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)ice_halcon}, Count=4"));
+        Assert.False(mission.a_bComplete);
+        Assert.False(client.Account.a_bMissionArchive);
+
+        // This is true while any mission has a reward to claim.
+        client.Account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)ice_halcon}, Count=5"));
+        Assert.True(mission.a_bComplete);
+        Assert.True(client.Account.a_bMissionArchive);
+    }
+
+    /// <summary>
+    /// An amount can also be read by the place of the resource in a group, such as minerals or keys. If a group had the
+    /// wrong start or length, this would find another resource or nothing.
+    /// </summary>
+    [Fact]
+    public void The_last_resource_of_each_group_can_be_read_by_its_place_in_the_group()
     {
         using var client = new AccountClient(loaded: false);
         var account = client.Account;
+        GiveDifferentAmountOfEachResource(account);
 
-        // The account has 110 costume stones, 105 dark halcons and so on: as many as the number of the type.
-        foreach (var type in Enum.GetValues<KQ_ResourceType>())
-            account.SetResources(type, (int)type);
+        Assert.Equal(account.GetResources(costume_stone), account.GetMineral(KQ_MineralType.costumestone));
+        Assert.Equal(account.GetResources(dark_halcon), account.GetElementalHalcon(KQ_ElementType.Dark));
+        Assert.Equal(account.GetResources(Plunder_key), account.GetKey(KQ_KeyType.Plunder));
+        Assert.Equal(account.GetResources(suppress_boost), account.GetBoost(KQ_BoostType.Suppression));
+        Assert.Equal(
+            account.GetResources(ancient_change_ticket),
+            account.GetAncientResources(KQ_AncientResourcesType.ticket)
+        );
+    }
 
-        // Each group is asked for its last member, and some also for the number after it, which is no resource. There,
-        // a mistake by one would show.
-        Assert.Equal((int)costume_stone, account.GetMineral(KQ_MineralType.costumestone));
-        Assert.Equal(0, account.GetMineral(KQ_MineralType.count));
+    /// <summary>An amount can also be read by the place of the resource in a group, such as minerals or keys.</summary>
+    [Fact]
+    public void The_place_after_the_last_resource_of_a_group_is_empty()
+    {
+        using var client = new AccountClient(loaded: false);
+        var account = client.Account;
+        GiveDifferentAmountOfEachResource(account);
 
-        Assert.Equal((int)dark_halcon, account.GetElementalHalcon(KQ_ElementType.Dark));
-        Assert.Equal(0, account.GetElementalHalcon(KQ_ElementType.Count));
-
-        Assert.Equal((int)Plunder_key, account.GetKey(KQ_KeyType.Plunder));
-        Assert.Equal(0, account.GetKey(KQ_KeyType.RealTimeRaid));
-
-        Assert.Equal((int)suppress_boost, account.GetBoost(KQ_BoostType.Suppression));
-        Assert.Equal((int)ancient_change_ticket, account.GetAncientResources(KQ_AncientResourcesType.ticket));
+        Assert.Equal(0, account.GetMineral(KQ_MineralType.costumestone + 1));
+        Assert.Equal(0, account.GetElementalHalcon(KQ_ElementType.Dark + 1));
+        Assert.Equal(0, account.GetKey(KQ_KeyType.Plunder + 1));
     }
 
     [Fact]
-    public void GetCharacterDB_creates_a_new_hero_for_an_empty_slot()
+    public void GetCharacterDB_creates_a_hero_if_the_slot_is_empty_but_GetCharDB_only_searches()
     {
         using var client = new AccountClient(loaded: false);
         var account = client.Account;
-        // GetCharDB only searches for a hero, and the slot is empty.
         Assert.Null(account.GetCharDB(btSlot: 1));
 
-        // GetCharacterDB creates the hero.
-        var hero = account.GetCharacterDB(btSlot: 1)!;
+        var hero = account.GetCharacterDB(btSlot: 1);
 
-        // The class belongs to the slot. The service has given the hero no number yet.
-        Assert.Equal(KQ_ClassType.saber, (KQ_ClassType)hero.a_vClassData!.a_iID);
-        Assert.Equal(0, hero.a_lSerialNO);
-        Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.basic_attack));
-        // Now the search finds the same hero.
+        Assert.NotNull(hero);
         Assert.Same(hero, account.GetCharDB(btSlot: 1));
+    }
+
+    [Fact]
+    public void A_new_hero_has_the_class_of_their_slot_and_a_basic_attack_but_no_number_yet()
+    {
+        using var client = new AccountClient(loaded: false);
+
+        // This creates a hero. Each slot belongs to a class, and this one to the saber.
+        var hero = client.Account.GetCharacterDB(btSlot: 1)!;
+
+        Assert.Equal(KQ_ClassType.saber, (KQ_ClassType)hero.a_vClassData!.a_iID);
+        Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.basic_attack));
+
+        // The service gives the number when the player confirms the hero.
+        Assert.Equal(0, hero.a_lSerialNO);
     }
 
     [Fact]
     public void Without_a_selected_slot_there_is_no_hero()
     {
+        // No account is loaded, so no slot is selected.
         using var client = new AccountClient(loaded: false);
 
-        // No account is loaded, so no slot is selected.
         Assert.Null(client.Account.GetCharacterDB());
-
-        // A slot that does not exist cannot be selected.
-        const byte MissingSlot = 5;
-        Assert.False(client.Account.ResetSlotIndex(MissingSlot));
     }
 
     [Fact]
-    public void A_file_with_tables_replaces_the_data_of_the_service()
+    public void A_slot_that_does_not_exist_cannot_be_selected()
     {
         using var client = new AccountClient(loaded: false);
 
-        // The game looks for such a file on the device. It is valid because the data of the service also has the
-        // version 1.
-        WriteTablesFile(apiVersion: 1, gold: 40, heroNumber: 12);
+        const byte MissingSlot = 5;
+        bool isSelected = client.Account.ResetSlotIndex(MissingSlot);
+
+        Assert.False(isSelected);
+    }
+
+    /// <summary>At the end of a load, the game looks for a file with account data on the device.</summary>
+    [Fact]
+    public void An_account_file_on_the_device_replaces_the_data_of_the_service()
+    {
+        using var client = new AccountClient(loaded: false);
+        // The data of the service has the same version.
+        WriteAccountFile(apiVersion: 1, gold: 40, heroNumber: 12);
 
         client.Run(client.Account.Load(client.Completion));
 
         Assert.Equal(40, client.Account.a_lGold);
         Assert.Equal(12, client.Account.Heroes.Single().a_lSerialNO);
-        // The file does not say which slot is selected, so that of the service stays.
-        Assert.Equal(0, client.Account.a_btSlotIndex);
         Assert.Equal(1, client.Completions);
     }
 
+    /// <summary>At the end of a load, the game looks for a file with account data on the device.</summary>
     [Fact]
-    public void A_file_with_tables_of_another_version_is_ignored()
+    public void An_account_file_that_does_not_select_a_slot_leaves_the_selected_slot_as_it_is()
     {
         using var client = new AccountClient(loaded: false);
+        // The service selects slot 0. The only hero of the file is in slot 1.
+        WriteAccountFile(apiVersion: 1, gold: 40, heroNumber: 12);
 
-        // The game looks for such a file on the device. But the data of the service has the version 1.
-        WriteTablesFile(apiVersion: 2, gold: 40, heroNumber: 12);
+        client.Run(client.Account.Load(onFinish: null));
 
-        client.Run(client.Account.Load(client.Completion));
+        Assert.Equal(0, client.Account.a_btSlotIndex);
+    }
 
-        // The service has sent this amount and this hero.
+    /// <summary>At the end of a load, the game looks for a file with account data on the device.</summary>
+    [Fact]
+    public void An_account_file_of_another_version_is_ignored()
+    {
+        using var client = new AccountClient(loaded: false);
+        // The data of the service has version 1, 100 gold and hero 11.
+        WriteAccountFile(apiVersion: 2, gold: 40, heroNumber: 12);
+
+        client.Run(client.Account.Load(onFinish: null));
+
         Assert.Equal(100, client.Account.a_lGold);
         Assert.Equal(11, client.Account.Heroes.Single().a_lSerialNO);
     }
 
     [Fact]
-    public void Offline_the_account_is_loaded_from_the_file_alone_in_any_version()
+    public void Offline_the_account_is_loaded_only_from_the_account_file_which_can_have_any_version()
     {
         using var client = new AccountClient(loaded: false);
-
         // Online, the game would ignore a file of this version.
-        WriteTablesFile(apiVersion: 2, gold: 40, heroNumber: 12);
+        WriteAccountFile(apiVersion: 2, gold: 40, heroNumber: 12);
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
 
         client.Run(client.Account.Load(client.Completion));
@@ -292,46 +381,60 @@ public class AccountStateTests
         Assert.Equal(1, client.Completions);
     }
 
+    /// <summary>At the end of a load, the game looks for a file with account data on the device.</summary>
     [Fact]
-    public void A_damaged_file_with_tables_is_ignored()
+    public void A_damaged_account_file_is_ignored()
     {
         using var client = new AccountClient(loaded: false);
-        // The game looks for this file on the device. Its tables would replace the data of the service.
         File.WriteAllText(KQ_AccountCtrl.m_strDataPath, "damaged");
 
         client.Run(client.Account.Load(client.Completion));
 
-        // The service has sent this amount.
-        Assert.Equal(100, client.Account.a_lGold);
+        // The load has completed, with the amount that the service has sent.
         Assert.Equal(1, client.Completions);
+        Assert.Equal(100, client.Account.a_lGold);
     }
 
     [Fact]
-    public void After_the_last_stage_of_a_chapter_the_hero_is_in_the_next_chapter()
+    public void A_hero_who_has_cleared_the_last_stage_of_a_chapter_is_in_the_next_chapter()
     {
         using var client = new AccountClient();
-        const int FirstStage = 10100;
         var stages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage);
-        int lastStage = stages
-            .First(stage => stage is { a_eType: KQ_StageType.mission, a_iChapter: 1, a_vNext.a_iChapter: 2 })
-            .a_iID;
+        var lastStage = stages.First(stage =>
+            stage is { a_eType: KQ_StageType.mission, a_iChapter: 1, a_vNext.a_iChapter: 2 }
+        );
 
-        // A player who has not cleared the first stage needs the intro.
+        // "NotBad" is one of the results with which a hero can clear a stage.
+        client.Account.LoadSTAGEs(Table($"Slot Index=0, Stage ID={lastStage.a_iID}, NotBad=1"));
+
+        Assert.Equal(2, client.Account.GetCharDB(btSlot: 0)!.a_iChapterID);
+    }
+
+    [Fact]
+    public void The_intro_is_needed_until_a_hero_has_cleared_the_first_stage()
+    {
+        const int FirstStage = 10100;
+        using var client = new AccountClient();
         Assert.True(KQ_TutorialMGR.a_inst.NeedToPlayINTRO());
 
-        // The first two rows are skipped. The others say with which result the hero has cleared a stage.
-        string ofMissingHero = $"Slot Index=1, Stage ID={FirstStage}";
-        string ofUnknownStage = "Slot Index=0, Stage ID=1";
-        string first = $"Slot Index=0, Stage ID={FirstStage}, Good=1";
-        string last = $"Slot Index=0, Stage ID={lastStage}, NotBad=1";
-        Assert.True(client.Account.LoadSTAGEs(Table($"{ofMissingHero}; {ofUnknownStage}; {first}; {last}")));
+        // "Good" is one of the results with which a hero can clear a stage.
+        client.Account.LoadSTAGEs(Table($"Slot Index=0, Stage ID={FirstStage}, Good=1"));
 
-        var hero = client.Account.GetCharDB(btSlot: 0)!;
-        Assert.Equal([FirstStage, lastStage], hero.a_dicSTAGEs.Keys);
-        Assert.Equal(2, hero.a_iChapterID);
-
-        // The player has cleared the first stage, so the intro is over.
         Assert.False(KQ_TutorialMGR.a_inst.NeedToPlayINTRO());
+    }
+
+    [Fact]
+    public void Stages_that_do_not_exist_or_belong_to_no_hero_are_skipped()
+    {
+        const int FirstStage = 10100;
+        using var client = new AccountClient();
+
+        string ofMissingHero = $"Slot Index=1, Stage ID={FirstStage}";
+        string unknown = "Slot Index=0, Stage ID=1";
+        string valid = $"Slot Index=0, Stage ID={FirstStage}";
+        Assert.True(client.Account.LoadSTAGEs(Table($"{ofMissingHero}; {unknown}; {valid}")));
+
+        Assert.Equal([FirstStage], client.Account.GetCharDB(btSlot: 0)!.a_dicSTAGEs.Keys);
     }
 
     [Fact]
@@ -349,37 +452,71 @@ public class AccountStateTests
         Assert.Equal([skill], hero.a_dicSKILLs.Keys);
     }
 
-    [Theory]
-    [InlineData(true, false)]
-    [InlineData(false, true)]
-    public void A_push_token_is_sent_once_if_the_push_service_works_or_can_be_repaired(
-        bool isAvailable,
-        bool isRepairable
-    )
+    /// <summary>The game service needs the token of a device to send push messages to it.</summary>
+    [Fact]
+    public void A_push_token_is_sent_to_the_game_service_once_even_after_two_logins()
     {
         using var client = new AccountClient();
+        var push = new PushService(isAvailable: true, isRepairable: false);
+        Device.Current.Push = push;
+        Device.Current.Language = DeviceLanguage.Korean;
 
-        // A Korean player logs in twice. Then the push service sends an empty token, and the token "a&b".
-        ReceivePushToken(client, new PushService(isAvailable, isRepairable));
+        // The game calls this after each login.
+        KQ_GlobalChartMGR.a_inst.InitFCM();
+        KQ_GlobalChartMGR.a_inst.InitFCM();
+        push.Receive("a&b");
+        client.Step(10);
 
-        // Only the second token is sent to the game service, after the number of the platform, and escaped. 23 is
-        // Korean.
-        Assert.Equal(["kq_fcm.html?lAccNo=5&strToken=002a%26b&iLangCode=23"], client.Requests);
+        // The token comes after the number of the platform, and its "&" is escaped.
+        const string Platform = "002";
+        const int Korean = 23;
+        Assert.Equal([$"kq_fcm.html?lAccNo=5&strToken={Platform}a%26b&iLangCode={Korean}"], client.Requests);
     }
 
     [Fact]
-    public void No_push_token_is_sent_if_the_push_service_does_not_work()
+    public void An_empty_push_token_is_not_sent_to_the_game_service()
     {
         using var client = new AccountClient();
+        var push = new PushService(isAvailable: true, isRepairable: false);
+        Device.Current.Push = push;
+        KQ_GlobalChartMGR.a_inst.InitFCM();
 
-        // If the push service worked, this would send a token to the game service.
-        ReceivePushToken(client, new PushService(isAvailable: false, isRepairable: false));
+        push.Receive("");
+        client.Step(10);
 
         Assert.Empty(client.Requests);
     }
 
+    /// <summary>After each login, the game tries to repair a push service that is not available.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_push_token_is_sent_to_the_game_service_only_if_the_push_service_could_be_repaired(bool isRepairable)
+    {
+        using var client = new AccountClient();
+        var push = new PushService(isAvailable: false, isRepairable);
+        Device.Current.Push = push;
+
+        // The game calls this after each login.
+        KQ_GlobalChartMGR.a_inst.InitFCM();
+        push.Receive("token");
+        client.Step(10);
+
+        bool isSent = client.Calls.Contains("kq_fcm");
+        Assert.Equal(isRepairable, isSent);
+    }
+
+    /// <summary>Moves the time in steps that a float can add without rounding errors.</summary>
+    private static void PassSeconds(AccountClient client, int seconds) => client.Step(seconds * 4, seconds: 0.25f);
+
+    private static void GiveDifferentAmountOfEachResource(KQ_AccountCtrl account)
+    {
+        foreach (var type in Enum.GetValues<KQ_ResourceType>())
+            account.SetResources(type, (int)type);
+    }
+
     /// <summary>Writes the file that the game reads at the end of a load.</summary>
-    private static void WriteTablesFile(int apiVersion, int gold, int heroNumber)
+    private static void WriteAccountFile(int apiVersion, int gold, int heroNumber)
     {
         var file = JsonNode.Object();
         AddTable(0, KQ_TableType.Account, Row($"API Version={apiVersion}"));
@@ -396,19 +533,6 @@ public class AccountStateTests
             table["Values"] = values;
             file[$"table{number}"] = table;
         }
-    }
-
-    /// <summary>Lets a Korean player log in twice, and then receives an empty token and a valid one.</summary>
-    private static void ReceivePushToken(AccountClient client, PushService push)
-    {
-        Device.Current.Push = push;
-        Device.Current.Language = DeviceLanguage.Korean;
-        KQ_GlobalChartMGR.a_inst.InitFCM();
-        KQ_GlobalChartMGR.a_inst.InitFCM();
-
-        push.Receive("");
-        push.Receive("a&b");
-        client.Step(10);
     }
 
     private sealed class PushService(bool isAvailable, bool isRepairable) : IPushService
