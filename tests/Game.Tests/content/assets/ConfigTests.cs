@@ -318,14 +318,23 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void An_unreadable_settings_file_is_ignored_and_kept_as_a_backup()
+    public void With_an_unreadable_settings_file_the_game_starts_as_if_there_was_none()
+    {
+        const int NoContent = 0;
+        const int FullVolume = 4;
+        folder.Write("Config.quib", "damaged");
+
+        Restart();
+
+        Assert.Equal(NoContent, KQ_ResMGR.a_iBundleVersion);
+        Assert.Equal(FullVolume, Resources.a_BackGroundMusicVolume);
+    }
+
+    [Fact]
+    public void An_unreadable_settings_file_is_kept_when_a_new_one_is_saved()
     {
         folder.Write("Config.quib", "damaged");
         Restart();
-
-        // The game starts as if it had no settings: nothing is installed, and the music is at its full volume.
-        Assert.Equal(0, KQ_ResMGR.a_iBundleVersion);
-        Assert.Equal(4, Resources.a_BackGroundMusicVolume);
 
         Resources.SaveLocalConfig(iVersion: 5);
 
