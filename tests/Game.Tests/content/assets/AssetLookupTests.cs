@@ -10,8 +10,7 @@ public sealed class AssetLookupTests : IDisposable
     private const string Bat = "Prefabs/Bat";
     private const string Yeti = "Prefabs/Yeti";
 
-    // This template is in two bundles.
-    private const string Shared = "Prefabs/Shared";
+    private const string InBaseAndCave = "Prefabs/Shared";
     private const string Missing = "Prefabs/Missing";
 
     private readonly TempFolder data = new();
@@ -21,8 +20,8 @@ public sealed class AssetLookupTests : IDisposable
     {
         game.UseDevice(data.Path, data.Path);
         var directory = JsonNode.Object();
-        AddBundle(directory, "base", scenes: [], assets: [Box, Shared]);
-        AddBundle(directory, "cave", scenes: ["cave_1", "cave_2"], assets: [Bat, Shared]);
+        AddBundle(directory, "base", scenes: [], assets: [Box, InBaseAndCave]);
+        AddBundle(directory, "cave", scenes: ["cave_1", "cave_2"], assets: [Bat, InBaseAndCave]);
         AddBundle(directory, "ice", scenes: ["ice_1"], assets: [Yeti]);
         KQ_JSONCtrl.SaveToFile(KQ_ResMGR.a_strAssetBundleConfigPath, directory);
         game.Run(Resources.InitializeAssetBundle());
@@ -51,16 +50,18 @@ public sealed class AssetLookupTests : IDisposable
     [Fact]
     public void An_asset_that_is_in_two_bundles_comes_from_the_first()
     {
-        // This asset is in the bundles "base" and "cave". The object is named after the one from which it comes.
-        Assert.Equal("base", Resources.Instantiate<SceneObject>(Shared)!.Name);
+        var copy = Resources.Instantiate<SceneObject>(InBaseAndCave)!;
+
+        // Each object in these bundles has the name of its bundle.
+        Assert.Equal("base", copy.Name);
     }
 
     [Fact]
-    public void An_asset_is_not_found_under_another_path_or_as_another_type()
+    public void An_asset_that_is_missing_or_has_another_type_is_not_found()
     {
         Assert.Null(Resources.Load<SceneObject>(Missing));
 
-        // This asset is an object, not a text.
+        // The bat is an object, not a text.
         Assert.Null(Resources.Load<TextAsset>(Bat));
     }
 
@@ -68,7 +69,7 @@ public sealed class AssetLookupTests : IDisposable
     public void A_scene_change_closes_the_bundles_of_stages()
     {
         // Bats are in the bundle "cave" of a stage, and boxes in the bundle "base", which all scenes need.
-        var bat = Resources.Load<SceneObject>(Bat);
+        Resources.Load<SceneObject>(Bat);
         Resources.Load<SceneObject>(Box);
         Assert.Equal(["cave", "base"], OpenBundles);
 
@@ -76,10 +77,18 @@ public sealed class AssetLookupTests : IDisposable
         Resources.CachingDataClear(bUnloadAll: false);
 
         Assert.Equal(["base"], OpenBundles);
+    }
 
-        // Objects that still use the old template keep it, but the next stage loads another one.
-        Assert.True(bat.Exists());
-        Assert.NotSame(bat, Resources.Load<SceneObject>(Bat));
+    [Fact]
+    public void After_a_scene_change_an_asset_is_loaded_again_but_the_old_one_stays_valid()
+    {
+        var oldBat = Resources.Load<SceneObject>(Bat);
+
+        // The game does this when it changes the scene.
+        Resources.CachingDataClear(bUnloadAll: false);
+
+        Assert.NotSame(oldBat, Resources.Load<SceneObject>(Bat));
+        Assert.True(oldBat.Exists());
     }
 
     [Fact]
@@ -93,19 +102,18 @@ public sealed class AssetLookupTests : IDisposable
         Assert.Same(bat, Resources.Load<SceneObject>(Bat));
     }
 
+    /// <summary>Global assets stay the same in all scenes. The game also remembers which of them are missing.</summary>
     [Fact]
-    public void A_missing_global_asset_is_searched_for_again_only_after_the_global_bundles_were_closed()
+    public void A_missing_global_asset_stays_missing_until_the_global_bundles_are_closed()
     {
-        Resources.LoadGlobalOBJ<SceneObject>(Missing);
+        Assert.Null(Resources.LoadGlobalOBJ<SceneObject>(Missing));
 
-        // Now the asset exists, but the game remembers that it was missing, even in the next scene.
+        // Now the asset exists. But the game does not look for it again, not even in the next scene.
         game.AddLayouts((Missing, "<object />"));
         Resources.CachingDataClear(bUnloadAll: false);
         Assert.Null(Resources.Load<SceneObject>(Missing));
 
-        // This closes the global bundles, and forgets what was missing.
         Resources.ClearGlobalAssetBundles();
-
         Assert.NotNull(Resources.Load<SceneObject>(Missing));
     }
 
@@ -122,15 +130,23 @@ public sealed class AssetLookupTests : IDisposable
     [Fact]
     public void An_asset_in_a_damaged_bundle_is_found_once_the_bundle_is_repaired()
     {
-        // Capital and small letters make no difference in a path.
-        string file = Resources.GetBundlePath("PREFABS/yeti")!;
-        byte[] validBundle = File.ReadAllBytes(file);
-        File.WriteAllText(file, "damaged");
+        string bundle = Resources.GetBundlePath(Yeti)!;
+        byte[] validBytes = File.ReadAllBytes(bundle);
+        File.WriteAllText(bundle, "damaged");
         Assert.Null(Resources.Load<SceneObject>(Yeti));
 
-        File.WriteAllBytes(file, validBundle);
+        File.WriteAllBytes(bundle, validBytes);
 
         Assert.NotNull(Resources.Load<SceneObject>(Yeti));
+    }
+
+    [Fact]
+    public void Capital_and_small_letters_make_no_difference_in_the_path_of_an_asset()
+    {
+        string? bundle = Resources.GetBundlePath("PREFABS/yeti");
+
+        Assert.NotNull(bundle);
+        Assert.Equal(Resources.GetBundlePath("Prefabs/Yeti"), bundle);
     }
 
     [Fact]
@@ -153,63 +169,65 @@ public sealed class AssetLookupTests : IDisposable
     [Fact]
     public void Assets_that_were_loaded_in_advance_need_no_bundle_later()
     {
-        game.Run(Resources.PreLoadOBJs([Bat, Yeti], fMIN: 0, fRANGE: 1));
+        game.Run(LoadInAdvance(Bat, Yeti));
 
         // Close all bundles, but keep what was loaded from them.
         foreach (var bundle in Assets.OpenBundles.ToList())
             bundle.Unload(destroyLoaded: false);
 
-        // The yeti is still there. It is named after its bundle, "ice".
-        Assert.Equal("ice", Resources.Load<SceneObject>(Yeti)!.Name);
+        Assert.NotNull(Resources.Load<SceneObject>(Bat));
+        Assert.NotNull(Resources.Load<SceneObject>(Yeti));
+        Assert.Empty(OpenBundles);
     }
 
     [Fact]
     public void When_assets_are_loaded_in_advance_half_of_the_progress_is_for_opening_their_bundles()
     {
-        // This work fills the loading bar from 20 to 60 percent.
-        const float Start = 0.2f;
-        const float Range = 0.4f;
-        var progress = new List<float>();
-
-        // There are two bundles and three assets. Empty paths and repeated ones don't count.
-        var loading = Resources.Start(Resources.PreLoadOBJs([Bat, "", null, Yeti, Bat, Missing], Start, Range));
-        game.WaitFor(() =>
-        {
-            progress.Add(MathF.Round((KQ_Progress.a_inst.a_fValue - Start) / Range, 2));
-            return loading.IsDone;
-        });
+        // These are three assets from two bundles. The missing asset counts, but empty and repeated paths don't.
+        var percents = RecordLoadingBar(LoadInAdvance(Bat, "", null, Yeti, Bat, Missing));
 
         Assert.Equal(
             [
                 0,
-                0.25f, // One of two bundles is open.
-                0.67f, // Both are open, and one of three assets is loaded.
-                0.83f,
-                1,
+                25, // One of the two bundles is open.
+                67, // Both bundles are open (50 percent), and one of the three assets is loaded.
+                83, // Two of the three assets are loaded.
+                100,
             ],
-            progress.Distinct()
+            percents
         );
     }
 
     [Fact]
-    public void A_copy_keeps_its_position_in_the_world_or_relative_to_its_parent()
+    public void Loading_assets_in_advance_can_fill_only_a_part_of_the_loading_bar()
+    {
+        var percents = RecordLoadingBar(Resources.PreLoadOBJs([Bat], fMIN: 0.2f, fRANGE: 0.4f));
+
+        Assert.Equal(20, percents.First());
+        Assert.Equal(60, percents.Last());
+    }
+
+    [Fact]
+    public void A_copy_gets_the_position_of_its_template_either_in_the_world_or_relative_to_its_parent()
     {
         var parent = new SceneObject("parent") { Position = new Vector3(10, 0, 0) };
         var template = SceneObject.NewTemplate("template");
         template.LocalPosition = new Vector3(0, 1, 0);
 
         var copyInWorld = Resources.Instantiate(template, parent, bWorldPOS: true)!;
-
-        // It is where the template is, although the parent is ten metres away.
-        Assert.Equal(new Vector3(0, 1, 0), copyInWorld.Position);
+        Assert.Equal(template.LocalPosition, copyInWorld.Position);
 
         var copyInParent = Resources.Instantiate(template, parent, bWorldPOS: false)!;
-        Assert.Equal(new Vector3(10, 1, 0), copyInParent.Position);
+        Assert.Equal(parent.Position + template.LocalPosition, copyInParent.Position);
     }
 
     [Fact]
     public void Without_a_template_there_is_no_copy() =>
         Assert.Null(Resources.Instantiate(null, new SceneObject("parent"), bWorldPOS: false));
+
+    /// <summary>Loads assets for the current scene, which fills the whole loading bar.</summary>
+    private static IEnumerator LoadInAdvance(params string?[] paths) =>
+        Resources.PreLoadOBJs(paths, fMIN: 0, fRANGE: 1);
 
     /// <summary>Writes a bundle, and lists in the directory what it contains.</summary>
     private static void AddBundle(JsonNode directory, string name, string[] scenes, string[] assets)
@@ -224,5 +242,19 @@ public sealed class AssetLookupTests : IDisposable
 
         static JsonNode ListOf(IEnumerable<string> names) =>
             JsonNode.Array(names.Select(each => JsonNode.Scalar(FieldText.Encode(each))));
+    }
+
+    /// <summary>Runs some work, and returns all values that the loading bar shows meanwhile, in percent.</summary>
+    private List<int> RecordLoadingBar(IEnumerator work)
+    {
+        var percents = new List<int>();
+        var running = Resources.Start(work);
+        game.WaitFor(() =>
+        {
+            percents.Add((int)MathF.Round(100 * KQ_Progress.a_inst.a_fValue));
+            return running.IsDone;
+        });
+
+        return [.. percents.Distinct()];
     }
 }

@@ -42,6 +42,9 @@ public sealed class ConfigTests : IDisposable
 
     private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
 
+    private IEnumerable<double> HoursUntilReminders =>
+        game.Reminders.Values.Select(reminder => reminder.Delay.TotalHours).Order();
+
     public void Dispose()
     {
         game.Dispose();
@@ -64,10 +67,11 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void The_first_start_has_default_options_and_is_online()
+    public void The_first_start_is_online_and_has_default_options()
     {
         const int MediumQuality = 2;
-        // The start must switch this off.
+
+        // The game was offline before.
         Resources.a_bOFFLINE = true;
 
         Resources.Initialize();
@@ -75,44 +79,34 @@ public sealed class ConfigTests : IDisposable
         Assert.False(Resources.a_bOFFLINE);
         Assert.Equal(MediumQuality, Quality.Level);
         Assert.True(Device.Current.KeepScreenAwake);
-        Assert.Equal("Ver 1.104.0", KQ_ResMGR.a_strAppVersion);
+    }
 
-        // The store has a valid address.
+    [Fact]
+    public void The_game_knows_its_version_and_a_valid_address_of_its_store()
+    {
+        Resources.Initialize();
+
+        Assert.Equal("Ver 1.104.0", KQ_ResMGR.a_strAppVersion);
         Assert.NotNull(PageAddress.Resolve(KQ_ResMGR.a_strStoreURL));
     }
 
     [Fact]
     public void Every_option_is_saved_and_restored()
     {
-        var options = typeof(KQ_ResMGR)
-            .GetProperties(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)
-            .Where(option =>
-                option.SetMethod is { IsPublic: true }
-                && option.PropertyType.IsValueType
-                && !UnsavedProperties.Contains(option.Name)
-            )
-            .ToList();
-
-        // This only makes sure that the search has found the options.
-        Assert.True(options.Count > 35);
+        var options = FindSavedOptions();
 
         // Change one option at a time. Otherwise the test would not notice two options with the same name in the file.
         foreach (var changedOption in options)
         {
             ChangeValue(changedOption);
-            var savedValues = options.ConvertAll(option => option.GetValue(Resources));
-            Resources.SaveLocalConfig(iVersion: 7);
-            options.ForEach(ChangeValue);
+            var savedValues = GetValues(options);
+            Resources.SaveLocalConfig(AnyVersion);
 
+            // Now all options change, so only the file can bring the saved values back.
+            options.ForEach(ChangeValue);
             Resources.LoadLocalConfig();
 
-            foreach (var (option, savedValue) in options.Zip(savedValues))
-            {
-                Assert.True(
-                    Equals(savedValue, option.GetValue(Resources)),
-                    $"{option.Name} should be {savedValue} after a change of {changedOption.Name}"
-                );
-            }
+            Assert.Equal(savedValues, GetValues(options));
         }
     }
 
@@ -148,42 +142,65 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void What_heroes_and_mercenaries_have_reached_stays_after_a_restart()
+    public void The_level_of_each_hero_stays_after_a_restart()
     {
-        // The hero in the third slot has level 31. The one in the second slot has a title, and has won a training game.
+        // Only the third hero has a level.
         Resources.a_iClassLevel[2] = 31;
         Resources.SaveLocalConfig(AnyVersion);
-        const int SecondSlot = 1;
-        const bool IsWeekly = true;
-        const KQ_MercenaryGradeType Grade = KQ_MercenaryGradeType.Command_3;
-        Resources.SaveMercenaryTitle(SecondSlot, KQ_MercenaryKindType.Command, IsWeekly, Grade);
-        Resources.SaveMiniGameCount(SecondSlot);
 
         Restart();
 
         Assert.Equal([0, 0, 31], Resources.a_iClassLevel);
-        Assert.Equal([0, 1, 0], Resources.a_iMiniGameClearCount);
-        Assert.Equal([false, true, false], Resources.a_bTitleMercenaryWeek);
-        Assert.Equal(Grade, Resources.a_eTitleMercenaryGradeType[SecondSlot]);
+    }
 
-        // In the file, 0 means that the title is weekly.
+    [Fact]
+    public void The_number_of_trainings_that_each_hero_has_won_stays_after_a_restart()
+    {
+        const int SecondHero = 1;
+        Resources.SaveLocalConfig(AnyVersion);
+
+        // The hero wins a training.
+        Resources.SaveMiniGameCount(SecondHero);
+
+        Restart();
+
+        Assert.Equal([0, 1, 0], Resources.a_iMiniGameClearCount);
+    }
+
+    [Fact]
+    public void The_title_of_a_hero_stays_after_a_restart()
+    {
+        const int SecondHero = 1;
+        const KQ_MercenaryGradeType Grade = KQ_MercenaryGradeType.Command_3;
+        Resources.SaveLocalConfig(AnyVersion);
+
+        // The hero gets a weekly title.
+        Resources.SaveMercenaryTitle(SecondHero, KQ_MercenaryKindType.Command, bWeek: true, Grade);
+
+        Restart();
+
+        Assert.Equal(Grade, Resources.a_eTitleMercenaryGradeType[SecondHero]);
+        Assert.Equal([false, true, false], Resources.a_bTitleMercenaryWeek);
+
+        // Players have files in which 0 means that the title is weekly.
         Assert.Equal("0", SavedSettings()["TitleMercenaryWeek_1"]);
     }
 
     [Fact]
-    public void A_tutorial_that_has_begun_is_known_after_a_restart()
+    public void An_unfinished_tutorial_is_known_after_a_restart()
     {
-        const int Tutorial = 5;
-        KQ_TutorialMGR.a_inst.a_vCanEXEC[Tutorial] = true;
-        Resources.SaveLocalConfig(AnyVersion);
+        // Only the tutorial for raids is not finished.
+        const int Raid = (int)KQ_TutorialTYPE.Raid;
+        bool[] isUnfinished = new bool[(int)KQ_TutorialTYPE.Count];
+        isUnfinished[Raid] = true;
 
+        KQ_TutorialMGR.a_inst.a_vCanEXEC[Raid] = true;
+        Resources.SaveLocalConfig(AnyVersion);
         Restart();
 
-        var tutorials = KQ_TutorialMGR.a_inst;
-
-        // A tutorial is known if it can begin or has begun.
-        var known = Enumerable.Range(0, 9).Where(type => tutorials.a_vCanINIT[type] || tutorials.a_vCanEXEC[type]);
-        Assert.Equal([Tutorial], known);
+        // The file sets both of these.
+        Assert.Equal(isUnfinished, KQ_TutorialMGR.a_inst.a_vCanEXEC);
+        Assert.Equal(isUnfinished, KQ_TutorialMGR.a_inst.a_vCanINIT);
     }
 
     [Fact]
@@ -203,26 +220,41 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Missing_settings_are_0_with_three_exceptions()
     {
-        WriteSettings(("AutoCloseScreen", "1"), ("HideHelmet", "many"));
+        const int VersionThatComesWithTheGame = 92;
+        const int SellNothing = 255;
+        const float FullVolume = 1;
 
+        // The file contains no settings.
+        WriteSettings();
         Restart();
 
-        // This is the version of the content that comes with the game. The sound is on.
-        Assert.Equal(92, KQ_ResMGR.a_iBundleVersion);
-        Assert.Equal(1, Sounds.MasterVolume);
-
-        // This value means that no items are sold automatically.
-        Assert.Equal(255, Resources.a_iSuppressionAutoSellCode);
-
-        // These settings are missing, too.
         Assert.Equal(0, Quality.Level);
         Assert.Equal(0, Resources.a_Vibration);
         Assert.Equal(0d, Resources.a_SubjugateAutoUsePotion);
 
-        // This is no number in the file.
-        Assert.Equal(0, Resources.a_HelmetHide);
+        // These are the exceptions.
+        Assert.Equal(VersionThatComesWithTheGame, KQ_ResMGR.a_iBundleVersion);
+        Assert.Equal(SellNothing, Resources.a_iSuppressionAutoSellCode);
+        Assert.Equal(FullVolume, Sounds.MasterVolume);
+    }
 
-        // This setting is in the file: the device may switch its screen off.
+    [Fact]
+    public void A_setting_that_is_no_number_counts_as_0()
+    {
+        WriteSettings(("HideHelmet", "many"));
+
+        Restart();
+
+        Assert.Equal(0, Resources.a_HelmetHide);
+    }
+
+    [Fact]
+    public void The_device_may_switch_its_screen_off_if_the_player_has_allowed_it()
+    {
+        WriteSettings(("AutoCloseScreen", "1"));
+
+        Restart();
+
         Assert.False(Device.Current.KeepScreenAwake);
     }
 
@@ -249,41 +281,60 @@ public sealed class ConfigTests : IDisposable
         Assert.Equal("1", SavedSettings()["Foreign"]);
     }
 
+    /// <summary>Several copies of the game can use the same settings file.</summary>
     [Fact]
     public void Content_that_another_copy_of_the_game_has_installed_is_ignored()
     {
-        // At the first start, no content is installed, which is the version 0. Later, the same copy finds it.
-        Assert.Equal(0, VersionAfterStart(contentSource: "/mine"));
-        Assert.Equal(93, VersionAfterStart(contentSource: "/mine"));
+        const int NoContent = 0;
+        const int Installed = 93;
+
+        StartCopy(contentSource: "/first");
+        Assert.Equal(NoContent, KQ_ResMGR.a_iBundleVersion);
+
+        // The first copy installs its content, and finds it at its next start.
+        Resources.SaveLocalConfig(Installed);
+        StartCopy(contentSource: "/first");
+        Assert.Equal(Installed, KQ_ResMGR.a_iBundleVersion);
 
         // A copy that does not say where its content comes from uses it, too.
-        Assert.Equal(93, VersionAfterStart(contentSource: ""));
+        StartCopy(contentSource: "");
+        Assert.Equal(Installed, KQ_ResMGR.a_iBundleVersion);
 
-        // Each other copy has to install its own.
-        Assert.Equal(0, VersionAfterStart(contentSource: "/other"));
-        Assert.Equal(0, VersionAfterStart(contentSource: "/mine"));
+        // The second copy ignores it, and installs its own.
+        StartCopy(contentSource: "/second");
+        Assert.Equal(NoContent, KQ_ResMGR.a_iBundleVersion);
+        Resources.SaveLocalConfig(Installed);
 
-        // Returns the version of the installed content, and then installs version 93.
-        int VersionAfterStart(string contentSource)
+        // Now the first copy has to install its content again.
+        StartCopy(contentSource: "/first");
+        Assert.Equal(NoContent, KQ_ResMGR.a_iBundleVersion);
+
+        void StartCopy(string contentSource)
         {
+            Restart();
             Device.Current.ContentSource = contentSource;
             Resources.Initialize();
-            int version = KQ_ResMGR.a_iBundleVersion;
-            Resources.SaveLocalConfig(iVersion: 93);
-            Restart();
-            return version;
         }
     }
 
     [Fact]
-    public void An_unreadable_settings_file_is_ignored_and_kept_as_a_backup()
+    public void With_an_unreadable_settings_file_the_game_starts_as_if_there_was_none()
+    {
+        const int NoContent = 0;
+        const int FullVolume = 4;
+        folder.Write("Config.quib", "damaged");
+
+        Restart();
+
+        Assert.Equal(NoContent, KQ_ResMGR.a_iBundleVersion);
+        Assert.Equal(FullVolume, Resources.a_BackGroundMusicVolume);
+    }
+
+    [Fact]
+    public void An_unreadable_settings_file_is_kept_when_a_new_one_is_saved()
     {
         folder.Write("Config.quib", "damaged");
         Restart();
-
-        // The game starts as if it had no settings: nothing is installed, and the music is at its full volume.
-        Assert.Equal(0, KQ_ResMGR.a_iBundleVersion);
-        Assert.Equal(4, Resources.a_BackGroundMusicVolume);
 
         Resources.SaveLocalConfig(iVersion: 5);
 
@@ -316,21 +367,27 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void Saving_a_single_setting_changes_nothing_else_in_the_file()
+    public void Saving_a_new_value_for_a_setting_changes_nothing_else_in_the_file()
     {
-        // All settings are saved once, so that the file exists.
+        // This creates the file with all settings.
         Resources.a_btReinforce_Back = 1;
-        Resources.SaveLocalConfig(iVersion: 1);
+        Resources.SaveLocalConfig(AnyVersion);
 
-        // These methods take the new value.
-        CheckChange("AutoSellCode", "515", () => Resources.SaveSuppresionAutoSellCode(515));
-        CheckChange("AutoType", "2", () => Resources.SaveAutoHuntMode(KQ_AutoPlayType.only_basic));
-        CheckChange("BattlefieldInviteOption", "0", () => Resources.SaveBattleFieldInviteFlag(0));
-        CheckChange("Reinforce_Back", "0", () => Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, 0));
-        CheckChange("SuppressionAutoPotion", "15", () => Resources.SaveSuppressionAutoUsePotionValue(15));
-        CheckChange("BattleAutoUsePotion", "27", () => Resources.SaveBattleFieldAutoUsePotionValue(27));
+        CheckOnlyChange("AutoSellCode", "515", () => Resources.SaveSuppresionAutoSellCode(515));
+        CheckOnlyChange("AutoType", "2", () => Resources.SaveAutoHuntMode(KQ_AutoPlayType.only_basic));
+        CheckOnlyChange("BattlefieldInviteOption", "0", () => Resources.SaveBattleFieldInviteFlag(0));
+        CheckOnlyChange("Reinforce_Back", "0", () => Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, 0));
+        CheckOnlyChange("SuppressionAutoPotion", "15", () => Resources.SaveSuppressionAutoUsePotionValue(15));
+        CheckOnlyChange("BattleAutoUsePotion", "27", () => Resources.SaveBattleFieldAutoUsePotionValue(27));
+    }
 
-        // These save what has changed before. They must not save the other changes.
+    [Fact]
+    public void Of_many_changed_settings_only_the_requested_one_is_saved()
+    {
+        // This creates the file with all settings.
+        Resources.SaveLocalConfig(AnyVersion);
+
+        // All these settings change, but are not saved yet.
         Resources.a_CheckKayaExplanation = true;
         Resources.a_CheckRaidExplanation = true;
         Resources.a_bRealtimeDuelInvite = true;
@@ -340,21 +397,15 @@ public sealed class ConfigTests : IDisposable
         Resources.a_iClassLevel[1] = 8;
         Resources.a_eFeedbackFlag = KQ_FeedbackFlag.Complete;
         KQ_TutorialMGR.a_inst.a_vCanEXEC[2] = true;
-        CheckChange("KayaExplanation", "1", () => Resources.SaveCheckExplanation(KQ_ExplanatinTYPE.Kaya));
-        CheckChange("RealTimeDuelInvite", "1", Resources.SaveRealtimeduelInvite);
-        CheckChange("UpgradeSelectOneLevel", "0", Resources.SaveSelectUpgradeOneLevel);
-        CheckChange("NaverCafeApp", "1", Resources.SaveNaverCafeApp);
-        CheckChange("UseCache", "1", Resources.SaveUseCache);
-        CheckChange("ClassLevel1", "8", Resources.SaveClassLevel);
-        CheckChange("FBF", "2", Resources.SaveFeedbackRelation);
-        CheckChange("Tutorial_2", "1", Resources.SaveTutorial);
 
-        static void CheckChange(string name, string value, Action save)
-        {
-            var before = SavedSettings();
-            save();
-            Assert.Equal([new(name, value)], SavedSettings().Except(before));
-        }
+        CheckOnlyChange("KayaExplanation", "1", () => Resources.SaveCheckExplanation(KQ_ExplanatinTYPE.Kaya));
+        CheckOnlyChange("RealTimeDuelInvite", "1", Resources.SaveRealtimeduelInvite);
+        CheckOnlyChange("UpgradeSelectOneLevel", "0", Resources.SaveSelectUpgradeOneLevel);
+        CheckOnlyChange("NaverCafeApp", "1", Resources.SaveNaverCafeApp);
+        CheckOnlyChange("UseCache", "1", Resources.SaveUseCache);
+        CheckOnlyChange("ClassLevel1", "8", Resources.SaveClassLevel);
+        CheckOnlyChange("FBF", "2", Resources.SaveFeedbackRelation);
+        CheckOnlyChange("Tutorial_2", "1", Resources.SaveTutorial);
     }
 
     [Fact]
@@ -377,49 +428,62 @@ public sealed class ConfigTests : IDisposable
         Resources.SaveTutorial();
 
         Assert.False(File.Exists(KQ_ResMGR.a_strConfigPath));
-
-        // The new setting is valid until the game closes.
-        Assert.Equal(3, Resources.a_iSuppressionAutoSellCode);
     }
 
     [Fact]
-    public void The_smithy_asks_again_only_if_this_wish_could_be_saved()
+    public void A_new_setting_is_used_even_if_there_is_no_file_to_save_it()
+    {
+        Resources.SaveSuppresionAutoSellCode(3);
+
+        Assert.Equal(3, Resources.a_iSuppressionAutoSellCode);
+    }
+
+    /// <summary>Before the smithy reforges an item, it asks for confirmation, if the player wants that.</summary>
+    [Fact]
+    public void Whether_the_smithy_asks_for_confirmation_changes_only_if_it_can_be_saved()
     {
         const byte Asks = 0;
         const byte DoesNotAsk = 1;
-
-        // The player wants to be asked again. But there is no settings file yet, so nothing can be saved.
         Resources.a_btReinforce_Back = DoesNotAsk;
+
+        // There is no settings file yet.
         Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, Asks);
         Assert.Equal(DoesNotAsk, Resources.a_btReinforce_Back);
 
-        // This creates the file, so now the wish of the player can be saved.
-        Resources.SaveLocalConfig(iVersion: 1);
+        // The first line creates the file.
+        Resources.SaveLocalConfig(AnyVersion);
         Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, Asks);
         Assert.Equal(Asks, Resources.a_btReinforce_Back);
     }
 
-    /// <summary>The device shows them later, to invite the player to come back.</summary>
+    /// <summary>The device shows reminders after 6 and after 24 hours, to invite the player to come back.</summary>
     [Fact]
     public void Two_reminders_are_scheduled_while_the_game_is_paused_or_minimised()
     {
-        CheckReminders(game.Client.SetPaused);
-        CheckReminders(game.Client.SetMinimised);
+        game.Client.SetPaused(true);
+        Assert.Equal([6, 24], HoursUntilReminders);
 
-        void CheckReminders(Action<bool> setAway)
-        {
-            setAway(true);
+        game.Client.SetPaused(false);
+        Assert.Empty(HoursUntilReminders);
 
-            // They appear after 6 and 24 hours, with a text instead of its key.
-            Assert.Equal([6, 24], game.Reminders.Values.Select(reminder => reminder.Delay.TotalHours).Order());
-            Assert.DoesNotContain(game.Reminders.Values, reminder => reminder.Message.StartsWith("text_key"));
+        game.Client.SetMinimised(true);
+        Assert.Equal([6, 24], HoursUntilReminders);
 
-            setAway(false);
-            Assert.Empty(game.Reminders);
-        }
+        game.Client.SetMinimised(false);
+        Assert.Empty(HoursUntilReminders);
     }
 
-    /// <summary>The device shows them later, to invite the player to come back.</summary>
+    /// <summary>The device shows reminders while the player is away.</summary>
+    [Fact]
+    public void Reminders_contain_texts_instead_of_text_keys()
+    {
+        game.Client.SetPaused(true);
+
+        Assert.NotEmpty(game.Reminders);
+        Assert.DoesNotContain(game.Reminders.Values, reminder => reminder.Message.StartsWith("text_key"));
+    }
+
+    /// <summary>The device shows reminders after some hours, to invite the player to come back.</summary>
     [Fact]
     public void Two_reminders_are_scheduled_when_the_game_closes()
     {
@@ -428,6 +492,25 @@ public sealed class ConfigTests : IDisposable
 
         Assert.Equal(2, game.Reminders.Count);
     }
+
+    private static List<PropertyInfo> FindSavedOptions()
+    {
+        var options = typeof(KQ_ResMGR)
+            .GetProperties(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)
+            .Where(option =>
+                option.SetMethod is { IsPublic: true }
+                && option.PropertyType.IsValueType
+                && !UnsavedProperties.Contains(option.Name)
+            )
+            .ToList();
+
+        // This only makes sure that the search has found the options.
+        Assert.True(options.Count > 35);
+        return options;
+    }
+
+    private static List<(string Name, object? Value)> GetValues(List<PropertyInfo> options) =>
+        options.ConvertAll(option => (option.Name, option.GetValue(Resources)));
 
     /// <summary>Gives an option another valid value.</summary>
     private static void ChangeValue(PropertyInfo option) =>
@@ -442,6 +525,14 @@ public sealed class ConfigTests : IDisposable
             Enum choice => Enum.ToObject(choice.GetType(), Convert.ToInt32(choice) == 1 ? 2 : 1),
             _ => Convert.ChangeType(Convert.ToInt32(value) == 3 ? 1 : 3, value.GetType()),
         };
+
+    /// <summary>Checks that saving changes only this setting in the file.</summary>
+    private static void CheckOnlyChange(string setting, string newValue, Action save)
+    {
+        var before = SavedSettings();
+        save();
+        Assert.Equal([new(setting, newValue)], SavedSettings().Except(before));
+    }
 
     private static Dictionary<string, string?> SavedSettings() =>
         KQ_JSONCtrl

@@ -23,22 +23,38 @@ public sealed class RemotePictureTests : IDisposable
     [Fact]
     public void After_five_seconds_without_progress_players_can_retry_the_download()
     {
-        // The first download never ends. The second one returns a text with the address that the game has asked for.
+        // The first request gets no reply, and the second one gets the picture.
         replies.Enqueue(_ => Never());
-        replies.Enqueue(request => Task.FromResult(BundleFile.Of(("spring_EN.text", request.Address))));
+        replies.Enqueue(_ => EnglishPicture());
         var waitPopup = new SceneObject("wait");
         var download = Resources.Start(Resources.LoadRemoteAssetFromWWW(pictures, banner, waitPopup));
 
         game.Wait(4.9f);
         Assert.True(waitPopup.Active);
+
+        // While the game asks the player, it hides the wait popup.
         game.WaitForBox("text_key_error_connect");
         Assert.False(waitPopup.Active);
 
         game.Answer("text_key_error_connect", "text_key_ui_popup_retry").WaitFor(() => download.IsDone);
         Assert.True(waitPopup.Active);
+        Assert.Single(pictures);
+    }
 
-        // The game has asked for the English picture.
-        Assert.Equal("https://pictures.example/spring_EN", ((TextAsset)Assert.Single(pictures)!).Text);
+    [Fact]
+    public void The_game_downloads_the_picture_for_the_language_of_the_player()
+    {
+        Localization.Language = "English";
+        string? address = null;
+        replies.Enqueue(request =>
+        {
+            address = request.Address;
+            return EnglishPicture();
+        });
+
+        game.Run(Resources.LoadRemoteAssetFromWWW(pictures, banner, vWaitUI: null));
+
+        Assert.Equal("https://pictures.example/spring_EN", address);
     }
 
     [Fact]
@@ -58,6 +74,7 @@ public sealed class RemotePictureTests : IDisposable
     [Fact]
     public void A_slow_download_continues_as_long_as_it_makes_progress()
     {
+        // The download never ends. The test itself sets how much has arrived.
         WebTransfer? transfer = null;
         replies.Enqueue(request =>
         {
@@ -65,19 +82,19 @@ public sealed class RemotePictureTests : IDisposable
             return Never();
         });
         using var download = new KQ_WWW(banner.a_strURL);
+
         // This lets the download fail after five seconds without progress.
         Resources.Start(KQ_ResMGR.CheckAlive(download));
 
-        // For 30 seconds, the download makes a little progress every three seconds.
-        for (int second = 0; second < 30; second += 3)
+        // For half a minute, a little more arrives every three seconds.
+        for (int i = 0; i < 10; i++)
         {
             transfer!.Progress += 0.01f;
             game.Step(3, seconds: 1);
         }
-
         Assert.False(download.a_bERROR);
 
-        // Now the progress stops.
+        // Now nothing arrives for ten seconds.
         game.Step(10, seconds: 1);
         Assert.True(download.a_bERROR);
     }
@@ -106,9 +123,9 @@ public sealed class RemotePictureTests : IDisposable
     }
 
     [Fact]
-    public void A_picture_cannot_replace_a_file_outside_of_its_folder()
+    public void A_picture_is_not_stored_if_its_name_leads_out_of_the_folder_for_pictures()
     {
-        // This is the path of the settings file.
+        // This would replace the settings file.
         banner.m_strFileName = "../Config.quib";
         replies.Enqueue(_ => Task.FromResult(BundleFile.Of(("any.text", ""))));
 
@@ -116,6 +133,9 @@ public sealed class RemotePictureTests : IDisposable
 
         CheckThatNothingIsStored();
     }
+
+    /// <summary>Returns a text instead of a picture, because the test has no pictures.</summary>
+    private static Task<byte[]> EnglishPicture() => Task.FromResult(BundleFile.Of(("spring_EN.text", "flowers")));
 
     private static Task<byte[]> Never() => new TaskCompletionSource<byte[]>().Task;
 

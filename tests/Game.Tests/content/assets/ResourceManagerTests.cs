@@ -6,7 +6,7 @@ namespace Orvane.Game.Tests;
 public sealed class ResourceManagerTests : IDisposable
 {
     // The setting for automatic sales: the highest grade to sell, plus 256 times a condition for items of this grade.
-    private const int HeroGrade = 3;
+    private const int UpToHeroGrade = 3;
     private const int FewerThanThreeBonusStats = 1 * 256;
     private const int FewerThanTwoBonusStats = 2 * 256;
     private const int UnknownCondition = 3 * 256;
@@ -22,66 +22,70 @@ public sealed class ResourceManagerTests : IDisposable
     public void Items_up_to_the_selected_grade_are_sold_automatically()
     {
         // The player has selected the hero grade. Rare items have a lower grade, and ancient ones a higher one.
-        Assert.True(IsSold(HeroGrade, rare, bonusStats: 3));
-        Assert.True(IsSold(HeroGrade, hero, bonusStats: 3));
-        Assert.False(IsSold(HeroGrade, ancient, bonusStats: 1));
+        Assert.True(IsSold(UpToHeroGrade, rare, bonusStats: 3));
+        Assert.True(IsSold(UpToHeroGrade, hero, bonusStats: 3));
+        Assert.False(IsSold(UpToHeroGrade, ancient, bonusStats: 1));
     }
 
     [Fact]
-    public void Items_of_the_selected_grade_can_be_kept_if_they_have_enough_bonus_stats()
+    public void The_player_can_keep_items_of_the_selected_grade_that_have_enough_bonus_stats()
     {
-        // The player has selected the hero grade, and a condition for items of this grade.
-        Assert.True(IsSold(HeroGrade + FewerThanTwoBonusStats, hero, bonusStats: 1));
-        Assert.False(IsSold(HeroGrade + FewerThanTwoBonusStats, hero, bonusStats: 2));
+        // Both settings sell items up to the hero grade, but those of the hero grade only with few bonus stats.
+        const int KeepTwoStats = UpToHeroGrade + FewerThanTwoBonusStats;
+        const int KeepThreeStats = UpToHeroGrade + FewerThanThreeBonusStats;
 
-        Assert.True(IsSold(HeroGrade + FewerThanThreeBonusStats, hero, bonusStats: 2));
-        Assert.False(IsSold(HeroGrade + FewerThanThreeBonusStats, hero, bonusStats: 3));
+        Assert.True(IsSold(KeepTwoStats, hero, bonusStats: 1));
+        Assert.False(IsSold(KeepTwoStats, hero, bonusStats: 2));
 
-        // This does not matter for items of a lower grade.
-        Assert.True(IsSold(HeroGrade + FewerThanTwoBonusStats, rare, bonusStats: 3));
+        Assert.True(IsSold(KeepThreeStats, hero, bonusStats: 2));
+        Assert.False(IsSold(KeepThreeStats, hero, bonusStats: 3));
+
+        // Rare items have a lower grade, so they are sold with any number of bonus stats.
+        Assert.True(IsSold(KeepTwoStats, rare, bonusStats: 3));
     }
 
-    /// <summary>The grade and the condition of this setting would allow the sale.</summary>
     [Fact]
-    public void Items_without_bonus_stats_are_never_sold_automatically() =>
-        Assert.False(IsSold(HeroGrade + FewerThanTwoBonusStats, normal, bonusStats: 0));
+    public void Items_without_bonus_stats_are_never_sold_automatically()
+    {
+        // A normal item has a low grade and fewer than two bonus stats, so this setting would sell it.
+        const int Setting = UpToHeroGrade + FewerThanTwoBonusStats;
+
+        Assert.False(IsSold(Setting, normal, bonusStats: 0));
+    }
 
     [Fact]
     public void Nothing_is_sold_automatically_if_the_setting_is_off_or_unknown()
     {
         Assert.False(IsSold(Off, normal, bonusStats: 1));
-        Assert.False(IsSold(HeroGrade + UnknownCondition, normal, bonusStats: 1));
+        Assert.False(IsSold(UpToHeroGrade + UnknownCondition, normal, bonusStats: 1));
     }
 
     [Fact]
-    public void An_explanation_counts_as_seen_after_this_was_saved()
+    public void An_explanation_that_the_player_has_seen_counts_as_seen_after_a_restart()
     {
-        // The explanations of this type are shown together. The game loads their rows at each start.
-        const int Type = 6;
-        KQ_MessageData.a_dicMessageDATA[Type] = [CreateExplanation("SeenForge")];
+        const int Forge = 6;
+        KQ_MessageData.a_dicMessageDATA[Forge] = [CreateExplanation("SeenForge")];
         Resources.SaveLocalConfig(iVersion: 1);
-        // The player has seen the explanation.
-        Resources.SaveMessageReuse(Type);
 
-        // Saving all settings later must not lose that.
+        // The player sees the explanation. Later, all settings are saved again, which must not lose that.
+        Resources.SaveMessageReuse(Forge);
         Resources.SaveLocalConfig(iVersion: 2);
 
-        KQ_MessageData.a_dicMessageDATA[Type] = [CreateExplanation("SeenForge")];
-        // The next start loads the rows and the settings file again.
+        // A restart loads the explanations and the settings file again.
+        KQ_MessageData.a_dicMessageDATA[Forge] = [CreateExplanation("SeenForge")];
         Resources.LoadMessageReuse();
 
-        // Names that belong to no explanation are ignored.
-        Assert.True(Resources.CheckReuseMsgSET(["Unknown", "SeenForge"]));
+        Assert.True(Resources.CheckReuseMsgSET(["SeenForge"]));
     }
 
     [Fact]
-    public void An_explanation_does_not_count_as_seen_if_there_is_no_settings_file_yet()
+    public void Without_a_settings_file_an_explanation_does_not_count_as_seen()
     {
-        const int Type = 6;
-        KQ_MessageData.a_dicMessageDATA[Type] = [CreateExplanation("SeenForge")];
+        const int Forge = 6;
+        KQ_MessageData.a_dicMessageDATA[Forge] = [CreateExplanation("SeenForge")];
 
-        // There is no file in which this could be saved.
-        Resources.SaveMessageReuse(Type);
+        // The player has seen the explanation, but there is no file yet in which this could be saved.
+        Resources.SaveMessageReuse(Forge);
 
         Assert.False(Resources.CheckReuseMsgSET(["SeenForge"]));
     }
@@ -95,13 +99,17 @@ public sealed class ResourceManagerTests : IDisposable
         KQ_MessageData.a_dicMessageDATA[Raid] = [CreateExplanation("SeenRaid")];
         Resources.SaveLocalConfig(iVersion: 1);
 
-        // The player has seen only the first one.
+        // The player has seen only the explanation of the forge, and the next start reads that from the file.
         Resources.SaveMessageReuse(Forge);
         Resources.LoadMessageReuse();
 
         Assert.True(Resources.CheckReuseMsgSET(["SeenForge"]));
         Assert.False(Resources.CheckReuseMsgSET(["SeenForge", "SeenRaid"]));
     }
+
+    [Fact]
+    public void An_explanation_that_does_not_exist_counts_as_seen() =>
+        Assert.True(Resources.CheckReuseMsgSET(["Unknown"]));
 
     [Fact]
     public void An_unknown_grade_has_no_name_and_a_default_colour()
@@ -123,19 +131,22 @@ public sealed class ResourceManagerTests : IDisposable
     }
 
     [Fact]
-    public void An_unknown_condition_for_automatic_sales_has_the_name_of_no_condition() =>
-        Assert.Equal(
-            KQ_ResMGR.GetSellConditionName(KQ_SellCondition.none),
-            // This value comes after the last condition.
-            KQ_ResMGR.GetSellConditionName(KQ_SellCondition.count)
-        );
+    public void An_unknown_condition_for_automatic_sales_has_the_same_name_as_no_condition()
+    {
+        // This value comes after the last condition.
+        const KQ_SellCondition Unknown = KQ_SellCondition.count;
 
+        Assert.Equal(KQ_ResMGR.GetSellConditionName(KQ_SellCondition.none), KQ_ResMGR.GetSellConditionName(Unknown));
+    }
+
+    /// <summary>Ancient items belong to lineages. Each lineage has a large and a small sign.</summary>
     [Fact]
     public void Only_existing_lineages_have_a_sign()
     {
-        // Lineages are counted from 0 here.
+        // Here, the first lineage has the number 0.
         const int Deva = 2;
         const int Missing = -1;
+
         Assert.Equal("sign_deva_s", KQ_ResMGR.GetSimpleAncientMarkICOM(Deva));
         Assert.Equal("", KQ_ResMGR.GetAncientMarkICOM(Missing));
     }

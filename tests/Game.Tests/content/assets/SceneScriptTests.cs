@@ -7,70 +7,102 @@ public sealed class SceneScriptTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>A cutscene contains placeholders. The game creates an actor under each of them.</summary>
     [Fact]
-    public void A_cutscene_gets_a_copy_of_each_actor_under_its_placeholder()
+    public void A_track_of_a_cutscene_moves_the_actor_instead_of_its_placeholder()
     {
         game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
 
-        // Four placeholders are in the cutscene. Three of them name their actor, and one is empty.
         var cutscene = game.Make(
             """
             <object>
-              <KQ_ActorLoaderCtrl m_vMultiActorGroup="#crowd" m_vActorGroup="#lead" m_vActorDESC="#extra" />
-              <MultiActorTrack id="crowd" Actors="#left #empty" />
-              <ActorTrack id="lead" Actor="#right" />
-              <object id="left"><KQ_ActorDescCtrl m_vActor="Prefabs/Hero" /></object>
-              <object id="right"><KQ_ActorDescCtrl m_vActor="Prefabs/Hero" /></object>
-              <object id="extra"><KQ_ActorDescCtrl m_vActor="Prefabs/Hero" /></object>
+              <KQ_ActorLoaderCtrl m_vActorGroup="#track" />
+              <ActorTrack id="track" Actor="#placeholder" />
+              <object id="placeholder"><KQ_ActorDescCtrl m_vActor="Prefabs/Hero" /></object>
+            </object>
+            """
+        );
+
+        var actor = Assert.Single(cutscene.FindChild("placeholder")!.Children);
+        Assert.Equal(actor, cutscene.Get<ActorTrack>()!.Actor);
+    }
+
+    /// <summary>A cutscene contains placeholders. The game creates an actor under each of them.</summary>
+    [Fact]
+    public void A_track_with_several_placeholders_has_no_actor_for_an_empty_one()
+    {
+        game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
+
+        var cutscene = game.Make(
+            """
+            <object>
+              <KQ_ActorLoaderCtrl m_vMultiActorGroup="#track" />
+              <MultiActorTrack id="track" Actors="#placeholder #empty" />
+              <object id="placeholder"><KQ_ActorDescCtrl m_vActor="Prefabs/Hero" /></object>
               <object id="empty" />
             </object>
             """
         );
 
-        var leftHero = Assert.Single(cutscene.FindChild("left")!.Children);
-        var rightHero = Assert.Single(cutscene.FindChild("right")!.Children);
-        Assert.Single(cutscene.FindChild("extra")!.Children);
+        var actor = Assert.Single(cutscene.FindChild("placeholder")!.Children);
+        Assert.Equal([actor, null], cutscene.Get<MultiActorTrack>()!.Actors);
+    }
 
-        // The tracks move the copies, not the placeholders.
-        Assert.Equal([leftHero, null], cutscene.Get<MultiActorTrack>()!.Actors);
-        Assert.Equal(rightHero, cutscene.Get<ActorTrack>()!.Actor);
+    /// <summary>A cutscene contains placeholders. The game creates an actor under each of them.</summary>
+    [Fact]
+    public void A_cutscene_can_have_an_actor_that_no_track_moves()
+    {
+        game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
+
+        var cutscene = game.Make(
+            """
+            <object>
+              <KQ_ActorLoaderCtrl m_vActorDESC="#placeholder" />
+              <object id="placeholder"><KQ_ActorDescCtrl m_vActor="Prefabs/Hero" /></object>
+            </object>
+            """
+        );
+
+        Assert.Single(cutscene.FindChild("placeholder")!.Children);
     }
 
     [Fact]
-    public void A_flickering_light_swings_between_its_limits_and_then_fades_out()
+    public void A_flickering_light_swings_between_its_limits()
     {
-        var light = game.Make(
-                """
-                <object>
-                  <PointLight />
-                  <Lighting flashingFlg="true" minLight="0.2" flashingOff="4" flashingOffPower="2"
-                      flashingOffIntensity="3"
-                      />
-                </object>
-                """
-            )
-            .Get<PointLight>()!;
+        var light = CreateLight("""flashingFlg="true" minLight="0.2" maxLight="1" """);
+        light.Intensity = 0.5f;
 
-        // It flickers for four seconds, between 0.2 and 1.
-        List<float> intensities = [];
-        for (int i = 0; i < 39; i++)
+        // Watch the light for four seconds.
+        var intensities = new List<float>();
+        for (int i = 0; i < 400; i++)
         {
-            game.Step(1, seconds: 0.1f);
+            game.Step(1, seconds: 0.01f);
             intensities.Add(light.Intensity);
         }
 
-        // The light turns round after it has passed a limit, so it can be too dark or too bright by one step.
-        Assert.InRange(intensities.Min(), 0.09f, 0.21f);
-        Assert.InRange(intensities.Skip(20).Max(), 0.99f, 1.11f);
-
-        // Then it flashes at 3, and loses 2 each second until it is dark.
-        game.WaitFor(() => light.Intensity == 3, seconds: 0.1f);
-        game.Step(5, seconds: 0.1f);
-        Assert.Equal(2, light.Intensity, 0.001f);
-        game.Step(50, seconds: 0.1f);
-        Assert.InRange(light.Intensity, -0.21f, 0);
+        Assert.Equal(0.2f, intensities.Min(), 0.02f);
+        Assert.Equal(1, intensities.Max(), 0.02f);
     }
 
+    [Fact]
+    public void After_flickering_a_light_flashes_once_and_fades_out()
+    {
+        // After one second, the intensity is 3. Then it falls by 2 each second.
+        var light = CreateLight(
+            """flashingFlg="true" flashingOff="1" flashingOffIntensity="3" flashingOffPower="2" """
+        );
+        game.WaitFor(() => light.Intensity == 3, seconds: 0.1f);
+
+        // Half a second later, it is 2.
+        game.Step(5, seconds: 0.1f);
+        Assert.Equal(2, light.Intensity, 0.001f);
+
+        // In the end, the light is dark.
+        game.Wait(5);
+        Assert.Equal(0, light.Intensity, 0.05f);
+    }
+
+    /// <summary>Cloth moves up and down in waves, which are 0.3 metres high.</summary>
     [Fact]
     public void Cloth_moves_its_own_copy_of_the_mesh()
     {
@@ -81,43 +113,61 @@ public sealed class SceneScriptTests : IDisposable
         var renderer = banner.Add(new MeshRenderer { Mesh = sharedMesh });
         banner.Add<Cloth>();
 
-        // The mesh moves up and down in a wave, which is 0.3 metres high and moves by two radians a second.
-        const float Seconds = 0.7f;
-        game.Step(7, Seconds / 7);
+        // The waves move by two radians a second. So after this time, the first point is at the top of a wave.
+        game.Step(1, seconds: MathF.PI / 4);
 
-        Assert.Equal(0.3f * MathF.Sin(2 * Seconds), renderer.Mesh!.GetPositions()[0].Y, 1e-4f);
+        Assert.Equal(0.3f, renderer.Mesh!.GetPositions()[0].Y, 1e-4f);
         Assert.Equal(Vector3.Zero, sharedMesh.GetPositions()[0]);
     }
 
     [Fact]
-    public void The_frame_rate_display_shows_frames_per_second_and_disappears_with_its_script()
+    public void The_frame_rate_display_shows_the_time_for_a_frame_and_the_frames_per_second()
     {
-        var script = game.Make("""<object><ShowFps1 updateInterval="1.99" /></object>""");
+        game.Make("""<object><ShowFps1 updateInterval="1.99" /></object>""");
 
-        // This takes two seconds, and the display is updated a little earlier.
+        // The last one of these frames comes after two seconds, and updates the display.
         game.Step(121);
-        Assert.Matches(@"^16\.\dms 60\.\d\dFPS$", Scenes.Find<Label>()!.Text);
+
+        Assert.Equal("16.5ms 60.50FPS", Scenes.Find<Label>()!.Text);
+    }
+
+    [Fact]
+    public void The_frame_rate_display_disappears_with_its_script()
+    {
+        var script = game.Make("""<object><ShowFps1 updateInterval="1" /></object>""");
+        game.Wait(2);
+        Assert.NotNull(Scenes.Find<Label>());
 
         script.SetActive(false);
+
         Assert.Null(Scenes.Find<Label>());
     }
 
     [Fact]
-    public void A_prop_that_a_weapon_hits_breaks_and_disappears()
+    public void A_prop_that_a_weapon_touches_breaks_into_pieces()
     {
         // The barrel has a lid, which cannot move on its own yet.
         var barrel = CreateBarrel();
         var lid = barrel.FindChild("lid")!;
 
-        Hit(isWeapon: true);
+        TouchBarrel(isWeapon: true);
 
-        // The lid flies off, and there is dust.
+        // The lid can fly off now, and there is dust.
         Assert.Equal(RigidBodyConstraints.None, lid.Get<RigidBody>()!.Constraints);
         Assert.NotNull(barrel.FindChild("dust"));
+    }
 
-        // After three seconds, the parts stop moving. Later, they disappear.
+    [Fact]
+    public void The_pieces_of_a_broken_prop_stop_after_three_seconds_and_disappear_after_nine()
+    {
+        var barrel = CreateBarrel();
+        var lid = barrel.FindChild("lid")!;
+        TouchBarrel(isWeapon: true);
+
+        // Without a body, the lid no longer moves.
         game.Wait(3.1f);
         Assert.Null(lid.Get<RigidBody>());
+
         game.Wait(6);
         Assert.False(barrel.Exists());
     }
@@ -128,7 +178,7 @@ public sealed class SceneScriptTests : IDisposable
         var barrel = CreateBarrel();
         var lid = barrel.FindChild("lid")!;
 
-        Hit(isWeapon: false);
+        TouchBarrel(isWeapon: false);
 
         // The lid still cannot move, and there is no dust.
         Assert.Equal(RigidBodyConstraints.All, lid.Get<RigidBody>()!.Constraints);
@@ -154,22 +204,27 @@ public sealed class SceneScriptTests : IDisposable
     }
 
     [Fact]
-    public void A_prop_can_swing_from_side_to_side()
+    public void A_prop_can_move_back_and_forth()
     {
-        // It moves one metre a second, up to two metres away from its first position and back again.
-        var pendulum = game.Make("""<object><Rulemovement x_length="2" y_speed="0" /></object>""");
-        pendulum.Position = new Vector3(5, 0, 0);
+        // The prop moves one metre a second, and only sideways.
+        var prop = game.Make("""<object><Rulemovement x_length="2" x_speed="1" y_speed="0" /></object>""");
+        prop.Position = new Vector3(5, 0, 0);
 
+        // It moves away by two metres …
         Assert.Equal(6, PositionAfterOneSecond());
         Assert.Equal(7, PositionAfterOneSecond());
+
+        // … comes back …
         Assert.Equal(6, PositionAfterOneSecond());
         Assert.Equal(5, PositionAfterOneSecond());
+
+        // … and moves away again.
         Assert.Equal(6, PositionAfterOneSecond());
 
         float PositionAfterOneSecond()
         {
             game.Step(1, seconds: 1);
-            return pendulum.Position.X;
+            return prop.Position.X;
         }
     }
 
@@ -184,26 +239,30 @@ public sealed class SceneScriptTests : IDisposable
     }
 
     [Fact]
-    public void A_prop_that_lies_on_its_side_turns_around_its_own_axis()
+    public void A_wheel_that_lies_on_its_side_turns_around_its_own_axis()
     {
-        var wheel = CreateLyingProp(new AutoRotary { vector = new Vector3(0, 90, 0) });
-        var rock = CreateLyingProp(new Red_randomRotation());
+        var wheel = new SceneObject("wheel") { Euler = new Vector3(90, 0, 0) };
+        wheel.Add(new AutoRotary { vector = new Vector3(0, 90, 0) });
+        var axis = wheel.Up;
 
         game.Step(10, seconds: 0.1f);
 
-        // The axis still points to the same side.
-        Assert.Equal(1, wheel.Up.Z, 1e-4f);
-        Assert.Equal(1, rock.Up.Z, 1e-4f);
-
-        // The wheel has made a quarter turn.
+        // The wheel has turned by 90 degrees: its front no longer points down, but to the right.
         Assert.Equal(1, wheel.Forward.X, 1e-4f);
+        Assert.Equal(0, Vector3.Distance(axis, wheel.Up), 1e-3f);
+    }
 
-        static SceneObject CreateLyingProp(Component script)
-        {
-            var prop = new SceneObject("prop") { Euler = new Vector3(90, 0, 0) };
-            prop.Add(script);
-            return prop;
-        }
+    [Fact]
+    public void A_random_rotation_turns_a_prop_only_around_its_own_axis()
+    {
+        // The rock lies on its side.
+        var rock = new SceneObject("rock") { Euler = new Vector3(90, 0, 0) };
+        rock.Add(new Red_randomRotation());
+        var axis = rock.Up;
+
+        game.Step();
+
+        Assert.Equal(0, Vector3.Distance(axis, rock.Up), 1e-3f);
     }
 
     [Fact]
@@ -267,6 +326,10 @@ public sealed class SceneScriptTests : IDisposable
         Assert.True(background.Active);
     }
 
+    /// <param name="settings">Attributes of the script that lets the light flicker.</param>
+    private PointLight CreateLight(string settings) =>
+        game.Make($"<object><PointLight /><Lighting {settings} /></object>").Get<PointLight>()!;
+
     private SceneObject CreateBarrel()
     {
         game.AddLayouts(("Prefabs/Dust", """<object name="dust" />"""));
@@ -274,7 +337,7 @@ public sealed class SceneScriptTests : IDisposable
     }
 
     /// <summary>Something touches the barrel for three frames.</summary>
-    private void Hit(bool isWeapon)
+    private void TouchBarrel(bool isWeapon)
     {
         var thing = new SceneObject("thing");
         thing.Add<SphereCollider>();

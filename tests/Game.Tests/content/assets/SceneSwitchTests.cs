@@ -61,23 +61,48 @@ public sealed class SceneSwitchTests : IDisposable
         Assert.Equal(expectedScene, Scenes.Current);
     }
 
-    [Theory]
-    [InlineData("bag", "bag")] // There is only one request.
-    [InlineData("bag town shop", "bag shop")]
-    [InlineData("bag shop ", "bag shop")] // The last request names no scene.
-    [InlineData("bag bag", "bag")]
-    [InlineData("bag shop bag", "bag")] // The last request is for the scene that is already loading.
-    public void Of_all_scenes_requested_during_a_scene_change_only_the_last_one_follows(
-        string requestedScenes,
-        string expectedScenes
-    )
+    [Fact]
+    public void Of_all_scenes_requested_during_a_scene_change_only_the_last_one_follows()
     {
-        // The first scene begins to load at once. All other requests come meanwhile.
-        foreach (string scene in requestedScenes.Split(' '))
-            Resources.LoadScene(scene);
+        // The bag begins to load at once. The other requests come meanwhile.
+        Resources.LoadScene("bag");
+        Resources.LoadScene("town");
+        Resources.LoadScene("shop");
         WaitForScene();
 
-        Assert.Equal(expectedScenes.Split(' '), loadedScenes);
+        Assert.Equal(["bag", "shop"], loadedScenes);
+    }
+
+    [Fact]
+    public void A_request_without_a_scene_does_not_replace_an_earlier_request()
+    {
+        Resources.LoadScene("bag");
+        Resources.LoadScene("shop");
+        Resources.LoadScene("");
+        WaitForScene();
+
+        Assert.Equal(["bag", "shop"], loadedScenes);
+    }
+
+    [Fact]
+    public void A_scene_that_is_already_loading_is_not_loaded_again()
+    {
+        Resources.LoadScene("bag");
+        Resources.LoadScene("bag");
+        WaitForScene();
+
+        Assert.Equal(["bag"], loadedScenes);
+    }
+
+    [Fact]
+    public void Another_request_for_the_scene_that_is_already_loading_cancels_the_requests_between()
+    {
+        Resources.LoadScene("bag");
+        Resources.LoadScene("shop");
+        Resources.LoadScene("bag");
+        WaitForScene();
+
+        Assert.Equal(["bag"], loadedScenes);
     }
 
     [Fact]
@@ -90,45 +115,52 @@ public sealed class SceneSwitchTests : IDisposable
         Resources.LoadScene("shop", KQ_ResMGR.LoadingScene);
         WaitForScene();
         Assert.Equal(["bag", KQ_ResMGR.LoadingScene, "shop"], loadedScenes);
-
-        // The loading scene does not count as the one before.
-        Assert.Equal("bag", Resources.a_strPrevScene);
     }
 
     [Fact]
+    public void The_loading_scene_does_not_count_as_the_previous_scene()
+    {
+        game.GoTo("bag");
+
+        Resources.LoadScene("shop", KQ_ResMGR.LoadingScene);
+        WaitForScene();
+
+        Assert.Equal("bag", Resources.a_strPrevScene);
+    }
+
+    /// <summary>A device with an old system counts as weak.</summary>
+    [Fact]
     public void A_weak_device_always_shows_a_loading_scene()
     {
-        const int OldSystem = 21;
-        Device.Current.ApiLevel = OldSystem;
-
-        // The manager checks the device when it is created, so create it again.
-        KQ_SingletonOBJ<KQ_ResMGR>.Destroy();
-        game.Step();
+        UseSystem(version: 21);
 
         Resources.LoadScene("bag");
         WaitForScene();
-        Assert.Equal([KQ_ResMGR.LightLoadingScene, "bag"], loadedScenes);
 
-        // This request names another loading scene, which is used instead.
-        loadedScenes.Clear();
+        Assert.Equal([KQ_ResMGR.LightLoadingScene, "bag"], loadedScenes);
+    }
+
+    /// <summary>A device with an old system counts as weak.</summary>
+    [Fact]
+    public void A_weak_device_shows_the_loading_scene_that_the_request_names()
+    {
+        UseSystem(version: 21);
+
         Resources.LoadScene("shop", KQ_ResMGR.LoadingScene);
         WaitForScene();
+
         Assert.Equal([KQ_ResMGR.LoadingScene, "shop"], loadedScenes);
     }
 
     [Fact]
-    public void A_newer_system_does_not_count_as_a_weak_device()
+    public void A_device_with_a_newer_system_does_not_count_as_weak()
     {
-        const int NewerSystem = 22;
-        Device.Current.ApiLevel = NewerSystem;
-
-        // The manager checks the device when it is created, so create it again.
-        KQ_SingletonOBJ<KQ_ResMGR>.Destroy();
-        game.Step();
+        UseSystem(version: 22);
 
         Resources.LoadScene("bag");
         WaitForScene();
 
+        // A weak device would show a loading scene first.
         Assert.Equal(["bag"], loadedScenes);
     }
 
@@ -140,8 +172,13 @@ public sealed class SceneSwitchTests : IDisposable
         // Half of the progress is shown as 60 percent. The last part of loading reports no progress, so the bar must be
         // full before it.
         Assert.Equal("60%", game.TextOf("percent"));
+    }
 
-        // Updating the text in each frame must cause no garbage.
+    [Fact]
+    public void The_loading_screen_allocates_no_memory_in_each_frame()
+    {
+        OpenLoadingScreen(progress: 0.5f);
+
         Assert.Equal(0, game.BytesOfFrames());
     }
 
@@ -151,54 +188,61 @@ public sealed class SceneSwitchTests : IDisposable
         OpenLoadingScreen(progress: 0.5f);
 
         var screen = Scenes.Find<KQ_LoadUI>()!;
-        var tip = Assert.Single(screen.m_vToolTipOBJ!, tip => tip!.Active);
+        var tips = screen.m_vToolTipOBJ!;
+        var shownTip = Assert.Single(tips, tip => tip!.Active);
 
-        // The picture has the same place in its list as the tip.
-        string? picture = screen.m_vSprite![Array.IndexOf(screen.m_vToolTipOBJ!, tip)];
-        Assert.Equal(picture, screen.m_vToolTipIMG!.Drawing!.Name);
+        // The names of the pictures have the same order as the tips.
+        string expectedPicture = screen.m_vSprite![Array.IndexOf(tips, shownTip)];
+        Assert.Equal(expectedPicture, screen.m_vToolTipIMG!.Drawing!.Name);
+    }
+
+    [Fact]
+    public void The_level_manager_knows_where_the_hero_starts()
+    {
+        var position = Vector3.UnitX;
+        var rotation = Vector3.UnitZ;
+
+        OpenStage(position, rotation);
+
+        var level = KQ_SingletonOBJ<KQ_GameMGR>.a_vExisting!;
+        Assert.Equal(position, level.a_vStartPOS);
+        Assert.Equal(rotation, level.a_vStartDIR);
     }
 
     [Fact]
     public void The_level_manager_exists_until_the_stage_is_left()
     {
-        var startPosition = Vector3.UnitX;
-        var startRotation = Vector3.UnitZ;
-
-        // Every stage needs the file of its level. This one is empty.
-        KQ_JSONCtrl.SaveToFile(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", JsonNode.Object());
-
-        // This opens a stage with the level "cave".
-        Resources.LoadScene("stage", KQ_ResMGR.LoadingScene, "cave", startPosition, startRotation);
-        WaitForScene();
-
-        Assert.Equal("stage", Scenes.Current);
-        var level = KQ_SingletonOBJ<KQ_GameMGR>.a_vExisting!;
-        Assert.Equal(startPosition, level.a_vStartPOS);
-        Assert.Equal(startRotation, level.a_vStartDIR);
+        OpenStage(startPosition: Vector3.Zero, startRotation: Vector3.Zero);
+        var level = KQ_SingletonOBJ<KQ_GameMGR>.a_vExisting;
+        Assert.True(level.Exists());
 
         game.GoTo("town");
+
         Assert.False(level.Exists());
     }
 
     [Theory]
-    [InlineData(null)]
+    [InlineData(null)] // No loading scene is shown meanwhile.
     [InlineData(KQ_ResMGR.LoadingScene)]
-    public void A_damaged_level_file_shows_an_error_and_is_downloaded_again_at_the_next_start(string? loadingScene)
+    public void If_the_file_of_a_level_is_damaged_the_game_closes_and_the_next_start_downloads_everything(
+        string? loadingScene
+    )
     {
-        // These bytes are no valid file for a level.
-        AtomicFile.Write(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", [1, 2, 3]);
+        const int NothingIsInstalled = 0;
         Resources.SaveLocalConfig(iVersion: 93);
         game.GoTo("town");
+
+        // These bytes are no valid file for a level.
+        AtomicFile.Write(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", [1, 2, 3]);
         game.ExpectError("cave.quib");
 
+        // The player wants to open the stage, but can only close the game.
         Resources.LoadScene("stage", loadingScene, "cave");
         game.Answer("text_key_error_content", "text_key_ui_quit");
 
         Assert.DoesNotContain("stage", loadedScenes);
         Assert.True(game.Client.WantsToQuit);
-
-        // Version 0 means that everything must be downloaded.
-        Assert.Equal(0, KQ_ResMGR.a_iBundleVersion);
+        Assert.Equal(NothingIsInstalled, KQ_ResMGR.a_iBundleVersion);
     }
 
     [Fact]
@@ -229,6 +273,25 @@ public sealed class SceneSwitchTests : IDisposable
     {
         foreach (string scene in scenes.Split(' '))
             game.GoTo(scene);
+    }
+
+    private void UseSystem(int version)
+    {
+        Device.Current.ApiLevel = version;
+
+        // The manager checks the device when it is created, so create it again.
+        KQ_SingletonOBJ<KQ_ResMGR>.Destroy();
+        game.Step();
+    }
+
+    private void OpenStage(Vector3 startPosition, Vector3 startRotation)
+    {
+        // Every stage needs the file of its level. This one is empty.
+        KQ_JSONCtrl.SaveToFile(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", JsonNode.Object());
+
+        Resources.LoadScene("stage", KQ_ResMGR.LoadingScene, "cave", startPosition, startRotation);
+        WaitForScene();
+        Assert.Equal("stage", Scenes.Current);
     }
 
     private void WaitForScene() => game.WaitFor(() => !Resources.a_bIsSwitching);

@@ -7,7 +7,8 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public sealed class BalanceTests : IDisposable
 {
-    private const int StageCount = 288;
+    private const int ChapterCount = 24;
+    private const int StagesOfChapter = 12;
 
     // Later chapters need gear that the smith has improved, and only the campaign scenario can visit the smith.
     private const int LastChapterWithoutSmith = 3;
@@ -22,64 +23,93 @@ public sealed class BalanceTests : IDisposable
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
     [InlineData(KQ_ClassType.blade)]
-    public void Every_campaign_stage_is_a_fair_fight_for_heroes_who_cleared_the_previous_ones(KQ_ClassType heroClass)
+    public void The_enemies_of_the_first_chapters_are_neither_too_weak_nor_too_strong(KQ_ClassType heroClass)
     {
-        // The hero plays all stages in order, with gear that they have probably found before.
+        // The hero plays the stages in order, with gear that they have probably found before.
         KQ_Util.RandomSeed(1);
         var hero = CreateHero(heroClass);
-        int clearedStages = 0;
-        var stage = hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData;
-        while (stage != null)
+        var stages = CampaignStages().TakeWhile(stage => stage.a_iChapter <= LastChapterWithoutSmith);
+        foreach (var (clearedStages, stage) in stages.Index())
         {
-            if (stage.a_iChapter <= LastChapterWithoutSmith)
-            {
-                ImproveGear(hero, GradeOfDropsBefore(stage, clearedStages));
+            ImproveGear(hero, GradeOfDropsBefore(stage, clearedStages));
 
-                // Heroes gain about one level in each stage.
-                Assert.InRange(hero.a_iLevel, clearedStages, clearedStages + 4);
-
-                // Each enemy must survive some hits but not too many, and take only a small part of the hero's health.
-                Assert.All(EnemiesOf(stage), spawn => CheckFight(hero, spawn, stage.a_iID));
-            }
+            // Each enemy must survive some hits but not too many, and take only a small part of the hero's health.
+            Assert.All(EnemiesOf(stage), enemy => CheckFight(hero, enemy, stage.a_iID));
 
             hero.AddCharEXP(stage.a_lEXPinfo);
-            stage = stage.a_vNext;
+        }
+    }
+
+    [Theory]
+    [InlineData(KQ_ClassType.burster)]
+    [InlineData(KQ_ClassType.saber)]
+    [InlineData(KQ_ClassType.blade)]
+    public void In_the_campaign_heroes_gain_levels_evenly_and_nearly_reach_the_highest_one(KQ_ClassType heroClass)
+    {
+        const int HighestLevel = 100;
+        var hero = CreateHero(heroClass);
+        int clearedStages = 0;
+        foreach (var stage in CampaignStages())
+        {
+            // In the first chapters, heroes gain about one level in each stage.
+            if (stage.a_iChapter <= LastChapterWithoutSmith)
+                Assert.InRange(hero.a_iLevel, clearedStages, clearedStages + 4);
+
+            hero.AddCharEXP(stage.a_lEXPinfo);
             clearedStages++;
         }
 
-        // Nothing was left out, and the hero has nearly reached the highest level.
-        Assert.Equal(StageCount, clearedStages);
-        Assert.InRange(hero.a_iLevel, 94, 100);
+        Assert.Equal(ChapterCount * StagesOfChapter, clearedStages);
+        Assert.InRange(hero.a_iLevel, HighestLevel - 6, HighestLevel);
     }
 
-    /// <summary>The boss calls the helpers during the fight, and players may leave them alive.</summary>
+    /// <summary>A boss calls helpers during the fight, but players may leave them alive.</summary>
     [Fact]
     public void The_rewards_that_a_boss_stage_announces_do_not_include_those_of_the_helpers_of_the_boss()
+    {
+        foreach (var stage in FindBossStages())
+        {
+            var monsters = FindMonstersWithoutHelpers(stage);
+            long gold = stage.a_lGold + monsters.Sum(monster => monster.a_lDropGold);
+            long experience = stage.a_lEXP + monsters.Sum(monster => monster.a_lDropEXP);
+
+            // The game announces the rewards for the best result, which doubles them.
+            Assert.Equal(2 * gold, stage.a_lGoldinfo);
+            Assert.Equal(2 * experience, stage.a_lEXPinfo);
+        }
+    }
+
+    /// <summary>Returns all stages of the campaign in the order in which players clear them.</summary>
+    private static IEnumerable<KQ_StageData> CampaignStages()
+    {
+        var stage = TestTables.Charts.GetData<KQ_StageData>(KQ_ChartType.Stage, KQ_Constant.m_iIntroStageID);
+        while (stage != null)
+        {
+            yield return stage;
+            stage = stage.a_vNext;
+        }
+    }
+
+    private static List<KQ_StageData> FindBossStages()
+    {
+        // Every fourth stage of a chapter has a boss. The first chapter is written by hand, and has other rewards.
+        var bossStages = CampaignStages().Where(stage => stage.a_iChapter > 1 && stage.a_iMission % 4 == 0).ToList();
+        Assert.Equal((ChapterCount - 1) * StagesOfChapter / 4, bossStages.Count);
+        return bossStages;
+    }
+
+    /// <summary>Returns the monsters of a boss stage, except for those that the boss calls during the fight.</summary>
+    private static List<KQ_UnitData> FindMonstersWithoutHelpers(KQ_StageData stage)
     {
         // In the tables of all these stages, the helpers belong to the same two groups.
         int[] groupsOfHelpers = [4, 5];
 
-        // Every fourth stage of a chapter has a boss. Of the 24 chapters with 12 stages each, the first one is left
-        // out.
-        var bossStages = KQ_GlobalChartMGR
-            .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
-            .Where(stage => stage.a_eType == KQ_StageType.mission && stage.a_iChapter > 1 && stage.a_iMission % 4 == 0)
+        TestTables.LoadLevel(stage.a_strChartPath!);
+        return KQ_GameMGR
+            .a_inst.GetRows<KQ_SpawnData>(KQ_ChartType.Spawn)
+            .Where(spawn => !groupsOfHelpers.Contains(spawn.a_iGroupID))
+            .Select(spawn => KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, spawn.a_iUnitID)!)
             .ToList();
-        Assert.Equal(23 * 3, bossStages.Count);
-
-        foreach (var stage in bossStages)
-        {
-            TestTables.LoadLevel(stage.a_strChartPath!);
-            var monsters = KQ_GameMGR
-                .a_inst.GetRows<KQ_SpawnData>(KQ_ChartType.Spawn)
-                .Where(spawn => !groupsOfHelpers.Contains(spawn.a_iGroupID))
-                .Select(spawn => KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, spawn.a_iUnitID)!)
-                .ToList();
-
-            // The best result doubles the rewards.
-            Assert.Equal(2 * (stage.a_lGold + monsters.Sum(monster => monster.a_lDropGold)), stage.a_lGoldinfo);
-            Assert.Equal(2 * (stage.a_lEXP + monsters.Sum(monster => monster.a_lDropEXP)), stage.a_lEXPinfo);
-        }
     }
 
     private static KQ_CharacterDB CreateHero(KQ_ClassType heroClass)
@@ -87,6 +117,7 @@ public sealed class BalanceTests : IDisposable
         var hero = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(KQ_ClassData.GetClassData(heroClass))!;
         TestTables.Charts.EquipStartPartsItem(hero);
         TestTables.Charts.AddAllSkill(hero);
+        hero.UpdateSTATs();
         return hero;
     }
 

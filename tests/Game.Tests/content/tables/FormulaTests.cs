@@ -12,18 +12,14 @@ namespace Orvane.Game.Tests;
 /// </remarks>
 public sealed class FormulaTests : IDisposable
 {
-    // Parameters of a stat. With these, it does not grow with the core level.
-    private const float Offset = 1;
-    private const float NoFactor = 0;
+    private const int Seed = 7;
 
-    // Parameters of the hit chance. The first says how much it grows with the accuracy.
-    private const float Slope = 0.5f;
-    private const float LowestPercent = 10;
-    private const float PercentRange = 80;
+    // The factor of a stat that does not grow with the core level.
+    private const float NoGrowth = 0;
 
     private readonly TestClient client = new();
 
-    public FormulaTests() => KQ_Util.RandomSeed(7);
+    public FormulaTests() => KQ_Util.RandomSeed(Seed);
 
     public void Dispose() => client.Dispose();
 
@@ -31,33 +27,33 @@ public sealed class FormulaTests : IDisposable
     [InlineData(0, 100)]
     [InlineData(2, 300)]
     [InlineData(99, 300)] // The table ends with core level 2.
-    public void A_stat_grows_with_the_core_level(int coreLevel, int expected)
+    public void A_stat_grows_with_the_core_level(int coreLevel, int expectedHealth)
     {
         // The core level says how strong somebody is. In this table, the column fLC contains the level itself.
         Fill(KQ_ChartType.CoreLevel, "iID=1 fLC=1", "iID=2 fLC=2");
 
-        // With this factor, the stat is 100 * (core level + 1).
-        const float Factor = 1;
-        var health = Make<KQ_FormulaData>(Formula(HP, Offset, Factor));
+        // At core level 0, the health has its basic value. Each core level adds the basic value once more.
+        const float AtCoreLevel0 = 1;
+        const float PerCoreLevel = 1;
+        var health = Make<KQ_FormulaData>(Formula(HP, AtCoreLevel0, PerCoreLevel));
 
-        Assert.Equal(expected, health.CalcValue(fBasic: 100, fRate: 1, coreLevel));
+        Assert.Equal(expectedHealth, health.CalcValue(fBasic: 100, fRate: 1, coreLevel));
     }
 
     [Fact]
     public void A_stat_is_at_least_1()
     {
-        var defence = Make<KQ_FormulaData>(Formula(pveDP, Offset, NoFactor));
+        var defence = Make<KQ_FormulaData>(BasicValueTimesRate(pveDP));
 
-        // The rate is 0, so the formula itself has the result 0.
         Assert.Equal(1, defence.CalcValue(fBasic: 100, fRate: 0, iCoreLevel: 0));
     }
 
     [Fact]
     public void A_stat_is_computed_with_the_precision_of_a_float()
     {
-        var attack = Make<KQ_FormulaData>(Formula(AP, Offset, NoFactor));
+        var attack = Make<KQ_FormulaData>(BasicValueTimesRate(AP));
 
-        // The stat is 100 * 0.29. With doubles, the result would be a little less than 29, and would be cut to 28.
+        // With doubles, 100 * 0.29 would be a little less than 29, and would be cut to 28.
         Assert.Equal(29, attack.CalcValue(fBasic: 100, fRate: 0.29f, iCoreLevel: 0));
     }
 
@@ -68,40 +64,50 @@ public sealed class FormulaTests : IDisposable
     [InlineData(StunDP)]
     public void Stats_that_the_game_does_not_use_are_0(KQ_StatType stat)
     {
-        var formula = Make<KQ_FormulaData>(Formula(stat, Offset, NoFactor));
+        var formula = Make<KQ_FormulaData>(BasicValueTimesRate(stat));
 
-        // For any other stat, the result would be 100.
+        // Any other stat would be 100 * 1.
         Assert.Equal(0, formula.CalcValue(fBasic: 100, fRate: 1, iCoreLevel: 0));
     }
 
     [Fact]
-    public void A_formula_can_compute_a_stat_from_another_basic_stat()
+    public void A_formula_can_compute_a_stat_from_the_basic_value_of_another_one()
     {
-        // The second row doubles another basic stat. The numbers of stats begin with 1 here, so 2 is defence.
-        Fill(
-            KQ_ChartType.Formula,
-            Formula(HP, Offset, NoFactor),
-            Formula(CriticalAP, 2 * Offset, NoFactor) + " btBasicStat=2"
-        );
+        // The critical attack is twice the basic defence. This column counts the stats from 1, so defence is 2.
+        const float Twice = 2;
+        string criticalAttack = Formula(CriticalAP, Twice, NoGrowth) + " btBasicStat=2";
+        Fill(KQ_ChartType.Formula, BasicValueTimesRate(HP), criticalAttack);
         var stats = new StatsWithDefence(basicDefence: 7);
 
         stats.UpdateSTATs();
 
-        Assert.Equal(100, stats.GetSTAT(HP));
         Assert.Equal(2 * 7, stats.GetSTAT(CriticalAP));
+
+        // The row of the health names no other stat, so the usual basic value of 100 counts.
+        Assert.Equal(100, stats.GetSTAT(HP));
     }
 
     [Fact]
     public void A_stat_without_a_complete_formula_is_0()
     {
-        // A formula needs two parameters, but this one has only one. The other stats have none at all.
-        Fill(KQ_ChartType.Formula, Formula(AP, Offset));
+        // The formula of the attack has one of two parameters, and the defence has no formula.
+        Fill(KQ_ChartType.Formula, Formula(AP, 1));
         var stats = new StatsWithDefence(basicDefence: 7);
 
         stats.UpdateSTATs();
 
         Assert.Equal(0, stats.GetSTAT(AP));
         Assert.Equal(0, stats.GetSTAT(DP));
+    }
+
+    [Fact]
+    public void A_value_that_is_no_stat_is_0()
+    {
+        var stats = new StatsWithDefence(basicDefence: 7);
+
+        stats.UpdateSTATs();
+
+        // This is only the number of stats, but reading it must not fail.
         Assert.Equal(0, stats.GetSTAT(Count));
     }
 
@@ -121,181 +127,183 @@ public sealed class FormulaTests : IDisposable
         Assert.Equal(letter, KQ_FormulaData.GetOptionRATEtoSTR(rate));
     }
 
-    /// <summary>With the usual limits, this rate would be the best one, S.</summary>
+    /// <summary>With the usual limits, a bonus stat with a rate of 0.95 has the best letter, S.</summary>
     [Fact]
     public void Without_limits_every_bonus_stat_is_rated_C() =>
         Assert.Equal("C", KQ_FormulaData.GetOptionRATEtoSTR(0.95f));
 
+    /// <summary>New bonus stats get a random rate. The best letter, S, begins after the last rate for an A.</summary>
     [Fact]
-    public void One_to_two_of_a_hundred_bonus_stats_are_better_than_A()
+    public void Three_of_a_hundred_bonus_stats_can_be_better_than_A()
+    {
+        // Nearly all possible rates are better than A. So if a bonus stat can be better, it nearly always is.
+        const float Lowest = 0;
+        const float EndOfA = 1;
+        const float Highest = 100;
+        Fill(KQ_ChartType.Formula, RatingLimits(EndOfA), Formula(OptionPerforRate, Lowest, Highest));
+
+        int betterThanA = DrawRates(10_000).Count(rate => rate > EndOfA);
+
+        Assert.InRange(betterThanA, 250, 350);
+    }
+
+    [Fact]
+    public void The_rates_of_new_bonus_stats_are_within_the_limits_of_the_table()
     {
         const float Lowest = 0.5f;
-        const float StartOfB = 0.6f;
-        const float StartOfA = 0.8f;
-        const float EndOfA = 1;
         const float Highest = 1.5f;
-        Fill(
-            KQ_ChartType.Formula,
-            Formula(OptionRateLimit, StartOfB, StartOfA, EndOfA),
-            Formula(OptionPerforRate, Lowest, Highest)
-        );
+        Fill(KQ_ChartType.Formula, RatingLimits(endOfA: 1), Formula(OptionPerforRate, Lowest, Highest));
 
-        float[] rates = [.. Enumerable.Range(0, 10_000).Select(_ => KQ_FormulaData.GetOptionPerformanceRate())];
-
-        Assert.All(rates, rate => Assert.InRange(rate, Lowest, Highest));
-
-        // The game draws 97 of a hundred rates only up to the end of A. The other three are drawn from the whole range,
-        // and about half of these are better than A.
-        Assert.InRange(rates.Count(rate => rate > EndOfA), 100, 200);
+        Assert.All(DrawRates(10_000), rate => Assert.InRange(rate, Lowest, Highest));
     }
 
     [Fact]
     public void Damage_varies_at_random_by_ten_percent()
     {
-        // The damage is multiplied by a random number from 90 to 110, and divided by 100.
-        const float Lowest = 90;
-        const float AfterHighest = 111;
-        const float Whole = 100;
-        Fill(KQ_ChartType.Formula, Formula(DI, Lowest, AfterHighest, Whole));
+        const long Damage = 10_000_000_000;
+        Fill(KQ_ChartType.Formula, RandomPercentage(DI, lowest: 90, highest: 110));
 
-        var damages = Enumerable.Range(0, 500).Select(_ => KQ_FormulaData.PickRANGE(DI, 10_000_000_000)).ToList();
+        var damages = Enumerable.Range(0, 500).Select(_ => KQ_FormulaData.PickRANGE(DI, Damage)).ToList();
 
         Assert.Equal(9_000_000_000, damages.Min());
         Assert.Equal(11_000_000_000, damages.Max());
     }
 
     [Fact]
-    public void Values_do_not_vary_without_a_valid_range_for_damage()
+    public void Damage_does_not_vary_if_its_row_is_missing_or_invalid()
     {
-        const float InvalidWhole = 0.5f;
-
-        // The first two parameters are a range, and the third one is the whole of which they are parts.
-        Fill(KQ_ChartType.Formula, Formula(CriticalDI, 90, 111, InvalidWhole), Formula(DropExpI, 10, 20, 100));
-
+        // This row is invalid, because its third number must be at least 1.
+        Fill(KQ_ChartType.Formula, Formula(CriticalDI, 90, 111, 0.5f));
         Assert.Equal(7, KQ_FormulaData.PickRANGE(CriticalDI, 7f));
 
-        // This row is not about damage.
-        Assert.Equal(7, KQ_FormulaData.PickRANGE(DropExpI, 7f));
-
-        // This row is missing.
+        // The table has no row for this kind of damage.
         Assert.Equal(7, KQ_FormulaData.PickRANGE(BloodDI, 7f));
+    }
+
+    [Fact]
+    public void Only_damage_varies_at_random()
+    {
+        // This row is about experience.
+        Fill(KQ_ChartType.Formula, RandomPercentage(DropExpI, lowest: 10, highest: 20));
+
+        Assert.Equal(7, KQ_FormulaData.PickRANGE(DropExpI, 7f));
     }
 
     [Fact]
     public void Damage_stays_within_its_limits()
     {
-        const float HasLimit = 1;
-        const float LowerLimit = 5.5f;
-        const float UpperLimit = 20;
+        Fill(KQ_ChartType.Formula, Limits(DB, lower: 5, upper: 20));
 
-        // The row says whether there is a lower limit, and how high it is. The same follows for the upper limit.
-        Fill(KQ_ChartType.Formula, Formula(DB, HasLimit, LowerLimit, HasLimit, UpperLimit));
-
-        Assert.Equal(LowerLimit, KQ_FormulaData.CheckBOUND(DB, 0f));
+        Assert.Equal(5, KQ_FormulaData.CheckBOUND(DB, -3L));
         Assert.Equal(9, KQ_FormulaData.CheckBOUND(DB, 9L));
         Assert.Equal(20, KQ_FormulaData.CheckBOUND(DB, 99L));
-
-        // For whole numbers, the limit is a whole number, too.
-        Assert.Equal(5, KQ_FormulaData.CheckBOUND(DB, -3L));
     }
 
     [Fact]
-    public void Values_have_no_limits_if_these_are_switched_off_or_not_about_damage()
+    public void For_whole_numbers_a_limit_is_cut_to_a_whole_number()
     {
-        const float NoLimit = 0;
-        const float HasLimit = 1;
-        const float Lower = 5;
-        const float Upper = 20;
+        Fill(KQ_ChartType.Formula, Limits(DB, lower: 5.5f, upper: 20));
 
-        // The first row has limits that are switched off. The second one has valid limits, but for experience.
-        Fill(
-            KQ_ChartType.Formula,
-            Formula(CriticalDB, NoLimit, Lower, NoLimit, Upper),
-            Formula(DropExpB, HasLimit, Lower, HasLimit, Upper)
-        );
+        Assert.Equal(5.5f, KQ_FormulaData.CheckBOUND(DB, 0f));
+        Assert.Equal(5, KQ_FormulaData.CheckBOUND(DB, 0L));
+    }
+
+    [Fact]
+    public void Damage_has_no_limits_if_they_are_switched_off()
+    {
+        Fill(KQ_ChartType.Formula, Limits(CriticalDB, lower: 5, upper: 20, areOn: false));
 
         Assert.Equal(-3, KQ_FormulaData.CheckBOUND(CriticalDB, -3L));
         Assert.Equal(99, KQ_FormulaData.CheckBOUND(CriticalDB, 99L));
+    }
+
+    [Fact]
+    public void Only_damage_has_limits()
+    {
+        // This row is about experience.
+        Fill(KQ_ChartType.Formula, Limits(DropExpB, lower: 5, upper: 20));
+
         Assert.Equal(-3, KQ_FormulaData.CheckBOUND(DropExpB, -3L));
     }
 
     [Theory]
-    [InlineData(100, 100, 50)] // Equal values hit every other time.
-    [InlineData(150, 100, 70)] // The accuracy is higher by a half, which is worth 20 percent.
-    [InlineData(9000, 100, 90)]
-    [InlineData(1, 100, 10)]
+    [InlineData(100, 100, 50)]
+    [InlineData(150, 100, 70)] // If the accuracy is higher by a half, the chance is higher by 20 percent.
+    [InlineData(9000, 100, 90)] // No attack is certain to hit …
     [InlineData(100, 0, 90)]
-    public void The_hit_chance_grows_with_accuracy_and_falls_with_evasion(int accuracy, int evasion, int percent)
+    [InlineData(1, 100, 10)] // … or to miss.
+    public void The_hit_chance_grows_with_accuracy_and_falls_with_evasion(
+        int accuracy,
+        int evasion,
+        int expectedPercent
+    )
     {
-        // The chance is between 10 and 90 percent. The stats without equipment (fBAL and fBDL) do not matter here.
-        const float IgnoredPart = 0;
-        Fill(KQ_ChartType.Formula, Formula(HR, Slope, LowestPercent, PercentRange, IgnoredPart));
+        Fill(KQ_ChartType.Formula, HitChanceFrom10To90Percent(ignoredPart: 0));
 
-        CheckHitChance(percent, () => KQ_FormulaData.CheckRATE(HR, accuracy, fBAL: 0, evasion, fBDL: 0));
+        // Only the whole accuracy and evasion matter here, not the part without equipment (fBAL and fBDL).
+        CheckHitChance(expectedPercent, () => KQ_FormulaData.CheckRATE(HR, accuracy, fBAL: 0, evasion, fBDL: 0));
     }
 
     [Theory]
-    [InlineData(150, 100, 70)] // The accuracy is higher by a half, which is worth 20 percent.
-    [InlineData(0, 0, 50)] // This would be a division of 0 by 0.
-    public void A_part_of_the_accuracy_and_evasion_without_equipment_does_not_count(
-        int countedAccuracy,
-        int countedEvasion,
-        int percent
+    [InlineData(200, 150, 70)] // This counts as 150 against 100.
+    [InlineData(50, 50, 50)] // This counts as 0 against 0, so both sides are equal.
+    public void The_hit_chance_ignores_a_part_of_what_heroes_have_without_equipment(
+        int accuracy,
+        int evasion,
+        int expectedPercent
     )
     {
-        // Without equipment, both heroes have 100 in each stat. Half of that does not count.
+        // Both heroes have 100 without equipment. Half of that, 50, does not count.
         const float WithoutEquipment = 100;
-        const int Ignored = 50;
-        Fill(KQ_ChartType.Formula, Formula(HR, Slope, LowestPercent, PercentRange, Ignored / WithoutEquipment));
+        Fill(KQ_ChartType.Formula, HitChanceFrom10To90Percent(ignoredPart: 0.5f));
 
-        CheckHitChance(percent, () =>
-            KQ_FormulaData.CheckRATE(
-                HR,
-                countedAccuracy + Ignored,
-                WithoutEquipment,
-                countedEvasion + Ignored,
-                WithoutEquipment
-            )
+        CheckHitChance(expectedPercent, () =>
+            KQ_FormulaData.CheckRATE(HR, accuracy, WithoutEquipment, evasion, WithoutEquipment)
         );
     }
 
+    /// <summary>All clients of a room must draw the same random numbers, or they would show different fights.</summary>
     [Fact]
     public void An_attack_that_can_never_hit_draws_no_random_number()
     {
-        const float IgnoredPart = 0.5f;
-        Fill(KQ_ChartType.Formula, Formula(HR, Slope, LowestPercent, PercentRange, IgnoredPart));
+        Fill(KQ_ChartType.Formula, HitChanceFrom10To90Percent(ignoredPart: 0.5f));
+        int firstRandomNumber = KQ_Util.Random(1_000_000);
 
-        // This is the first random number of the seed.
-        int expected = KQ_Util.Random(1_000_000);
-        KQ_Util.RandomSeed(7);
+        // Start the random numbers from the beginning again.
+        KQ_Util.RandomSeed(Seed);
 
         const int NoAccuracy = 0;
         Assert.False(KQ_FormulaData.CheckRATE(HR, NoAccuracy, fBAL: 100, iDL: 1, fBDL: 100));
 
-        // The row for critical hits is missing.
+        // The table has no row for critical hits.
         Assert.False(KQ_FormulaData.CheckRATE(CriticalHR, iAL: 9, fBAL: 100, iDL: 1, fBDL: 100));
 
-        // The next random number is still the first one. Otherwise, the clients of a room would get different results.
-        Assert.Equal(expected, KQ_Util.Random(1_000_000));
+        Assert.Equal(firstRandomNumber, KQ_Util.Random(1_000_000));
     }
 
     [Fact]
-    public void Some_tuning_values_have_a_default_if_their_row_has_the_wrong_length()
+    public void A_tuning_value_that_its_row_lacks_has_a_default()
     {
-        Fill(
-            KQ_ChartType.Formula,
-            Formula(TrySendMinimumLevel, 30, 1), // One value is expected.
-            Formula(MeleeBetting, 9), // Two values are expected.
-            Formula(ReinforceHiddenEffectTime, 9) // Two values are expected.
-        );
+        // The row has the seconds for bets, but not the points that fill a reward box.
+        Fill(KQ_ChartType.Formula, Formula(MeleeBetting, 9));
 
-        // The first and the third value are defaults. The second one is in its row.
-        Assert.Equal(80, KQ_FormulaData.GetSendGoldMinimumLevel());
         Assert.Equal(9, KQ_FormulaData.GetMeleeBettingTime());
         Assert.Equal(6000, KQ_FormulaData.GetRewardMeleeBoxPoint());
+    }
 
-        // Here, one missing value makes the whole row invalid, so this is a default as well.
-        Assert.Equal(2, KQ_FormulaData.GetReinforceHiddenEffectTime(0));
+    [Fact]
+    public void Some_rows_are_ignored_if_they_have_the_wrong_number_of_values()
+    {
+        const int DefaultLevel = 80;
+        const int DefaultSeconds = 2;
+        Fill(
+            KQ_ChartType.Formula,
+            Formula(TrySendMinimumLevel, 30, 1), // There should be one value.
+            Formula(ReinforceHiddenEffectTime, 9) // There should be two values.
+        );
+
+        Assert.Equal(DefaultLevel, KQ_FormulaData.GetSendGoldMinimumLevel());
+        Assert.Equal(DefaultSeconds, KQ_FormulaData.GetReinforceHiddenEffectTime(0));
     }
 
     [Fact]
@@ -312,28 +320,70 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void Only_a_success_multiplies_the_rewards_of_a_stage()
     {
+        const float Perfect = 2;
         const float Good = 1.5f;
-        const float AfterLastResult = 8;
-
-        // The row has a factor for each successful result, beginning with the best one. Count is no result.
-        Fill(KQ_ChartType.Formula, Formula(RewardRate, 2, Good, 1, AfterLastResult));
+        const float NotBad = 1;
+        Fill(KQ_ChartType.Formula, Formula(RewardRate, Perfect, Good, NotBad));
 
         Assert.Equal(Good, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Good));
         Assert.Equal(0, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Failed));
+    }
+
+    [Fact]
+    public void A_superfluous_factor_for_rewards_belongs_to_no_result()
+    {
+        // There are only three successful results, so the last number is ignored.
+        Fill(KQ_ChartType.Formula, Formula(RewardRate, 2, 1.5f, 1, 8));
+
         Assert.Equal(0, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Count));
     }
 
     /// <summary>In some modes, players get a reward only if they have taken enough health from the boss.</summary>
     [Fact]
-    public void The_health_to_take_from_a_boss_is_defined_from_the_second_type_of_stages()
+    public void Only_modes_with_a_value_in_the_table_require_damage_to_the_boss()
     {
-        // The first type is the adventure, which has no such rule. For daily dungeons, the row has no value.
-        Fill(KQ_ChartType.Formula, Formula(EnableGainRewardBossHP, 3, 4));
+        // The row begins with the second mode, because the first one, the adventure, has no such rule.
+        const float TrialOfValour = 3;
+        const float Battlefield = 4;
+        Fill(KQ_ChartType.Formula, Formula(EnableGainRewardBossHP, TrialOfValour, Battlefield));
 
         Assert.Equal(0, KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.mission));
-        Assert.Equal(3, KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.subjugate));
-        Assert.Equal(4, KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.battlefield));
+        Assert.Equal(TrialOfValour, KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.subjugate));
+        Assert.Equal(Battlefield, KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.battlefield));
         Assert.Equal(0, KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.daily));
+    }
+
+    /// <summary>Writes a formula without any growth: the stat is its basic value times its rate.</summary>
+    private static string BasicValueTimesRate(KQ_StatType stat) => Formula(stat, 1, NoGrowth);
+
+    /// <summary>Writes the row that says which rates of bonus stats are a C, B or A. Higher ones are an S.</summary>
+    private static string RatingLimits(float endOfA) => Formula(OptionRateLimit, 0.6f * endOfA, 0.8f * endOfA, endOfA);
+
+    /// <summary>Draws the rates of some new bonus stats.</summary>
+    private static List<float> DrawRates(int count) =>
+        [.. Enumerable.Range(0, count).Select(_ => KQ_FormulaData.GetOptionPerformanceRate())];
+
+    /// <summary>Writes a row that multiplies a value by a random percentage.</summary>
+    private static string RandomPercentage(KQ_StatType type, int lowest, int highest) =>
+        Formula(type, lowest, highest + 1, 100);
+
+    private static string Limits(KQ_StatType type, float lower, float upper, bool areOn = true)
+    {
+        // Each limit has a switch.
+        float isOn = areOn ? 1 : 0;
+        return Formula(type, isOn, lower, isOn, upper);
+    }
+
+    /// <summary>Writes the row for the hit chance. Equal values have a chance of 50 percent.</summary>
+    /// <param name="ignoredPart">
+    /// The part of the accuracy and evasion without equipment that does not count, from 0 to 1.
+    /// </param>
+    private static string HitChanceFrom10To90Percent(float ignoredPart)
+    {
+        const float Slope = 0.5f;
+        const float LowestPercent = 10;
+        const float PercentRange = 80;
+        return Formula(HR, Slope, LowestPercent, PercentRange, ignoredPart);
     }
 
     /// <summary>Checks that attacks hit exactly when a random number below 100 is less than this percentage.</summary>
@@ -343,7 +393,7 @@ public sealed class FormulaTests : IDisposable
         var expected = Enumerable.Range(0, AttackCount).Select(_ => KQ_Util.Random(100) < percent).ToList();
 
         // The attacks get the same random numbers.
-        KQ_Util.RandomSeed(7);
+        KQ_Util.RandomSeed(Seed);
         Assert.Equal(expected, Enumerable.Range(0, AttackCount).Select(_ => attack()));
     }
 

@@ -13,7 +13,7 @@ public sealed class RowTests : IDisposable
     public void A_row_is_read_from_columns_with_the_names_of_its_members()
     {
         var wolf = Make<KQ_UnitData>(
-            "iID=7 strNameKey=wolf fScale=2.5 fReturn=9 btCanPushed=1 btElementType=3 lDropGold=5000000000"
+            "iID=7 strNameKey=wolf fScale=2.5 btCanPushed=1 btElementType=3 lDropGold=5000000000"
         );
 
         Assert.Equal(7, wolf.a_iID);
@@ -22,10 +22,11 @@ public sealed class RowTests : IDisposable
         Assert.True(wolf.a_bCanPushed);
         Assert.Equal(KQ_ElementType.Poison, wolf.a_eElementType);
         Assert.Equal(5_000_000_000, wolf.a_lDropGold);
-
-        // The column of this member has another name.
-        Assert.Equal(9, wolf.a_fReturnRange);
     }
+
+    [Fact]
+    public void A_column_can_have_another_name_than_its_member() =>
+        Assert.Equal(9, Make<KQ_UnitData>("fReturn=9").a_fReturnRange);
 
     [Fact]
     public void Missing_and_invalid_columns_have_defaults()
@@ -49,10 +50,10 @@ public sealed class RowTests : IDisposable
     [InlineData(100, 3)] // There is no level 2.
     [InlineData(299, 3)]
     [InlineData(300, 4)]
-    [InlineData(10_000, 4)]
+    [InlineData(10_000, 4)] // Level 4 is the last one.
     public void Experience_decides_the_level_even_if_the_table_is_unsorted_and_lacks_one(long experience, int level)
     {
-        // Each row says how much experience a hero needs to complete the level. Level 3 ends at 100 + 200.
+        // Heroes need 100 experience to complete level 1, and 200 more to complete level 3.
         Load((KQ_ChartType.Level, ["iID=4 lEXP=300", "iID=1 lEXP=100", "iID=3 lEXP=200"]));
 
         Assert.Equal(level, KQ_LevelData.ExpToLevelData(experience)!.a_iLevel);
@@ -73,27 +74,30 @@ public sealed class RowTests : IDisposable
     [Fact]
     public void Without_a_table_there_is_no_level() => Assert.Null(KQ_LevelData.ExpToLevelData(lEXP: 0));
 
+    /// <summary>The core level says how strong somebody is.</summary>
     [Theory]
-    [InlineData(0, 0, 0, 1)]
+    [InlineData(0, 0, 0, 1)] // There is no lower core level.
     [InlineData(20, 20, 20, 2)]
-    [InlineData(99, 20, 29, 2)] // 4, 2 and 2
-    [InlineData(99, 30, 20, 3)] // 4, 3 and 2
+    [InlineData(99, 20, 29, 2)] // The average of 4, 2 and 2 is rounded down.
+    [InlineData(99, 30, 20, 3)] // This is the average of 4, 3 and 2.
     [InlineData(99, 99, 99, 4)]
     public void The_core_level_is_the_average_of_those_of_attack_defence_and_health(
         long attack,
         long defence,
         long health,
-        int expected
+        int expectedLevel
     )
     {
-        // The core level says how strong somebody is. Each stat has core level 1 from 10, core level 2 from 20 and so
-        // on, up to 4. The average is rounded down.
-        var rows = Enumerable
-            .Range(1, 4)
-            .Select(level => $"iID={level} lSearchAP={level}0 lSearchDP={level}0 lSearchHP={level}0");
-        Fill(KQ_ChartType.CoreLevel, [.. rows]);
+        // Each stat reaches core level 1 with 10, core level 2 with 20, and so on, up to 4.
+        Fill(
+            KQ_ChartType.CoreLevel,
+            "iID=1 lSearchAP=10 lSearchDP=10 lSearchHP=10",
+            "iID=2 lSearchAP=20 lSearchDP=20 lSearchHP=20",
+            "iID=3 lSearchAP=30 lSearchDP=30 lSearchHP=30",
+            "iID=4 lSearchAP=40 lSearchDP=40 lSearchHP=40"
+        );
 
-        Assert.Equal(expected, KQ_CoreLevelData.GetStatAverage(attack, defence, health)!.a_iID);
+        Assert.Equal(expectedLevel, KQ_CoreLevelData.GetStatAverage(attack, defence, health)!.a_iID);
     }
 
     [Fact]
@@ -112,21 +116,23 @@ public sealed class RowTests : IDisposable
     [Fact]
     public void A_class_has_only_skills_that_exist()
     {
-        const int MissingSkill = 5;
+        const int Slash = 8;
+        const int Block = 7;
+        const int Missing = 5;
         Load(
+            (KQ_ChartType.CharSkill, [$"iID={Slash}", $"iID={Block}"]),
             (
                 KQ_ChartType.Class,
                 [
-                    $"iID=1 iSkillCount=3 iSkill0=8 iSkill1={MissingSkill} iSkill2=7",
-                    $"iID=2 iSkillCount=1 iSkill0={MissingSkill}",
+                    $"iID=1 iSkillCount=3 iSkill0={Slash} iSkill1={Missing} iSkill2={Block}",
+                    $"iID=2 iSkillCount=1 iSkill0={Missing}",
                 ]
-            ),
-            (KQ_ChartType.CharSkill, ["iID=7", "iID=8"])
+            )
         );
 
         var classes = Charts.GetRows<KQ_ClassData>(KQ_ChartType.Class).ToList();
 
-        Assert.Equal([8, 7], classes[0].a_vSKILLs!.Select(skill => skill.a_iID));
+        Assert.Equal([Slash, Block], classes[0].a_vSKILLs!.Select(skill => skill.a_iID));
         Assert.Null(classes[1].a_vSKILLs);
     }
 
@@ -144,14 +150,16 @@ public sealed class RowTests : IDisposable
     }
 
     [Fact]
-    public void Resources_are_found_by_their_kind()
+    public void A_resource_without_a_kind_belongs_to_the_wealth_of_the_player()
     {
-        // Without a kind, a resource belongs to the wealth of the player.
+        const int WithoutKind = 2;
+        const int WithKind = 1;
         const int OtherKind = 3;
-        Fill(KQ_ChartType.Resource, "iID=2 iType=301", $"iID=1 iType=301 btKind={OtherKind}");
+        Fill(KQ_ChartType.Resource, $"iID={WithoutKind} iType=301", $"iID={WithKind} iType=301 btKind={OtherKind}");
 
-        // Only the row with the ID 2 belongs to the wealth.
-        Assert.Equal(2, Assert.Single(KQ_ResourceData.GetKindData(KQ_ResourceKind.wealth)).a_iID);
+        var wealth = KQ_ResourceData.GetKindData(KQ_ResourceKind.wealth);
+
+        Assert.Equal(WithoutKind, Assert.Single(wealth).a_iID);
     }
 
     [Fact]
@@ -164,21 +172,29 @@ public sealed class RowTests : IDisposable
     [InlineData(KQ_ShopGoodsType.UpgradeStone_dark, KQ_ResourceType.dark_halcon)]
     [InlineData(KQ_ShopGoodsType.ancient_bless, KQ_ResourceType.ancient_bless)]
     [InlineData(KQ_ShopGoodsType.ancient_crystal, KQ_ResourceType.ancient_crystal)]
-    [InlineData(KQ_ShopGoodsType.random_halcon, KQ_ResourceType.item)]
+    [InlineData(KQ_ShopGoodsType.random_halcon, KQ_ResourceType.item)] // Everything that is drawn at random is an item.
     [InlineData(KQ_ShopGoodsType.ArenaPoint, KQ_ResourceType.count)] // There is no such resource.
     [InlineData(KQ_ShopGoodsType.ancient_soul_buff, KQ_ResourceType.count)] // A buff is no resource.
     public void Goods_of_the_shop_belong_to_a_resource(KQ_ShopGoodsType goods, KQ_ResourceType resource) =>
         Assert.Equal(resource, KQ_ResourceData.GetResourceType(goods));
 
+    /// <summary>Each edition of the game has a row with the languages that it allows.</summary>
     [Fact]
-    public void Players_can_choose_only_languages_for_which_there_are_texts()
+    public void An_edition_allows_the_languages_whose_column_is_not_0()
     {
-        Localization.Load("key,한국어,English,Deutsch\n");
-
-        // This edition allows English and Japanese, but not German.
         var edition = Make<KQ_LanguageData>("btEnglish=1 btJapanese=2 btGerman=0");
 
         Assert.Equal(KQ_LanguageType.English | KQ_LanguageType.Japanese, edition.a_eLanguageType);
+    }
+
+    /// <summary>Each edition of the game has a row with the languages that it allows.</summary>
+    [Fact]
+    public void Players_can_choose_only_allowed_languages_for_which_there_are_texts()
+    {
+        // There are texts in German, but this edition does not allow it. For Japanese, it is the other way round.
+        Localization.Load("key,한국어,English,Deutsch\n");
+        var edition = Make<KQ_LanguageData>("btEnglish=1 btJapanese=1 btGerman=0");
+
         Assert.Equal(["English"], edition.GetLanguageList());
     }
 }

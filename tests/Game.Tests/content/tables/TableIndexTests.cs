@@ -14,15 +14,15 @@ public sealed class TableIndexTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Every_table_except_MonSpawn_has_a_class_for_its_rows()
+    public void Every_table_has_a_class_for_its_rows_except_for_MonSpawn_which_the_game_never_uses()
     {
-        // These are all tables of the game, and those of a level, which are the same for each path. The game never uses
-        // the table MonSpawn, so it needs no class.
-        var tables = KQ_ChartFILE
-            .a_vGlobalFILEs.Append(KQ_ChartFILE.OfLevel(strChartPath: ""))
-            .SelectMany(file => file.m_vChartTypes);
+        var globalTables = KQ_ChartFILE.a_vGlobalFILEs.SelectMany(file => file.m_vChartTypes);
 
-        Assert.Equal([MonSpawn], tables.Where(type => KQ_ChartData.CreateChartData(type) == null));
+        // All levels have the same tables, so the path does not matter.
+        var tablesOfLevel = KQ_ChartFILE.OfLevel(strChartPath: "").m_vChartTypes;
+
+        var withoutClass = globalTables.Concat(tablesOfLevel).Where(type => KQ_ChartData.CreateChartData(type) == null);
+        Assert.Equal([MonSpawn], withoutClass);
     }
 
     [Fact]
@@ -33,91 +33,118 @@ public sealed class TableIndexTests : IDisposable
         LoadTwiceToFindDuplicates(
             (
                 ArenaReward,
-                [$"iID=1 btLeague={Gold} btGrade=3", $"iID=2 btLeague={Silver}", $"iID=3 btLeague={Gold} btGrade=1"]
+                [
+                    $"iID=1 btLeague={Gold} btGrade=3",
+                    $"iID=2 btLeague={Silver} btGrade=2",
+                    $"iID=3 btLeague={Gold} btGrade=1",
+                ]
             )
         );
 
-        Assert.Equal([3, 1], Ids(KQ_1vs1ArenaRewardData.a_dicArenaWeeklyRewarDATA[KQ_ArenaLeagueType.Gold]));
+        var goldRewards = KQ_1vs1ArenaRewardData.a_dicArenaWeeklyRewarDATA[KQ_ArenaLeagueType.Gold];
+        Assert.Equal([1, 3], goldRewards.Select(reward => (int)reward.a_btGrade));
     }
 
     [Fact]
     public void Melee_grades_of_a_league_stay_in_the_order_of_the_table()
     {
         const int Silver = (int)KQ_ArenaLeagueType.Silver;
+        const int First = 5;
+        const int Second = 4;
         LoadTwiceToFindDuplicates(
-            (MeleeGrade, [$"iID=5 btLeagueType={Silver}", $"iID=4 btLeagueType={Silver}", "iID=3"])
+            (MeleeGrade, [$"iID={First} btLeagueType={Silver}", $"iID={Second} btLeagueType={Silver}"])
         );
 
-        Assert.Equal([5, 4], Ids(KQ_MeleeGradeData.a_dicMeleeGradeData[KQ_ArenaLeagueType.Silver]));
+        Assert.Equal([First, Second], Ids(KQ_MeleeGradeData.a_dicMeleeGradeData[KQ_ArenaLeagueType.Silver]));
+    }
 
-        // The last row names no league.
+    [Fact]
+    public void A_melee_grade_without_a_league_belongs_to_the_league_None()
+    {
+        LoadTwiceToFindDuplicates((MeleeGrade, ["iID=3"]));
+
         Assert.Equal([3], Ids(KQ_MeleeGradeData.a_dicMeleeGradeData[KQ_ArenaLeagueType.None]));
     }
 
     [Fact]
     public void Icons_of_the_training_game_are_found_by_type()
     {
-        LoadTwiceToFindDuplicates((MiniGameIcon, [$"iID=2 btIconType={(int)KQ_ItemIconType.Pause}", "iID=1"]));
+        const int PauseIcon = 2;
+        const int OtherIcon = 1;
+        const int Pause = (int)KQ_ItemIconType.Pause;
+        LoadTwiceToFindDuplicates((MiniGameIcon, [$"iID={PauseIcon} btIconType={Pause}", $"iID={OtherIcon}"]));
 
-        Assert.Equal([2], Ids(KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.Pause]));
+        Assert.Equal([PauseIcon], Ids(KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.Pause]));
     }
 
     [Fact]
-    public void A_mission_has_the_conditions_that_name_it()
+    public void A_mission_gets_its_conditions_from_another_table()
     {
         const int WithoutCondition = 7;
         const int WithCondition = 6;
-        const int Missing = 99;
         LoadTwiceToFindDuplicates(
             (Mission, [$"iID={WithoutCondition} btType=1", $"iID={WithCondition} btType=1"]),
-            (MissionCondition, [$"iID=1 iMissionID={WithCondition}", $"iID=2 iMissionID={Missing}"])
+            (MissionCondition, [$"iID=1 iMissionID={WithCondition}", "iID=2 iMissionID=99"])
         );
 
-        // The condition of the missing mission is ignored.
+        // There is no mission 99, so its condition is ignored.
         var missions = KQ_MissionData.a_dicMissionData[(KQ_MissionType)1];
         Assert.Equal([WithoutCondition, WithCondition], Ids(missions));
         Assert.Empty(missions[0].a_vCondition);
         Assert.Single(missions[1].a_vCondition);
     }
 
+    /// <summary>The chat announces special events, such as a player who has found an item of a high grade.</summary>
     [Fact]
     public void Announcements_are_found_by_type_and_kind()
     {
         const int Item = (int)SHOW_TYPE.Item;
         const int Grade = (int)SHOW_KIND.Grade;
+        const int First = 9;
+        const int OtherKind = 8;
+        const int Second = 7;
         LoadTwiceToFindDuplicates(
             (
                 Showoff,
-                [$"iID=9 btType={Item} btKind={Grade}", $"iID=8 btType={Item}", $"iID=7 btType={Item} btKind={Grade}"]
+                [
+                    $"iID={First} btType={Item} btKind={Grade}",
+                    $"iID={OtherKind} btType={Item}",
+                    $"iID={Second} btType={Item} btKind={Grade}",
+                ]
             )
         );
 
-        Assert.Equal([9, 7], Ids(KQ_ShowoffData.m_vShowoffData[(SHOW_TYPE.Item, SHOW_KIND.Grade)]));
+        Assert.Equal([First, Second], Ids(KQ_ShowoffData.m_vShowoffData[(SHOW_TYPE.Item, SHOW_KIND.Grade)]));
     }
 
     [Fact]
-    public void Steps_of_a_tutorial_are_sorted_by_id_and_those_of_unknown_tutorials_are_ignored()
+    public void The_steps_of_a_tutorial_are_sorted_by_id()
     {
         const int Reinforce = (int)KQ_TutorialTYPE.Reinforce;
-        const int Unknown = 9;
-        LoadTwiceToFindDuplicates(
-            (Tutorial, [$"iID=2 btType={Reinforce}", $"iID=1 btType={Reinforce}", $"iID=3 btType={Unknown}"])
-        );
+        LoadTwiceToFindDuplicates((Tutorial, [$"iID=2 btType={Reinforce}", $"iID=1 btType={Reinforce}"]));
 
-        var stepsOfTutorials = KQ_TutorialMGR.a_inst.m_vDATA;
-        Assert.Equal([1, 2], Ids(stepsOfTutorials[Reinforce]!));
-
-        // No other tutorial has steps.
-        Assert.Single(stepsOfTutorials, steps => steps != null);
+        Assert.Equal([1, 2], Ids(KQ_TutorialMGR.a_inst.m_vDATA[Reinforce]!));
     }
 
     [Fact]
-    public void Groups_of_a_tutorial_are_found_by_its_type()
+    public void The_steps_of_an_unknown_tutorial_are_ignored()
     {
-        const int Guild = (int)KQ_TutorialTYPE.Guild;
-        LoadTwiceToFindDuplicates((TutorialGroup, [$"iID=10300 btType={Guild}"]));
+        // This number comes after the last tutorial.
+        const int Unknown = (int)KQ_TutorialTYPE.Count;
+        LoadTwiceToFindDuplicates((Tutorial, [$"iID=3 btType={Unknown}"]));
 
-        Assert.Equal([10300], Ids(KQ_TutorialMGR.a_inst.m_vGROUPs[Guild]!));
+        Assert.All(KQ_TutorialMGR.a_inst.m_vDATA, steps => Assert.Null(steps));
+    }
+
+    /// <summary>The game offers a tutorial after certain stages.</summary>
+    [Fact]
+    public void The_stages_before_a_tutorial_are_found_by_the_type_of_the_tutorial()
+    {
+        const int Stage = 10300;
+        const int Guild = (int)KQ_TutorialTYPE.Guild;
+        LoadTwiceToFindDuplicates((TutorialGroup, [$"iID={Stage} btType={Guild}"]));
+
+        Assert.Equal([Stage], Ids(KQ_TutorialMGR.a_inst.m_vGROUPs[Guild]!));
     }
 
     [Fact]
@@ -144,14 +171,18 @@ public sealed class TableIndexTests : IDisposable
     }
 
     [Fact]
-    public void A_guild_symbol_uses_the_same_colours_for_its_mark_and_its_frame()
+    public void The_mark_and_the_frame_of_a_guild_symbol_have_the_same_colours_to_choose_from()
     {
-        LoadTwiceToFindDuplicates((GuildSymbolColor, ["iID=4"]));
+        const int Red = 4;
+        LoadTwiceToFindDuplicates((GuildSymbolColor, [$"iID={Red}"]));
 
-        Assert.Equal([4], Ids(KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Mark_color]));
-        Assert.Equal([4], Ids(KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Frame_color]));
-        Assert.Empty(KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Mark]);
-        Assert.Empty(KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Frame]);
+        var parts = KQ_GuildChartDataMgr.m_dicSymbolDATA;
+        Assert.Equal([Red], Ids(parts[KQ_GuildSymbolPartType.Mark_color]));
+        Assert.Equal([Red], Ids(parts[KQ_GuildSymbolPartType.Frame_color]));
+
+        // The shapes are in other tables, which are empty.
+        Assert.Empty(parts[KQ_GuildSymbolPartType.Mark]);
+        Assert.Empty(parts[KQ_GuildSymbolPartType.Frame]);
     }
 
     [Fact]
@@ -164,59 +195,73 @@ public sealed class TableIndexTests : IDisposable
 
     /// <summary>The game offers helpers as companions for raids. The ID of their row is their class.</summary>
     [Fact]
-    public void A_raid_helper_has_the_starting_skills_of_its_class_at_the_level_it_has_reached()
+    public void A_raid_helper_has_the_skills_that_its_class_has_from_the_start()
     {
         const int Saber = (int)KQ_ClassType.saber;
         const int StartingSkill = 1;
-
-        // Heroes have only skills with IsLearning=1 from the start.
-        string laterSkill = $"iID=2 iClass={Saber}";
-        string skillOfOtherClass = "iID=3 iClass=1 IsLearning=1";
+        const int LaterSkill = 2;
+        const int SkillOfOtherClass = 3;
         LoadTwiceToFindDuplicates(
-            (Class, [$"iID={Saber}"]),
+            (Class, ["iID=1", $"iID={Saber}"]),
             (
                 CharSkill,
                 [
-                    $"iID={StartingSkill} iClass={Saber} IsLearning=1 iStatCount=1 btUseStat0=1",
-                    laterSkill,
-                    skillOfOtherClass,
+                    // Heroes have only skills with IsLearning=1 from the start.
+                    $"iID={StartingSkill} iClass={Saber} IsLearning=1",
+                    $"iID={LaterSkill} iClass={Saber}",
+                    $"iID={SkillOfOtherClass} iClass=1 IsLearning=1",
                 ]
             ),
-            // The skill grows with each level of the hero.
+            (RaidHelper, [$"iID={Saber}"])
+        );
+
+        var helper = Charts.GetData<KQ_RaidHelperData>(RaidHelper, Saber)!;
+        Assert.Equal(StartingSkill, Assert.Single(helper.a_vSKILLs!).a_iID);
+    }
+
+    /// <summary>The game offers helpers as companions for raids. The ID of their row is their class.</summary>
+    [Fact]
+    public void The_skills_of_a_raid_helper_grow_with_its_level()
+    {
+        const int Saber = (int)KQ_ClassType.saber;
+        LoadTwiceToFindDuplicates(
+            // Each level needs 10 experience, so the helper is at level 2.
+            (Level, ["iID=1 lEXP=10", "iID=2 lEXP=10", "iID=3 lEXP=10"]),
+            (RaidHelper, [$"iID={Saber} lExp=15"]),
+            (Class, [$"iID={Saber}"]),
+            (CharSkill, [$"iID=1 iClass={Saber} IsLearning=1 iStatCount=1 btUseStat0=1"]),
+            // The skill can be at the same level as the hero.
             (
                 CharSkillLevel,
                 [
-                    $"iID=1 iSkillID={StartingSkill} iLevel=1 iNeedLevel=1",
-                    $"iID=2 iSkillID={StartingSkill} iLevel=2 iNeedLevel=2",
-                    $"iID=3 iSkillID={StartingSkill} iLevel=3 iNeedLevel=3",
+                    "iID=1 iSkillID=1 iLevel=1 iNeedLevel=1",
+                    "iID=2 iSkillID=1 iLevel=2 iNeedLevel=2",
+                    "iID=3 iSkillID=1 iLevel=3 iNeedLevel=3",
                 ]
-            ),
-            // Each level needs 10 experience, so the helper is at level 2.
-            (Level, ["iID=1 lEXP=10", "iID=2 lEXP=10", "iID=3 lEXP=10"]),
-            (RaidHelper, [$"iID={Saber} lExp=15"])
+            )
         );
 
         var skill = Assert.Single(Charts.GetData<KQ_RaidHelperData>(RaidHelper, Saber)!.a_vSKILLs!);
-        Assert.Equal(StartingSkill, skill.a_iID);
         Assert.Equal(2, skill.GetSkillLevel(0));
     }
 
     /// <summary>The game offers helpers as companions for raids. The ID of their row is their class.</summary>
     [Fact]
-    public void A_raid_helper_has_the_items_of_its_row_that_exist()
+    public void A_raid_helper_has_only_items_that_exist()
     {
+        const int Saber = (int)KQ_ClassType.saber;
         const int Existing = 50;
         const int Missing = 404;
         const int Legend = (int)KQ_ItemGradeType.legend;
         LoadTwiceToFindDuplicates(
-            (Class, ["iID=2"]),
+            (Class, [$"iID={Saber}"]),
             (Level, ["iID=1 lEXP=10"]),
             (Item, [$"iID={Existing} btType=0"]),
-            (RaidHelper, [$"iID=2 iPart0={Missing} iPart2={Existing} btGrade0=1 btGrade2={Legend}"])
+            (RaidHelper, [$"iID={Saber} iPart0={Missing} btGrade0=1 iPart2={Existing} btGrade2={Legend}"])
         );
 
-        // The other item is missing, so its grade is ignored.
-        var item = Assert.Single(Charts.GetData<KQ_RaidHelperData>(RaidHelper, 2)!.a_vITEMs!);
+        // The grade shows that this is the existing item.
+        var item = Assert.Single(Charts.GetData<KQ_RaidHelperData>(RaidHelper, Saber)!.a_vITEMs!);
         Assert.Equal(KQ_ItemGradeType.legend, item.a_eGrade);
     }
 
