@@ -10,7 +10,7 @@ public sealed class SequencerTests : IDisposable
     private readonly Sequencer cutscene;
     private readonly Camera camera;
     private readonly SceneObject panel;
-    private readonly List<string> events = [];
+    private readonly List<string> log = [];
 
     public SequencerTests()
     {
@@ -37,27 +37,37 @@ public sealed class SequencerTests : IDisposable
         cutscene = stage.Find<Sequencer>()!;
         camera = stage.Find<Camera>()!;
         panel = stage.FindChild("panel")!;
-        cutscene.Events[0].Calls.Add(new Callback(events, nameof(events.Add), "first"));
-        cutscene.Events[1].Calls.Add(new Callback(events, nameof(events.Add), "second"));
-        cutscene.OnEnd.Add(new Callback(events, nameof(events.Add), "end"));
+        cutscene.Events[0].Calls.Add(new Callback(log, nameof(log.Add), "first"));
+        cutscene.Events[1].Calls.Add(new Callback(log, nameof(log.Add), "second"));
+        cutscene.OnEnd.Add(new Callback(log, nameof(log.Add), "end"));
     }
 
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_cutscene_moves_its_actors_and_calls_their_methods()
+    public void A_cutscene_moves_turns_and_zooms_the_camera()
+    {
+        var start = cutscene.Owner.Position;
+
+        // Within a second, the camera moves 4 metres along x, turns by 90 degrees, and zooms in from 60 to 20 degrees.
+        cutscene.Play();
+        game.Step(frames: 2, seconds: 0.25f);
+
+        // After half a second, each value is half way.
+        Near.Equal(start + new Vector3(2, 0, 0), camera.Owner.Position);
+        Assert.Equal(45, camera.Owner.Euler.Y, 0.01f);
+        Assert.Equal(40, camera.FieldOfView);
+    }
+
+    [Fact]
+    public void A_cutscene_can_hide_an_object_at_a_given_time()
     {
         cutscene.Play();
         Assert.True(panel.Active);
 
-        // Within a second, the camera moves by 4 metres, turns by 90 degrees, and zooms in from 60 to 20 degrees. Now
-        // it is half way. Its positions are relative to the cutscene, which is at x = 100.
+        // The cutscene hides the panel after half a second.
         game.Step(frames: 2, seconds: 0.25f);
 
-        Near.Equal(new Vector3(102, 0, 0), camera.Owner.Position);
-        Assert.Equal(45, camera.Owner.Euler.Y, 0.01f);
-        Assert.Equal(40, camera.FieldOfView);
-        // After half a second, the cutscene hides the panel.
         Assert.False(panel.Active);
     }
 
@@ -81,29 +91,50 @@ public sealed class SequencerTests : IDisposable
     [Fact]
     public void A_cutscene_runs_its_events_in_order_and_then_reports_its_end()
     {
+        // The cutscene has two events, which write "first" and "second" into the log. Its end writes "end".
         cutscene.Play();
         // Ten frames of a quarter of a second each. The cutscene takes only two seconds.
         game.Step(frames: 10, seconds: 0.25f);
 
-        Assert.Equal(["first", "second", "end"], events);
+        Assert.Equal(["first", "second", "end"], log);
     }
 
-    [Theory]
-    [InlineData("Stop()")]
-    [InlineData("DestroyNow()")]
-    public void A_cutscene_that_its_first_event_stops_runs_no_other_event_and_reports_its_end_once(string call)
+    [Fact]
+    public void A_cutscene_that_stops_at_its_first_event_does_not_run_the_second_one()
     {
-        var stopCutscene = new Callback(NamedCall.Parse(call), nameof(NamedCall.SendTo), cutscene.Owner);
-        // The first of the two events also stops the cutscene, or destroys it.
-        cutscene.Events[0].Calls.Add(stopCutscene);
+        // The first event writes "first" into the log, and now also stops the cutscene.
+        cutscene.Events[0].Calls.Add(new Callback(cutscene, nameof(cutscene.Stop)));
 
         cutscene.Play();
-        // Three frames of five seconds each are long enough for the whole cutscene.
+        // The first of these frames is so long that both events are due.
         game.Step(frames: 3, seconds: 5);
-        // Stopping it once more must not report another end.
-        cutscene.Stop();
 
-        Assert.Equal(["first", "end"], events);
+        Assert.Equal(["first", "end"], log);
+    }
+
+    [Fact]
+    public void A_cutscene_that_is_destroyed_at_its_first_event_does_not_run_the_second_one()
+    {
+        // The first event writes "first" into the log, and now also destroys the cutscene.
+        cutscene.Events[0].Calls.Add(new Callback(cutscene.Owner, nameof(SceneObject.DestroyNow)));
+
+        cutscene.Play();
+        // The first of these frames is so long that both events are due.
+        game.Step(frames: 3, seconds: 5);
+
+        Assert.Equal(["first", "end"], log);
+    }
+
+    [Fact]
+    public void A_cutscene_that_is_stopped_twice_reports_its_end_only_once()
+    {
+        cutscene.Play();
+
+        cutscene.Stop();
+        cutscene.Stop();
+        game.Step();
+
+        Assert.Equal(["end"], log);
     }
 
     [Fact]

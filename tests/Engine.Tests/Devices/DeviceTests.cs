@@ -92,7 +92,7 @@ public sealed class DeviceTests : IDisposable
         UseShippedFolderWithPage(Html);
 
         var view = Device.Current.CreateWebPage();
-        view.Load("Pages/en/help.html?account=secret");
+        view.Load("Pages/en/help.html");
 
         Assert.Equal("Help", view.Title);
         // Headings have a colour, which does not matter here.
@@ -101,41 +101,47 @@ public sealed class DeviceTests : IDisposable
         Assert.Empty(game.OpenedPages);
     }
 
+    /// <summary>Addresses can end with the id of the account, which the game's own pages do not need.</summary>
     [Fact]
-    public void Other_files_than_the_games_own_pages_cannot_be_opened()
+    public void Parameters_in_the_address_of_the_games_own_pages_are_ignored()
+    {
+        UseShippedFolderWithPage("<title>Help</title>");
+
+        var view = Device.Current.CreateWebPage();
+        view.Load("Pages/en/help.html?account=secret");
+
+        Assert.Equal("Help", view.Title);
+    }
+
+    /// <summary>Addresses also come from the service, and must not lead to other files of the player.</summary>
+    [Fact]
+    public void Only_files_from_the_folder_for_pages_can_be_opened()
     {
         string shippedFolder = UseShippedFolderWithPage("<title>Help</title>");
         File.WriteAllText(Path.Combine(shippedFolder, "outside.html"), "");
-        string fullPathOfPage = Path.Combine(shippedFolder, "Pages/en/help.html");
         Assert.NotNull(PageAddress.Resolve("Pages/en/help.html"));
 
-        // The first file does not exist, the next two are not in the folder for pages, and the last path is not
-        // relative.
-        Assert.Null(PageAddress.Resolve("Pages/en/missing.html"));
+        // These files exist, but are not in the folder "Pages".
         Assert.Null(PageAddress.Resolve("outside.html"));
         Assert.Null(PageAddress.Resolve("Pages/../outside.html"));
-        Assert.Null(PageAddress.Resolve(fullPathOfPage));
+
+        // This file does not exist.
+        Assert.Null(PageAddress.Resolve("Pages/en/missing.html"));
+
+        // The path must begin at the folder "Pages", even if it leads there.
+        Assert.Null(PageAddress.Resolve(Path.Combine(shippedFolder, "Pages/en/help.html")));
     }
 
     [Fact]
-    public void Web_pages_open_in_the_browser_and_players_can_go_back_to_them()
+    public void Web_pages_open_in_the_browser_also_when_the_player_goes_back()
     {
         game.UseDevice(folder.Path, folder.Path);
         var view = Device.Current.CreateWebPage();
 
         view.Load("https://help.example/first");
         view.Load("https://help.example/second");
-        Assert.True(view.CanGoBack);
-        Assert.False(view.CanGoForward);
-
         view.GoBack();
-        Assert.False(view.CanGoBack);
-        Assert.True(view.CanGoForward);
-
-        // A new page replaces those to which the player could go forward.
         view.Load("https://help.example/third");
-        Assert.True(view.CanGoBack);
-        Assert.False(view.CanGoForward);
 
         string[] expectedPages =
         [
@@ -145,6 +151,27 @@ public sealed class DeviceTests : IDisposable
             "https://help.example/third",
         ];
         Assert.Equal(expectedPages, game.OpenedPages);
+    }
+
+    [Fact]
+    public void Players_can_go_forward_after_they_went_back_until_they_open_a_new_page()
+    {
+        game.UseDevice(folder.Path, folder.Path);
+        var view = Device.Current.CreateWebPage();
+        view.Load("https://help.example/first");
+        view.Load("https://help.example/second");
+        Assert.True(view.CanGoBack);
+        Assert.False(view.CanGoForward);
+
+        // The player is on the first page now.
+        view.GoBack();
+        Assert.False(view.CanGoBack);
+        Assert.True(view.CanGoForward);
+
+        // The new page replaces the second one.
+        view.Load("https://help.example/third");
+        Assert.True(view.CanGoBack);
+        Assert.False(view.CanGoForward);
     }
 
     /// <summary>The id of the account is a secret, but the title is visible.</summary>

@@ -7,44 +7,63 @@ public sealed class EffectTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    [Theory]
-    // A burst appears at once, and only if the emitter plays.
-    [InlineData("burst='5'", 5)]
-    [InlineData("burst='5' playWhenShown='false'", 0)]
-    // 10 particles per second for one second. With the delay, only the first half of that second has passed.
-    [InlineData("rate='10' duration='1'", 10)]
-    [InlineData("rate='10' duration='1' delay='1.5'", 5)]
-    // Bursts of 2 particles after 0, 0.75 and 1.5 seconds.
-    [InlineData("burst='2' duration='0.75' loop='true'", 6)]
-    // An emitter never has more particles than its maximum.
-    [InlineData("rate='1000' loop='true' mostParticles='20'", 20)]
-    public void The_settings_of_an_emitter_decide_how_many_particles_it_creates(
-        string settings,
-        int expectedCountAfterTwoSeconds
-    )
+    [Fact]
+    public void An_emitter_creates_a_burst_of_particles_if_it_plays()
     {
-        var emitter = CreateEmitter($"lifetime='9' {settings}");
-
-        // Each frame takes an eighth of a second, so these are two seconds.
-        game.Step(frames: 16, seconds: 0.125f);
-
-        Assert.Equal(expectedCountAfterTwoSeconds, emitter.Particles.Length);
+        Assert.Equal(5, CountParticlesAfterTwoSeconds("burst='5'"));
+        Assert.Equal(0, CountParticlesAfterTwoSeconds("burst='5' playWhenShown='false'"));
     }
 
     [Fact]
-    public void The_game_can_make_the_particles_of_an_emitter_faster_and_larger()
+    public void An_emitter_creates_particles_at_its_rate_until_its_duration_is_over()
     {
-        var emitter = CreateEmitter("burst='1' speed='2' size='0.5' direction='1 0 0'");
-        // Make the particle three times as fast and four times as large.
+        // 10 particles per second, for one second.
+        Assert.Equal(10, CountParticlesAfterTwoSeconds("rate='10' duration='1'"));
+    }
+
+    [Fact]
+    public void An_emitter_starts_after_its_delay()
+    {
+        // 10 particles per second. After the delay, only half a second is left.
+        Assert.Equal(5, CountParticlesAfterTwoSeconds("rate='10' delay='1.5'"));
+    }
+
+    [Fact]
+    public void A_looping_emitter_repeats_its_burst_after_each_duration()
+    {
+        // A burst of 2 particles after 0, 0.75 and 1.5 seconds.
+        Assert.Equal(2 + 2 + 2, CountParticlesAfterTwoSeconds("burst='2' duration='0.75' loop='true'"));
+    }
+
+    [Fact]
+    public void An_emitter_never_has_more_particles_than_its_maximum()
+    {
+        Assert.Equal(20, CountParticlesAfterTwoSeconds("rate='1000' loop='true' mostParticles='20'"));
+    }
+
+    [Fact]
+    public void The_game_can_make_the_particles_of_an_emitter_faster()
+    {
+        var emitter = CreateEmitter("burst='1' lifetime='9' speed='2' direction='1 0 0'");
         emitter.SpeedMultiplier = 3;
-        emitter.SizeMultiplier = 4;
+        // The particle appears in this frame.
         game.Step();
-        float oldX = PositionOfParticle(emitter).X;
+        var start = PositionOfParticle(emitter);
 
-        game.Step(frames: 1, seconds: 0.5f);
+        game.Step(frames: 1, seconds: 1);
 
-        float metresPerSecond = (PositionOfParticle(emitter).X - oldX) / 0.5f;
-        Assert.Equal(2 * 3, metresPerSecond, 0.01f);
+        // Instead of 2 metres, it has moved 3 times as far.
+        Near.Equal(start + new Vector3(2 * 3, 0, 0), PositionOfParticle(emitter), within: 0.01f);
+    }
+
+    [Fact]
+    public void The_game_can_make_the_particles_of_an_emitter_larger()
+    {
+        var emitter = CreateEmitter("burst='1' size='0.5'");
+        emitter.SizeMultiplier = 4;
+
+        game.Step();
+
         Assert.Equal(0.5f * 4, emitter.SizeOf(emitter.Particles[0]));
     }
 
@@ -79,32 +98,28 @@ public sealed class EffectTests : IDisposable
         Assert.Equal(expectedHeight, PositionOfParticle(emitter).Y, 0.001f);
     }
 
+    /// <summary>For example, a burning figure has flames on its whole body.</summary>
     [Fact]
-    public void Particles_of_a_surface_appear_where_the_surface_is_in_the_current_pose()
+    public void Particles_can_appear_all_over_the_body_of_an_animated_figure()
     {
-        // The body is a square with sides of one metre. In this pose, its centre is at x = 10.
-        TestModels.Open(TestModels.Figure(TestModels.Slide("pose", seconds: 1, from: 10, to: 10)));
+        // The animation has moved the body to x = 10. It is a flat square with sides of one metre.
+        var emitter = CreateBurstOnBody(bodyX: 10);
         var body = new Box3(new Vector3(9.5f, -0.5f, 0), new Vector3(10.5f, 0.5f, 0));
-        var emitter = game.Make(
-                """
-                <model src="figure" play="pose">
-                  <node name="body" id="body" />
-                  <particles burst="50" shape="surface" surface="#body" speed="1" />
-                </model>
-                """
-            )
-            .Find<ParticleEmitter>()!;
-
-        game.Step();
 
         Assert.Equal(50, emitter.Particles.Length);
         foreach (var particle in emitter.Particles)
-        {
-            Assert.True(body.DistanceTo(particle.Position) < 1e-4f);
+            Assert.Equal(0, body.DistanceTo(particle.Position), 1e-4f);
+    }
 
-            // The square faces -z.
+    [Fact]
+    public void Particles_on_the_body_of_a_figure_fly_away_from_its_surface()
+    {
+        // The body is a flat square that faces -z.
+        var emitter = CreateBurstOnBody(bodyX: 0);
+
+        Assert.Equal(50, emitter.Particles.Length);
+        foreach (var particle in emitter.Particles)
             Near.Equal(-Vector3.UnitZ, Vector3.Normalize(particle.Velocity), within: 0.15f);
-        }
     }
 
     [Fact]
@@ -126,21 +141,23 @@ public sealed class EffectTests : IDisposable
         var effect = CreateEffectOfOneSecond();
         game.Wait(0.9f);
 
-        // Shortly before the end of the effect, hide it and show it again.
+        // Shortly before its end, hide the effect and show it again.
         effect.SetActive(false);
         effect.SetActive(true);
 
+        // From now on, it takes another second until the effect is over and destroyed.
         game.Wait(0.9f);
         Assert.True(effect.Exists());
         game.Wait(0.2f);
         Assert.False(effect.Exists());
     }
 
+    /// <summary>A fast attack takes only a few frames. Straight lines between them would look like a polygon.</summary>
     [Fact]
-    public void A_trail_is_an_arc_even_if_the_arm_turns_within_a_single_frame()
+    public void The_trail_of_a_sword_is_round_even_if_the_arm_turns_within_a_single_frame()
     {
-        // The trail is drawn between two points of a sword, 1 and 2 metres from the shoulder.
-        var shoulder = game.Make("<object><trail position='0 0 1' to='0 0 1' seconds='0.2'/></object>");
+        // The hand is one metre from the shoulder, and the tip of the sword is another metre further away.
+        var shoulder = game.Make("<object><trail name='hand' position='0 0 1' to='0 0 1' seconds='0.2'/></object>");
         var trail = shoulder.Find<Trail>()!;
         game.Step();
 
@@ -148,23 +165,24 @@ public sealed class EffectTests : IDisposable
         shoulder.Euler = new Vector3(0, 120, 0);
         game.Step(frames: 1, seconds: 0.05f);
 
+        // The tip was always 2 metres from the shoulder. On a straight line, it would have come nearer.
         Assert.True(trail.Points.Length > 10);
-        // On an arc, the outer end is always 2 metres from the shoulder. On a straight line, it would come nearer.
         foreach (var point in trail.Points)
             Assert.Equal(2, point.To.Length(), 0.001f);
     }
 
     [Fact]
-    public void An_ended_trail_vanishes_after_its_time()
+    public void A_trail_vanishes_soon_after_it_has_ended()
     {
+        // Each piece of the trail is visible for 0.2 seconds.
         var trail = game.Make("<object><trail to='0 0 1' seconds='0.2'/></object>").Find<Trail>()!;
         game.Step();
+        // Move the object, so that it draws a trail.
         trail.Owner.Position = Vector3.UnitX;
         game.Step();
         Assert.False(trail.Points.IsEmpty);
 
         trail.End();
-        // Each part of this trail is visible for 0.2 seconds.
         game.Wait(0.25f);
 
         Assert.True(trail.Points.IsEmpty);
@@ -175,6 +193,31 @@ public sealed class EffectTests : IDisposable
 
     private ParticleEmitter CreateEmitter(string settings) =>
         game.Make($"<particles {settings}/>").Get<ParticleEmitter>()!;
+
+    private int CountParticlesAfterTwoSeconds(string settings)
+    {
+        var emitter = CreateEmitter($"lifetime='9' {settings}");
+        game.Step(frames: 16, seconds: 2f / 16);
+        return emitter.Particles.Length;
+    }
+
+    /// <summary>
+    /// Returns 50 particles that have just appeared on the body of a figure, after an animation has moved the body.
+    /// </summary>
+    private ParticleEmitter CreateBurstOnBody(float bodyX)
+    {
+        TestModels.Open(TestModels.Figure(TestModels.Slide("pose", seconds: 1, from: bodyX, to: bodyX)));
+        var figure = game.Make(
+            """
+            <model src="figure" play="pose">
+              <node name="body" id="body" />
+              <particles burst="50" shape="surface" surface="#body" speed="1" />
+            </model>
+            """
+        );
+        game.Step();
+        return figure.Find<ParticleEmitter>()!;
+    }
 
     /// <summary>Returns an effect of two emitters. The second one starts half a second later.</summary>
     private SceneObject CreateEffectOfOneSecond() =>

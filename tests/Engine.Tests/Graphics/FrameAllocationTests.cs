@@ -7,22 +7,24 @@ public class FrameAllocationTests
     public void Frames_of_a_busy_scene_allocate_no_memory()
     {
         using var game = new TestClient();
-        // The scene has 2,000 objects. The first one walks around, and also gets sparks and a trail here.
+        // The scene has 2,000 objects, some of which walk around. It has no effects, so add sparks and a trail.
         var walker = BusyWorld.Build().Children[0];
-        var sparks = new ParticleEmitter
-        {
-            Burst = 10,
-            Rate = 200,
-            Loop = true,
-            Speed = 1,
-        };
-        walker.Add(sparks);
+        walker.Add(
+            new ParticleEmitter
+            {
+                Burst = 10,
+                Rate = 200,
+                Loop = true,
+                Speed = 1,
+            }
+        );
         walker.FindDescendant("bone9")!.Add<Trail>();
         var oldPosition = walker.Position;
 
-        Assert.Equal(0, game.BytesOfFrames(600));
+        long allocatedBytes = game.BytesOfFrames(600);
 
-        // The measurement only proves something if the scene was not standing still.
+        Assert.Equal(0, allocatedBytes);
+        // This only proves something if the scene was not standing still.
         Assert.NotEqual(oldPosition, walker.Position);
     }
 }

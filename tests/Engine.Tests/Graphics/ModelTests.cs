@@ -7,18 +7,19 @@ namespace Orvane.Engine.Tests;
 public sealed class ModelTests : IDisposable
 {
     /// <summary>In the only pose of the figure, the arm is at (3, 0, 0).</summary>
-    private const float ArmInPose = 3;
+    private const float ArmXInPose = 3;
 
     private readonly TestClient game = new();
 
     public ModelTests() =>
-        TestModels.Open(TestModels.Figure(TestModels.Slide("pose", seconds: 1, from: ArmInPose, to: ArmInPose)));
+        TestModels.Open(TestModels.Figure(TestModels.Slide("pose", seconds: 1, from: ArmXInPose, to: ArmXInPose)));
 
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void An_object_that_a_layout_puts_into_a_bone_moves_with_this_bone()
+    public void An_object_that_a_layout_attaches_to_a_bone_moves_with_this_bone()
     {
+        // The torch is one metre above the arm.
         var figure = game.Make(
             """
             <model src="figure" play="pose">
@@ -26,12 +27,13 @@ public sealed class ModelTests : IDisposable
             </model>
             """
         );
+        var torch = figure.FindDescendant("torch")!;
+        Assert.Equal($"{figure.Path}/root/arm/torch", torch.Path);
+
+        // The animation "pose" moves the arm aside, and the torch with it.
         game.Step();
 
-        var torch = figure.FindDescendant("torch")!;
-        Assert.Equal("made/root/arm/torch", torch.Path);
-        // In this pose, the arm is 3 metres beside the root. The torch is one metre above the arm.
-        Near.Equal(new Vector3(ArmInPose, 1, 0), torch.Position);
+        Near.Equal(new Vector3(ArmXInPose, 1, 0), torch.Position);
     }
 
     [Fact]
@@ -45,27 +47,28 @@ public sealed class ModelTests : IDisposable
     }
 
     [Fact]
-    public void Every_copy_of_a_model_follows_its_own_bones()
+    public void Moving_a_bone_of_a_copied_figure_does_not_move_the_original()
     {
         var original = game.Make("<model src='figure' graph='unit'/>");
         var copy = original.Clone();
 
-        // The body of a figure follows its arm.
+        // The mesh of the body follows the arm.
         copy.FindDescendant("arm")!.Position = new Vector3(0, 5, 0);
 
-        Near.Equal(Vector3.Zero, CentreOfBody(original));
         Near.Equal(new Vector3(0, 5, 0), CentreOfBody(copy));
+        Near.Equal(Vector3.Zero, CentreOfBody(original));
     }
 
+    /// <summary>For example, a figure can wear armour that has more bones than the figure itself.</summary>
     [Fact]
-    public void A_mesh_without_its_bone_follows_the_root_bone()
+    public void Parts_of_a_mesh_whose_bone_is_missing_follow_the_root_bone()
     {
         var figure = game.Make("<model src='figure' graph='unit'/>");
         var body = figure.Find<SkinnedMeshRenderer>()!;
-
-        // The only bone of the mesh is missing.
-        body.Bones = [null];
         body.RootBone = new SceneObject("root") { Position = new Vector3(0, 5, 0) };
+
+        // Remove the only bone that the mesh of the body follows.
+        body.Bones = [null];
 
         Near.Equal(new Vector3(0, 5, 0), CentreOfBody(figure));
     }
@@ -86,16 +89,27 @@ public sealed class ModelTests : IDisposable
     {
         var original = Assets.Find<Mesh>("figure:red")!;
         Vector3[] oldPositions = [.. original.GetPositions()];
-
-        // The mesh is an upright square. Lay its copy flat, two metres above the ground.
         var copy = original.Copy();
-        copy.SetPositions([.. oldPositions.Select(position => new Vector3(position.X, 2, position.Y))]);
-        copy.RecalculateNormals();
 
-        // The copy faces up now, and the original is still the same.
-        Assert.Equal(2, copy.Bounds.Min.Y);
-        Assert.Equal(Vector3.UnitY, copy.Chunks[0].Levels[0].Vertices[0].Normal);
+        // Lift all points of the copy by two metres.
+        copy.SetPositions([.. oldPositions.Select(position => position + new Vector3(0, 2, 0))]);
+
+        Assert.Equal(original.Bounds.Min.Y + 2, copy.Bounds.Min.Y);
         Assert.Equal(oldPositions, original.GetPositions());
+    }
+
+    /// <summary>The light on a surface depends on its normals: the directions in which it faces.</summary>
+    [Fact]
+    public void The_normals_of_a_mesh_can_be_calculated_again_after_its_shape_has_changed()
+    {
+        // This mesh is an upright square. Lay it flat on the ground.
+        var square = Assets.Find<Mesh>("figure:red")!.Copy();
+        square.SetPositions([.. square.GetPositions().Select(point => new Vector3(point.X, 0, point.Y))]);
+
+        square.RecalculateNormals();
+
+        var firstCorner = square.Chunks[0].Levels[0].Vertices[0];
+        Assert.Equal(Vector3.UnitY, firstCorner.Normal);
     }
 
     [Fact]
@@ -112,42 +126,61 @@ public sealed class ModelTests : IDisposable
     }
 
     [Fact]
-    public void Flashing_and_dissolving_count_from_the_start_time_of_the_material()
+    public void The_flash_of_a_material_fades_out_from_its_start_time_on()
     {
-        var material = Material.FromXml("<material _Flash='0.8' _FlashSeconds='1' _DissolveSeconds='2'/>"u8.ToArray());
+        // The flash has a strength of 0.8, and fades out within one second.
+        var material = Material.FromXml("<material _Flash='0.8' _FlashSeconds='1'/>"u8.ToArray());
         game.Step(frames: 1, seconds: 10);
 
         material.SetFloat("_StartTime", Time.SinceSceneLoad);
         game.Step(frames: 1, seconds: 0.5f);
 
-        // The flash fades from 0.8 to 0 within one second, and the material dissolves within two.
-        Assert.Equal(0.4f, material.Flash);
-        Assert.Equal(0.25f, material.Dissolved);
+        // After half of the time, half of the strength is left.
+        Assert.Equal(0.8f / 2, material.Flash);
     }
 
+    [Fact]
+    public void A_material_dissolves_from_its_start_time_on()
+    {
+        var material = Material.FromXml("<material _DissolveSeconds='2'/>"u8.ToArray());
+        game.Step(frames: 1, seconds: 10);
+
+        material.SetFloat("_StartTime", Time.SinceSceneLoad);
+        game.Step(frames: 1, seconds: 0.5f);
+
+        // Half a second is a quarter of the two seconds.
+        Assert.Equal(1 / 4f, material.Dissolved);
+    }
+
+    /// <summary>Otherwise, a hit would make all enemies of the same kind flash.</summary>
     [Fact]
     public void A_copy_of_a_material_has_its_own_start_time()
     {
-        var material = Material.FromXml("<material _Flash='0.8' _FlashSeconds='1' _DissolveSeconds='2'/>"u8.ToArray());
-        var copy = material.Copy();
-        game.Step(frames: 1, seconds: 10);
+        // The flash fades out within one second, and the material dissolves within two.
+        var original = Material.FromXml("<material _Flash='0.8' _FlashSeconds='1' _DissolveSeconds='2'/>"u8.ToArray());
+        var copy = original.Copy();
 
+        // The original has started ten seconds before the copy.
+        game.Step(frames: 1, seconds: 10);
         copy.SetFloat("_StartTime", Time.SinceSceneLoad);
 
+        // The copy has just begun, with its full flash.
         Assert.Equal(0.8f, copy.Flash);
         Assert.Equal(0, copy.Dissolved);
-        // The original has started ten seconds ago, so it has finished both.
-        Assert.Equal(0, material.Flash);
-        Assert.Equal(1, material.Dissolved);
+        // The original has finished.
+        Assert.Equal(0, original.Flash);
+        Assert.Equal(1, original.Dissolved);
     }
 
+    /// <summary>The names of the values come from layouts. A wrong one must not interrupt a fight.</summary>
     [Fact]
-    public void A_material_ignores_values_that_it_does_not_know()
+    public void Setting_an_unknown_value_of_a_material_does_nothing()
     {
         var material = Material.FromXml("<material />"u8.ToArray());
 
-        // There is no exception.
-        Assert.Null(Record.Exception(() => material.SetFloat("_Unknown", 1)));
+        var error = Record.Exception(() => material.SetFloat("_Unknown", 1));
+
+        Assert.Null(error);
     }
 
     private static Vector3 CentreOfBody(SceneObject figure) =>

@@ -8,16 +8,17 @@ namespace Orvane.Engine.Tests;
 /// </summary>
 public sealed class LayoutTests : TestClient
 {
-    [Fact]
-    public void An_attribute_sets_the_member_of_the_component_with_the_same_name()
-    {
-        var template = AddLayouts(("Prefabs/door", "<object />")).Load<SceneObject>("Prefabs/door");
+    /// <summary>How often the file of <see cref="CreateBundleWithBear"/> was read.</summary>
+    private int bearReadCount;
 
+    [Fact]
+    public void Attributes_set_the_members_of_a_component_that_have_the_same_names()
+    {
+        // These members are an int, a DayOfWeek, a Vector3, a Colour and a list of texts.
         var sample = Make(
                 """
                 <object>
-                  <Sample number="-3" day="friday" place="1 2 3" tint="#FF000080" words="one 'and two'"
-                      template="Prefabs/door" />
+                  <Sample number="-3" day="friday" place="1 2 3" tint="#FF000080" words="one 'and two'" />
                 </object>
                 """
             )
@@ -28,6 +29,15 @@ public sealed class LayoutTests : TestClient
         Assert.Equal(new Vector3(1, 2, 3), sample.Place);
         Assert.Equal("FF000080", $"{sample.Tint}");
         Assert.Equal(["one", "and two"], sample.Words);
+    }
+
+    [Fact]
+    public void A_layout_refers_to_a_template_by_its_path()
+    {
+        var template = AddLayouts(("Prefabs/door", "<object />")).Load<SceneObject>("Prefabs/door");
+
+        var sample = Make("""<object><Sample template="Prefabs/door" /></object>""").Get<Sample>()!;
+
         Assert.Same(template, sample.Template);
     }
 
@@ -92,32 +102,44 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void References_records_and_calls_of_a_copy_belong_to_the_copy()
+    public void A_reference_in_a_copy_leads_to_the_copied_object()
     {
-        var original = Make(
-            """
-            <object>
-              <Sample others="#child" calls="#child.SetActive(false)"><Entries><entry /></Entries></Sample>
-              <object id="child"><Sample /></object>
-            </object>
-            """
-        );
+        var original = Make("""<object><Sample others="#child" /><object id="child"><Sample /></object></object>""");
+
         var copy = original.Clone();
-        var childOfCopy = copy.FindChild("child")!;
 
-        Assert.Same(childOfCopy.Get<Sample>(), copy.Get<Sample>()!.Others[0]);
-        Assert.NotSame(original.Get<Sample>()!.Entries[0], copy.Get<Sample>()!.Entries[0]);
+        Assert.Same(original.FindChild("child"), ReferencedBy(original));
+        Assert.Same(copy.FindChild("child"), ReferencedBy(copy));
+    }
 
-        // This hides the child of the copy, and not the one of the original.
+    [Fact]
+    public void A_call_in_a_copy_goes_to_the_copied_object()
+    {
+        var original = Make("""<object><Sample calls="#child.SetActive(false)" /><object id="child" /></object>""");
+        var copy = original.Clone();
+
         copy.Get<Sample>()!.Calls.Run();
-        Assert.False(childOfCopy.Active);
+
+        Assert.False(copy.FindChild("child")!.Active);
         Assert.True(original.FindChild("child")!.Active);
+    }
+
+    /// <summary>Otherwise, a change of the copy would also change the original.</summary>
+    [Fact]
+    public void A_copy_has_its_own_records()
+    {
+        var original = Make("""<object><Sample><Entries><entry /></Entries></Sample></object>""");
+
+        var copy = original.Clone();
+
+        Assert.NotSame(original.Get<Sample>()!.Entries[0], copy.Get<Sample>()!.Entries[0]);
     }
 
     [Fact]
     public void An_id_in_a_template_means_the_object_in_the_same_copy_of_the_template()
     {
         AddLayouts(("row", """<object><Sample others="#button" /><object id="button"><Sample /></object></object>"""));
+        // The list contains the template twice, and also has a "button" of its own.
         var list = Make(
             """
             <object>
@@ -127,26 +149,23 @@ public sealed class LayoutTests : TestClient
             </object>
             """
         );
+        var first = list.FindChild("first")!;
+        var second = list.FindChild("second")!;
 
-        // The list and both copies have an object with the id "button".
-        foreach (string id in (string[])["first", "second"])
-        {
-            var row = list.FindChild(id)!;
-            Assert.Same(row.FindChild("button"), row.Get<Sample>()!.Others[0]!.Owner);
-        }
+        Assert.Same(first.FindChild("button"), ReferencedBy(first));
+        Assert.Same(second.FindChild("button"), ReferencedBy(second));
     }
 
     [Fact]
-    public void A_layout_can_change_a_template_that_it_uses()
+    public void A_layout_can_change_one_copy_of_a_template()
     {
         AddLayouts(("row", """<object><Sample id="price" number="1" /></object>"""));
         var list = Make(
             """
             <object>
-              <Sample id="total" />
               <use template="row" id="unchanged" />
               <use template="row" id="changed" position="0 5 0">
-                <change of="#price" number="2" others="#total" />
+                <change of="#price" number="2" />
                 <object name="added" />
               </use>
             </object>
@@ -155,13 +174,27 @@ public sealed class LayoutTests : TestClient
         var unchanged = list.FindChild("unchanged")!;
         var changed = list.FindChild("changed")!;
 
-        Assert.Equal(1, unchanged.Get<Sample>()!.Number);
         Assert.Equal(2, changed.Get<Sample>()!.Number);
         Assert.Equal(5, changed.LocalPosition.Y);
         Assert.NotNull(changed.FindChild("added"));
 
-        // An id in a change means an object of the layout that uses the template.
-        Assert.Same(list, changed.Get<Sample>()!.Others[0]!.Owner);
+        Assert.Equal(1, unchanged.Get<Sample>()!.Number);
+    }
+
+    [Fact]
+    public void A_change_of_a_template_can_refer_to_an_object_outside_of_the_template()
+    {
+        AddLayouts(("row", """<object><Sample id="price" /></object>"""));
+        var list = Make(
+            """
+            <object>
+              <object id="total"><Sample /></object>
+              <use template="row" id="row"><change of="#price" others="#total" /></use>
+            </object>
+            """
+        );
+
+        Assert.Same(list.FindChild("total"), ReferencedBy(list.FindChild("row")!));
     }
 
     [Fact]
@@ -171,7 +204,7 @@ public sealed class LayoutTests : TestClient
         // The list contains the row, and refers to the button in it as "#row/button".
         var list = Make("""<object><Sample others="#row/button" /><use template="row" id="row" /></object>""");
 
-        Assert.Same(list.FindDescendant("button"), list.Get<Sample>()!.Others[0]!.Owner);
+        Assert.Same(list.FindDescendant("button"), ReferencedBy(list));
     }
 
     [Fact]
@@ -185,8 +218,22 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void A_scene_inherits_the_objects_and_default_values_of_its_base()
+    public void A_scene_inherits_the_objects_of_its_base()
     {
+        AddLayouts(
+            ("scenes/bases/menu", """<scene><object name="layer" /></scene>"""),
+            ("scenes/shop", """<scene base="menu" />""")
+        );
+
+        Scenes.Load("shop");
+
+        Assert.Equal("shop/layer", Scenes.Roots[0].FindDescendant("layer")!.Path);
+    }
+
+    [Fact]
+    public void A_scene_inherits_the_default_values_of_its_base()
+    {
+        // In this base, each component "Sample" has the number 7 by default, and refers to the object "layer".
         AddLayouts(
             (
                 "scenes/bases/menu",
@@ -195,7 +242,6 @@ public sealed class LayoutTests : TestClient
             ("scenes/shop", """<scene base="menu"><Sample /></scene>""")
         );
 
-        // The scene "shop" defines neither the number nor the object "layer".
         Scenes.Load("shop");
 
         var sample = Scenes.Find<Sample>()!;
@@ -224,23 +270,28 @@ public sealed class LayoutTests : TestClient
     }
 
     [Theory]
+    // Unknown names.
     [InlineData("""<Simple />""", "There is no component Simple")]
     [InlineData("""<thing />""", "There is no element <thing>")]
     [InlineData("""<Sample nummer="1" />""", "Sample has no \"nummer\"")]
+    [InlineData("""<Sample><Entries><entry Amont="1" /></Entries></Sample>""", "Entry has no \"Amont\"")]
+    // Values of the wrong type.
     [InlineData("""<Sample number="1.5" />""", "number=\"1.5\": write a number")]
     [InlineData("""<Sample day="someday" />""", "day=\"someday\": write one of Sunday")]
     [InlineData("""<Sample place="1 2" />""", "place=\"1 2\": write 3 numbers")]
+    // References to something that does not exist. The object "empty" exists, but has no components.
     [InlineData("""<Sample others="#nobody" />""", "others=\"#nobody\": no element of this layout has the id")]
-    [InlineData("""<Sample others="#good" />""", "others=\"#good\": #good has no Sample")]
+    [InlineData("""<Sample others="#empty" />""", "others=\"#empty\": #empty has no Sample")]
     [InlineData("""<Sample template="Prefabs/gone" />""", "template=\"Prefabs/gone\": there is no such template")]
+    // Calls of an unknown method, and with an argument that is no number.
     [InlineData("""<Sample id="s" calls="#s.Give()" />""", "calls=\"#s.Give()\": #s has no operation Give")]
     [InlineData(
         """<Sample id="s" calls="#s.SetNumberAndWord(x, y)" />""",
         "calls=\"#s.SetNumberAndWord(x, y)\": SetNumberAndWord: write a number"
     )]
-    [InlineData("""<Sample><Entries><entry Amont="1" /></Entries></Sample>""", "Entry has no \"Amont\"")]
+    // A layout that contains itself, and an id that another object already has.
     [InlineData("""<use template="made" />""", "\"made\" is placed inside itself")]
-    [InlineData("""<object id="good" />""", "The id \"good\" is used twice")]
+    [InlineData("""<object id="empty" />""", "The id \"empty\" is used twice")]
     public void A_mistake_in_a_layout_is_reported_with_its_line_and_the_rest_is_built(
         string mistake,
         string expectedMessage
@@ -252,7 +303,7 @@ public sealed class LayoutTests : TestClient
         var root = Make(
             $"""
             <object>
-            <object id="good" />
+            <object id="empty" />
             {mistake}
             <object name="after" />
             </object>
@@ -262,77 +313,49 @@ public sealed class LayoutTests : TestClient
         Assert.NotNull(root.FindChild("after"));
     }
 
+    /// <summary>Otherwise, the game would stand still while it loads.</summary>
     [Fact]
-    public void A_scene_reads_its_models_on_another_thread_and_reports_its_progress()
+    public void The_models_of_a_scene_are_read_on_another_thread()
     {
-        // The second model can't be read before the test allows it.
-        using var mayReadSecondModel = new ManualResetEventSlim();
-        List<int> readingThreads = [];
-        Bundle.FromEntries(
-            "models",
-            [("models/first.model", ReadModel), ("models/second.model", ReadModel), ("models/unused.model", ReadModel)]
-        );
-        AddLayouts(
-            ("scenes/cave", "<scene><model src='models/first' /><use template='parts/rock' /></scene>"),
-            ("parts/rock", "<model src='models/second' />")
-        );
+        int? readingThread = null;
+        Bundle.FromEntries("models", [("models/bear.model", ReadBear)]);
+        AddLayouts(("scenes/cave", "<scene><model src='models/bear' /></scene>"));
 
         var loading = Scenes.LoadAsync("cave");
-        WaitFor(() => loading.Progress > 0);
-
-        // There are three steps: reading two models, and creating the scene. One of them is done.
-        Assert.Equal(1 / 3f, loading.Progress);
-        Assert.Equal("", Scenes.Current);
-
-        mayReadSecondModel.Set();
         WaitFor(() => loading.Value);
 
-        Assert.Equal(2, Scenes.FindAll<SkinnedMeshRenderer>().Count);
-        Assert.Equal(2, readingThreads.Count);
-        Assert.DoesNotContain(Environment.CurrentManagedThreadId, readingThreads);
+        Assert.NotNull(readingThread);
+        Assert.NotEqual(Environment.CurrentManagedThreadId, readingThread);
 
-        byte[] ReadModel()
+        byte[] ReadBear()
         {
-            readingThreads.Add(Environment.CurrentManagedThreadId);
-            if (readingThreads.Count == 2)
-                mayReadSecondModel.Wait(TimeSpan.FromMinutes(1));
+            readingThread = Environment.CurrentManagedThreadId;
             return ModelFile.Write(TestModels.Figure());
         }
     }
 
     [Fact]
-    public void A_bundle_forgets_assets_that_nobody_uses_or_has_loaded_for_a_while()
+    public void Only_the_models_of_a_scene_and_its_templates_are_read()
     {
         List<string> readModels = [];
-        var bundle = Bundle.FromEntries(
+        Bundle.FromEntries(
             "models",
             [
-                ("inUse.model", () => ReadModel("inUse")),
-                ("oftenLoaded.model", () => ReadModel("oftenLoaded")),
-                ("forgotten.model", () => ReadModel("forgotten")),
+                ("models/bear.model", () => ReadModel("bear")),
+                ("models/rock.model", () => ReadModel("rock")),
+                ("models/unused.model", () => ReadModel("unused")),
             ]
         );
-        var inUse = bundle.Load<Model>("inUse");
-        Load("oftenLoaded");
-        Load("forgotten");
-        readModels.Clear();
+        AddLayouts(
+            ("scenes/cave", "<scene><model src='models/bear' /><use template='parts/rock' /></scene>"),
+            ("parts/rock", "<model src='models/rock' />")
+        );
 
-        // The bundle keeps an asset for two rounds after it was last loaded.
-        for (int round = 0; round < 3; round++)
-        {
-            bundle.Age(roundsKept: 2);
-            GC.Collect();
-            Load("oftenLoaded");
-        }
+        var loading = Scenes.LoadAsync("cave");
+        WaitFor(() => loading.Value);
 
-        // Only this model has to be read from its file again.
-        Load("forgotten");
-        Assert.Same(inUse, bundle.Load<Model>("inUse"));
-        Assert.Equal(["forgotten"], readModels);
-
-        // A method of its own, because a local variable would keep the model alive.
-        [MethodImpl(MethodImplOptions.NoInlining)]
-        void Load(string name) => bundle.Load<Model>(name);
+        Assert.Equal(["bear", "rock"], readModels);
+        Assert.Equal(2, Scenes.FindAll<SkinnedMeshRenderer>().Count);
 
         byte[] ReadModel(string name)
         {
@@ -342,18 +365,117 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
+    public void A_loading_scene_reports_its_progress()
+    {
+        // The rock cannot be read before the test allows it.
+        using var mayReadRock = new ManualResetEventSlim();
+        Bundle.FromEntries("models", [("models/bear.model", ReadModel), ("models/rock.model", ReadRock)]);
+        AddLayouts(("scenes/cave", "<scene><model src='models/bear' /><model src='models/rock' /></scene>"));
+
+        var loading = Scenes.LoadAsync("cave");
+        WaitFor(() => loading.Progress > 0);
+
+        // One of three steps is done: the bear. The rock and the scene itself are not.
+        Assert.Equal(1 / 3f, loading.Progress);
+        Assert.Equal("", Scenes.Current);
+
+        mayReadRock.Set();
+        WaitFor(() => loading.Value);
+        Assert.Equal("cave", Scenes.Current);
+
+        static byte[] ReadModel() => ModelFile.Write(TestModels.Figure());
+
+        byte[] ReadRock()
+        {
+            mayReadRock.Wait(TimeSpan.FromMinutes(1));
+            return ReadModel();
+        }
+    }
+
+    /// <summary>Otherwise, the models of all visited scenes would stay in memory.</summary>
+    [Fact]
+    public void A_bundle_forgets_a_model_that_was_not_loaded_for_a_while()
+    {
+        var bundle = CreateBundleWithBear();
+        LoadBear(bundle);
+
+        // The bundle keeps a model for two rounds after it was last loaded.
+        for (int round = 0; round < 3; round++)
+            StartNextRound(bundle);
+        LoadBear(bundle);
+
+        // The file had to be read again.
+        Assert.Equal(2, bearReadCount);
+    }
+
+    [Fact]
+    public void A_bundle_keeps_a_model_that_is_loaded_often()
+    {
+        var bundle = CreateBundleWithBear();
+        LoadBear(bundle);
+
+        // The bundle keeps a model for two rounds after it was last loaded.
+        for (int round = 0; round < 3; round++)
+        {
+            StartNextRound(bundle);
+            LoadBear(bundle);
+        }
+
+        // The file was only read at the beginning.
+        Assert.Equal(1, bearReadCount);
+    }
+
+    [Fact]
+    public void A_bundle_keeps_a_model_that_is_still_in_use()
+    {
+        var bundle = CreateBundleWithBear();
+        var bearInUse = bundle.Load<Model>("bear");
+
+        // The bundle keeps an unused model for only two rounds.
+        for (int round = 0; round < 3; round++)
+            StartNextRound(bundle);
+
+        Assert.Same(bearInUse, bundle.Load<Model>("bear"));
+    }
+
+    /// <summary>The scene can still show copies when their bundle is no longer needed.</summary>
+    [Fact]
     public void Unloading_a_bundle_destroys_its_templates_but_not_their_copies()
     {
         var bundle = AddLayouts(("door", "<object />"));
         var template = Assets.Find<SceneObject>("door")!;
         var copy = template.Clone();
 
-        // The game may still show the copy.
         bundle.Unload(destroyLoaded: true);
 
         Assert.False(template.Exists());
         Assert.Null(Assets.Find<SceneObject>("door"));
         Assert.True(copy.Exists());
+    }
+
+    /// <summary>Returns the object to which the attribute "others" of this object's sample refers.</summary>
+    private static SceneObject ReferencedBy(SceneObject holder) => holder.Get<Sample>()!.Others[0]!.Owner;
+
+    // A method of its own, because a local variable of the test would keep the model alive.
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static void LoadBear(Bundle bundle) => bundle.Load<Model>("bear");
+
+    /// <summary>Makes the bundle forget unused models that were not loaded in the last two rounds.</summary>
+    private static void StartNextRound(Bundle bundle)
+    {
+        bundle.Age(roundsKept: 2);
+        GC.Collect();
+    }
+
+    private Bundle CreateBundleWithBear()
+    {
+        return Bundle.FromEntries("models", [("bear.model", ReadBear)]);
+
+        byte[] ReadBear()
+        {
+            bearReadCount++;
+            return ModelFile.Write(TestModels.Figure());
+        }
     }
 
     private sealed class Sample : Component

@@ -10,6 +10,9 @@ public sealed class PlaygroundTests : InterfaceTest
         <button name="row" click="#mark.SetActive(true)"><label id="mark" text="Chosen" active="false" /></button>
         """;
 
+    /// <summary>The tag that an attack has in the animation graph of the game.</summary>
+    private static readonly int AttackTag = NameHash.Of("200");
+
     public PlaygroundTests()
     {
         TestModels.Open(
@@ -39,34 +42,44 @@ public sealed class PlaygroundTests : InterfaceTest
     }
 
     [Fact]
-    public void A_figure_walks_to_a_gate_where_it_starts_a_cutscene_in_which_it_attacks()
+    public void A_figure_walks_around_a_corner_to_reach_its_goal()
     {
         var figure = Scenes.Find<NavAgent>()!.Owner;
 
-        // The way to the gate leads around a corner, through a passage from x = 4 to x = 6.
+        // The figure walks to the gate at z = 6. There, the ground is only a narrow passage from x = 4 to x = 6.
         Player.Tap("Walk");
         Player.WaitFor(() => figure.Position.Z > 2);
-        Assert.InRange(figure.Position.X, 4, 6);
 
-        // The tag of the state "attack" is 200.
-        Player.WaitFor(() => figure.Get<Animator>()!.CurrentTag == NameHash.Of("200"));
+        Assert.InRange(figure.Position.X, 4, 6);
+    }
+
+    [Fact]
+    public void Entering_a_gate_starts_a_cutscene_in_which_the_figure_attacks()
+    {
+        var animator = Scenes.Find<NavAgent>()!.Owner.Get<Animator>()!;
+
+        // The figure walks into the gate.
+        Player.Tap("Walk");
+        Player.WaitFor(() => animator.CurrentTag == AttackTag);
+        // The rest of the cutscene takes less than a second.
         Player.Wait(1);
+
         Assert.Equal("gateEntered cutsceneEvent attack cutsceneEnd", TakeLog());
     }
 
     [Fact]
     public void A_time_scale_of_zero_stops_physics_and_coroutines_but_not_the_interface()
     {
+        // These buttons drop a stone into a gate, start a coroutine that waits for half a second, and open a popup.
         Time.Scale = 0;
         Player.Tap("dropStone");
         Player.Tap("wait");
         Player.Tap("openPopup");
 
         Player.Wait(2);
-        // The stone is still in the air, and the wait has not ended.
         Assert.Equal("popupOpened", TakeLog());
 
-        // The stone falls into the gate, which takes longer than the wait.
+        // Now time goes on. The stone needs a little more than a second to fall into the gate.
         Time.Scale = 1;
         Player.Wait(1.25f);
         Assert.StartsWith("waitEnded gateEntered", TakeLog());
@@ -86,48 +99,69 @@ public sealed class PlaygroundTests : InterfaceTest
     }
 
     [Fact]
-    public void A_toggle_a_slider_and_a_text_field_react_to_the_player()
+    public void A_toggle_reacts_to_a_tap()
     {
-        Player.Tap("openPopup");
-        Player.Wait(0.3f);
-        TakeLog();
+        OpenPopup();
 
         Player.Tap("switch");
-        Assert.Equal("switched", TakeLog());
 
-        // Move the slider to the fourth of its five steps, 0.75. This starts an animation that doubles the size of the
-        // dial.
+        Assert.Equal("switched", TakeLog());
+    }
+
+    [Fact]
+    public void The_player_can_drag_a_slider_which_starts_an_animation()
+    {
+        OpenPopup();
+
+        // Drag the slider a little to the right of its middle, to the fourth of its five steps: 0, 0.25, 0.5, 0.75, 1.
         Player.Drag("slider", new Vector2(60, 0));
         Assert.Equal(0.75f, Scenes.Find<Slider>()!.Value);
+
+        // The animation doubles the size of a dial.
         Assert.Equal("dialEnlarged", TakeLog());
         Assert.Equal(2, Player.Widget("dial").LocalScale.X);
+    }
+
+    [Fact]
+    public void A_text_field_submits_its_text_when_the_player_presses_Enter()
+    {
+        OpenPopup();
 
         Player.Tap("name");
         Player.Type("Aldric");
         Player.Press(Key.Enter);
+
         Assert.Equal("nameSubmitted", TakeLog());
         Assert.Equal("Aldric", Player.TextOf("name"));
     }
 
     [Fact]
-    public void A_list_can_be_filled_while_it_is_open_and_each_new_row_works_by_itself()
+    public void The_player_can_scroll_to_a_row_that_was_added_to_an_open_list()
     {
-        Player.Tap("openPopup");
-        Player.Wait(0.3f);
+        OpenPopup();
 
+        // The list is only high enough for two rows.
+        Player.Tap("addThreeRows");
+        Player.Widget("rows").Children[2].Name = "thirdRow";
+        Assert.False(Player.CanTap("thirdRow"));
+
+        Player.Drag("list", new Vector2(0, 200));
+        Assert.True(Player.CanTap("thirdRow"));
+    }
+
+    [Fact]
+    public void A_click_on_a_row_that_was_added_to_a_list_marks_only_this_row()
+    {
+        OpenPopup();
         Player.Tap("addThreeRows");
         var rows = Player.Widget("rows").Children;
+
+        Player.Tap(rows[1]);
+
         Assert.Equal(3, rows.Count);
-
-        // The third row is out of view until the player scrolls. So this finds another row, which can be tapped.
-        Assert.NotSame(rows[2], Player.Find("row"));
-        Player.Drag("list", new Vector2(0, 200));
-        Player.Tap(rows[2]);
-
-        // A click marks only its own row.
         Assert.False(rows[0].FindDescendant("mark")!.Active);
-        Assert.False(rows[1].FindDescendant("mark")!.Active);
-        Assert.True(rows[2].FindDescendant("mark")!.Active);
+        Assert.True(rows[1].FindDescendant("mark")!.Active);
+        Assert.False(rows[2].FindDescendant("mark")!.Active);
     }
 
     [Fact]
@@ -142,23 +176,42 @@ public sealed class PlaygroundTests : InterfaceTest
     }
 
     [Fact]
-    public void An_object_that_is_kept_when_the_scene_changes_also_keeps_its_coroutines()
+    public void A_coroutine_continues_if_its_object_is_kept_when_the_scene_changes()
     {
-        var kept = Scenes.Roots[0].FindDescendant("keeper")!.Get<SceneActions>()!;
-        var listInOldScene = kept.Place;
-        // Keep this object when the scene changes, and let it start to wait.
+        var keptActions = Scenes.Roots[0].FindDescendant("keeper")!.Get<SceneActions>()!;
+        Player.Tap("keepKeeper");
+        // Start a coroutine that waits for half a second.
+        Player.Tap("wait");
+
+        LoadScene("empty");
+        Player.Wait(1);
+
+        Assert.True(keptActions.Exists());
+        Assert.Equal(1, keptActions.EndedWaits);
+    }
+
+    [Fact]
+    public void An_object_that_is_kept_when_the_scene_changes_no_longer_reaches_the_old_scene()
+    {
+        // At the end of its wait, the kept object would write "waitEnded" into the log of the old scene.
+        var keptActions = Scenes.Roots[0].FindDescendant("keeper")!.Get<SceneActions>()!;
+        var listInOldScene = keptActions.Place;
         Player.Tap("keepKeeper");
         Player.Tap("wait");
 
         LoadScene("empty");
         Player.Wait(1);
 
-        Assert.True(kept.Exists());
-        Assert.Equal(1, kept.EndedWaits);
-
-        // What it referred to in the old scene is gone, so nobody there hears that the wait has ended.
         Assert.False(listInOldScene.Exists());
         Assert.Equal("", TakeLog());
+    }
+
+    /// <summary>Opens the popup with the toggle, the slider, the text field and the list.</summary>
+    private void OpenPopup()
+    {
+        Player.Tap("openPopup");
+        Player.Wait(0.3f);
+        TakeLog();
     }
 
     private void LoadScene(string scene)

@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Orvane.Engine.Tests;
 
 /// <summary>
@@ -5,8 +7,6 @@ namespace Orvane.Engine.Tests;
 /// </summary>
 public sealed class LogTests : IDisposable
 {
-    private const int KeptFiles = 5;
-
     private readonly TempFolder folder = new();
 
     private string NewestFile => PathOf("run.log");
@@ -19,9 +19,9 @@ public sealed class LogTests : IDisposable
         for (int run = 1; run <= 7; run++)
             RunAndLog($"Run {run}");
 
-        Assert.Equal(KeptFiles, Directory.GetFiles(folder.Path).Length);
-        // The last run was the seventh, and the oldest log is from the third, four runs earlier.
-        Assert.Contains("Run 7", File.ReadAllText(NewestFile));
+        Assert.Equal(5, Directory.GetFiles(folder.Path).Length);
+        // The newest log is always "run.log", and "run-4.log" is from four runs earlier.
+        Assert.Contains("Run 7", File.ReadAllText(PathOf("run.log")));
         Assert.Contains("Run 3", File.ReadAllText(PathOf("run-4.log")));
     }
 
@@ -30,9 +30,13 @@ public sealed class LogTests : IDisposable
     {
         RunAndLog("The bag is full");
 
+        // For example: "Tests, 2030-12-31 23:59:59 +01:00" and "23:59:59.123 Warning The bag is full".
         string[] lines = File.ReadAllLines(NewestFile);
-        Assert.Matches(@"^Tests, \d{4}-\d\d-\d\d \d\d:\d\d:\d\d [+-]\d\d:\d\d$", lines[0]);
-        Assert.Matches(@"^\d\d:\d\d:\d\d\.\d{3} Warning The bag is full$", lines[1]);
+        Assert.True(HasFormat(lines[0], "'Tests, 'yyyy-MM-dd HH:mm:ss zzz"));
+        Assert.True(HasFormat(lines[1], "HH:mm:ss.fff' Warning The bag is full'"));
+
+        static bool HasFormat(string text, string format) =>
+            DateTimeOffset.TryParseExact(text, format, CultureInfo.InvariantCulture, DateTimeStyles.None, out _);
     }
 
     [Fact]
@@ -50,8 +54,9 @@ public sealed class LogTests : IDisposable
         Assert.EndsWith("*** asked for ?id=***", File.ReadAllLines(NewestFile)[1]);
     }
 
+    /// <summary>Otherwise, an error that comes back in every frame would fill the disk.</summary>
     [Fact]
-    public void Errors_that_come_back_in_every_frame_do_not_fill_the_disk()
+    public void The_same_error_is_written_only_three_times()
     {
         using (var client = new Client())
         {
@@ -63,27 +68,31 @@ public sealed class LogTests : IDisposable
             }
         }
 
-        // Each error is written three times, below the line with the date.
-        Assert.Equal(1 + 3 + 3, File.ReadAllLines(NewestFile).Length);
+        // The first line only contains the date.
+        var errors = File.ReadAllLines(NewestFile).Skip(1);
+        Assert.Equal(3, errors.Count(error => error.EndsWith("The first monster failed")));
+        Assert.Equal(3, errors.Count(error => error.EndsWith("The second monster failed")));
+        Assert.Equal(3 + 3, errors.Count());
     }
 
     [Fact]
-    public void A_log_that_grows_too_large_continues_in_a_new_file_and_the_oldest_file_is_deleted()
+    public void Even_a_very_long_log_takes_only_five_files_of_five_megabytes()
     {
-        // 40 million bytes, in lines that all differ.
+        // Write 40 megabytes. The lines have numbers, because repeated lines would be left out.
         using (var client = new Client())
         {
             client.Log.OpenFile(folder.Path, "Tests");
-            for (int line = 0; line < 40_000; line++)
+            for (int line = 1; line <= 40_000; line++)
                 Log.Warning($"{line} {new string('x', 1000)}");
         }
 
         var files = new DirectoryInfo(folder.Path).GetFiles();
-        // Only the last five files are kept.
-        Assert.Equal(KeptFiles, files.Length);
-        // The limit is 5 million bytes, which the last line may exceed a little.
+        Assert.Equal(5, files.Length);
+        // The last line of a file may exceed the limit a little.
         Assert.All(files, file => Assert.InRange(file.Length, 0, 5_010_000));
-        Assert.Contains("39999 x", File.ReadLines(NewestFile).Last());
+
+        // The end of the log is not lost.
+        Assert.Contains("40000 x", File.ReadLines(NewestFile).Last());
     }
 
     [Fact]

@@ -14,12 +14,43 @@ public sealed class NavigationTests : IDisposable
     //    2  ██████████
     //    0  ██████████
     //       0 2     8 10  14 16
-    private const string HorseshoeAndIsland = """
+    private const string LetterUAndIsland = """
         0 0 0, 10 0 0, 10 0 2, 0 0 2;
         0 0 2, 2 0 2, 2 0 10, 0 0 10;
         8 0 10, 10 0 10, 10 0 2, 8 0 2;
         14 0 8, 16 0 8, 16 0 10, 14 0 10
         """;
+
+    // Points on the letter U and the island.
+    private const string LeftEnd = "1 9";
+    private const string RightEnd = "9 9";
+    private const string BottomLeft = "1 1";
+    private const string BottomMiddle = "5 1";
+    private const string BottomRight = "9 1";
+    private const string Island = "15 9";
+
+    // Corners and edges of the letter U.
+    private const string LeftCorner = "2 2";
+    private const string RightCorner = "8 2";
+    private const string OuterBottomLeft = "0 0";
+    private const string OuterTopLeft = "0 10";
+    private const string InnerEdgeOfLeftEnd = "2 9";
+    private const string InnerEdgeOfBottom = "5 2";
+    private const string EdgeOppositeIsland = "10 9";
+
+    private const string BetweenArms = "5 5";
+    private const string GangwayToIsland = "10 0 8, 14 0 8, 14 0 10, 10 0 10";
+
+    /// <summary>Two rooms. The door between them is 1.6 metres wide, and leads from z = 0 to z = 1.</summary>
+    private const string TwoRoomsWithNarrowDoor = """
+        -6 0 -8, 6 0 -8, 6 0 0, -6 0 0;
+        -0.8 0 0, 0.8 0 0, 0.8 0 1, -0.8 0 1;
+        -6 0 1, 6 0 1, 6 0 9, -6 0 9
+        """;
+
+    // The x coordinates of the bridge in AddYardWithBridge.
+    private const float BridgeLeft = 3;
+    private const float BridgeRight = 5;
 
     /// <summary>A square with sides of 40 metres around the origin.</summary>
     private const string Field = "-20 0 -20, 20 0 -20, 20 0 20, -20 0 20";
@@ -28,17 +59,19 @@ public sealed class NavigationTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>The ground has the shape of a U. Nobody can walk between its two arms.</summary>
     [Theory]
-    [InlineData("1 1", "9 1", "1 1, 9 1")]
-    // From one end of the horseshoe to the other, around its two inner corners.
-    [InlineData("1 9", "9 9", "1 9, 2 2, 8 2, 9 9")]
-    [InlineData("9 9", "1 1", "9 9, 8 2, 1 1")]
-    [InlineData("2 2", "9 9", "2 2, 8 2, 9 9")]
+    // Both points are at the bottom of the U, so no wall is between them.
+    [InlineData(BottomLeft, BottomRight, $"{BottomLeft}, {BottomRight}")]
+    // From one end of the U to the other, around both inner corners.
+    [InlineData(LeftEnd, RightEnd, $"{LeftEnd}, {LeftCorner}, {RightCorner}, {RightEnd}")]
+    // From one end to the other side of the bottom, around one inner corner.
+    [InlineData(RightEnd, BottomLeft, $"{RightEnd}, {RightCorner}, {BottomLeft}")]
+    // The start is a corner itself.
+    [InlineData(LeftCorner, RightEnd, $"{LeftCorner}, {RightCorner}, {RightEnd}")]
     public void A_path_is_straight_except_at_the_corners_of_walls(string start, string goal, string expectedPath)
     {
-        // Points are "x z". The ground is a horseshoe of 10 by 10 metres. Between its arms, from x = 2 to x = 8, it
-        // ends at z = 2.
-        AddGround(HorseshoeAndIsland);
+        AddGround(LetterUAndIsland);
 
         var path = FindPath(start, goal);
 
@@ -46,79 +79,100 @@ public sealed class NavigationTests : IDisposable
         Assert.Equal(expectedPath, Describe(path));
     }
 
-    [Theory]
-    // These goals are on the island, and outside of any ground.
-    [InlineData("1 1", "15 9", "1 1, 8 2, 10 9")]
-    [InlineData("1 1", "5 -9", "1 1, 5 0")]
-    public void A_path_to_an_unreachable_goal_ends_at_the_nearest_reachable_point(
-        string start,
-        string goal,
-        string expectedPath
-    )
+    [Fact]
+    public void A_path_to_an_unreachable_island_ends_at_the_nearest_reachable_point()
     {
-        // Points are "x z". The ground is a horseshoe of 10 by 10 metres. Between its arms, from x = 2 to x = 8, it
-        // ends at z = 2.
-        AddGround(HorseshoeAndIsland);
+        // The ground has the shape of a U. The island is beside its right end.
+        AddGround(LetterUAndIsland);
 
-        var path = FindPath(start, goal);
+        var path = FindPath(BottomLeft, Island);
+
+        // The path leads around the right inner corner of the U to the edge that is nearest to the island.
+        Assert.Equal(NavPathResult.Partial, path.Result);
+        Assert.Equal($"{BottomLeft}, {RightCorner}, {EdgeOppositeIsland}", Describe(path));
+    }
+
+    [Fact]
+    public void A_path_to_a_goal_outside_of_the_ground_ends_at_the_nearest_reachable_point()
+    {
+        AddGround(Field);
+
+        // Points are "x z". The field ends at x = 20.
+        var path = FindPath("0 0", "29 0");
 
         Assert.Equal(NavPathResult.Partial, path.Result);
-        Assert.Equal(expectedPath, Describe(path));
+        Assert.Equal("0 0, 20 0", Describe(path));
     }
 
     [Fact]
     public void There_is_no_path_from_a_start_far_from_any_ground()
     {
-        AddGround(HorseshoeAndIsland);
+        AddGround(Field);
 
-        // All ground is between 0 and 16 on both axes.
-        var path = FindPath("50 50", "1 1");
+        // Points are "x z". The field ends at 20 on both axes.
+        var path = FindPath("50 50", "0 0");
 
         Assert.Equal(NavPathResult.None, path.Result);
         Assert.Equal("", Describe(path));
     }
 
+    /// <summary>The ground has the shape of a U.</summary>
     [Theory]
-    [InlineData("1 1", "1 9")]
-    // Along the edge of the ground.
-    [InlineData("0 0", "0 10")]
-    public void A_straight_line_over_walkable_ground_is_free(string start, string end)
+    // Along the left arm of the U, once in its middle and once exactly at its outer edge.
+    [InlineData(BottomLeft, LeftEnd)]
+    [InlineData(OuterBottomLeft, OuterTopLeft)]
+    public void A_straight_line_over_walkable_ground_is_not_blocked(string start, string end)
     {
-        // Points are "x z". The ground is a horseshoe of 10 by 10 metres. Between its arms, from x = 2 to x = 8, it
-        // ends at z = 2.
-        AddGround(HorseshoeAndIsland);
+        AddGround(LetterUAndIsland);
 
         Assert.False(Navigation.IsBlocked(PointAt(start), PointAt(end), out var stop));
         Near.Equal(PointAt(end), stop);
     }
 
+    /// <summary>The ground has the shape of a U. Nobody can walk between its two arms.</summary>
     [Theory]
-    [InlineData("1 9", "9 9", "2 9")]
-    [InlineData("5 1", "5 5", "5 2")]
-    // These lines begin at a wall, and outside of the ground.
-    [InlineData("5 2", "5 5", "5 2")]
-    [InlineData("40 0", "1 1", "40 0")]
+    // From the left end of the U to its right end, and from the middle of the bottom into the gap between the arms.
+    [InlineData(LeftEnd, RightEnd, InnerEdgeOfLeftEnd)]
+    [InlineData(BottomMiddle, BetweenArms, InnerEdgeOfBottom)]
     public void A_straight_line_is_blocked_where_the_walkable_ground_ends(string start, string end, string expectedStop)
     {
-        // Points are "x z". The ground is a horseshoe of 10 by 10 metres. Between its arms, from x = 2 to x = 8, it
-        // ends at z = 2.
-        AddGround(HorseshoeAndIsland);
+        AddGround(LetterUAndIsland);
 
         Assert.True(Navigation.IsBlocked(PointAt(start), PointAt(end), out var stop));
         Near.Equal(PointAt(expectedStop), stop);
     }
 
+    [Theory]
+    // Points are "x z". The field ends at x = 20. One line leads away from its edge, and the other begins far outside.
+    [InlineData("20 0", "30 0")]
+    [InlineData("40 0", "0 0")]
+    public void A_straight_line_that_does_not_begin_on_walkable_ground_is_blocked_at_once(string start, string end)
+    {
+        AddGround(Field);
+
+        Assert.True(Navigation.IsBlocked(PointAt(start), PointAt(end), out var stop));
+        Near.Equal(PointAt(start), stop);
+    }
+
     [Fact]
-    public void The_nearest_ground_can_be_above_or_below_a_point_but_not_too_far_away()
+    public void The_nearest_ground_of_a_point_above_a_ramp_is_on_the_ramp()
     {
         AddYardUnderBridge();
+        var pointOnRamp = new Vector3(7, 2, 1);
 
-        // The ramp rises from 0 to 4 metres between x = 4 and x = 10, so it is 2 metres high here.
-        Assert.True(Navigation.TryFindNearest(new Vector3(7, 2.5f, 1), within: 1, out var onRamp));
-        Near.Equal(new Vector3(7, 2, 1), onRamp);
+        var pointAboveRamp = pointOnRamp + new Vector3(0, 0.5f, 0);
+        Assert.True(Navigation.TryFindNearest(pointAboveRamp, within: 1, out var nearest));
 
-        // This point is 2 metres from the yard, and 2 metres from the bridge.
+        Near.Equal(pointOnRamp, nearest);
+    }
+
+    [Fact]
+    public void Ground_that_is_too_far_above_or_below_a_point_is_not_found()
+    {
+        // The bridge is 4 metres above the yard, so this point is 2 metres from both.
+        AddYardUnderBridge();
         var betweenYardAndBridge = new Vector3(1, 2, 3);
+
         Assert.False(Navigation.TryFindNearest(betweenYardAndBridge, within: 1.5f, out _));
     }
 
@@ -139,74 +193,52 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void Ground_can_be_added_and_hidden_while_the_game_runs()
     {
-        AddGround(HorseshoeAndIsland);
-        // The gangway connects the horseshoe with the island, which begins at x = 14.
-        var gangwayToIsland = AddGround("10 0 8, 14 0 8, 14 0 10, 10 0 10");
-        Assert.False(Navigation.IsBlocked(PointAt("9 9"), PointAt("15 9"), out _));
+        // There is water between the island and the rest of the ground.
+        AddGround(LetterUAndIsland);
+        Assert.True(Navigation.IsBlocked(PointAt(RightEnd), PointAt(Island), out _));
 
-        gangwayToIsland.SetActive(false);
+        // Now a gangway leads to the island.
+        var gangway = AddGround(GangwayToIsland);
+        Assert.False(Navigation.IsBlocked(PointAt(RightEnd), PointAt(Island), out _));
 
-        Assert.True(Navigation.IsBlocked(PointAt("9 9"), PointAt("15 9"), out _));
+        gangway.SetActive(false);
+        Assert.True(Navigation.IsBlocked(PointAt(RightEnd), PointAt(Island), out _));
     }
 
+    /// <summary>Random mazes contain cases that nobody would think of.</summary>
     [Theory]
     [InlineData(1, 0)]
     [InlineData(2, 37)]
     [InlineData(3, 113)]
-    public void Agents_reach_every_reachable_goal_in_a_random_maze_without_detours(int seed, float degreesOfMaze)
+    public void A_path_through_a_random_maze_is_complete_if_there_is_a_way_to_its_goal(int seed, float degreesOfMaze)
     {
-        // The maze consists of square tiles with sides of one metre. About a quarter of them are missing.
-        const int TilesPerSide = 14;
-        var random = new Random(seed);
-        List<(int X, int Z)> tiles = [];
-        for (int i = 0; i < TilesPerSide * TilesPerSide; i++)
+        foreach (var trip in PlanTripsThroughRandomMaze(seed, degreesOfMaze))
         {
-            if (random.Next(100) < 72)
-                tiles.Add((i % TilesPerSide, i / TilesPerSide));
-        }
+            var path = new NavPath();
+            Navigation.TryFindPath(trip.Start, trip.Goal, path);
 
-        var maze = AddGround(string.Join(';', tiles.Select(TwoTriangles)));
-        maze.Euler = new Vector3(0, degreesOfMaze, 0);
-        maze.Position = new Vector3(100, 3, -50);
+            Assert.Equal(trip.IsPossible ? NavPathResult.Complete : NavPathResult.Partial, path.Result);
+        }
+    }
+
+    /// <summary>Random mazes contain cases that nobody would think of.</summary>
+    [Theory]
+    [InlineData(1, 0)]
+    [InlineData(2, 37)]
+    [InlineData(3, 113)]
+    public void An_agent_walks_through_a_random_maze_without_detours(int seed, float degreesOfMaze)
+    {
+        var trips = PlanTripsThroughRandomMaze(seed, degreesOfMaze);
         var agent = AddAgent("0 0");
 
-        for (int trip = 0; trip < 60; trip++)
+        foreach (var trip in trips.Where(trip => trip.IsPossible))
         {
-            var startTile = tiles[random.Next(tiles.Count)];
-            var goalTile = tiles[random.Next(tiles.Count)];
-            var start = maze.ToWorld(CentreOf(startTile));
-            var goal = maze.ToWorld(CentreOf(goalTile));
-            int? tilesToCross = CountTilesBetween(tiles, startTile, goalTile);
+            agent.Warp(trip.Start);
+            agent.SetDestination(trip.Goal);
 
-            var path = new NavPath();
-            Navigation.TryFindPath(start, goal, path);
-            if (tilesToCross == null)
-            {
-                // There is no way between these tiles.
-                Assert.Equal(NavPathResult.Partial, path.Result);
-                continue;
-            }
-
-            Assert.Equal(NavPathResult.Complete, path.Result);
-            // Let the agent walk from the start to the goal.
-            agent.Warp(start);
-            agent.SetDestination(goal);
-            float secondsFromTileToTile = tilesToCross.Value / agent.Speed;
-            // This time is only enough for the shortest way, with a little extra for starting and turning. After a
-            // detour, the agent would not be at the goal yet.
-            game.Wait(secondsFromTileToTile * 1.15f + 0.3f);
-            Near.Equal(goal, agent.Owner.Position, within: 0.05f);
-        }
-
-        static Vector3 CentreOf((int X, int Z) tile) => new(tile.X + 0.5f, 0, tile.Z + 0.5f);
-
-        static string TwoTriangles((int X, int Z) tile)
-        {
-            string nearLeft = $"{tile.X} 0 {tile.Z}";
-            string nearRight = $"{tile.X + 1} 0 {tile.Z}";
-            string farLeft = $"{tile.X} 0 {tile.Z + 1}";
-            string farRight = $"{tile.X + 1} 0 {tile.Z + 1}";
-            return $"{nearLeft}, {nearRight}, {farRight}; {nearLeft}, {farRight}, {farLeft}";
+            // This is only a little more time than the shortest way takes. After a detour, the agent would be late.
+            game.Wait(trip.ShortestWay / agent.Speed * 1.15f + 0.3f);
+            Near.Equal(trip.Goal, agent.Owner.Position, within: 0.05f);
         }
     }
 
@@ -241,28 +273,31 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void An_agent_that_the_game_steers_against_a_wall_slides_along_it_and_then_stops()
+    public void An_agent_that_is_steered_against_a_wall_slides_along_it_until_the_steering_ends()
     {
-        AddGround(HorseshoeAndIsland);
+        // Points are "x z". There is a wall at z = 2, one metre in front of the agent.
+        AddGround(LetterUAndIsland);
         var agent = AddAgent("3 1");
 
-        // Within a second, steer by 3 metres to the right and 3 metres forwards. The wall is at z = 2.
+        // Within a second, steer by 3 metres to the right and 3 metres forwards.
         Steer(agent, new Vector3(3, 0, 3), frames: 60);
+
+        // The agent has moved 3 metres to the right, but forwards only up to the wall.
         Near.Equal(PointAt("6 2"), agent.Owner.Position);
 
-        // Without steering, the agent stops there.
+        // Without steering, the agent stays there.
         game.Wait(1);
         Near.Equal(PointAt("6 2"), agent.Owner.Position, within: 0.15f);
     }
 
+    /// <summary>Otherwise, players who miss the entrance of a bridge a little would get stuck beside it.</summary>
     [Theory]
-    // The wall is at z = 4. There, the bridge leads on from x = 3 to x = 5.
-    [InlineData(3, 3)]
-    [InlineData(4.7f, 4.7f)]
-    // These run against the wall, less than a metre beside the bridge.
-    [InlineData(2.1f, 3)]
-    [InlineData(5.9f, 5)]
-    public void An_agent_that_the_game_steers_towards_a_bridge_slides_around_its_corner(float startX, float expectedX)
+    [InlineData(BridgeLeft - 0.9f, BridgeLeft)]
+    [InlineData(BridgeRight + 0.9f, BridgeRight)]
+    public void An_agent_that_is_steered_against_the_wall_close_to_a_bridge_slides_onto_the_bridge(
+        float startX,
+        float expectedX
+    )
     {
         AddYardWithBridge();
         var agent = AddAgent($"{startX} 2");
@@ -274,21 +309,36 @@ public sealed class NavigationTests : IDisposable
         Assert.True(agent.Owner.Position.Z > 6, "The agent is not on the bridge");
     }
 
-    [Fact]
-    public void An_agent_that_the_game_steers_against_a_wall_far_from_a_corner_stays_there()
+    [Theory]
+    [InlineData(BridgeLeft)]
+    [InlineData(BridgeRight - 0.3f)]
+    public void An_agent_that_is_steered_straight_onto_a_bridge_does_not_move_sideways(float x)
     {
+        AddYardWithBridge();
+        var agent = AddAgent($"{x} 2");
+
+        // Steer straight ahead for two seconds, by 3 metres per second.
+        Steer(agent, new Vector3(0, 0, 3), frames: 120);
+
+        Assert.Equal(x, agent.Owner.Position.X, 0.2f);
+        Assert.True(agent.Owner.Position.Z > 6, "The agent is not on the bridge");
+    }
+
+    [Fact]
+    public void An_agent_that_is_steered_against_a_wall_far_from_a_bridge_stays_at_the_wall()
+    {
+        // Points are "x z". The wall is at z = 4, and the bridge begins at x = 3.
         AddYardWithBridge();
         var agent = AddAgent("1 2");
 
         // Steer straight ahead for two seconds, by 3 metres per second.
         Steer(agent, new Vector3(0, 0, 3), frames: 120);
 
-        // The wall is at z = 4, and the bridge begins two metres beside this point.
         Near.Equal(PointAt("1 4"), agent.Owner.Position, within: 0.2f);
     }
 
     [Fact]
-    public void Agents_that_meet_head_on_pass_each_other()
+    public void Agents_that_meet_head_on_walk_around_each_other()
     {
         AddGround(Field);
         var left = AddAgent("-5 0");
@@ -297,6 +347,7 @@ public sealed class NavigationTests : IDisposable
         left.SetDestination(PointAt("5 0"));
         right.SetDestination(PointAt("-5 0"));
 
+        // These frames are only a little more time than the agents would need without each other.
         for (int frame = 0; frame < 220; frame++)
         {
             game.Step();
@@ -305,59 +356,57 @@ public sealed class NavigationTests : IDisposable
         }
 
         Near.Equal(PointAt("5 0"), left.Owner.Position, within: 0.05f);
+        Near.Equal(PointAt("-5 0"), right.Owner.Position, within: 0.05f);
     }
 
+    /// <summary>Elbow room is an additional distance that wide figures keep from each other.</summary>
     [Fact]
     public void Agents_with_elbow_room_move_apart()
     {
+        // Five agents stand in a row, one metre from each other. With their elbow room, they want two metres.
         AddGround(Field);
-        // Five agents stand close together in a row, and want more room.
         var agents = AddRowOfWideAgents(z: 0);
 
         game.Wait(3);
 
+        List<float> distances = [];
         foreach (var agent in agents)
-        {
-            // At first, neighbours were only one metre apart. They want twice as much.
-            foreach (var other in agents.Where(other => other != agent))
-                Assert.InRange(DistanceBetween(agent, other), 1.8f, 9);
-        }
+            distances.AddRange(agents.Where(other => other != agent).Select(other => DistanceBetween(agent, other)));
+        Assert.True(distances.Min() > 1.8f, "Two agents are too close");
+        // The whole row is about 8 metres long.
+        Assert.True(distances.Max() < 9, "Two agents are too far apart");
     }
 
+    /// <summary>Elbow room is an additional distance that wide figures keep from each other.</summary>
     [Fact]
     public void Agents_with_elbow_room_still_get_through_a_narrow_door_one_after_another()
     {
-        // Two rooms, and a door that is 1.6 metres wide.
-        AddGround(
-            """
-            -6 0 -8, 6 0 -8, 6 0 0, -6 0 0;
-            -0.8 0 0, 0.8 0 0, 0.8 0 1, -0.8 0 1;
-            -6 0 1, 6 0 1, 6 0 9, -6 0 9
-            """
-        );
-        // Five agents stand in a row in the first room, and want more room than the door has.
+        // Five agents are in the first room. The door to the second room is narrower than the room that each one wants.
+        AddGround(TwoRoomsWithNarrowDoor);
         var agents = AddRowOfWideAgents(z: -3);
 
         agents.ForEach(agent => agent.SetDestination(PointAt("0 5")));
         game.Wait(12);
 
+        // The second room begins at z = 1.
         Assert.All(agents, agent => Assert.True(agent.Owner.Position.Z > 1, "An agent is not in the second room"));
     }
 
     [Fact]
     public void Only_the_agent_with_the_higher_priority_number_is_pushed_aside()
     {
+        // Both agents stand on the same spot, so at least one has to move.
         AddGround(Field);
-        var firm = AddAgent("0 0");
-        var yielding = AddAgent("0 0");
-        // Agents have a higher number by default.
-        firm.Priority = 0;
+        var first = AddAgent("0 0");
+        var second = AddAgent("0 0");
+        first.Priority = 0;
+        second.Priority = 50;
 
         game.Wait(1);
 
-        Assert.Equal(Vector3.Zero, firm.Owner.Position);
-        // Now the agents just touch each other.
-        Assert.Equal(firm.Radius + yielding.Radius, yielding.Owner.Position.Length(), 0.01f);
+        Assert.Equal(Vector3.Zero, first.Owner.Position);
+        // The agents only just touch each other now.
+        Assert.Equal(first.Radius + second.Radius, DistanceBetween(first, second), 0.01f);
     }
 
     /// <summary>In a shared fight, units must be at the same places in the games of all players.</summary>
@@ -369,7 +418,7 @@ public sealed class NavigationTests : IDisposable
         var places = SeparateThreeAgents();
         Assert.Equal(3, places.Distinct().Count());
 
-        // The objects of another client have other numbers.
+        // In the game of another player, the agents have other ids, because more objects were created before them.
         _ = new SceneObject("another object");
         Assert.Equal(places, SeparateThreeAgents());
 
@@ -378,46 +427,59 @@ public sealed class NavigationTests : IDisposable
             NavAgent[] agents = [AddAgent("0 0"), AddAgent("0 0"), AddAgent("0 0")];
             game.Wait(1);
             Vector3[] newPlaces = [.. agents.Select(agent => agent.Owner.Position)];
-            foreach (var agent in agents)
-                agent.Owner.DestroyNow();
+            Array.ForEach(agents, agent => agent.Owner.DestroyNow());
             return newPlaces;
         }
     }
 
     [Fact]
-    public void An_agent_outside_the_walkable_ground_cannot_move()
+    public void An_agent_outside_the_walkable_ground_cannot_walk()
     {
+        // Points are "x z". The field ends at x = 20.
         AddGround(Field);
-        // The field ends at x = 20.
         var agent = AddAgent("50 0");
 
         Assert.False(agent.IsOnGround);
         Assert.False(agent.SetDestination(PointAt("0 0")));
-        // This point is not on the field either.
-        Assert.False(agent.Warp(PointAt("40 0")));
 
         game.Step();
         Assert.Equal(PointAt("50 0"), agent.Owner.Position);
     }
 
     [Fact]
-    public void An_agent_outside_the_walkable_ground_can_be_warped_to_its_edge()
+    public void An_agent_cannot_be_warped_to_a_place_far_from_walkable_ground()
     {
+        // Points are "x z". The field ends at x = 20.
         AddGround(Field);
-        var agent = AddAgent("50 0");
+        var agent = AddAgent("0 0");
 
-        // This point is a metre above the ground, and a metre beside it.
-        Assert.True(agent.Warp(new Vector3(21, 1, 0)));
+        Assert.False(agent.Warp(PointAt("40 0")));
 
-        Assert.True(agent.IsOnGround);
-        Near.Equal(PointAt("20 0"), agent.Owner.Position);
+        Assert.Equal(PointAt("0 0"), agent.Owner.Position);
     }
 
     [Fact]
+    public void An_agent_that_is_warped_to_a_point_beside_the_walkable_ground_arrives_at_its_edge()
+    {
+        // The field ends at x = 20.
+        AddGround(Field);
+        var agent = AddAgent("50 0");
+
+        // This point is a metre beside the field, and a metre above it.
+        Assert.True(agent.Warp(new Vector3(21, 1, 0)));
+
+        Assert.True(agent.IsOnGround);
+        Near.Equal(new Vector3(20, 0, 0), agent.Owner.Position);
+    }
+
+    /// <summary>The search for paths only works on convex polygons.</summary>
+    [Fact]
     public void Walkable_ground_with_an_inward_corner_is_rejected()
     {
-        // The third corner lies inside of the triangle that the others form.
-        Assert.Throws<FormatException>(() => NavOutlines.Parse("0 0 0, 4 0 0, 1 0 1, 0 0 4"));
+        // Seen from above, this polygon looks like an arrowhead. Its third corner points inwards.
+        const string Arrowhead = "0 0 0, 4 0 0, 1 0 1, 0 0 4";
+
+        Assert.Throws<FormatException>(() => NavOutlines.Parse(Arrowhead));
     }
 
     /// <summary>Adds walkable ground.</summary>
@@ -439,6 +501,48 @@ public sealed class NavigationTests : IDisposable
     /// Adds a yard from x = 0 to x = 8. At its far edge, at z = 4, a bridge leads on from x = 3 to x = 5.
     /// </summary>
     private static void AddYardWithBridge() => AddGround("0 0 0, 8 0 0, 8 0 4, 0 0 4; 3 0 4, 5 0 4, 5 0 12, 3 0 12");
+
+    /// <summary>
+    /// Adds a maze that consists of square tiles with sides of one metre, about a quarter of which are missing. Returns
+    /// random trips from tile to tile.
+    /// </summary>
+    private static List<Trip> PlanTripsThroughRandomMaze(int seed, float degreesOfMaze)
+    {
+        const int TilesPerSide = 14;
+        var random = new Random(seed);
+        List<(int X, int Z)> tiles = [];
+        for (int i = 0; i < TilesPerSide * TilesPerSide; i++)
+        {
+            if (random.Next(100) < 72)
+                tiles.Add((i % TilesPerSide, i / TilesPerSide));
+        }
+
+        var maze = AddGround(string.Join(';', tiles.Select(TwoTriangles)));
+        maze.Euler = new Vector3(0, degreesOfMaze, 0);
+        maze.Position = new Vector3(100, 3, -50);
+
+        List<Trip> trips = [];
+        for (int trip = 0; trip < 60; trip++)
+        {
+            var start = tiles[random.Next(tiles.Count)];
+            var goal = tiles[random.Next(tiles.Count)];
+            int? steps = CountTilesBetween(tiles, start, goal);
+            trips.Add(new Trip(maze.ToWorld(CentreOf(start)), maze.ToWorld(CentreOf(goal)), steps));
+        }
+
+        return trips;
+
+        static Vector3 CentreOf((int X, int Z) tile) => new(tile.X + 0.5f, 0, tile.Z + 0.5f);
+
+        static string TwoTriangles((int X, int Z) tile)
+        {
+            string nearLeft = $"{tile.X} 0 {tile.Z}";
+            string nearRight = $"{tile.X + 1} 0 {tile.Z}";
+            string farLeft = $"{tile.X} 0 {tile.Z + 1}";
+            string farRight = $"{tile.X + 1} 0 {tile.Z + 1}";
+            return $"{nearLeft}, {nearRight}, {farRight}; {nearLeft}, {farRight}, {farLeft}";
+        }
+    }
 
     private static NavAgent AddAgent(string point) =>
         new SceneObject("agent") { Position = PointAt(point) }.Add<NavAgent>();
@@ -511,5 +615,15 @@ public sealed class NavigationTests : IDisposable
             agent.Velocity = velocity;
             game.Step();
         }
+    }
+
+    /// <summary>A trip through a maze.</summary>
+    /// <param name="Steps">Number of steps from tile to tile, or null if there is no way.</param>
+    private sealed record Trip(Vector3 Start, Vector3 Goal, int? Steps)
+    {
+        public bool IsPossible => Steps != null;
+
+        /// <summary>Length in metres. Each step is one metre long.</summary>
+        public float ShortestWay => Steps!.Value;
     }
 }

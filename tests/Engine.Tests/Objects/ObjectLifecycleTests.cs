@@ -8,21 +8,25 @@ namespace Orvane.Engine.Tests;
 /// </summary>
 public sealed class ObjectLifecycleTests : TestClient
 {
+    /// <summary>
+    /// Components rely on this order. For example, a camera moves in its late frame, after the hero that it follows.
+    /// </summary>
     [Fact]
     public void One_frame_runs_all_hooks_in_a_fixed_order()
     {
+        // The component "Probe" records its hooks by itself. Let it also record what else happens in a frame.
         var probe = new SceneObject("hero").Add<Probe>();
+        Client.Post(() => probe.Record("posted"));
+        Client.Draw = () => probe.Record("drawn");
         probe.Start(RecordAfter(null, "coroutine"));
-        // The hero destroys itself in the middle of the frame, but exists until its end.
+        probe.Start(RecordAfter(Engine.Wait.EndOfFrame, "endOfFrame"));
+
+        // Destroy the hero in the middle of the frame. It still exists until the end of the frame.
         probe.OnHook = hook =>
         {
             if (hook == "frame")
                 probe.Owner.Destroy();
-            if (hook == "lateFrame")
-                probe.Start(RecordAfter(Engine.Wait.EndOfFrame, "endOfFrame"));
         };
-        Client.Post(() => probe.Record("posted"));
-        Client.Draw = () => probe.Record("drawn");
 
         // The frame is long enough for two fixed frames.
         Step(frames: 1, seconds: 0.045f);
@@ -94,20 +98,31 @@ public sealed class ObjectLifecycleTests : TestClient
     }
 
     [Fact]
-    public void A_destroyed_object_exists_until_the_end_of_the_frame_but_is_not_found_any_more()
+    public void A_destroyed_object_and_its_children_exist_until_the_end_of_the_frame()
     {
-        var parent = Make("""<object><object><Probe /></object></object>""");
-        var probe = parent.Find<Probe>();
+        var parent = new SceneObject("parent");
+        var probeOfChild = new SceneObject("child", parent).Add<Probe>();
 
-        // This also destroys the component on the child.
         parent.Destroy();
-        Assert.True(probe.Exists());
-        Assert.Null(Scenes.Find<Probe>());
+        Assert.True(parent.Exists());
+        Assert.True(probeOfChild.Exists());
 
         Step();
-        Assert.False(probe.Exists());
         Assert.False(parent.Exists());
+        Assert.False(probeOfChild.Exists());
         Assert.Empty(Scenes.Roots);
+    }
+
+    [Fact]
+    public void A_search_ignores_destroyed_objects_even_before_the_end_of_the_frame()
+    {
+        var parent = new SceneObject("parent");
+        var probeOfChild = new SceneObject("child", parent).Add<Probe>();
+        Assert.Same(probeOfChild, Scenes.Find<Probe>());
+
+        parent.Destroy();
+
+        Assert.Null(Scenes.Find<Probe>());
     }
 
     [Fact]
@@ -132,27 +147,37 @@ public sealed class ObjectLifecycleTests : TestClient
     }
 
     [Fact]
-    public void A_paused_game_stops_its_clock_and_drawing_but_still_runs_posted_actions()
+    public void A_game_stops_its_clock_and_draws_nothing_while_it_is_paused()
     {
         int drawnFrames = 0;
-        int postedActions = 0;
-        float start = Time.Now;
-        float unscaledStart = Time.UnscaledNow;
         Client.Draw = () => drawnFrames++;
+        float start = Time.Now;
+        float realStart = Time.UnscaledNow;
 
+        // Two frames of 30 seconds each. Only the clock for real time goes on.
         Client.SetPaused(true);
-        Client.Post(() => postedActions++);
-        // Run two frames that take 30 seconds each.
         Step(frames: 2, seconds: 30);
-        Assert.Equal(1, postedActions);
         Assert.Equal(0, drawnFrames);
         Assert.Equal(start, Time.Now);
-        Assert.Equal(unscaledStart + 60, Time.UnscaledNow);
+        Assert.Equal(realStart + 60, Time.UnscaledNow);
 
         Client.SetPaused(false);
         Step(frames: 1, seconds: 30);
         Assert.Equal(1, drawnFrames);
         Assert.Equal(start + 30, Time.Now);
+    }
+
+    /// <summary>Other threads post actions to the main thread, for example when the service has replied.</summary>
+    [Fact]
+    public void Posted_actions_also_run_while_the_game_is_paused()
+    {
+        int postedActions = 0;
+        Client.SetPaused(true);
+
+        Client.Post(() => postedActions++);
+        Step(2);
+
+        Assert.Equal(1, postedActions);
     }
 
     [Fact]
@@ -172,7 +197,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
     /// <summary>For example, a cutscene must not play while nobody can see it.</summary>
     [Fact]
-    public void A_minimised_game_stops_while_it_shows_something_that_the_player_has_to_see()
+    public void A_minimised_game_that_shows_something_important_waits_until_the_player_is_back()
     {
         int drawnFrames = 0;
         float start = Time.Now;
@@ -180,11 +205,13 @@ public sealed class ObjectLifecycleTests : TestClient
         // This says that the player has to see something.
         Client.WaitsForEyes = () => true;
 
+        // Two frames of 30 seconds each.
         Client.SetMinimised(true);
-        // Run two frames that take 30 seconds each.
         Step(frames: 2, seconds: 30);
+        Assert.Equal(0, drawnFrames);
         Assert.Equal(start, Time.Now);
 
+        // The player opens the window again.
         Client.SetMinimised(false);
         Step(frames: 1, seconds: 30);
         Assert.Equal(1, drawnFrames);
@@ -210,7 +237,7 @@ public sealed class ObjectLifecycleTests : TestClient
     }
 
     [Fact]
-    public void A_hook_that_destroys_an_earlier_sibling_skips_no_other_object()
+    public void If_an_object_destroys_an_earlier_sibling_the_next_sibling_is_not_skipped()
     {
         var parent = Make(
             """
@@ -221,7 +248,7 @@ public sealed class ObjectLifecycleTests : TestClient
             </object>
             """
         );
-        // The second object destroys the first one while the parent is still showing its children.
+        // As soon as the second object is created, it destroys the first one. The third then becomes the second child.
         parent.FindChild("second")!.Get<Probe>()!.OnHook = _ => parent.FindChild("first")?.DestroyNow();
 
         parent.SetActive(true);
@@ -229,6 +256,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Assert.Equal("second.created third.created second.shown third.shown", Probe.TakeCalls());
     }
 
+    /// <summary>Otherwise, new objects could find objects of the old scene.</summary>
     [Fact]
     public void A_new_scene_is_created_after_the_old_one_has_been_destroyed()
     {
@@ -238,12 +266,11 @@ public sealed class ObjectLifecycleTests : TestClient
         );
         Scenes.Load("town");
         Scenes.Loaded += () => Probe.Calls.Add("loaded");
-        // Forget how the town was created.
-        Probe.TakeCalls();
 
         var loading = Scenes.LoadAsync("cave");
-        WaitFor(() => loading.IsDone, seconds: 0);
+        WaitFor(() => loading.IsDone);
 
+        // The probes also record the frames before and after this.
         Assert.Contains(
             "door.hidden door.destroyed town.hidden town.destroyed cave.created cave.shown loaded",
             Probe.TakeCalls()
@@ -279,43 +306,59 @@ public sealed class ObjectLifecycleTests : TestClient
 
     /// <summary>Otherwise, the game would need more and more memory.</summary>
     [Fact]
-    public void Unloaded_scenes_are_garbage_collected()
+    public void The_objects_of_an_unloaded_scene_are_garbage_collected()
     {
-        var layouts = AddLayouts(
-            ("scenes/town", "<scene><object><Atmosphere /></object></scene>"),
-            ("scenes/cave", "<scene />"),
-            ("spark", "<object />")
-        );
-        var (atmosphere, spark) = VisitTown();
+        AddLayouts(("scenes/town", "<scene><Atmosphere /></scene>"), ("scenes/cave", "<scene />"));
+        var atmosphereOfTown = VisitTown();
 
         Scenes.Load("cave");
         Step(2);
         GC.Collect();
 
-        Assert.False(atmosphere.IsAlive);
-        Assert.False(spark.IsAlive);
+        Assert.False(atmosphereOfTown.IsAlive);
 
-        // A method of its own, because local variables would keep the objects alive.
+        // A method of its own, because a local variable would keep the object alive.
         [MethodImpl(MethodImplOptions.NoInlining)]
-        (WeakReference Atmosphere, WeakReference Spark) VisitTown()
+        static WeakReference VisitTown()
         {
             Scenes.Load("town");
+            return new WeakReference(Scenes.Find<Atmosphere>());
+        }
+    }
+
+    /// <summary>A recycled object is hidden and waits to be used again, but only in the same scene.</summary>
+    [Fact]
+    public void Recycled_objects_are_garbage_collected_when_the_scene_changes()
+    {
+        var layouts = AddLayouts(("scenes/town", "<scene />"), ("scenes/cave", "<scene />"), ("spark", "<object />"));
+        Scenes.Load("town");
+        var spark = RecycleSpark();
+
+        Scenes.Load("cave");
+        Step(2);
+        GC.Collect();
+
+        Assert.False(spark.IsAlive);
+
+        // A method of its own, because a local variable would keep the object alive.
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        WeakReference RecycleSpark()
+        {
             var newSpark = layouts.Load<SceneObject>("spark")!.Spawn(null);
-            // A recycled object waits to be used again, but only in the same scene.
             newSpark.Recycle();
-            return (new WeakReference(Scenes.Find<Atmosphere>()), new WeakReference(newSpark));
+            return new WeakReference(newSpark);
         }
     }
 
     [Fact]
-    public void A_time_scale_of_zero_stops_only_the_scaled_time()
+    public void A_time_scale_of_zero_stops_physics_and_game_time_but_not_real_time()
     {
         new SceneObject("hero").Add<Probe>();
         Time.Scale = 0;
 
         Step(frames: 1, seconds: 1);
 
-        // Physics and game time stand still, but real time goes on.
+        // Physics runs in fixed frames.
         Assert.DoesNotContain("hero.fixedFrame", Probe.Calls);
         Assert.Equal(0, Time.Delta);
         Assert.Equal(1, Time.UnscaledDelta);
@@ -335,16 +378,21 @@ public sealed class ObjectLifecycleTests : TestClient
     }
 
     [Fact]
-    public void A_child_follows_the_position_rotation_and_scale_of_its_parent()
+    public void A_child_follows_the_position_scale_and_rotation_of_its_parent()
     {
-        var parent = new SceneObject("parent") { LocalPosition = new Vector3(10, 0, 0), LocalScale = new Vector3(2) };
-        var child = new SceneObject("child", parent) { LocalPosition = Vector3.UnitZ };
-        // The child is one unit in front of its parent, whose scale doubles this distance.
+        // The child is one metre in front of its parent.
+        var parent = new SceneObject("parent");
+        var child = new SceneObject("child", parent) { LocalPosition = new Vector3(0, 0, 1) };
+
+        parent.LocalPosition = new Vector3(10, 0, 0);
+        Near.Equal(new Vector3(10, 0, 1), child.Position);
+
+        // Doubling the size of the parent also doubles the distance to its child.
+        parent.LocalScale = new Vector3(2);
         Near.Equal(new Vector3(10, 0, 2), child.Position);
 
-        // Turn the parent to the right.
+        // Turn the parent to the right. Then the child is on the right, and also looks there.
         parent.LocalEuler = new Vector3(0, 90, 0);
-        // Now the child is on the right of its parent.
         Near.Equal(new Vector3(12, 0, 0), child.Position);
         Near.Equal(Vector3.UnitX, child.Forward);
     }
@@ -366,13 +414,13 @@ public sealed class ObjectLifecycleTests : TestClient
         Assert.Equal(parent.LocalScale, child.LocalScale);
     }
 
+    /// <summary>Such a circle of objects would have no connection to the scene any more.</summary>
     [Fact]
     public void An_object_cannot_become_a_child_of_its_own_child()
     {
         var parent = new SceneObject("parent");
         var child = new SceneObject("child", parent);
 
-        // Neither of them would belong to the scene any more.
         Assert.Throws<InvalidOperationException>(() => parent.SetParent(child));
     }
 
@@ -403,8 +451,10 @@ public sealed class ObjectLifecycleTests : TestClient
     public void Clients_share_no_objects_and_no_state()
     {
         new SceneObject("hero").Add<Probe>();
+        Assert.NotEmpty(Scenes.Roots);
+        Assert.NotEmpty(Probe.Calls);
 
-        // From now on, the new client is the current one.
+        // A new client becomes the current one. From now on, these lists are its own.
         using var otherClient = new TestClient();
 
         Assert.Empty(Scenes.Roots);

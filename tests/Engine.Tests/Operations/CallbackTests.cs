@@ -8,45 +8,72 @@ public sealed class CallbackTests : TestClient
     public CallbackTests() => door = new SceneObject("door").Add<Door>();
 
     [Theory]
-    // The method "Open" has an overload for each of these arguments.
+    // The door has an overload of its method "Open" for each of these arguments, and remembers the last call.
     [InlineData("Open()")]
     [InlineData("Open(int 1)", 1)]
     [InlineData("Open(long 1)", 1L)]
     [InlineData("Open(string a)", "a")]
     public void A_callback_calls_the_overload_that_fits_its_arguments(string expectedCall, params object[] arguments)
     {
-        // "Run" says whether the method was called.
-        Assert.True(new Callback(door, "Open", arguments).Run());
-        Assert.Equal(expectedCall, door.LastCall);
-    }
+        bool wasCalled = new Callback(door, "Open", arguments).Run();
 
-    [Theory]
-    // "Lock" is private and inherited, "Knock" is overridden, and "Watch" is a coroutine.
-    [InlineData("Lock", "PrivateLockOfBaseClass")]
-    [InlineData("Knock", "OverriddenKnock")]
-    [InlineData("Watch", "CoroutineHasStarted")]
-    public void A_callback_can_call_private_inherited_and_overridden_methods_and_start_coroutines(
-        string method,
-        string expectedCall
-    )
-    {
-        Assert.True(new Callback(door, method).Run());
+        Assert.True(wasCalled);
         Assert.Equal(expectedCall, door.LastCall);
     }
 
     [Fact]
-    public void A_callback_converts_numbers_to_enum_values_and_may_leave_out_optional_arguments()
+    public void A_callback_can_call_a_private_method_of_a_base_class()
     {
-        // The method expects a day, and has an optional second parameter.
-        object[] arguments = [(int)DayOfWeek.Friday];
+        bool wasCalled = new Callback(door, "Lock").Run();
 
-        Assert.True(new Callback(door, "OpenOn", arguments).Run());
+        Assert.True(wasCalled);
+        Assert.Equal("PrivateLockOfBaseClass", door.LastCall);
+    }
+
+    [Fact]
+    public void A_callback_calls_the_override_of_a_virtual_method()
+    {
+        bool wasCalled = new Callback(door, "Knock").Run();
+
+        Assert.True(wasCalled);
+        Assert.Equal("OverriddenKnock", door.LastCall);
+    }
+
+    [Fact]
+    public void A_callback_starts_a_coroutine()
+    {
+        // This method contains "yield return", so an ordinary call would not run any of its code yet.
+        bool wasCalled = new Callback(door, "Watch").Run();
+
+        Assert.True(wasCalled);
+        Assert.Equal("CoroutineHasStarted", door.LastCall);
+    }
+
+    [Fact]
+    public void A_callback_converts_a_number_to_the_enum_value_that_the_method_expects()
+    {
+        object[] arguments = [(int)DayOfWeek.Friday, false];
+
+        bool wasCalled = new Callback(door, "OpenOn", arguments).Run();
+
+        Assert.True(wasCalled);
+        Assert.Equal("OpenOn(Friday, isWide: False)", door.LastCall);
+    }
+
+    [Fact]
+    public void A_callback_may_leave_out_an_optional_argument()
+    {
+        // The second parameter of this method, "isWide", is true by default.
+        bool wasCalled = new Callback(door, "OpenOn", DayOfWeek.Friday).Run();
+
+        Assert.True(wasCalled);
         Assert.Equal("OpenOn(Friday, isWide: True)", door.LastCall);
     }
 
     [Theory]
-    // A byte could become an int as well as a long.
+    // The door has the methods "Open(int)" and "Open(long)". Both accept a byte, so it is not clear which one is meant.
     [InlineData("Open", "more than one operation Open(Byte)", (byte)1)]
+    // There is no such method.
     [InlineData("Missing", "no operation Missing()")]
     // This method throws an exception.
     [InlineData("Break", "The operation Break of Door on \"door\"")]
@@ -76,13 +103,14 @@ public sealed class CallbackTests : TestClient
         Assert.Equal("", door.LastCall);
     }
 
+    /// <summary>For example, a click on a button can change what the next click does.</summary>
     [Fact]
     public void A_callback_can_replace_the_list_that_is_running()
     {
         door.Callbacks.Add(new Callback(door, "ReplaceCallbacksWithKnock") { Once = true });
         door.Callbacks.Add(new Callback(door, "Open", 7));
 
-        // This run still contains the old callbacks.
+        // The first callback replaces the list, but this run still goes on with the old one.
         door.Callbacks.Run();
         Assert.Equal("Open(int 7)", door.LastCall);
 

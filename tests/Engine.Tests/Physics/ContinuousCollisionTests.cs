@@ -10,17 +10,21 @@ public sealed class ContinuousCollisionTests : IDisposable
 {
     public static readonly TheoryData<int> FrameRates = [20, 60, 240];
 
+    // The weapon is active while the arm is between these distances from its start, in metres.
+    private const float WeaponActiveFrom = 8.4f;
+    private const float WeaponActiveUntil = 9.2f;
+
     private readonly TestClient game = new();
     private readonly SceneObject figure;
     private readonly SceneObject arm;
 
     public ContinuousCollisionTests()
     {
-        // The weapon is active while the arm moves from 8.4 to 9.2 metres.
+        // The arm moves 40 metres per second.
         (float Time, string Call)[] eventsOfAttack =
         [
-            (0.21f, "SetWeaponActive(true)"),
-            (0.23f, "SetWeaponActive(false)"),
+            (WeaponActiveFrom / 40, "SetWeaponActive(true)"),
+            (WeaponActiveUntil / 40, "SetWeaponActive(false)"),
             (0.3f, "Travel(3, 0.1)"),
         ];
         Open(
@@ -47,12 +51,12 @@ public sealed class ContinuousCollisionTests : IDisposable
 
     [Theory]
     [MemberData(nameof(FrameRates))]
-    public void A_weapon_hits_everything_that_it_passes_while_it_is_active_exactly_once(int framesPerSecond)
+    public void A_weapon_hits_what_it_passes_while_it_is_active_exactly_once_at_any_frame_rate(int framesPerSecond)
     {
-        // The weapon is active only between 8.4 and 9.2 metres.
-        var passedTooEarly = AddTarget(distance: 8);
-        var passedWhileActive = AddTarget(distance: 8.8f);
-        var passedTooLate = AddTarget(distance: 9.6f);
+        // The weapon moves straight ahead, and is only active on a part of its way.
+        var passedTooEarly = AddTarget(distance: WeaponActiveFrom - 0.4f);
+        var passedWhileActive = AddTarget(distance: WeaponActiveFrom + 0.4f);
+        var passedTooLate = AddTarget(distance: WeaponActiveUntil + 0.4f);
 
         // At 20 frames per second, the weapon moves 2 metres in each frame, so it jumps over the second target.
         Attack(framesPerSecond);

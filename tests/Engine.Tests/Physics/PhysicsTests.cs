@@ -12,71 +12,101 @@ public sealed class PhysicsTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>
-    /// The first shape is at the origin. The second one is moved and turned, so that it just touches the first or just
-    /// misses it. A ball has a radius of 0.5 metres, a capsule also has a height of 4, and a cube has sides of 2
-    /// metres.
-    /// </summary>
-    [Theory]
-    // Two balls touch up to a distance of 1 metre. The second distance is 1.02 metres, although it is less than 1 metre
-    // along each axis.
-    [InlineData(Sphere, Sphere, "position='0.99 0 0'", true)]
-    [InlineData(Sphere, Sphere, "position='0.72 0.72 0'", false)]
-    // A ball grows in all directions with the largest scale of its object.
-    [InlineData(Sphere, Sphere, "position='1.9 0 0' scale='1 3 1'", true)]
-    // The ends of a capsule are round. So it touches a ball above it, but not one that is beside its upper end.
-    [InlineData(Capsule, Sphere, "position='0 2.45 0'", true)]
-    [InlineData(Capsule, Sphere, "position='0.8 2.3 0'", false)]
-    // The second capsule lies behind the first, leans against the air beside its upper end, or stands higher beside it.
-    [InlineData(Capsule, Capsule, "position='1 1 0.95' rotation='0 0 90'", true)]
-    [InlineData(Capsule, Capsule, "position='1.2 2.2 0' rotation='0 0 45'", false)]
-    [InlineData(Capsule, Capsule, "position='0.9 3 0'", true)]
-    // Something round comes close to an edge of a cube.
-    [InlineData(Cube, Sphere, "position='1.3 1.3 0'", true)]
-    [InlineData(Cube, Sphere, "position='1.4 1.4 0'", false)]
-    [InlineData(Cube, Capsule, "position='1.8 0.8 0' rotation='0 0 45'", true)]
-    [InlineData(Cube, Capsule, "position='1.9 0.9 0' rotation='0 0 45'", false)]
-    // A cube that is turned by 45 degrees reaches further along the axes, but less far along the diagonal.
-    [InlineData(Cube, Cube, "position='2.3 0 0' rotation='0 45 0'", true)]
-    [InlineData(Cube, Cube, "position='1.8 0 1.8' rotation='0 45 0'", false)]
-    // A long and thin box points at the edge of the cube.
-    [InlineData(Cube, Cube, "position='2.5 0 2.5' rotation='0 45 0' scale='0.1 1 3'", true)]
-    public void Colliders_touch_only_if_their_exact_shapes_overlap(
-        string firstShape,
-        string secondShape,
-        string placementOfSecond,
-        bool isContactExpected
-    )
+    [Fact]
+    public void Two_balls_touch_if_their_distance_is_smaller_than_both_radii_together()
     {
-        var first = game.Make($"<object>{firstShape}</object>").Add<ContactLog>();
-        game.Make($"<object name='second' {placementOfSecond}>{secondShape}</object>");
+        // Each ball has a radius of half a metre.
+        Assert.True(AreTouching(Sphere, Sphere, "position='0.99 0 0'"));
 
-        StepPhysics();
+        // This distance is 1.02 metres, although it is less than 1 metre along each axis.
+        Assert.False(AreTouching(Sphere, Sphere, "position='0.72 0.72 0'"));
+    }
 
-        Assert.Equal(isContactExpected ? "enter second" : "", first.Text);
+    [Fact]
+    public void A_ball_grows_in_all_directions_with_the_largest_scale_of_its_object()
+    {
+        // The radii are 0.5 and 1.5 metres.
+        Assert.True(AreTouching(Sphere, Sphere, "position='1.9 0 0' scale='1 3 1'"));
+    }
+
+    [Fact]
+    public void The_ends_of_a_capsule_are_round()
+    {
+        // The capsule is upright. This ball touches it from above.
+        Assert.True(AreTouching(Capsule, Sphere, "position='0 2.45 0'"));
+
+        // This ball is diagonally above the upper end. It would only touch a flat end.
+        Assert.False(AreTouching(Capsule, Sphere, "position='0.8 2.3 0'"));
+    }
+
+    [Fact]
+    public void Two_capsules_can_touch_at_any_angle()
+    {
+        // The first capsule is upright. This one lies behind it.
+        Assert.True(AreTouching(Capsule, Capsule, "position='1 1 0.95' rotation='0 0 90'"));
+
+        // This one is also upright, but higher.
+        Assert.True(AreTouching(Capsule, Capsule, "position='0.9 3 0'"));
+
+        // This one leans towards the round upper end, and just misses it.
+        Assert.False(AreTouching(Capsule, Capsule, "position='1.2 2.2 0' rotation='0 0 45'"));
+    }
+
+    [Fact]
+    public void A_ball_touches_the_edge_of_a_cube_only_if_its_round_surface_reaches_it()
+    {
+        // The edge is at x = 1 and y = 1, and the ball has a radius of half a metre.
+        Assert.True(AreTouching(Cube, Sphere, "position='1.3 1.3 0'"));
+        Assert.False(AreTouching(Cube, Sphere, "position='1.4 1.4 0'"));
+    }
+
+    [Fact]
+    public void A_capsule_can_lean_against_the_edge_of_a_cube()
+    {
+        Assert.True(AreTouching(Cube, Capsule, "position='1.8 0.8 0' rotation='0 0 45'"));
+
+        // This capsule is a little further away.
+        Assert.False(AreTouching(Cube, Capsule, "position='1.9 0.9 0' rotation='0 0 45'"));
+    }
+
+    /// <summary>Seen from above, the cube has a corner where it had a side before, and the other way round.</summary>
+    [Fact]
+    public void A_cube_that_is_turned_by_45_degrees_reaches_further_to_the_sides_but_less_far_diagonally()
+    {
+        Assert.True(AreTouching(Cube, Cube, "position='2.3 0 0' rotation='0 45 0'"));
+        Assert.False(AreTouching(Cube, Cube, "position='1.8 0 1.8' rotation='0 45 0'"));
+    }
+
+    [Fact]
+    public void A_long_thin_box_touches_the_edge_of_a_cube_with_its_end()
+    {
+        // The box is 6 metres long, and points at the edge.
+        Assert.True(AreTouching(Cube, Cube, "position='2.5 0 2.5' rotation='0 45 0' scale='0.1 1 3'"));
     }
 
     [Fact]
     public void Both_colliders_are_told_when_they_touch_stay_in_contact_and_separate()
     {
+        // Both balls are at the same place for three steps of the physics.
         var hero = AddBall("hero");
         var door = AddBall("door");
-
-        // At first, both are at the same place. Then the door moves away.
         StepPhysics(3);
+
+        // Now the door is far away.
         door.Owner.Position = new Vector3(5, 0, 0);
         StepPhysics(2);
 
-        Assert.Equal("enter door, stay door, stay door, exit door", hero.Text);
-        Assert.Equal("enter hero, stay hero, stay hero, exit hero", door.Text);
+        Assert.Equal("enter door, stay door, stay door, exit door", hero.Events);
+        Assert.Equal("enter hero, stay hero, stay hero, exit hero", door.Events);
     }
 
+    /// <summary>Each attack switches the weapon on, and must be able to hit the same enemy again.</summary>
     [Fact]
     public void A_weapon_that_is_switched_off_and_on_again_hits_again()
     {
-        var body = AddBall("body");
+        // The weapon is inside the enemy, so it hits at once.
+        var enemy = AddBall("enemy");
         var weapon = AddBall("weapon").Owner.Get<Collider>()!;
-        // The weapon is inside the body, so it hits at once.
         StepPhysics();
 
         // This happens between two steps of the physics.
@@ -84,7 +114,7 @@ public sealed class PhysicsTests : IDisposable
         weapon.Enabled = true;
         StepPhysics();
 
-        Assert.Equal("enter weapon, exit weapon, enter weapon", body.Text);
+        Assert.Equal("enter weapon, exit weapon, enter weapon", enemy.Events);
     }
 
     [Fact]
@@ -98,9 +128,9 @@ public sealed class PhysicsTests : IDisposable
 
         StepPhysics(3);
 
-        Assert.Equal("enter first, exit first", missile.Text);
-        Assert.Equal("enter missile, exit missile", first.Text);
-        Assert.Equal("", second.Text);
+        Assert.Equal("enter first, exit first", missile.Events);
+        Assert.Equal("enter missile, exit missile", first.Events);
+        Assert.Equal("", second.Events);
     }
 
     [Fact]
@@ -114,27 +144,37 @@ public sealed class PhysicsTests : IDisposable
         game.ExpectError("OnContactEnter of ContactLog");
         StepPhysics();
 
-        Assert.Equal("enter broken", other.Text);
+        Assert.Equal("enter broken", other.Events);
+    }
+
+    [Fact]
+    public void A_ray_hits_the_nearest_object_in_front_of_it()
+    {
+        game.Make($"<object name='further' position='0 0 9'>{Sphere}</object>");
+        game.Make($"<object name='nearest' position='0 0 5'>{Sphere}</object>");
+        game.Make($"<object name='behind' position='0 0 -5'>{Sphere}</object>");
+
+        var ray = new Ray(Vector3.Zero, Vector3.UnitZ);
+        Assert.True(Physics.Raycast(ray, within: 20, out var hit));
+
+        Assert.Equal("nearest", hit.Collider.Owner.Name);
     }
 
     [Theory]
-    // The centre of the nearest shape is 5 metres away. The ball has a radius of 0.5 metres, and the cube sides of 2.
-    [InlineData(Sphere, 0, 4.5f)]
-    [InlineData(Cube, 0.9f, 4)]
-    // The side of the capsule, and its round end, which is further away.
-    [InlineData(Capsule, 1, 4.5f)]
-    [InlineData(Capsule, 1.9f, 4.7f)]
-    public void A_ray_stops_at_the_nearest_surface_in_front_of_it(string shape, float rayHeight, float expectedDistance)
+    // The centre of the shape is 5 metres away. The ball has a radius of half a metre, and the cube sides of 2 metres.
+    [InlineData(Sphere, 0, 0.5f)]
+    [InlineData(Cube, 0.9f, 1)]
+    // The upright capsule has the same radius as the ball. Near its round upper end, it is thinner.
+    [InlineData(Capsule, 1, 0.5f)]
+    [InlineData(Capsule, 1.9f, 0.3f)]
+    public void A_ray_stops_at_the_surface_of_a_shape(string shape, float rayHeight, float fromCentreToSurface)
     {
-        game.Make($"<object position='0 0 9'>{shape}</object>");
-        game.Make($"<object name='nearest' position='0 0 5'>{shape}</object>");
-        game.Make($"<object name='behind' position='0 0 -5'>{shape}</object>");
+        game.Make($"<object position='0 0 5'>{shape}</object>");
 
         var ray = new Ray(new Vector3(0, rayHeight, 0), Vector3.UnitZ);
         Assert.True(Physics.Raycast(ray, within: 20, out var hit));
 
-        Assert.Equal("nearest", hit.Collider.Owner.Name);
-        Assert.Equal(expectedDistance, hit.Distance, 0.001f);
+        Assert.Equal(5 - fromCentreToSurface, hit.Distance, 0.001f);
     }
 
     [Theory]
@@ -154,48 +194,57 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_camera_shows_the_same_width_in_every_view_that_is_narrower_than_its_minimum_aspect_ratio()
     {
-        // The cameras use the whole window, its left half, and its left fifth. Only the whole window is wide enough for
-        // the minimum, 1.6.
-        float wide = WidthOfView(viewport: "0 0 1 1");
-        float narrow = WidthOfView(viewport: "0 0 0.5 1");
-        float narrowest = WidthOfView(viewport: "0 0 0.2 1");
+        // The minimum is 1.6. The whole window has an aspect ratio of 1.78, and a part of it has less.
+        float wide = GetVisibleWidth(shareOfWindow: 1);
+        float narrow = GetVisibleWidth(shareOfWindow: 0.5f);
+        float narrowest = GetVisibleWidth(shareOfWindow: 0.2f);
 
         Assert.True(wide > narrow);
         Assert.Equal(narrow, narrowest, precision: 4);
 
-        float WidthOfView(string viewport) =>
-            game.Make($"<camera position='0 0 -9' leastAspect='1.6' viewport='{viewport}'/>")
+        float GetVisibleWidth(float shareOfWindow) =>
+            game.Make($"<camera leastAspect='1.6' viewport='0 0 {shareOfWindow} 1'/>")
                 .Get<Camera>()!
                 .HalfSizeAtOneMetre.X;
     }
 
     [Fact]
-    public void A_touch_reaches_what_the_camera_shows_at_this_point()
+    public void A_touch_reaches_what_is_visible_there_even_if_the_camera_fills_only_half_of_the_window()
     {
-        // The camera draws only into the right half of the window, and does not show the layer "DefaultEX".
-        var camera = game.Make("<camera position='3 4 -9' lookAt='0 0 0' layers='Default' viewport='0.5 0 0.5 1'/>")
-            .Get<Camera>()!;
+        // The camera draws only into the right half of the window. The target appears near the right edge.
+        var camera = game.Make("<camera position='3 4 -9' lookAt='0 0 0' viewport='0.5 0 0.5 1'/>").Get<Camera>()!;
         var target = AddBall("target", x: 1.5f);
-        var invisible = AddBall("invisible");
-        invisible.Owner.Layer = "DefaultEX";
+        var pointInWindow = camera.WorldToViewport(target.Owner.Position).AsVector2();
+        Assert.InRange(pointInWindow.X, 0.8f, 0.95f);
+
+        game.TapAt(Screen.FromViewport(pointInWindow));
+
+        Assert.Equal("touched", target.Events);
+    }
+
+    [Fact]
+    public void A_touch_goes_through_objects_on_a_layer_that_the_camera_does_not_show()
+    {
+        game.Make("<camera position='0 0 -9' layers='Default'/>");
+        var target = AddBall("target");
         // This ball is between the camera and the target.
-        invisible.Owner.Position = (target.Owner.Position + camera.Owner.Position) / 2;
+        var invisible = AddBall("invisible");
+        invisible.Owner.Position = new Vector3(0, 0, -3);
+        invisible.Owner.Layer = "DefaultEX";
 
-        // The target appears near the right edge of the window, because the left half shows nothing.
-        var point = camera.WorldToViewport(target.Owner.Position).AsVector2();
-        Assert.InRange(point.X, 0.8f, 0.95f);
-        game.TapAt(Screen.FromViewport(point));
+        // This is the middle of the window.
+        game.TapAt(Vector2.Zero);
 
-        Assert.Equal("touched", target.Text);
-        Assert.Equal("", invisible.Text);
+        Assert.Equal("touched", target.Events);
+        Assert.Equal("", invisible.Events);
     }
 
     [Fact]
     public void A_3D_button_can_be_clicked_through_other_colliders()
     {
-        var chair = MakeChairThatDisappearsWhenClicked(widgetInFront: "");
+        var chair = MakeChairBehindCollider(widgetInFront: "");
 
-        // There is a collider between the camera and the chair.
+        // The chair is in the middle of the screen. It is a button that hides itself.
         game.TapAt(Vector2.Zero);
 
         Assert.False(chair.Active);
@@ -204,45 +253,76 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_3D_button_cannot_be_clicked_through_a_widget()
     {
-        var chair = MakeChairThatDisappearsWhenClicked(widgetInFront: "<ui><veil /></ui>");
-
         // The veil covers the whole screen.
+        var chair = MakeChairBehindCollider(widgetInFront: "<ui><veil /></ui>");
+
+        // The chair is in the middle of the screen. It is a button that hides itself.
         game.TapAt(Vector2.Zero);
 
         Assert.True(chair.Active);
     }
 
-    [Theory]
-    // One ground is 1 metre high, and the other 2. The body is a cube with sides of one metre, so its centre is half a
-    // metre higher.
-    [InlineData("<NavSurface Polygons='-1 1 -1, 1 1 -1, 0 1 1'/>", 1.5f)]
-    [InlineData("<BoxCollider IsTrigger='false' Size='4 4 4'/>", 2.5f)]
-    public void A_body_falls_until_it_lies_on_walkable_ground_or_on_a_solid_collider(
-        string ground,
-        float expectedHeight
-    )
+    [Fact]
+    public void A_body_falls_until_it_lies_on_walkable_ground()
     {
-        game.Make($"<object>{ground}</object>");
-        var body = game.Make("<object position='0 5 0'><RigidBody/><BoxCollider/></object>");
+        // This triangle is at a height of 1 metre.
+        game.Make("<object><NavSurface Polygons='-1 1 -1, 1 1 -1, 0 1 1'/></object>");
+        var cube = AddFallingCube();
 
         StepPhysics(100);
 
-        Near.Equal(new Vector3(0, expectedHeight, 0), body.Position, within: 0.05f);
+        // The cube has sides of one metre, so its centre is half a metre above the ground.
+        Near.Equal(new Vector3(0, 1 + 0.5f, 0), cube.Position, within: 0.05f);
     }
 
     [Fact]
-    public void A_body_falls_past_ground_that_is_not_below_it_and_through_triggers()
+    public void A_body_falls_until_it_lies_on_a_solid_collider()
     {
-        // The ground begins one metre beside the middle of the body, and the collider is only a trigger.
-        game.Make("<object><NavSurface Polygons='1 1 -1, 3 1 -1, 2 1 1'/><BoxCollider/></object>");
-        var body = game.Make("<object position='0 5 0'><RigidBody/><BoxCollider/></object>");
+        // The upper side of this collider is at a height of 2 metres.
+        game.Make("<object><BoxCollider IsTrigger='false' Size='4 4 4'/></object>");
+        var cube = AddFallingCube();
+
+        StepPhysics(100);
+
+        // The cube has sides of one metre, so its centre is half a metre higher.
+        Near.Equal(new Vector3(0, 2 + 0.5f, 0), cube.Position, within: 0.05f);
+    }
+
+    [Fact]
+    public void A_body_falls_past_ground_that_is_not_below_it()
+    {
+        // The ground begins one metre beside the middle of the cube.
+        game.Make("<object><NavSurface Polygons='1 0 -1, 3 0 -1, 2 0 1'/></object>");
+        var cube = AddFallingCube();
+
+        StepPhysics(100);
+
+        Assert.True(cube.Position.Y < -1, "The cube has not fallen past the ground");
+    }
+
+    [Fact]
+    public void A_body_falls_through_a_trigger()
+    {
+        game.Make("<object><BoxCollider IsTrigger='true'/></object>");
+        var cube = AddFallingCube();
+
+        StepPhysics(100);
+
+        Assert.True(cube.Position.Y < -1, "The cube has not fallen through the trigger");
+    }
+
+    [Fact]
+    public void A_body_falls_with_the_acceleration_of_gravity()
+    {
+        var cube = AddFallingCube();
+        float startHeight = cube.Position.Y;
 
         const float Seconds = 2;
         StepPhysics((int)(Seconds / Time.FixedDelta));
 
         // The formula of the free fall: half the acceleration, times the square of the time.
         float expectedFall = 9.81f / 2 * Seconds * Seconds;
-        Assert.Equal(5 - expectedFall, body.Position.Y, 0.3f);
+        Assert.Equal(startHeight - expectedFall, cube.Position.Y, 0.3f);
     }
 
     [Fact]
@@ -263,8 +343,30 @@ public sealed class PhysicsTests : IDisposable
         return ball.Add<ContactLog>();
     }
 
-    /// <summary>Returns a chair in the middle of the screen, behind a collider and this widget.</summary>
-    private SceneObject MakeChairThatDisappearsWhenClicked(string widgetInFront)
+    /// <summary>
+    /// Returns whether two shapes touch. The first one is at the origin, and the second one has this position, rotation
+    /// and scale.
+    /// </summary>
+    private bool AreTouching(string firstShape, string secondShape, string placementOfSecond)
+    {
+        var first = game.Make($"<object>{firstShape}</object>");
+        var second = game.Make($"<object name='second' {placementOfSecond}>{secondShape}</object>");
+        var log = first.Add<ContactLog>();
+        StepPhysics();
+        string events = log.Events;
+
+        first.DestroyNow();
+        second.DestroyNow();
+        return events == "enter second";
+    }
+
+    /// <summary>Adds a cube with sides of one metre, at a height of 5 metres.</summary>
+    private SceneObject AddFallingCube() => game.Make("<object position='0 5 0'><RigidBody/><BoxCollider/></object>");
+
+    /// <summary>
+    /// Returns a chair in the middle of the screen, behind a collider and this widget. A click makes it disappear.
+    /// </summary>
+    private SceneObject MakeChairBehindCollider(string widgetInFront)
     {
         var scene = game.Make(
             $"""
@@ -290,7 +392,7 @@ public sealed class PhysicsTests : IDisposable
 
         public Action? OnEnter { get; set; }
 
-        public string Text => string.Join(", ", entries);
+        public string Events => string.Join(", ", entries);
 
         protected override void OnContactEnter(Collider other)
         {
