@@ -10,6 +10,13 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public sealed class AccountUpdateTests : IDisposable
 {
+    // The service gives this reply if the account is being played on another device.
+    private static readonly string TakenOver = Reply("Result=-2");
+
+    // Tables of a reply with different amounts of gold, which is the resource of type 1.
+    private const string SevenGold = "Type=1, Count=7";
+    private const string EightGold = "Type=1, Count=8";
+
     private readonly AccountClient client = new();
 
     /// <summary>Replies after which the player has to decide whether to retry.</summary>
@@ -41,50 +48,73 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void The_player_sees_a_wait_popup_until_the_update_is_complete()
     {
-        client.Plan(kq_character_select, Reply("Result=0", "Slot Index=2"));
-
         var request = BeginToSelectHero();
         Assert.True(client.ShowsWaitPopup);
-        Assert.False(Account.IsSyncAPI());
 
         client.Finish(request);
         client.Step();
         Assert.False(client.ShowsWaitPopup);
-        Assert.True(Account.IsSyncAPI());
-
-        // The update has selected the hero in slot 2, as the reply says.
-        Assert.Equal(["kq_begin_update", "kq_character_select"], client.Calls);
-        Assert.Equal(1, client.Completions);
-        Assert.Equal(2, Account.a_btSlotIndex);
-
-        // Type 0 marks all updates except those of missions.
-        Assert.EndsWith("&btUpdateType=0", client.Requests[0]);
     }
 
+    [Fact]
+    public void An_update_is_announced_to_the_service_before_the_change_is_sent()
+    {
+        client.Plan(kq_character_select, Reply("Result=0", "Slot Index=2"));
+
+        var request = BeginToSelectHero();
+        Assert.False(Account.IsSyncAPI());
+        client.Finish(request);
+
+        // The first call announces the update. Its type is 0 for all changes except those of missions.
+        Assert.Equal(["kq_begin_update", "kq_character_select"], client.Calls);
+        Assert.EndsWith("&btUpdateType=0", client.Requests[0]);
+
+        // The second call has selected the hero in slot 2, as its reply says.
+        Assert.Equal(2, Account.a_btSlotIndex);
+        Assert.Equal(1, client.Completions);
+        Assert.True(Account.IsSyncAPI());
+    }
+
+    /// <summary>
+    /// Before a change, the game asks the service whether an update can begin. Only the result codes -1 and -2 mean
+    /// that it cannot.
+    /// </summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
-    [InlineData(-5)] // This code has no meaning.
-    public void An_update_begins_with_any_result_code_that_does_not_mean_a_failure(int resultCode)
+    [InlineData(-5)]
+    public void An_update_begins_with_any_result_code_except_minus_1_and_minus_2(int resultCode)
     {
-        // This is the reply to the first call of an update.
         client.Plan(kq_begin_update, Reply($"Result={resultCode}", "File Version=9"));
 
         client.Finish(BeginToSelectHero());
 
+        // The update has succeeded, and the account has the new version from the reply.
         Assert.Equal(1, client.Completions);
         Assert.Equal(9, Account.m_lVerFILE);
-
-        // The reply does not mention the other version, so that stays.
-        Assert.Equal(1, Account.m_lVerAPI);
     }
 
+    /// <summary>The account has two version numbers, one for its file and one for the web calls.</summary>
+    [Fact]
+    public void A_version_that_the_service_does_not_mention_stays_the_same()
+    {
+        long oldVersion = Account.m_lVerAPI;
+        client.Plan(kq_begin_update, Reply("Result=0", "File Version=9"));
+
+        client.Finish(BeginToSelectHero());
+
+        Assert.Equal(oldVersion, Account.m_lVerAPI);
+    }
+
+    /// <summary>
+    /// Each update has a number. A retry sends the same number, so that the service never makes a change twice.
+    /// </summary>
     [Theory]
     [MemberData(nameof(Failures))]
-    public void After_a_failure_nothing_is_sent_until_the_player_retries_the_same_update(KQ_API call, string reply)
+    public void After_a_failure_nothing_is_sent_until_the_player_retries_the_same_update(KQ_API call, string badReply)
     {
         // The game cannot use this reply, so it asks the player whether to retry.
-        client.Plan(call, reply);
+        client.Plan(call, badReply);
         var request = BeginToSelectHero();
         client.WaitForBox(ConnectionError);
 
@@ -97,16 +127,23 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton(Retry);
         client.Finish(request);
 
-        // The update has the same number as before. By that, the service knows whether it has made the change already.
-        string firstBegin = client.Requests[0];
-        string retriedBegin = client.Requests[requestCount];
-        Assert.Equal(firstBegin, retriedBegin);
+        // The first request of an update contains its number.
+        string firstRequest = client.Requests[0];
+        string firstRequestOfRetry = client.Requests[requestCount];
+        Assert.Equal(firstRequest, firstRequestOfRetry);
         Assert.Equal(1, client.Completions);
+    }
 
-        // The next update has another number. It consists of two requests, and the first one contains the number.
+    [Fact]
+    public void Each_update_has_a_number_of_its_own()
+    {
         client.Finish(BeginToSelectHero());
-        string nextBegin = client.Requests[^2];
-        Assert.NotEqual(firstBegin, nextBegin);
+        client.Finish(BeginToSelectHero());
+
+        // Each update consists of two requests. The first one contains the number.
+        string firstUpdate = client.Requests[0];
+        string secondUpdate = client.Requests[2];
+        Assert.NotEqual(firstUpdate, secondUpdate);
         Assert.Equal(2, client.Completions);
     }
 
@@ -114,22 +151,58 @@ public sealed class AccountUpdateTests : IDisposable
     /// After a failure, the game asks the player whether to retry. Until that is decided, other updates wait.
     /// </summary>
     [Fact]
-    public void After_the_player_ignores_a_failed_update_the_next_one_in_the_queue_runs() =>
-        CheckThatOnlyTheNextUpdateRunsAfter(() => client.TapButton(Ignore));
+    public void After_the_player_ignores_a_failed_update_the_waiting_one_runs()
+    {
+        var failedUpdate = BeginUpdateThatFails();
+        var updateOfSlot1 = BeginUpdateThatMustWait(slot: 1);
+
+        client.TapButton(Ignore);
+        client.Finish(failedUpdate);
+        client.Finish(updateOfSlot1);
+
+        // The last request belongs to the update that had to wait. The other one has not succeeded.
+        Assert.EndsWith("btSlotID=1", client.Requests[^1]);
+        Assert.Equal(0, client.Completions);
+        Assert.True(Account.IsIdle);
+    }
 
     /// <summary>
     /// After a failure, the game asks the player whether to retry. Until that is decided, other updates wait.
     /// </summary>
     [Fact]
-    public void After_the_screen_of_a_failed_update_closes_the_next_one_in_the_queue_runs() =>
-        CheckThatOnlyTheNextUpdateRunsAfter(client.ChangeScene);
+    public void After_the_screen_of_a_failed_update_closes_the_waiting_one_runs()
+    {
+        var failedUpdate = BeginUpdateThatFails();
+        var updateOfSlot1 = BeginUpdateThatMustWait(slot: 1);
+
+        client.ChangeScene();
+        client.Finish(failedUpdate);
+        client.Finish(updateOfSlot1);
+
+        // The last request belongs to the update that had to wait. The other one has not succeeded.
+        Assert.EndsWith("btSlotID=1", client.Requests[^1]);
+        Assert.Equal(0, client.Completions);
+        Assert.True(Account.IsIdle);
+    }
 
     /// <summary>
     /// After a failure, the game asks the player whether to retry. Until that is decided, other updates wait.
     /// </summary>
     [Fact]
-    public void After_the_message_about_a_failed_update_is_destroyed_the_next_one_in_the_queue_runs() =>
-        CheckThatOnlyTheNextUpdateRunsAfter(() => KQ_UIBase.a_vCurrentUI!.DestroyUI(client.Widget("popup_msgbox")));
+    public void After_the_question_about_a_failed_update_is_destroyed_the_waiting_one_runs()
+    {
+        var failedUpdate = BeginUpdateThatFails();
+        var updateOfSlot1 = BeginUpdateThatMustWait(slot: 1);
+
+        KQ_UIBase.a_vCurrentUI!.DestroyUI(client.Widget("popup_msgbox"));
+        client.Finish(failedUpdate);
+        client.Finish(updateOfSlot1);
+
+        // The last request belongs to the update that had to wait. The other one has not succeeded.
+        Assert.EndsWith("btSlotID=1", client.Requests[^1]);
+        Assert.Equal(0, client.Completions);
+        Assert.True(Account.IsIdle);
+    }
 
     [Fact]
     public void The_account_stays_in_sync_if_the_player_ignores_that_an_update_could_not_begin()
@@ -202,46 +275,57 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void An_update_fails_if_another_device_has_taken_the_account_over()
     {
-        const int PlayedOnOtherDevice = -2;
-        client.Plan(kq_begin_update, Reply($"Result={PlayedOnOtherDevice}"));
-        // The hero has just finished a stage, and the game waits for its result.
-        Account.m_bAPI_STAGE_RESULT = true;
+        client.Plan(kq_begin_update, TakenOver);
 
         client.Finish(BeginToSelectHero());
-
         client.WaitForBox("text_key_change_device_caution");
-        Assert.False(Account.m_bAPIProcess);
 
-        // The game no longer waits for the result of a stage.
-        Assert.False(Account.m_bAPI_STAGE_RESULT);
-
-        // The account can be loaded as usual, and that does not continue the update.
-        var load = client.Begin(Account.Load(onFinish: null));
-        client.WaitFor(() => !Account.m_bAPIProcess);
-        Assert.True(load.IsDone);
+        // The account can be loaded as usual, but that does not continue the update.
+        client.Finish(client.Begin(Account.Load(onFinish: null)));
+        Assert.True(Account.IsIdle);
         Assert.Equal(0, client.Completions);
         Assert.DoesNotContain("kq_character_select", client.Calls);
     }
 
     [Fact]
+    public void The_game_stops_waiting_for_the_result_of_a_stage_if_another_device_has_taken_the_account_over()
+    {
+        client.Plan(kq_begin_update, TakenOver);
+
+        // The hero has just finished a stage, and the game waits for its result.
+        Account.m_bAPI_STAGE_RESULT = true;
+        Assert.False(Account.IsIdle);
+
+        client.Finish(BeginToSelectHero());
+
+        Assert.True(Account.IsIdle);
+    }
+
+    [Fact]
     public void Retry_loads_the_account_instead_of_repeating_a_change_whose_reply_makes_no_sense()
     {
-        var request = BeginMissionUpdateWithReplyThatMakesNoSense();
+        // The service has saved the progress of missions, but its reply contains no missions.
+        client.Plan(kq_commit_update_mission, Reply("Result=0"));
+        var request = BeginUpdate(STEP.API_COMMIT_UPDATE_MISSION);
         client.TapButton(Retry);
         client.Finish(request);
 
-        // The service has made the change, so sending it again could make it twice.
+        // If the game sent the change again, the service could make it twice.
         Assert.Single(client.Calls, "kq_commit_update_mission");
         Assert.Contains("kq_load_data", client.Calls);
         Assert.True(Account.IsSyncAPI());
-        CheckThatTheRequestHasFailed();
+
+        // The request itself has failed.
+        Assert.True(Account.m_bAPIResultFail);
+        Assert.Equal(0, client.Completions);
     }
 
     [Fact]
     public void Retry_loads_the_account_instead_of_repeating_a_change_after_the_game_has_thrown_an_exception()
     {
-        // The game cannot handle the reply because no hero slot is selected.
-        Account.LoadAccount(Row("API Version=1, Slot Index=3"));
+        // The service creates a hero. But no slot for heroes is selected, so the game cannot handle the reply.
+        const int NoSlot = 3;
+        Account.LoadAccount(Row($"API Version=1, Slot Index={NoSlot}"));
         client.Plan(kq_create_char, Reply("Result=0, SerialNo=12"));
         client.ExpectError(nameof(KQ_AccountCtrl.OnAPI_CREATE_CHAR));
 
@@ -249,25 +333,34 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton(Retry);
         client.Finish(request);
 
-        // The service has created the hero, so sending the call again could create another one.
+        // If the game sent the call again, the service could create another hero.
         Assert.Single(client.Calls, "kq_create_char");
         Assert.Contains("kq_load_data", client.Calls);
         Assert.True(Account.IsSyncAPI());
-        CheckThatTheRequestHasFailed();
+
+        // The request itself has failed.
+        Assert.True(Account.m_bAPIResultFail);
+        Assert.Equal(0, client.Completions);
     }
 
     [Fact]
     public void The_account_is_out_of_sync_if_the_player_ignores_that_the_reply_to_a_change_makes_no_sense()
     {
-        var request = BeginMissionUpdateWithReplyThatMakesNoSense();
+        // The service has saved the progress of missions, but its reply contains no missions.
+        client.Plan(kq_commit_update_mission, Reply("Result=0"));
+        var request = BeginUpdate(STEP.API_COMMIT_UPDATE_MISSION);
         client.TapButton(Ignore);
         client.Finish(request);
 
-        // The change is not sent again, and the account is not loaded.
+        Assert.False(Account.IsSyncAPI());
+
+        // The game has neither sent the change again nor loaded the account.
         Assert.Single(client.Calls, "kq_commit_update_mission");
         Assert.DoesNotContain("kq_load_data", client.Calls);
-        Assert.False(Account.IsSyncAPI());
-        CheckThatTheRequestHasFailed();
+
+        // The request itself has failed.
+        Assert.True(Account.m_bAPIResultFail);
+        Assert.Equal(0, client.Completions);
     }
 
     [Theory]
@@ -276,42 +369,58 @@ public sealed class AccountUpdateTests : IDisposable
     public void The_player_is_told_if_a_hero_could_not_be_created(string refusal)
     {
         client.Plan(kq_create_char, Reply(refusal));
+
         // The player wants to create a hero in slot 1.
         Account.ResetSlotIndex(1);
-
         client.Run(Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.Completion));
 
         client.WaitForBox("text_key_ui_create_char_refused");
-
-        // The request contained what the player had chosen: the slot 1, the origin Deva (3) and the element ice (1).
-        Assert.EndsWith("btSlotID=1&btCategoryID=3&iElement=1", client.Requests[1]);
-
-        // The hero has no number of the service, so they do not exist there. The player can go on.
         Assert.Equal(0, client.Completions);
+
+        // Without a number, the hero does not exist for the service. The player can go on.
         Assert.Equal(0, Account.GetCharacterDB()!.a_lSerialNO);
         Assert.True(Account.IsSyncAPI());
     }
 
     [Fact]
-    public void With_a_full_bag_an_item_reward_is_not_requested_and_repeated_runs_stop()
+    public void The_request_for_a_new_hero_contains_the_slot_the_origin_and_the_element()
     {
-        var hero = Account.GetCharacterDB()!;
+        // The player wants to create a hero in slot 1.
+        Account.ResetSlotIndex(1);
+        client.Run(Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.Completion));
 
-        // The starting gear fills the bag.
-        KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(hero);
-        hero.a_iInvenCountMAX = hero.a_vITEMs.Count;
+        // The origin Deva has the number 3, and the element ice the number 1.
+        string request = client.Requests.Single(request => request.StartsWith("kq_create_char"));
+        Assert.EndsWith("btSlotID=1&btCategoryID=3&iElement=1", request);
+    }
 
-        // The player lets the game repeat a stage, and it adds up the rewards of all runs.
-        KQ_GameMGR.a_bConsecutivelyFlag = true;
-        KQ_AccountMGR.a_inst.a_vContinuityReward = new();
+    [Fact]
+    public void With_a_full_bag_a_reward_that_can_be_an_item_is_not_requested()
+    {
+        FillBag();
 
         // The player wants the reward of a mystery box, which can be an item.
         client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.Completion));
 
         client.WaitForBox("text_key_error_inven_full");
         Assert.Empty(client.Requests);
-        Assert.Equal(0, client.Completions);
+
+        // The update has failed.
         Assert.True(Account.m_bAPIResultFail);
+        Assert.Equal(0, client.Completions);
+    }
+
+    /// <summary>The player can let the game repeat a stage. It adds up the rewards of all runs.</summary>
+    [Fact]
+    public void The_game_stops_repeating_a_stage_when_a_reward_does_not_fit_into_the_bag()
+    {
+        KQ_GameMGR.a_bConsecutivelyFlag = true;
+        KQ_AccountMGR.a_inst.a_vContinuityReward = new();
+        FillBag();
+
+        // The player wants the reward of a mystery box, which can be an item.
+        client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.Completion));
+
         Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
         Assert.Null(KQ_AccountMGR.a_inst.a_vContinuityReward);
     }
@@ -319,10 +428,7 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void With_a_full_bag_updates_that_bring_no_item_still_work()
     {
-        // The starting gear fills the bag.
-        var hero = Account.GetCharacterDB()!;
-        KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(hero);
-        hero.a_iInvenCountMAX = hero.a_vITEMs.Count;
+        FillBag();
 
         // Selecting a hero brings no item.
         client.Finish(BeginToSelectHero());
@@ -342,9 +448,11 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton("text_key_ui_continue");
         client.WaitFor(Account.IsSyncAPI);
 
-        // The whole account was loaded, but the player has to repeat the change.
+        // The game has loaded everything, from the login to the chat groups.
         Assert.Equal("kq_login", client.Calls.First());
         Assert.Equal("kq_load_chat_group", client.Calls.Last());
+
+        // But it has not selected the hero. The player has to do that again.
         Assert.Equal(0, client.Completions);
     }
 
@@ -366,18 +474,19 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.DoesNotContain("kq_character_select", client.Calls);
     }
 
+    /// <summary>
+    /// The game asks the player to load an account that is out of sync before it can change. The skill screen must not
+    /// wait for a change that the player has given up.
+    /// </summary>
     [Fact]
-    public void The_skill_screen_is_told_if_the_player_does_not_want_to_load_an_account_that_is_out_of_sync()
+    public void The_skill_screen_is_told_if_the_player_does_not_want_to_load_the_account()
     {
-        // This marks the account as out of sync. Then the player wants to change it.
-        Account.ResetSTEP(STEP.Completed);
+        Account.a_bDBSync = false;
         client.Finish(BeginToSelectHero());
         var skillScreen = new SceneObject("skills").Add(new SkillScreenWithFailures { Enabled = false });
 
-        // The game asks whether to load the account, and the player refuses.
         client.TapButton("text_key_ui_cancel");
 
-        // Now the screen can let the player use its buttons again.
         Assert.Equal(1, skillScreen.FailureCount);
         Assert.Equal(0, client.Completions);
     }
@@ -399,18 +508,19 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void After_a_purchase_the_progress_of_missions_is_sent_and_committed_in_one_update()
     {
+        // The player has earned 30 gold, which counts for a mission.
         client.GiveMissions((KQ_MissionConditionType.earn_gold, 1000));
         KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.earn_gold, 30);
         client.Plan(kq_mission_update, ListReply(0));
         client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=30"));
 
-        // The player has earned 30 gold. The game sends that when the purchase is complete.
+        // The player has bought something.
         Account.OnAPIUpdateComplete(STEP.API_SHOP_PURCHASE);
         client.WaitFor(Account.IsSyncAPI);
 
         Assert.Equal(["kq_begin_update", "kq_mission_update", "kq_commit_update_mission"], client.Calls);
 
-        // Type 1 marks an update of missions. The column v9 is the progress.
+        // Updates of missions have the type 1. In the second call, the column v9 is the progress.
         Assert.EndsWith("&btUpdateType=1", client.Requests[0]);
         Assert.Contains("\"v9\":\"30\"", Uri.UnescapeDataString(client.Requests[1]));
 
@@ -431,11 +541,13 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Equal(1, screen.LearnedCount);
     }
 
+    /// <summary>
+    /// Most replies begin with a result code. This one has none: its first table contains the resources.
+    /// </summary>
     [Fact]
     public void Loading_resources_reads_the_first_table_of_the_reply()
     {
-        // Each table has another amount of gold, which is the type 1.
-        client.Plan(kq_load_resource, Reply("Type=1, Count=7", "Type=1, Count=8"));
+        client.Plan(kq_load_resource, Reply(SevenGold, EightGold));
 
         client.Run(Account.DoAPI_LOAD_RESOURCE(client.Completion));
 
@@ -444,11 +556,13 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Equal(1, client.Completions);
     }
 
+    /// <summary>Only the first table of this reply can contain resources.</summary>
     [Fact]
     public void Loading_resources_fails_and_keeps_the_old_amounts_if_the_first_table_is_empty()
     {
         long oldGold = Account.a_lGold;
-        client.Plan(kq_load_resource, Reply("", "Type=1, Count=8"));
+        const string emptyTable = "";
+        client.Plan(kq_load_resource, Reply(emptyTable, EightGold));
 
         client.Run(Account.DoAPI_LOAD_RESOURCE(client.Completion));
 
@@ -469,42 +583,31 @@ public sealed class AccountUpdateTests : IDisposable
         return client.Begin(Account.APIUpdate(step, client.Completion, values));
     }
 
-    /// <summary>The service has committed the progress of missions, but its reply lacks the missions.</summary>
-    private Coroutine BeginMissionUpdateWithReplyThatMakesNoSense()
+    /// <summary>Fills the bag with the starting gear.</summary>
+    private void FillBag()
     {
-        client.Plan(kq_commit_update_mission, Reply("Result=0"));
-        return BeginUpdate(STEP.API_COMMIT_UPDATE_MISSION);
+        var hero = Account.GetCharacterDB()!;
+        KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(hero);
+        hero.a_iInvenCountMAX = hero.a_vITEMs.Count;
     }
 
-    private void CheckThatTheRequestHasFailed()
-    {
-        Assert.Equal(0, client.Completions);
-        Assert.True(Account.m_bAPIResultFail);
-    }
-
-    /// <summary>
-    /// Begins two updates. The first one fails. Then the test gives it up, which must start the second one.
-    /// </summary>
-    private void CheckThatOnlyTheNextUpdateRunsAfter(Action giveUp)
+    /// <summary>Begins an update that gets no reply, and waits until the game asks whether to retry.</summary>
+    private Coroutine BeginUpdateThatFails()
     {
         client.Plan(kq_character_select, Lost);
-        var first = BeginToSelectHero();
+        var update = BeginToSelectHero();
         client.WaitForBox(ConnectionError);
+        return update;
+    }
 
-        // The second update waits until the player has decided about the first one.
-        var second = client.Begin(Account.DoAPI_CHARACTER_SELECT(btSlot: 1, onFinish: null));
+    /// <summary>Begins to select another hero, and checks that this sends nothing yet.</summary>
+    private Coroutine BeginUpdateThatMustWait(byte slot)
+    {
         int requestCount = client.Requests.Count;
+        var update = client.Begin(Account.DoAPI_CHARACTER_SELECT(slot, onFinish: null));
         client.Step(5);
         Assert.Equal(requestCount, client.Requests.Count);
-
-        giveUp();
-        client.Finish(first);
-        client.Finish(second);
-
-        // The last call belongs to the second update. The callback of the first one has not run.
-        Assert.EndsWith("btSlotID=1", client.Requests[^1]);
-        Assert.Equal(0, client.Completions);
-        Assert.False(Account.m_bAPIProcess);
+        return update;
     }
 
     private sealed class ScreenForLearnedSkills : KQ_UIBase

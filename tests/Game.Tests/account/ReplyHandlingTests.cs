@@ -7,6 +7,11 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests what happens with the reply to a web call, and whether the screen is locked until then.</summary>
 public sealed class ReplyHandlingTests : IDisposable
 {
+    // Result codes of the service.
+    private const int FullBag = -2;
+    private const int UnknownError = -7;
+    private const int FailedAttempt = -100;
+
     private readonly AccountClient client = new();
     private bool isReplyApplied;
 
@@ -14,43 +19,44 @@ public sealed class ReplyHandlingTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>
+    /// An upgrade of an item can fail, which has an error code. But the player has paid for the attempt, so the game
+    /// must apply this reply like a success.
+    /// </summary>
     [Theory]
     [InlineData(0)]
-    [InlineData(-100)] // The handler treats this error code as a success.
-    public void A_successful_reply_is_applied_without_a_message(int resultCode)
+    [InlineData(FailedAttempt)]
+    public void The_reply_to_an_upgrade_is_applied_even_if_the_attempt_has_failed(int resultCode)
     {
-        // This is the reply to an upgrade of an item.
-        Handle(Reply($"Result={resultCode}"));
+        HandleReplyToUpgrade(Reply($"Result={resultCode}"));
 
         Assert.True(isReplyApplied);
         Assert.False(Account.m_bAPIResultFail);
-
-        // The request continues with its next call, and the player sees no message.
-        Assert.Equal(STEP.Next, Account.m_eSTEP);
         Assert.Empty(client.Texts);
+
+        // The update goes on to its next step.
+        Assert.Equal(STEP.Next, Account.m_eSTEP);
     }
 
     [Theory]
-    [InlineData(-2, "text_key_error_inven_full")]
-    [InlineData(-7, "(-7)")] // The handler has no text for this error code, so the message shows the code.
-    public void An_error_code_is_explained_to_the_player(int errorCode, string message)
+    [InlineData(FullBag, "text_key_error_inven_full")]
+    [InlineData(UnknownError, "(-7)")] // The game has no text for this error, so it shows the code.
+    public void The_player_is_told_why_the_service_has_refused_an_upgrade(int errorCode, string message)
     {
-        // This is the reply to an upgrade of an item.
-        Handle(Reply($"Result={errorCode}"));
+        HandleReplyToUpgrade(Reply($"Result={errorCode}"));
 
+        Assert.True(client.Shows(Localization.Get(message)));
         Assert.False(isReplyApplied);
         Assert.True(Account.m_bAPIResultFail);
 
-        // The request ends here.
+        // The update ends here.
         Assert.Equal(STEP.Completed, Account.m_eSTEP);
-        Assert.True(client.Shows(Localization.Get(message)));
     }
 
     [Fact]
     public void Without_a_reply_the_player_can_retry()
     {
-        // The game has asked for an upgrade of an item, but gets no reply.
-        Handle(reply: null);
+        HandleReplyToUpgrade(reply: null);
 
         Assert.False(isReplyApplied);
         Assert.True(Account.m_bAPIResultFail);
@@ -60,24 +66,27 @@ public sealed class ReplyHandlingTests : IDisposable
         Assert.True(client.Shows(Localization.Get(ConnectionError)));
     }
 
+    /// <summary>
+    /// A screen can be locked until a reply arrives. But the player must be able to answer questions.
+    /// </summary>
     [Fact]
     public void A_message_can_be_answered_while_its_screen_is_locked()
     {
+        // Both the reply to the request and the reply to its retry are lost.
         client.Plan(kq_character_select, Lost);
         client.Plan(kq_character_select, Lost);
         var request = KQ_UIBase.a_vCurrentUI!.StartWithInputLocked(
             Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.Completion)
         );
 
-        // Enter retries. The reply is lost again, so the screen stays locked.
+        // Enter presses the button "Retry" of the first question.
         client.WaitForBox(ConnectionError);
+        int callCount = client.Calls.Count();
         client.Press(Key.Enter);
-
-        // The game also repeats each lost call once by itself, so there are four calls.
-        client.WaitFor(() => client.Calls.Count(call => call == nameof(kq_character_select)) == 4);
+        client.WaitFor(() => client.Calls.Count() > callCount);
         Assert.False(Ui.Current.TakesInput);
 
-        // The player gives up, which ends the request and unlocks the screen.
+        // At the second question, the player gives up. That ends the request and unlocks the screen.
         client.TapButton(Ignore);
         client.Finish(request);
         Assert.True(Ui.Current.TakesInput);
@@ -98,24 +107,28 @@ public sealed class ReplyHandlingTests : IDisposable
         Assert.False(Ui.Current.TakesInput);
     }
 
+    /// <summary>
+    /// To select a hero, the game sends a token, the device, the account number (a long) and the slot (a byte).
+    /// </summary>
     [Fact]
     public void Values_in_the_wrong_order_are_an_error()
     {
-        client.ExpectError("kq_character_select takes a");
+        client.ExpectError("kq_character_select takes a long as lAccNo, but was given Byte");
+        client.ExpectError("kq_character_select takes a byte as btSlotID, but was given Int64");
 
-        // These are the token, the device, the slot and the account. But the call takes the account before the slot.
+        // Here, the slot comes before the account number.
         const byte Slot = 1;
-        client.Run(Account.APIUpdate(STEP.API_CHARACTER_SELECT, null, "07", "device", Slot, Serial));
+        client.Run(Account.APIUpdate(STEP.API_CHARACTER_SELECT, null, "token", "device", Slot, Serial));
     }
 
     /// <summary>Handles the reply to an upgrade of an item. Null means that there was no reply.</summary>
-    private void Handle(string? reply)
+    private void HandleReplyToUpgrade(string? reply)
     {
         Account.m_eSTEP = STEP.API_REINFORCE;
         Account
             .Reply(reply == null ? null : JsonNode.Parse(reply), bERROR: reply == null)
-            .OnError(-2, "text_key_error_inven_full")
-            .TreatAsSuccess(-100)
+            .OnError(FullBag, "text_key_error_inven_full")
+            .TreatAsSuccess(FailedAttempt)
             .Apply(_ => isReplyApplied = true);
         client.Wait(0.3f);
     }

@@ -11,6 +11,9 @@ public class AncientForceTests : RecordTest
     // The registered items are a bit mask of ten bits.
     private const string AllItems = "RegPart=1023";
     private const string TwoItems = "RegPart=513";
+    private const string NoItems = "RegPart=0";
+
+    private const string NoTributes = "Resource0=0";
 
     private const int HighestGrade = 7;
 
@@ -19,48 +22,91 @@ public class AncientForceTests : RecordTest
     public AncientForceTests() => hero = OwnHero();
 
     [Fact]
-    public void The_last_row_of_an_ancient_set_wins_and_rows_of_other_heroes_are_skipped()
+    public void If_the_service_sends_two_rows_of_an_ancient_set_the_last_one_counts()
     {
-        const string otherSerialNumber = "Slot Index=0;Serial No=78;SetGroupID=600";
-        const string otherSlot = "Slot Index=2;SetGroupID=600";
-
-        // The set is selected or unlocked only if the value is 1.
-        const string lastRow = $"{FireSetRow};Applying=2;Liberate=2;Resource0=5;Resource2=7";
-        Assert.True(Account.LoadAncient(Rows($"{FireSetRow};Applying=1", otherSerialNumber, otherSlot, lastRow)));
+        const string firstRow = $"{FireSetRow};Applying=1";
+        const string lastRow = $"{FireSetRow};Applying=0;Resource0=5;Resource2=7";
+        Assert.True(Account.LoadAncient(Rows(firstRow, lastRow)));
 
         var set = Assert.Single(hero.a_dicAncientForce).Value;
         Assert.False(set.a_bApplying);
-        Assert.False(set.a_bLiberate);
 
-        // These are the tributes of the last row, which names none of the second kind.
+        // The player has offered two of three kinds of tributes.
         Assert.Equal([5, 0, 7], set.a_lResources);
+    }
 
-        // The log mentions the two rows that do not belong to this hero.
+    [Fact]
+    public void An_ancient_set_is_selected_or_unlocked_only_if_the_service_sends_a_1()
+    {
+        Account.LoadAncient(Rows($"{FireSetRow};Applying=2;Liberate=2"));
+
+        var set = hero.a_dicAncientForce[FireSet];
+        Assert.False(set.a_bApplying);
+        Assert.False(set.a_bLiberate);
+    }
+
+    [Fact]
+    public void Ancient_sets_of_other_heroes_are_ignored_and_logged()
+    {
+        const string otherHero = "Slot Index=0;Serial No=78;SetGroupID=600";
+        const string emptySlot = "Slot Index=2;SetGroupID=600";
+        Account.LoadAncient(Rows(FireSetRow, otherHero, emptySlot));
+
+        Assert.Equal([FireSet], hero.a_dicAncientForce.Keys);
         Assert.Equal(2, Game.LogLines.Count(line => line.Contains("is ignored")));
     }
 
-    /// <summary>
-    /// All items are worth 50 %, and every 60 tributes 0.5 %, up to 45 %. The bonus rises from 10 to 30 %.
-    /// </summary>
+    /// <summary>Each of the ten items is worth 5 %. Every 120 tributes are worth 1 %, up to 45 %.</summary>
     [Theory]
-    [InlineData($"Applying=0;{AllItems}", 0, 10)] // The set is not selected.
-    [InlineData($"Applying=1;{AllItems}", 50, 20)] // There are no tributes.
-    [InlineData($"Applying=1;{AllItems};Resource0=1000;Resource2=2000", 75, 25)] // 50 % and 25 %
-    [InlineData($"Applying=1;{AllItems};Resource1=9000", 95, 29)] // 50 % and the maximum of 45 %
-    [InlineData($"Applying=1;{TwoItems};Resource0=100", 10.83f, 12.16f)] // 10 % and 0.83 %
-    [InlineData("Applying=1;Resource0=996", 8.3f, 11.66f)] // There are no items.
-    [InlineData("Applying=1;Liberate=1", 100, 30)] // The set is unlocked.
-    public void Items_and_tributes_make_progress_with_the_selected_set_which_raises_a_bonus(
-        string fields,
-        float expectedProgress,
-        float expectedBonus
+    [InlineData(AllItems, NoTributes, 50)]
+    [InlineData(AllItems, "Resource0=1000;Resource2=2000", 50 + 25)]
+    [InlineData(AllItems, "Resource1=9000", 50 + 45)]
+    [InlineData(TwoItems, "Resource0=100", 10 + 0.83f)] // The result is cut after two decimal places.
+    [InlineData(NoItems, "Resource0=996", 8.3f)]
+    public void Registered_items_and_offered_tributes_make_progress_with_the_selected_set(
+        string items,
+        string tributes,
+        float expectedPercent
     )
     {
-        Account.LoadAncient(Rows($"{FireSetRow};{fields}"));
+        Account.LoadAncient(Rows($"{FireSetRow};Applying=1;{items};{tributes}"));
 
-        // Both percentages are cut after two decimal places.
-        Assert.Equal(expectedProgress, hero.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0));
+        Assert.Equal(expectedPercent, hero.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0));
+    }
+
+    /// <summary>The set gives a bonus on gold and experience: 10 %, and a fifth of the progress.</summary>
+    [Theory]
+    [InlineData(0, 10)]
+    [InlineData(50, 10 + 10)]
+    [InlineData(75, 10 + 15)]
+    [InlineData(95, 10 + 19)]
+    [InlineData(10.83f, 10 + 2.16f)] // The result is cut after two decimal places.
+    [InlineData(8.3f, 10 + 1.66f)]
+    public void Progress_with_the_selected_set_raises_a_bonus(float progress, float expectedBonus)
+    {
+        MakeProgress(percent: progress);
+
         Assert.Equal(expectedBonus, hero.GetAncientSoulBuffRatio());
+    }
+
+    [Fact]
+    public void An_unlocked_set_counts_as_complete_and_gives_the_highest_bonus()
+    {
+        Account.LoadAncient(Rows($"{FireSetRow};Applying=1;Liberate=1"));
+
+        Assert.Equal(100, hero.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0));
+        Assert.Equal(30, hero.GetAncientSoulBuffRatio());
+    }
+
+    [Fact]
+    public void Items_of_a_set_that_is_not_selected_make_no_progress()
+    {
+        Account.LoadAncient(Rows($"{FireSetRow};Applying=0;{AllItems}"));
+
+        Assert.Equal(0, hero.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0));
+
+        // The bonus has its lowest value.
+        Assert.Equal(10, hero.GetAncientSoulBuffRatio());
     }
 
     [Fact]
@@ -96,6 +142,7 @@ public class AncientForceTests : RecordTest
         Assert.False(HasAncientSkill);
     }
 
+    /// <summary>The player can see a set on the figure of the hero before they select it.</summary>
     [Fact]
     public void A_preview_of_a_set_replaces_the_gear_that_is_visible_on_the_figure()
     {
@@ -103,10 +150,15 @@ public class AncientForceTests : RecordTest
 
         PreviewFireSet();
 
-        // The IDs of the ten items of a set follow each other. The last three are jewellery, which is not visible.
-        var visibleGear = Enumerable.Range(FireSet, 7);
-        var jewellery = Enumerable.Range(IceSet + 7, 3);
-        Assert.Equal([.. visibleGear, .. jewellery], hero.a_vGEARs[..10].Select(gear => gear!.a_vItemData!.a_iID));
+        // Only jewellery is not visible, so the hero keeps that of the ice set.
+        KQ_EquipPart[] jewellery = [KQ_EquipPart.amulet, KQ_EquipPart.earring, KQ_EquipPart.ring];
+        for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
+        {
+            int expectedSet = jewellery.Contains(part) ? IceSet : FireSet;
+
+            // The ID of an item is that of its set plus the number of its part.
+            Assert.Equal(expectedSet + (int)part, hero.GetGearItem(part)!.a_vItemData!.a_iID);
+        }
     }
 
     [Fact]
@@ -123,34 +175,53 @@ public class AncientForceTests : RecordTest
     }
 
     [Fact]
-    public void Unlocked_ancient_passives_are_stored_as_bits()
+    public void A_hero_has_only_the_ancient_passives_that_are_unlocked()
     {
-        // The hero has unlocked two passives.
         hero.a_eAncientPassive = KQ_AncientPassiveFlag.britrah | KQ_AncientPassiveFlag.final;
 
-        // Most of these numbers belong to no passive.
-        var unlocked = Enumerable.Range(0, 40).Where(category => hero.IsAncientPassive((KQ_InfluenceType)category));
+        var unlocked = Enum.GetValues<KQ_InfluenceType>().Distinct().Where(hero.IsAncientPassive);
 
-        Assert.Equal([(int)KQ_InfluenceType.Britrah, (int)KQ_InfluenceType.Final], unlocked);
+        Assert.Equal([KQ_InfluenceType.Britrah, KQ_InfluenceType.Final], unlocked);
     }
 
+    /// <summary>Each passive is a bit. Without a check, a number such as 33 would count as the passive 1.</summary>
     [Fact]
-    public void Registered_items_are_stored_as_bits_and_unknown_bits_are_ignored()
+    public void A_number_that_stands_for_no_ancient_passive_is_never_unlocked()
     {
-        const int weapon = 1 << 0;
-        const int ring = 1 << 9;
-        const int unknown = 1 << 10;
-        var bits = (KQ_AncientPartFlag)(weapon | ring | unknown);
+        const int allBits = byte.MaxValue;
+        hero.a_eAncientPassive = (KQ_AncientPassiveFlag)allBits;
 
+        for (var unknown = KQ_InfluenceType.Final + 1; (int)unknown < 40; unknown++)
+            Assert.False(hero.IsAncientPassive(unknown));
+    }
+
+    /// <summary>The registered items of a set are stored as bits, one for each of the ten parts.</summary>
+    [Fact]
+    public void Only_the_parts_whose_bits_are_set_are_registered()
+    {
+        const KQ_AncientPartFlag unknownBit = (KQ_AncientPartFlag)(1 << 10);
+        const KQ_AncientPartFlag bits = KQ_AncientPartFlag.weapon | KQ_AncientPartFlag.ring | unknownBit;
+
+        // Check all values that a part can have, also those without a meaning.
         var registeredParts = Enumerable
-            .Range(0, 256)
-            .Where(part => KQ_AncientForce.IsRegPart((KQ_EquipPart)part, bits));
+            .Range(byte.MinValue, byte.MaxValue + 1)
+            .Select(number => (KQ_EquipPart)number)
+            .Where(part => KQ_AncientForce.IsRegPart(part, bits));
 
-        // The weapon is part 0, and the ring is part 9.
-        Assert.Equal([0, 9], registeredParts);
+        Assert.Equal([KQ_EquipPart.weapon, KQ_EquipPart.ring], registeredParts);
     }
 
     private bool HasAncientSkill => hero.GetSKILL(KQ_SkillSLOT.ancient_Active) != null;
+
+    /// <summary>Registers all items if the progress needs them, and offers tributes for the rest.</summary>
+    private static void MakeProgress(float percent)
+    {
+        bool needsItems = percent > 45;
+        float percentOfTributes = needsItems ? percent - 50 : percent;
+        double tributes = Math.Round(percentOfTributes * 120);
+        string items = needsItems ? AllItems : NoItems;
+        Account.LoadAncient(Rows($"{FireSetRow};Applying=1;{items};Resource0={tributes}"));
+    }
 
     /// <summary>
     /// The game chooses one of two variants of the set at random. The tables of this test contain only the first.

@@ -13,6 +13,8 @@ public class CharacterRecordTests : RecordTest
     private const int FireItemStat = 100;
     private const int IceItemStat = 250;
 
+    private const int ExperienceForLevel2 = 100;
+
     [Fact]
     public void Heroes_of_an_unknown_class_or_slot_are_skipped()
     {
@@ -25,13 +27,13 @@ public class CharacterRecordTests : RecordTest
         Assert.Equal([5], Account.Heroes.Select(hero => hero.a_lSerialNO));
     }
 
+    /// <summary>An open stage keeps using the object of the hero.</summary>
     [Fact]
     public void When_the_account_is_loaded_again_a_hero_stays_the_same_object_and_gets_new_items()
     {
         var heroBefore = Load(itemLevel: 1);
         var heroAfter = Load(itemLevel: 7);
 
-        // The item has level 7 now, as in the second reply.
         Assert.Same(heroBefore, heroAfter);
         Assert.Equal(7, Assert.Single(heroAfter.a_vITEMs).a_iUpgrade);
 
@@ -47,14 +49,8 @@ public class CharacterRecordTests : RecordTest
     public void A_hero_can_be_restored_from_their_saved_row()
     {
         var hero = Hero();
-        hero.FromJSON(
-            Row(
-                "Serial No=77;EXP=5000000000;Gear SET=2;Chapter ID=2;Ancient Passive=5;"
-                    + "Inven MAX=70;Inven Need Odin=30;Inven Next Count=10"
-            )
-        );
+        hero.FromJSON(Row("Serial No=77;EXP=5000000000;Gear SET=2;Chapter ID=2;Ancient Passive=5"));
 
-        // Write the hero into a row, and read it as another hero.
         var copy = Hero();
         copy.FromJSON(hero.ToJSON());
 
@@ -63,19 +59,40 @@ public class CharacterRecordTests : RecordTest
         Assert.Equal(set_2, copy.a_eGearSetID);
         Assert.Equal(2, copy.a_iChapterID);
         Assert.Equal(5, (int)copy.a_eAncientPassive);
-        Assert.Equal(70, copy.a_iInvenCountMAX);
-        Assert.Equal(30, copy.a_iInvenNeedOdin);
-        Assert.Equal(10, copy.a_iInvenNextCount);
     }
 
     [Fact]
-    public void The_service_gets_a_row_with_numbered_columns()
+    public void The_size_of_the_bag_and_the_price_of_more_places_are_restored_from_the_saved_row()
+    {
+        // The bag has 70 places. The next 10 places cost 30 odin.
+        var hero = Hero();
+        hero.FromJSON(Row("Inven MAX=70;Inven Next Count=10;Inven Need Odin=30"));
+
+        var copy = Hero();
+        copy.FromJSON(hero.ToJSON());
+
+        Assert.Equal(70, copy.a_iInvenCountMAX);
+        Assert.Equal(10, copy.a_iInvenNextCount);
+        Assert.Equal(30, copy.a_iInvenNeedOdin);
+    }
+
+    /// <summary>For the service, the columns of a hero have numbers instead of names.</summary>
+    [Fact]
+    public void The_service_gets_a_hero_as_a_row_with_numbered_columns()
     {
         var hero = Hero();
-        hero.FromJSON(Row("Serial No=77;EXP=5000000000;Gear SET=2;Chapter ID=2;Ancient Passive=5"));
+        hero.FromJSON(Row("Serial No=77;EXP=5000000000;Gear SET=1;Chapter ID=2;Ancient Passive=5"));
 
-        // The columns contain the values from above. Besides, v6 is the class.
-        Assert.Equal("v5=77 v6=1 v7=5000000000 v8=2 v9=2 v10=5", Plain(hero.ToAPI()));
+        const string serialNumber = "v5=77";
+        const string classOfHero = "v6=1";
+        const string experience = "v7=5000000000";
+        const string gearSet = "v8=1";
+        const string chapter = "v9=2";
+        const string ancientPassives = "v10=5";
+        Assert.Equal(
+            $"{serialNumber} {classOfHero} {experience} {gearSet} {chapter} {ancientPassives}",
+            Plain(hero.ToAPI())
+        );
     }
 
     [Fact]
@@ -106,35 +123,51 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void A_hero_levels_up_when_the_required_experience_is_reached_exactly()
     {
-        const int RequiredExperience = 100;
-        var hero = Hero(experience: RequiredExperience - 12);
+        var hero = Hero(experience: ExperienceForLevel2 - 12);
 
-        // The hero lacks 12 points of experience, and gets 11 of them first.
         Assert.False(hero.AddCharEXP(11));
         Assert.Equal(1, hero.a_iLevel);
 
         Assert.True(hero.AddCharEXP(1));
         Assert.Equal(2, hero.a_iLevel);
-        // At level 2, the attack is twice as high as at level 1.
-        Assert.Equal(2 * HeroStat, hero.GetSTAT(AP));
+    }
 
-        // The experience bar is empty again, and longer than before.
+    [Fact]
+    public void A_hero_of_level_2_has_twice_the_attack_of_a_new_one()
+    {
+        var hero = Hero();
+        Assert.Equal(HeroStat, hero.GetSTAT(AP));
+
+        hero.AddCharEXP(ExperienceForLevel2);
+        Assert.Equal(2 * HeroStat, hero.GetSTAT(AP));
+    }
+
+    [Fact]
+    public void The_experience_bar_is_empty_again_after_a_level_up()
+    {
+        var hero = Hero();
+
+        hero.AddCharEXP(ExperienceForLevel2);
+
+        // The next level needs more experience, so the whole bar now stands for 200.
         Assert.Equal(0, hero.a_lLevelEXP);
         Assert.Equal(200, hero.a_lMaxEXP);
     }
 
+    /// <summary>
+    /// In a room, a fight asks before each gain of experience whether it is enough for a new level. If it is, the room
+    /// server gets the experience as a whole number, which is rounded up.
+    /// </summary>
     [Fact]
-    public void CanLevelup_returns_0_unless_the_experience_is_enough_for_the_next_level()
+    public void CanLevelup_returns_the_experience_only_if_it_is_enough_for_the_next_level()
     {
-        // The hero needs 100 for the next level, so 12 are missing.
-        var hero = Hero(experience: 88);
+        const int missing = 12;
+        var hero = Hero(experience: ExperienceForLevel2 - missing);
 
-        // Neither a loss of 5 nor a gain of 11.9 is enough.
         Assert.Equal(0, hero.CanLevelup(-5));
-        Assert.Equal(0, hero.CanLevelup(11.9f));
+        Assert.Equal(0, hero.CanLevelup(missing - 0.1f));
 
-        // A gain of 12.7 is enough. Then the method returns its whole part, plus 1.
-        Assert.Equal(13, hero.CanLevelup(12.7f));
+        Assert.Equal(missing + 1, hero.CanLevelup(missing + 0.7f));
     }
 
     [Fact]
@@ -165,17 +198,29 @@ public class CharacterRecordTests : RecordTest
         Assert.Equal(hero.a_lMaxEXP, hero.a_lLevelEXP);
     }
 
+    /// <summary>A hero can switch between three gear sets.</summary>
     [Fact]
     public void An_item_counts_only_in_the_gear_set_in_which_it_is_equipped()
     {
+        const KQ_GearSetType currentSet = set_0;
+        const KQ_GearSetType otherSet = set_2;
+        var hero = Hero();
+
+        hero.EquipGEAR(Gear(FireSet), otherSet);
+
+        Assert.Equal(HeroStat, hero.GetTotalSTAT(AP, currentSet));
+        Assert.Equal(HeroStat, hero.GetSTAT(AP));
+        Assert.Equal(HeroStat + FireItemStat, hero.GetTotalSTAT(AP, otherSet));
+    }
+
+    [Fact]
+    public void An_item_knows_whether_it_is_equipped_in_the_current_gear_set()
+    {
+        const KQ_GearSetType otherSet = set_2;
         var hero = Hero();
         var ring = Gear(FireSet + (int)KQ_EquipPart.ring);
-        // The gear sets are counted from 0, so this is the third one.
-        hero.EquipGEAR(ring, set_2);
 
-        // The hero uses the first gear set, so the ring adds nothing to the attack yet.
-        Assert.Equal(HeroStat, hero.GetSTAT(AP));
-        Assert.Equal(HeroStat + FireItemStat, hero.GetTotalSTAT(AP, set_2));
+        hero.EquipGEAR(ring, otherSet);
         Assert.Equal(KQ_EquipType.anotherslot, ring.IsEquipped(hero));
 
         // Now the ring is equipped in all gear sets.
@@ -212,15 +257,24 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
-    public void Starting_gear_has_the_grades_that_the_class_defines_and_counts_at_once()
+    public void Starting_gear_has_the_grades_that_the_class_defines()
     {
         var hero = Hero();
 
-        // The table of the class has a fire weapon of the lowest grade and an ice armor of the hero grade.
+        // The table of the class has a weapon of the lowest grade and an armor of the hero grade.
         Charts.EquipStartPartsItem(hero);
 
         Assert.Equal([KQ_ItemGradeType.normal, KQ_ItemGradeType.hero], hero.a_vITEMs.Select(item => item.a_eGrade));
-        // Both items add to the attack.
+    }
+
+    [Fact]
+    public void Starting_gear_adds_to_the_attack_at_once()
+    {
+        var hero = Hero();
+
+        // This equips a fire weapon and an ice armor.
+        Charts.EquipStartPartsItem(hero);
+
         Assert.Equal(FireItemStat + IceItemStat, hero.GetItemSTAT(AP));
     }
 
@@ -239,28 +293,79 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
-    public void A_copied_bot_has_the_same_equipment_and_place_but_no_account()
+    public void A_copied_bot_has_the_same_name_equipment_and_place_but_no_account()
     {
-        const long AccountNumber = 9;
-        var bot = CreateBot();
-        bot.a_lAccNo = AccountNumber;
+        var bot = CreateBot(name: "Ayla", position: Vector3.One, rotation: Vector3.UnitY);
+        bot.a_lAccNo = 9;
 
-        // All other values come from the helper that creates the bot.
         var copy = new KQ_BOT(bot);
 
-        Assert.Equal(0, copy.a_lAccNo);
         Assert.Equal("Ayla", copy.a_strBotNickName);
         Assert.Equal(Vector3.One, copy.a_vPosition);
         Assert.Equal(Vector3.UnitY, copy.a_vRotation);
         Assert.Same(bot.a_vBotITEMs![0], copy.a_vBotITEMs![0]);
+        Assert.Equal(0, copy.a_lAccNo);
     }
 
     [Fact]
     public void The_record_of_a_bot_has_the_bots_items_level_and_ancient_set()
     {
+        // The bot has level 2, a fire weapon and the ancient force of the fire set.
         var bot = CreateBot();
 
-        var record = KQ_CharacterDB.CreateDB(
+        var record = CreateRecord(bot);
+
+        Assert.Same(bot.a_vBotITEMs![0], record.GetGearItem(KQ_EquipPart.weapon, set_1));
+        Assert.Equal(FireSet, record.a_vAncientForce?.a_iSetGroupID);
+
+        // At level 2, the hero's own attack is twice as high as at level 1.
+        Assert.Equal(2 * HeroStat + FireItemStat, record.GetSTAT(AP));
+    }
+
+    /// <summary>During some events, monsters give additional gold.</summary>
+    [Fact]
+    public void The_current_screen_shows_the_gold_of_an_event_without_fractions()
+    {
+        var monster = new KQ_UnitBaseDB();
+        var screen = new SceneObject("stage").Add<ScreenWithGold>();
+
+        monster.EventGold(7.9f);
+
+        Assert.Same(monster, screen.Monster);
+        Assert.Equal([7], screen.Amounts);
+    }
+
+    [Fact]
+    public void Without_a_screen_the_gold_of_an_event_is_not_shown()
+    {
+        var monster = new KQ_UnitBaseDB();
+
+        var error = Record.Exception(() => monster.EventGold(5));
+
+        Assert.Null(error);
+    }
+
+    /// <summary>Creates a burster of level 2 with a fire weapon and the ancient force of the fire set.</summary>
+    private static KQ_BOT CreateBot(string name = "Bot", Vector3 position = default, Vector3 rotation = default) =>
+        new(
+            vBotITEMs: [Gear(FireSet), null],
+            vBOTSKILLs: null,
+            vBOTCOSTUMEs: null,
+            vANCIENTs: [new(FireSet, bApplying: true)],
+            lBotExp: ExperienceForLevel2,
+            eGearSet: set_1,
+            eBotClassType: KQ_ClassType.burster,
+            strBotNickName: name,
+            vPosition: position,
+            vRotation: rotation,
+            eRelationType: KQ_RelationType.enemy,
+            fRange: 3,
+            strGuildName: "Wolves",
+            iGuildSymbolID: 4
+        );
+
+    private static KQ_CharacterDB CreateRecord(KQ_BOT bot) =>
+        KQ_CharacterDB.CreateDB(
             bot.a_vBotITEMs,
             bot.a_vBOTSKILLs,
             bot.a_vBOTCOSTUMEs,
@@ -268,48 +373,6 @@ public class CharacterRecordTests : RecordTest
             bot.a_lBotExp,
             (byte)bot.a_eBotClassType,
             bot.a_eGearSet
-        );
-
-        Assert.Same(bot.a_vBotITEMs![0], record.GetGearItem(KQ_EquipPart.weapon, set_1));
-        Assert.Equal(FireSet, record.a_vAncientForce?.a_iSetGroupID);
-
-        // The bot has reached level 2, and its weapon also adds to the attack.
-        Assert.Equal(2 * HeroStat + FireItemStat, record.GetSTAT(AP));
-    }
-
-    [Fact]
-    public void The_current_screen_is_told_about_the_gold_of_a_monster()
-    {
-        var monster = new KQ_UnitBaseDB();
-
-        // Without a screen, nothing happens.
-        monster.EventGold(5);
-
-        var screen = new SceneObject("stage").Add<ScreenWithGold>();
-        monster.EventGold(7.9f);
-
-        // Only whole pieces of gold count.
-        Assert.Same(monster, screen.Monster);
-        Assert.Equal([7], screen.Amounts);
-    }
-
-    /// <summary>Creates a burster of level 2 with a fire weapon and the ancient force of the fire set.</summary>
-    private static KQ_BOT CreateBot() =>
-        new(
-            vBotITEMs: [Gear(FireSet), null],
-            vBOTSKILLs: null,
-            vBOTCOSTUMEs: null,
-            vANCIENTs: [new(FireSet, bApplying: true)],
-            lBotExp: 100,
-            eGearSet: set_1,
-            eBotClassType: KQ_ClassType.burster,
-            strBotNickName: "Ayla",
-            vPosition: Vector3.One,
-            vRotation: Vector3.UnitY,
-            eRelationType: KQ_RelationType.enemy,
-            fRange: 3,
-            strGuildName: "Wolves",
-            iGuildSymbolID: 4
         );
 
     private sealed class ScreenWithGold : KQ_UIBase

@@ -29,13 +29,24 @@ public class CharacterSkillTests : RecordTest
         Assert.Equal([BasicAttack, ActiveSkill, LinkedSkill, PassiveSkill, AncientSkill], hero.a_dicSKILLs.Keys);
 
     [Fact]
-    public void Learned_skills_are_equipped_from_the_start_except_for_the_ancient_one()
+    public void Learned_skills_are_in_a_slot_from_the_start_except_for_the_ancient_one()
     {
-        // Linked skills have slots of their own. All other slots are empty.
-        Assert.Equal([BasicAttack, ActiveSkill, null, null, null], hero.a_vSkillSLOTs.Select(skill => skill?.a_iID));
-        Assert.Equal([null, LinkedSkill, null], hero.a_vLinkedskillSLOTs.Select(skill => skill?.a_iID));
+        var skillsInSlots = hero.a_vSkillSLOTs.Select(skill => skill?.a_iID);
+        var linkedSkillsInSlots = hero.a_vLinkedskillSLOTs.Select(skill => skill?.a_iID);
 
+        // The slots are for the basic attack, for takedown, airborne and stun skills, and for the ancient skill.
+        Assert.Equal([BasicAttack, ActiveSkill, null, null, null], skillsInSlots);
+
+        // Linked skills have slots of their own: for takedown, airborne and stun skills.
+        Assert.Equal([null, LinkedSkill, null], linkedSkillsInSlots);
+    }
+
+    [Fact]
+    public void A_skill_is_equipped_if_it_is_in_one_of_the_slots()
+    {
         Assert.True(hero.IsEquippedSkills(Skill(hero, LinkedSkill)));
+
+        // At first, the ancient skill is in no slot.
         Assert.False(hero.IsEquippedSkills(Skill(hero, AncientSkill)));
         Assert.False(hero.IsEquippedSkills(null));
     }
@@ -43,33 +54,44 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void A_skill_that_the_hero_has_already_is_replaced_only_on_request()
     {
-        // The basic attack is a series of hits. Each hit is a skill of its own.
         var oldSkill = Skill(hero, BasicAttack);
         var newSkill = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(oldSkill.a_vCharSkillData)!;
-        var newSecondHit = newSkill.a_dicSERIES![SecondHitOfBasicAttack];
 
-        // Without the request, the hero keeps the old skill with its old second hit.
         Assert.False(hero.AddSKILL(newSkill, bOverwrite: false));
         Assert.Same(oldSkill, Skill(hero, BasicAttack));
+
+        Assert.True(hero.AddSKILL(newSkill, bOverwrite: true));
+        Assert.Same(newSkill, Skill(hero, BasicAttack));
+
+        // The new skill has the same place in the list as the old one.
+        Assert.Same(newSkill, hero.a_dicSKILLs.GetAt(0).Value);
+    }
+
+    /// <summary>The basic attack is a series of hits. Each hit is a skill of its own.</summary>
+    [Fact]
+    public void The_second_hit_of_the_basic_attack_is_replaced_together_with_the_first()
+    {
+        var newAttack = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Skill(hero, BasicAttack).a_vCharSkillData)!;
+        var newSecondHit = newAttack.a_dicSERIES![SecondHitOfBasicAttack];
+
+        hero.AddSKILL(newAttack, bOverwrite: false);
         Assert.NotSame(newSecondHit, hero.FindSKILL(SecondHitOfBasicAttack));
 
-        // The new skill is still the first in the list, and brings its second hit.
-        Assert.True(hero.AddSKILL(newSkill, bOverwrite: true));
-        Assert.Same(newSkill, hero.a_dicSKILLs.GetAt(0).Value);
+        hero.AddSKILL(newAttack, bOverwrite: true);
         Assert.Same(newSecondHit, hero.FindSKILL(SecondHitOfBasicAttack));
     }
 
+    /// <summary>A hero has three gear sets and uses one of them. Some weapons have a skill.</summary>
     [Fact]
     public void A_weapon_skill_is_available_only_while_the_weapon_is_equipped_in_the_current_gear_set()
     {
-        // Weapons of a lower grade have no skill.
-        var weapon = Gear(FireSet, "Grade=5");
-        // The hero uses the first gear set, so this is another one.
-        hero.EquipGEAR(weapon, KQ_GearSetType.set_1);
+        var weaponWithSkill = Gear(FireSet, "Grade=5");
+        const KQ_GearSetType otherSet = KQ_GearSetType.set_1;
+
+        hero.EquipGEAR(weaponWithSkill, otherSet);
         Assert.Null(hero.FindSKILL(WeaponSkill));
 
-        // Without a second argument, the weapon goes to the current gear set.
-        hero.EquipGEAR(weapon);
+        hero.EquipGEAR(weaponWithSkill, hero.a_eGearSetID);
         Assert.Equal(WeaponSkill, hero.FindSKILL(WeaponSkill)?.a_iID);
     }
 
@@ -92,13 +114,13 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void If_no_skill_is_ready_automatic_play_chooses_the_one_that_is_ready_first()
     {
-        // The ancient skill replaces the basic attack, which would always be ready.
+        // The basic attack would always be ready, so the ancient skill takes its slot.
         hero.EquipSkill(Skill(hero, AncientSkill), KQ_SkillSLOT.basic_attack);
+
+        // Start a cooldown of 8 seconds for the active skill, and one of 60 seconds for the ancient skill.
         Skill(hero, ActiveSkill).Invoke(null);
         Skill(hero, AncientSkill).AncinetFirstReuseTime();
 
-        // Both skills are on cooldown now. The active skill is ready again after 8 seconds, and the ancient one much
-        // later.
         Assert.Equal([ActiveSkill], SkillsOfAutomaticPlay());
     }
 
@@ -110,76 +132,104 @@ public class CharacterSkillTests : RecordTest
         Assert.Null(hero.PickSkill());
     }
 
+    /// <summary>A player can hire the hero of another player as a mercenary.</summary>
     [Fact]
-    public void For_a_mercenary_the_player_who_has_hired_them_decides_whether_they_use_active_skills()
+    public void The_player_who_has_hired_a_mercenary_decides_whether_it_uses_active_skills()
     {
-        // This setting belongs to the hero's owner.
+        // The owner of the hero has forbidden active skills.
         hero.a_eAutoType = KQ_AutoPlayType.only_basic;
         Assert.Equal([BasicAttack], SkillsOfAutomaticPlay());
 
-        // As a mercenary, the hero uses active skills by default.
+        // Another player hires the hero. This player allows active skills by default.
         hero.a_vMercenaryHost = new SceneObject("host").Add<KQ_AnimatableUnit>();
         Assert.Equal([BasicAttack, ActiveSkill], SkillsOfAutomaticPlay());
 
-        // The player who has hired the hero can forbid them, whatever the owner has set.
+        // Now the owner allows active skills, but the other player has forbidden them.
         hero.a_eAutoType = KQ_AutoPlayType.use_active;
         hero.a_bUseMercenarySKILL = false;
         Assert.Equal([BasicAttack], SkillsOfAutomaticPlay());
     }
 
+    /// <summary>The skill menu has a mark while the hero can learn or level up a skill.</summary>
     [Fact]
-    public void A_skill_that_can_be_levelled_up_is_new_only_at_the_level_that_allows_it()
+    public void The_skill_menu_is_marked_when_the_hero_has_the_level_to_level_up_a_skill()
     {
-        // The hero has level 1, but the skill can be levelled up only from level 2.
-        LetLevelTwoImprove(ActiveSkill);
+        RequireLevelTwoToImprove(ActiveSkill);
         Assert.False(hero.CheckNewSkill());
-        Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 1));
 
-        // The second method only counts what was not possible at the level before.
         ReachLevel(2);
         Assert.True(hero.CheckNewSkill());
+    }
+
+    /// <summary>The passive skill can be learned at level 3.</summary>
+    [Fact]
+    public void The_skill_menu_is_marked_when_the_hero_has_the_level_to_learn_a_skill()
+    {
+        ReachLevel(2);
+        Assert.False(hero.CheckNewSkill());
+
+        ReachLevel(3);
+        Assert.True(hero.CheckNewSkill());
+    }
+
+    /// <summary>The game remembers which level the hero had when the player last opened the skill menu.</summary>
+    [Fact]
+    public void A_skill_that_can_be_levelled_up_is_news_until_the_player_has_seen_it()
+    {
+        RequireLevelTwoToImprove(ActiveSkill);
+        Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 1));
+
+        ReachLevel(2);
         Assert.True(hero.CheckNewSkillAtOnce(iLevelBefore: 1));
         Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 2));
     }
 
+    /// <summary>
+    /// The passive skill can be learned at level 3. The game remembers which level the hero had when the player last
+    /// opened the skill menu.
+    /// </summary>
     [Fact]
-    public void A_skill_that_can_be_learned_is_new_only_at_the_level_that_allows_it()
+    public void A_skill_that_can_be_learned_is_news_until_the_player_has_seen_it()
     {
-        // The passive skill can be learned at level 3. Ancient skills never count as new.
-        LetLevelTwoImprove(AncientSkill);
         ReachLevel(2);
-        Assert.False(hero.CheckNewSkill());
         Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 1));
 
-        // At level 3, it is new. Later it can still be learned, but that is no news.
         ReachLevel(3);
-        Assert.True(hero.CheckNewSkill());
         Assert.True(hero.CheckNewSkillAtOnce(iLevelBefore: 2));
         Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 3));
+    }
+
+    /// <summary>Ancient skills are not in the skill menu.</summary>
+    [Fact]
+    public void The_skill_menu_is_never_marked_for_an_ancient_skill()
+    {
+        RequireLevelTwoToImprove(AncientSkill);
+
+        ReachLevel(2);
+
+        Assert.False(hero.CheckNewSkill());
+        Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 1));
     }
 
     [Fact]
     public void Levels_and_slots_of_skills_are_restored_from_saved_data()
     {
+        string activeSkill = $"Slot Index=0;Skill ID={ActiveSkill};Learning=1";
+        string equippedLinkedSkill = $"Slot Index=0;Skill ID={LinkedSkill};Learning=1;IsEquip=1;StatLevel0=6";
         var ownHero = OwnHero();
-        Account.LoadSKILLs(
-            Rows(
-                $"Slot Index=0;Skill ID={ActiveSkill};Learning=1",
-                $"Slot Index=0;Skill ID={LinkedSkill};Learning=1;IsEquip=1;StatLevel0=6"
-            )
-        );
+        Account.LoadSKILLs(Rows(activeSkill, equippedLinkedSkill));
 
-        // Save the skills, and let the hero forget them.
+        // Save the skills, let the hero forget them, and load them again.
         var saved = JsonNode.Object();
         Account.SaveSKILLs(saved, 0);
         ownHero.ClearCharSkill();
-
         Account.LoadFromJSON(saved);
 
-        // The active skill has level 1 because its row names none. Only the linked skill is equipped.
+        // Without a level, a skill begins with level 1.
         Assert.Equal([ActiveSkill, LinkedSkill], ownHero.a_dicSKILLs.Keys);
         Assert.Equal(1, Skill(ownHero, ActiveSkill).GetSkillLevel(0));
         Assert.Equal(6, Skill(ownHero, LinkedSkill).GetSkillLevel(0));
+
         Assert.False(ownHero.IsEquippedSkills(Skill(ownHero, ActiveSkill)));
         Assert.True(ownHero.IsEquippedSkills(Skill(ownHero, LinkedSkill)));
     }
@@ -202,7 +252,7 @@ public class CharacterSkillTests : RecordTest
         Enumerable.Range(0, 60).Select(_ => hero.PickSkill()!.a_iID).Distinct().Order();
 
     /// <summary>Only this skill can be levelled up, from level 2 of the hero.</summary>
-    private void LetLevelTwoImprove(int skill)
+    private void RequireLevelTwoToImprove(int skill)
     {
         const int MuchLater = 9;
         Fill(KQ_ChartType.CharSkillLevel, $"iID,iSkillID,iLevel,iNeedLevel\n1,{skill},1,2\n2,{skill},2,{MuchLater}");

@@ -5,8 +5,8 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests chemistry: items in certain places form a line if they have the same element, and a set line if they also
-/// belong to the same set. Lines raise attack and defence of their element, set lines raise two stats of the set.
-/// <see cref="RecordTest"/> explains how high the stats are.
+/// belong to the same set. Lines raise attack and defence of their element, set lines raise two stats of the set. <see
+/// cref="RecordTest"/> explains how high the stats are.
 /// </summary>
 public class ChemistryTests : RecordTest
 {
@@ -20,57 +20,101 @@ public class ChemistryTests : RecordTest
     // What the lines of the complete fire set add to a stat.
     private const int LineBonus = 100;
 
+    // The ID of a skill that raises attack and the attack of elements.
+    private const int PassiveSkill = 5;
+
+    /// <summary>
+    /// Two items form a line if they have the same element and are in certain places. In these tables, the places are
+    /// weapon and armor, weapon and ring, and helmet and weapon.
+    /// </summary>
     [Fact]
-    public void A_complete_set_adds_its_bonus_to_two_stats_and_twice_to_its_element()
+    public void A_complete_set_has_all_lines_of_its_element()
     {
         var hero = Hero();
+
         WearSet(hero, FireSet);
 
-        // Two items of the same element form a line if they are in the right places. In these tables, three pairs can
-        // do that: weapon and armor, weapon and ring, helmet and weapon.
         Assert.Equal(3, hero.a_vChemiLines[(int)Fire]);
+    }
 
-        // All three lines together add one bonus. Because their items are also of the same set, they are set lines,
-        // which add it to attack and health. Besides, each of the ten items adds to attack and defence.
-        Assert.Equal(HeroStat + 10 * FireItemStat + LineBonus, hero.GetSTAT(AP));
-        Assert.Equal(HeroStat + 10 * FireItemStat, hero.GetSTAT(DP));
+    /// <summary>Some pairs of items of the same set form lines, which add a bonus to two stats.</summary>
+    [Fact]
+    public void The_lines_of_a_complete_set_add_their_bonus_to_attack_and_health()
+    {
+        var hero = Hero();
+
+        WearSet(hero, FireSet);
+
+        // The items themselves only add to attack and defence.
+        const int items = 10 * FireItemStat;
+        Assert.Equal(HeroStat + items + LineBonus, hero.GetSTAT(AP));
+        Assert.Equal(HeroStat + items, hero.GetSTAT(DP));
         Assert.Equal(HeroStat + LineBonus, hero.GetSTAT(HP));
+    }
 
-        // The attack of the element gets the bonus twice: once for the lines, and once for the set lines.
-        Assert.Equal(10 * FireItemStat + 2 * LineBonus, hero.GetElementAP(Fire));
+    /// <summary>Some pairs of items form lines, which add a bonus to the attack of their element.</summary>
+    [Fact]
+    public void The_lines_of_a_complete_set_add_their_bonus_twice_to_the_attack_of_its_element()
+    {
+        var hero = Hero();
+
+        WearSet(hero, FireSet);
+
+        const int items = 10 * FireItemStat;
+        const int bonusForSameElement = LineBonus;
+        const int bonusForSameSet = LineBonus;
+        Assert.Equal(items + bonusForSameElement + bonusForSameSet, hero.GetElementAP(Fire));
+
         Assert.Equal(0, hero.GetElementDP(Fire));
         Assert.Equal(0, hero.GetElementAP(Ice));
     }
 
+    /// <summary>Some pairs of items of the same set form lines, which add a bonus.</summary>
     [Fact]
-    public void The_ancient_force_of_a_set_raises_its_bonus_by_half_while_all_ten_items_are_equipped()
+    public void The_ancient_force_of_a_complete_set_raises_the_bonus_of_its_lines_by_half()
+    {
+        var hero = Hero();
+        WearSet(hero, FireSet);
+
+        hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);
+        hero.UpdateSTATs();
+
+        const int items = 10 * FireItemStat;
+        const int raisedBonus = LineBonus + LineBonus / 2;
+        Assert.Equal(HeroStat + items + raisedBonus, hero.GetSTAT(AP));
+        Assert.Equal(HeroStat + raisedBonus, hero.GetSTAT(HP));
+
+        // The attack of the element gets the bonus twice: for the same element and for the same set.
+        Assert.Equal(items + 2 * raisedBonus, hero.GetElementAP(Fire));
+    }
+
+    [Fact]
+    public void The_ancient_force_of_a_set_ends_when_one_of_its_items_is_taken_off()
     {
         var hero = Hero();
         WearSet(hero, FireSet);
         hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);
         hero.UpdateSTATs();
 
-        // The bonus is 1.5 times as high as without the ancient force.
-        Assert.Equal(HeroStat + 10 * FireItemStat + 1.5 * LineBonus, hero.GetSTAT(AP));
-        Assert.Equal(HeroStat + 1.5 * LineBonus, hero.GetSTAT(HP));
-        Assert.Equal(10 * FireItemStat + 2 * 1.5 * LineBonus, hero.GetElementAP(Fire));
-
-        // The cape has no part in the bonus of the set, so only the ancient force ends without it.
+        // The cape belongs to no line, so the lines still add their usual bonus.
         hero.ReleaseGEAR(KQ_EquipPart.cape);
-        Assert.Equal(HeroStat + 9 * FireItemStat + LineBonus, hero.GetSTAT(AP));
+
+        const int items = 9 * FireItemStat;
+        Assert.Equal(HeroStat + items + LineBonus, hero.GetSTAT(AP));
         Assert.Equal(HeroStat + LineBonus, hero.GetSTAT(HP));
-        Assert.Equal(9 * FireItemStat + 2 * LineBonus, hero.GetElementAP(Fire));
+        Assert.Equal(items + 2 * LineBonus, hero.GetElementAP(Fire));
     }
 
+    /// <summary>
+    /// Weapon and armor form a line if they have the same element, and a set line if they also belong to the same set.
+    /// </summary>
     [Fact]
     public void A_costume_can_give_an_item_another_element_so_that_it_forms_a_line_but_no_set_line()
     {
         var hero = Hero();
-        // Two items form a line if they have the same element, and a set line if they are also of the same set.
         var iceWeapon = Gear(IceSet + (int)KQ_EquipPart.weapon);
-        var fireArmor = Gear(FireSet + (int)KQ_EquipPart.armor);
         hero.EquipGEAR(iceWeapon);
-        hero.EquipGEAR(fireArmor);
+        hero.EquipGEAR(Gear(FireSet + (int)KQ_EquipPart.armor));
         Assert.All(hero.a_vChemiLines, lineCount => Assert.Equal(0, lineCount));
 
         hero.EquipElementCOSTUME(FireCostumeForWeapons());
@@ -79,28 +123,42 @@ public class ChemistryTests : RecordTest
         Assert.Equal(1, hero.a_vChemiLines[(int)Fire]);
         Assert.Empty(hero.a_dicChemiSetSTATs);
 
-        // One line alone adds only a quarter of the bonus.
-        Assert.Equal(IceItemStat + FireItemStat + LineBonus / 4, hero.GetElementAP(Fire));
-        Assert.Equal(0, hero.GetElementAP(Ice));
-
-        // The item itself keeps its element.
+        // Without the costume, the weapon would have its own element again.
         Assert.Equal(Ice, iceWeapon.GetElementType(bCostumeApplied: false, hero));
     }
 
     [Fact]
-    public void A_new_item_of_another_element_would_break_the_lines_of_the_equipped_one()
+    public void The_attack_of_a_weapon_counts_for_the_element_of_its_costume()
+    {
+        var hero = Hero();
+        hero.EquipGEAR(Gear(IceSet + (int)KQ_EquipPart.weapon));
+        hero.EquipGEAR(Gear(FireSet + (int)KQ_EquipPart.armor));
+
+        hero.EquipElementCOSTUME(FireCostumeForWeapons());
+        hero.UpdateSTATs();
+
+        // Two items of the same element form a line. A single line adds a quarter of the bonus of a complete set.
+        const int bonusOfOneLine = LineBonus / 4;
+        Assert.Equal(IceItemStat + FireItemStat + bonusOfOneLine, hero.GetElementAP(Fire));
+        Assert.Equal(0, hero.GetElementAP(Ice));
+    }
+
+    /// <summary>
+    /// Items with the same element form lines, which raise stats. Before the player replaces an item, the game tells
+    /// how many lines that would cost.
+    /// </summary>
+    [Fact]
+    public void A_new_weapon_would_have_the_same_lines_as_the_equipped_one_only_if_it_has_the_same_element()
     {
         var hero = Hero();
         WearSet(hero, FireSet);
         var equippedWeapon = hero.GetGearItem(KQ_EquipPart.weapon)!;
-        var fireWeapon = Gear(FireSet);
-        var iceWeapon = Gear(IceSet);
-
-        // Items with the same element form lines, which raise stats. In these tables, all three possible lines include
-        // the weapon.
         Assert.Equal(3, hero.CountLinesOf(equippedWeapon));
-        Assert.Equal(3, hero.CountLinesOf(fireWeapon));
-        Assert.Equal(0, hero.CountLinesOf(iceWeapon));
+
+        var newFireWeapon = Gear(FireSet);
+        var newIceWeapon = Gear(IceSet);
+        Assert.Equal(3, hero.CountLinesOf(newFireWeapon));
+        Assert.Equal(0, hero.CountLinesOf(newIceWeapon));
     }
 
     [Theory]
@@ -122,10 +180,11 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void A_passive_skill_raises_stats_and_the_elements_of_the_gear_once_it_is_learned()
     {
-        const int PassiveSkill = 5;
+        // What the skill adds to attack, and to the attack of elements.
+        const int attackOfSkill = 25;
+        const int elementAttackOfSkill = 12;
         var hero = Hero();
         Charts.AddAllSkill(hero);
-        // The hero wears a single item, which belongs to the element fire.
         hero.EquipGEAR(Gear(FireSet));
         hero.UpdateSTATs();
         Assert.Equal(HeroStat + FireItemStat, hero.GetSTAT(AP));
@@ -133,27 +192,20 @@ public class ChemistryTests : RecordTest
         Skill(hero, PassiveSkill).a_IsLearning = true;
         hero.UpdateSTATs();
 
-        // The skill adds 25 to attack, and 12 to the attack of elements.
-        Assert.Equal(HeroStat + FireItemStat + 25, hero.GetSTAT(AP));
-        Assert.Equal(FireItemStat + 12, hero.GetElementAP(Fire));
+        Assert.Equal(HeroStat + FireItemStat + attackOfSkill, hero.GetSTAT(AP));
+        Assert.Equal(FireItemStat + elementAttackOfSkill, hero.GetElementAP(Fire));
+
+        // The hero has no ice gear.
         Assert.Equal(0, hero.GetElementAP(Ice));
     }
 
-    /// <summary>Fights update stats all the time, so this would cause garbage collections.</summary>
+    /// <summary>
+    /// Fights update stats all the time. If that allocated memory, garbage collections would interrupt the game.
+    /// </summary>
     [Fact]
     public void Updating_the_stats_of_all_gear_sets_allocates_nothing()
     {
-        // The hero has everything that changes stats: a passive skill, an ancient set, a costume and gear.
-        const int PassiveSkill = 5;
-        var hero = Hero();
-        Charts.AddAllSkill(hero);
-        Skill(hero, PassiveSkill).a_IsLearning = true;
-        hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);
-        var costume = Costume(1, "Upgrade=1;PartID1=0;Equip Element1=1;Selected1=1;Selected2=1");
-        hero.AddCOSTUME(costume, bNew: false);
-        hero.EquipElementCOSTUME(costume);
-        for (int part = 0; part < 10; part++)
-            hero.EquipGearAll(Gear(FireSet + part));
+        var hero = HeroWithEverythingThatChangesStats();
 
         // The first update may allocate.
         UpdateAllGearSets();
@@ -170,4 +222,21 @@ public class ChemistryTests : RecordTest
     }
 
     private static KQ_CostumeItem FireCostumeForWeapons() => Costume(1, "Element=0;PartID1=0;Equip Element1=1");
+
+    /// <summary>Creates a hero with a passive skill, an ancient set, a costume and gear.</summary>
+    private static KQ_CharacterDB HeroWithEverythingThatChangesStats()
+    {
+        var hero = Hero();
+        Charts.AddAllSkill(hero);
+        Skill(hero, PassiveSkill).a_IsLearning = true;
+        hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);
+
+        var costume = Costume(1, "Upgrade=1;PartID1=0;Equip Element1=1;Selected1=1;Selected2=1");
+        hero.AddCOSTUME(costume, bNew: false);
+        hero.EquipElementCOSTUME(costume);
+
+        for (int part = 0; part < 10; part++)
+            hero.EquipGearAll(Gear(FireSet + part));
+        return hero;
+    }
 }

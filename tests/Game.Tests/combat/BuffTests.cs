@@ -101,23 +101,20 @@ public sealed class BuffTests : IDisposable
         Assert.False(buffs.ContainsKey(FiveInAdventures));
     }
 
+    /// <summary>A stage counts only the buffs that begin in it, and only if they work in its mode.</summary>
     [Fact]
     public void A_buff_that_added_nothing_in_a_stage_also_takes_nothing_away_when_it_ends()
     {
-        // This buff begins before the adventure, so it adds nothing there.
+        // Both buffs add nothing: the first begins before the adventure, and the second works only in the arena.
         AddBuff(TenEverywhere, seconds: 1);
         EnterAdventure();
-
-        // This one works only in the arena, so it adds nothing either.
         AddBuff(TenInArena, seconds: 1);
 
-        // Only this one adds its 5 %.
         AddBuff(FiveInAdventures, seconds: 9);
         Assert.Equal(5, AttackBonus);
 
-        // The first two buffs end. Nothing must be subtracted from the bonus.
+        // Now the first two buffs end.
         Wait(2);
-
         Assert.Equal([FiveInAdventures], buffs.GetBuffIDList());
         Assert.Equal(5, AttackBonus);
     }
@@ -145,37 +142,65 @@ public sealed class BuffTests : IDisposable
     {
         Charts.a_vAccountCtrl.SetServerDateNow(new DateTime(2030, 1, 1));
 
-        // The service sends when a buff ends, and when it can be used again.
-        buffs.AddBuffDB(Row($"BuffID={TenEverywhere} Duration=2030-01-01T00:00:00.9"));
+        // The buff ends after 60.5 seconds, and can be used again after 120.5 seconds.
         buffs.AddBuffDB(Row($"BuffID={FiveInAdventures} Duration=2030-01-01T00:01:00.5 Cool=2030-01-01T00:02:00.5"));
 
-        // The first buff lasts less than a second, so only its record is kept.
-        Assert.NotNull(buffs.GetBuffDB(TenEverywhere));
-        Assert.Equal([FiveInAdventures], buffs.GetBuffIDList());
-        Assert.Equal(60, buffs.GetBuff(FiveInAdventures)!.a_fDuration);
-        Assert.Equal(120, buffs.GetBuff(FiveInAdventures)!.a_fCool);
+        var buff = buffs.GetBuff(FiveInAdventures)!;
+        Assert.Equal(60, buff.a_fDuration);
+        Assert.Equal(120, buff.a_fCool);
     }
 
+    [Fact]
+    public void A_buff_from_the_service_that_lasts_less_than_a_second_does_not_begin()
+    {
+        Charts.a_vAccountCtrl.SetServerDateNow(new DateTime(2030, 1, 1));
+
+        buffs.AddBuffDB(Row($"BuffID={TenEverywhere} Duration=2030-01-01T00:00:00.9"));
+
+        Assert.Empty(buffs.GetBuffIDList());
+
+        // But the game keeps the record, which also says when the buff can be used again.
+        Assert.NotNull(buffs.GetBuffDB(TenEverywhere));
+    }
+
+    /// <summary>
+    /// A float is not precise enough to subtract the short time of a frame from the many seconds of 15 days.
+    /// </summary>
     [Fact]
     public void A_buff_of_many_days_counts_down_without_rounding_errors()
     {
         const int fifteenDays = 15 * 24 * 60 * 60;
         AddBuff(FiveInAdventures, seconds: fifteenDays);
 
-        // Ten seconds pass.
-        client.Step(600, 1 / 60f);
+        // Ten seconds pass, with 60 frames per second.
+        client.Step(frames: 10 * 60, seconds: 1 / 60f);
 
-        Assert.Equal(fifteenDays - 10, buffs.GetBuff(FiveInAdventures)!.a_fDuration, 0.2f);
+        Assert.Equal(fifteenDays - 10, buffs.GetBuff(FiveInAdventures)!.a_fDuration, tolerance: 0.2f);
     }
 
     [Fact]
-    public void A_buff_describes_its_effects_and_the_modes_in_which_it_works()
+    public void A_buff_describes_all_effects_that_the_game_knows()
     {
         Localization.Load(
             """
             key,English
             attack,Attack +{0}%
             gold,Gold +{0}%
+            """
+        );
+
+        // This buff adds 20 % gold and 10 % attack. It also has an effect that the game does not know.
+        var buff = Charts.GetData<KQ_BuffData>(KQ_ChartType.Buff, TenEverywhere)!;
+
+        Assert.Equal("Gold +20%\nAttack +10%", buff.GetAllOptionText());
+    }
+
+    [Fact]
+    public void A_buff_names_the_modes_in_which_it_works()
+    {
+        Localization.Load(
+            """
+            key,English
             text_key_ui_apply_all_stage,Everywhere
             text_key_ui_format_apply,In {0}
             text_key_ui_stage,Stages
@@ -185,9 +210,9 @@ public sealed class BuffTests : IDisposable
         var everywhere = Charts.GetData<KQ_BuffData>(KQ_ChartType.Buff, TenEverywhere)!;
         var inAdventures = Charts.GetData<KQ_BuffData>(KQ_ChartType.Buff, FiveInAdventures)!;
 
-        // This buff adds gold and attack. It also has an effect that the game does not know, which is left out.
-        Assert.Equal("Gold +20%\nAttack +10%", everywhere.GetAllOptionText());
         Assert.Equal("Everywhere", everywhere.GetApplyStageText());
+
+        // This buff also works in daily dungeons.
         Assert.Equal("In Stages, Dungeon", inAdventures.GetApplyStageText());
     }
 

@@ -14,6 +14,10 @@ public sealed class LevelScriptTests : IDisposable
     private const int SecondAction = 20;
     private const int ResetAction = 30;
 
+    // The IDs by which a room knows the first trigger and its action.
+    private const long RoomIdOfTrigger = 101_000_000;
+    private const long RoomIdOfAction = 1_001_000_000;
+
     // What a reset, which is an action of type 1, applies to. The first parameter is 0 for triggers and 1 for actions,
     // the others are their IDs. Without IDs, it applies to all.
     private const string AllTriggers = "iParamCount=1 iParam0=0";
@@ -27,169 +31,175 @@ public sealed class LevelScriptTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>A trigger counts the hits on certain traps, and then runs its actions.</summary>
     [Fact]
-    public void A_trigger_runs_its_actions_once_after_every_trap_is_hit_often_enough()
+    public void A_trigger_runs_its_actions_when_each_of_its_traps_is_hit_often_enough()
     {
-        const int trapHitTwice = 3;
-        const int trapHitOnce = 4;
+        const int needsTwoHits = 3;
+        const int needsOneHit = 4;
         const int otherTrap = 5;
-        const int anotherAction = 11;
-
-        // The trigger needs two hits on one trap and one hit on another. Then it runs two actions.
         Load(
-            [$"iID={FirstTrigger} iTrapCount=2 iTrap0={trapHitTwice} iCount0=2 iTrap1={trapHitOnce} iCount1=1"],
-            [$"iID={FirstAction} iTriggerID={FirstTrigger}", $"iID={anotherAction} iTriggerID={FirstTrigger}"]
+            [$"iID={FirstTrigger} iTrapCount=2 iTrap0={needsTwoHits} iCount0=2 iTrap1={needsOneHit} iCount1=1"],
+            [Action(FirstAction, startedBy: FirstTrigger), Action(SecondAction, startedBy: FirstTrigger)]
         );
 
-        // Each trap still needs a hit of its own, however often the others are hit.
-        HitTrap(trapHitOnce);
-        HitTrap(trapHitOnce);
-        HitTrap(trapHitTwice);
+        HitTrap(needsOneHit);
+        HitTrap(needsOneHit);
+        HitTrap(needsTwoHits);
         HitTrap(otherTrap);
         Assert.Empty(stage.Actions);
 
-        HitTrap(trapHitTwice);
-        Assert.Equal([FirstAction, anotherAction], stage.Actions);
+        HitTrap(needsTwoHits);
+        Assert.Equal([FirstAction, SecondAction], stage.Actions);
 
-        // The trigger is complete already, so another hit does nothing.
+        // Now the trigger is complete, so another hit does nothing.
         game.Wait(1);
-        HitTrap(trapHitTwice);
-        Assert.Equal([FirstAction, anotherAction], stage.Actions);
+        HitTrap(needsTwoHits);
+        Assert.Equal([FirstAction, SecondAction], stage.Actions);
 
         void HitTrap(int trap) => Fire(FirstTrigger, trap);
     }
 
+    /// <summary>An action of a level can repeat itself, and end after some time.</summary>
     [Fact]
     public void Level_actions_repeat_and_end_on_a_timer_that_stops_while_the_game_is_paused()
     {
-        // The action repeats every second, and ends after 2.5 seconds.
+        const string repeatsEverySecond = "btAutoLoop=1 fLoopDelay=1";
+        const string endsAfterTwoAndAHalfSeconds = "btAutoReset=1 fResetDelay=2.5";
         Load(
             [Trigger(FirstTrigger, neededEvents: 1)],
-            [$"iID={FirstAction} iTriggerID={FirstTrigger} btAutoLoop=1 fLoopDelay=1 btAutoReset=1 fResetDelay=2.5"]
+            [$"{Action(FirstAction, startedBy: FirstTrigger)} {repeatsEverySecond} {endsAfterTwoAndAHalfSeconds}"]
         );
-        Fire(FirstTrigger);
 
-        // The action has run once. An open message pauses the game, so it does not run again.
+        // The action runs at once. Then an open message pauses the game.
+        Fire(FirstTrigger);
         var message = stage.MessageBox(KQ_MBType.NoneButton, strMSG: "", vKEYs: null);
         game.Wait(5);
         Assert.Single(stage.Actions);
 
-        // The action runs again after one and two seconds, and ends after 2.5 seconds.
+        // Without the message, the action runs again after one second and after two seconds. Then it ends.
         stage.CloseUI(message);
         game.Wait(5);
         Assert.Equal(3, stage.Actions.Count);
 
-        // So its trigger can start it again.
+        // Now its trigger can start it again.
         Fire(FirstTrigger);
         Assert.Equal(4, stage.Actions.Count);
     }
 
-    /// <summary>
-    /// Usually, an action runs only once. A reset of triggers, or of anything unknown, does not change that.
-    /// </summary>
+    /// <summary>Usually, an action of a level runs only once.</summary>
     [Theory]
     [InlineData(AllActions, new[] { FirstAction, SecondAction })]
     [InlineData(SecondAndUnknownAction, new[] { SecondAction })]
-    [InlineData(AllTriggers, new int[0])]
+    [InlineData(AllTriggers, new int[0])] // This does not reset actions.
     [InlineData(UnknownKind, new int[0])]
-    public void After_a_reset_of_all_or_certain_actions_these_can_run_again(string whatToReset, int[] expectedActions)
+    public void Actions_can_run_again_after_they_are_reset(string whatToReset, int[] actionsThatRunAgain)
     {
-        Load(
-            [
-                Trigger(FirstTrigger, neededEvents: 1),
-                Trigger(SecondTrigger, neededEvents: 1),
-                Trigger(ResetTrigger, neededEvents: 1),
-            ],
-            [
-                $"iID={FirstAction} iTriggerID={FirstTrigger}",
-                $"iID={SecondAction} iTriggerID={SecondTrigger}",
-                $"iID={ResetAction} iTriggerID={ResetTrigger} btType=1 {whatToReset}",
-            ]
-        );
-
-        // Run both actions, and then the reset.
+        LoadTwoActionsAndReset(whatToReset, eventsPerAction: 1);
         Fire(FirstTrigger);
         Fire(SecondTrigger);
+        Assert.Equal([FirstAction, SecondAction], stage.Actions);
+
         Fire(ResetTrigger);
         stage.Actions.Clear();
 
-        // Now only the actions that were reset run again.
         Fire(FirstTrigger);
         Fire(SecondTrigger);
-
-        Assert.Equal(expectedActions, stage.Actions);
+        Assert.Equal(actionsThatRunAgain, stage.Actions);
     }
 
-    /// <summary>The first two triggers need two events each. The reset comes after the first of them.</summary>
+    /// <summary>Here, each trigger runs its action after two events.</summary>
     [Theory]
     [InlineData(AllTriggers, new int[0])]
     [InlineData(OnlyFirstTrigger, new[] { SecondAction })]
-    public void After_a_reset_of_all_or_certain_triggers_these_need_all_their_events_again(
-        string whatToReset,
-        int[] expectedActions
-    )
+    public void Triggers_need_all_their_events_again_after_they_are_reset(string whatToReset, int[] actionsThatRun)
     {
-        Load(
-            [
-                Trigger(FirstTrigger, neededEvents: 2),
-                Trigger(SecondTrigger, neededEvents: 2),
-                Trigger(ResetTrigger, neededEvents: 1),
-            ],
-            [
-                $"iID={FirstAction} iTriggerID={FirstTrigger}",
-                $"iID={SecondAction} iTriggerID={SecondTrigger}",
-                $"iID={ResetAction} iTriggerID={ResetTrigger} btType=1 {whatToReset}",
-            ]
-        );
-
-        // Without the reset, both triggers would be complete in the end.
+        LoadTwoActionsAndReset(whatToReset, eventsPerAction: 2);
         Fire(FirstTrigger);
         Fire(SecondTrigger);
+
         Fire(ResetTrigger);
+        Assert.Equal([ResetAction], stage.Actions);
+        stage.Actions.Clear();
+
+        // For a trigger that was reset, this is the first event again.
         Fire(FirstTrigger);
         Fire(SecondTrigger);
-
-        Assert.Equal([ResetAction, .. expectedActions], stage.Actions);
+        Assert.Equal(actionsThatRun, stage.Actions);
     }
 
+    /// <summary>
+    /// In a room, all players must see the same. So a client first sends a record of what happens, and the room server
+    /// returns it to all clients.
+    /// </summary>
     [Fact]
-    public void In_a_room_an_action_runs_and_ends_only_when_the_room_server_returns_its_record()
+    public void In_a_room_an_action_runs_only_when_the_room_server_returns_its_record()
     {
-        // The room knows the trigger and its action by these numbers.
-        const long networkIdOfTrigger = 101_000_000;
-        const long networkIdOfAction = 1_001_000_000;
-        Load([Trigger(FirstTrigger, neededEvents: 1)], [$"iID={FirstAction} iTriggerID={FirstTrigger}"]);
-        stage.IsShared = true;
-        var script = stage.Owner.Add<ScriptInRoom>();
+        var script = LoadScriptInRoom();
 
-        // The client only sends records of the trigger and its action. The second event comes before the reply, and
-        // sends nothing more.
+        // The second event comes before the reply of the room server, so it sends nothing more.
         Fire(FirstTrigger);
         Fire(FirstTrigger);
         Assert.Equal([KQ_NetOBJType.Trigger, KQ_NetOBJType.Action], script.Room.Sent.Select(sent => sent.Type));
-        Assert.Equal([networkIdOfTrigger, networkIdOfAction], script.Room.Sent.Select(sent => sent.Id));
-
-        // The action runs when its record comes back from the room.
+        Assert.Equal([RoomIdOfTrigger, RoomIdOfAction], script.Room.Sent.Select(sent => sent.Id));
         Assert.Empty(stage.Actions);
-        ReturnLastRecord();
+
+        ReturnLastRecord(script);
+        Assert.Equal([FirstAction], stage.Actions);
+    }
+
+    /// <summary>In a room, the start and the end of an action are records that the room server must return.</summary>
+    [Fact]
+    public void In_a_room_an_action_can_start_again_only_when_the_room_server_has_confirmed_its_end()
+    {
+        var script = LoadScriptInRoom();
+        Fire(FirstTrigger);
+        ReturnLastRecord(script);
         Assert.Equal([FirstAction], stage.Actions);
 
-        // Until the room has confirmed the end of the action, it can't start again.
+        // The action ends, but the room server has not confirmed that yet.
         script.ClearAction();
         Fire(FirstTrigger);
         Assert.Equal([FirstAction], stage.Actions);
-        ReturnLastRecord();
-        Fire(FirstTrigger);
-        ReturnLastRecord();
-        Assert.Equal([FirstAction, FirstAction], stage.Actions);
 
-        void ReturnLastRecord() =>
-            script.OnCC_ACTION((CC_ACTION)script.Room.Sent[^1].Record, stage, FirstAction, bRun: true);
+        ReturnLastRecord(script);
+        Fire(FirstTrigger);
+        ReturnLastRecord(script);
+        Assert.Equal([FirstAction, FirstAction], stage.Actions);
     }
 
     /// <summary>Writes a trigger that is complete after a number of events.</summary>
     private static string Trigger(int id, int neededEvents) =>
         $"iID={id} btType=2 iTrapCount=1 iTrap0=0 iCount0={neededEvents}";
+
+    /// <summary>Writes an action that runs when a trigger is complete.</summary>
+    private static string Action(int id, int startedBy) => $"iID={id} iTriggerID={startedBy}";
+
+    /// <summary>Loads two triggers with an action each, and a third trigger, which resets something.</summary>
+    private void LoadTwoActionsAndReset(string whatToReset, int eventsPerAction) =>
+        Load(
+            [
+                Trigger(FirstTrigger, eventsPerAction),
+                Trigger(SecondTrigger, eventsPerAction),
+                Trigger(ResetTrigger, neededEvents: 1),
+            ],
+            [
+                Action(FirstAction, startedBy: FirstTrigger),
+                Action(SecondAction, startedBy: SecondTrigger),
+                $"{Action(ResetAction, startedBy: ResetTrigger)} btType=1 {whatToReset}",
+            ]
+        );
+
+    /// <summary>Loads a trigger with an action, in a stage that the player shares with others.</summary>
+    private ScriptInRoom LoadScriptInRoom()
+    {
+        Load([Trigger(FirstTrigger, neededEvents: 1)], [Action(FirstAction, startedBy: FirstTrigger)]);
+        stage.IsShared = true;
+        return stage.Owner.Add<ScriptInRoom>();
+    }
+
+    private void ReturnLastRecord(ScriptInRoom script) =>
+        script.OnCC_ACTION((CC_ACTION)script.Room.Sent[^1].Record, stage, FirstAction, bRun: true);
 
     private void Load(string[] triggers, string[] actions)
     {

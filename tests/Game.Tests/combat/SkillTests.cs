@@ -21,6 +21,14 @@ public sealed class SkillTests : IDisposable
     /// <summary>What each core level of this skill adds to both stats.</summary>
     private const int StatPerCoreLevel = 100;
 
+    /// <summary>An active skill in group 10, which contains the ancient skills.</summary>
+    private const string AncientSkill = "btType=1 btGroupType=10";
+
+    // IDs of skills that follow each other.
+    private const int FirstOfSeries = 1;
+    private const int SecondOfSeries = 2;
+    private const int ThirdOfSeries = 3;
+
     private readonly TestClient client = new();
 
     public SkillTests()
@@ -31,29 +39,43 @@ public sealed class SkillTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>
+    /// The columns btUseStat of a monster skill name its stats, and the columns iStatValue contain their values. Only
+    /// the columns btUseStat can have gaps.
+    /// </summary>
     [Fact]
-    public void A_monster_skill_skips_stat_columns_without_a_stat_but_reads_the_values_in_order()
+    public void The_values_of_a_monster_skill_belong_to_its_stats_in_order_even_if_a_stat_column_is_empty()
     {
-        // The table counts stats from 1: 3 is health and 5 is dodge. The second column has no stat, so the second value
-        // belongs to the third column.
-        var skill = CreateMonsterSkill(
-            "btType=1 iStatCount=3 btUseStat0=3 btUseStat2=5 iStatValue0=10 iStatValue1=20 iStatValue2=30"
-        );
+        const int health = 3;
+        const int evasion = 5;
+        string stats = $"btUseStat0={health} btUseStat2={evasion}";
+        string values = "iStatValue0=10 iStatValue1=20 iStatValue2=30";
+
+        var skill = CreateMonsterSkill($"btType=1 iStatCount=3 {stats} {values}");
 
         Assert.Equal(10, skill.GetSTAT(HP));
-        Assert.Equal(20, skill.GetSTAT(DL));
+        Assert.Equal(20, skill.GetSTAT(DL)); // evasion
         Assert.Equal(0, skill.GetSTAT(AP));
     }
 
+    /// <summary>
+    /// During some skills, a monster is immortal, or it cannot turn. The table has a column for each.
+    /// </summary>
     [Fact]
-    public void Only_the_value_one_makes_a_monster_immortal_but_any_value_keeps_its_direction()
+    public void A_monster_is_immortal_only_if_the_column_contains_a_1()
     {
-        // These columns say that the monster is immortal, and that it keeps its direction. Both contain a 2 instead of
-        // a 1.
-        var skill = CreateMonsterSkill("btType=1 btImmortal=2 btFixDIR=2");
+        Assert.True(CreateMonsterSkill("btType=1 btImmortal=1").a_bImmortal);
+        Assert.False(CreateMonsterSkill("btType=1 btImmortal=2").a_bImmortal);
+    }
 
-        Assert.False(skill.a_bImmortal);
-        Assert.True(skill.IsFixDIR());
+    /// <summary>
+    /// During some skills, a monster is immortal, or it cannot turn. The table has a column for each.
+    /// </summary>
+    [Fact]
+    public void A_monster_cannot_turn_if_the_column_contains_any_number_except_0()
+    {
+        Assert.True(CreateMonsterSkill("btType=1 btFixDIR=2").IsFixDIR());
+        Assert.False(CreateMonsterSkill("btType=1 btFixDIR=0").IsFixDIR());
     }
 
     /// <summary>The type "none" stands for the monster itself.</summary>
@@ -61,28 +83,36 @@ public sealed class SkillTests : IDisposable
     public void A_monster_uses_a_skill_without_a_target_type_on_itself() =>
         Assert.Equal(KQ_RelationType.none, CreateMonsterSkill("btType=1").GetTargetType());
 
+    /// <summary>
+    /// The first animation of a grab is for the case that it grabs nobody. The others depend on the target.
+    /// </summary>
     [Fact]
-    public void The_last_animations_of_a_grab_are_for_the_target_and_each_is_listed_once()
+    public void The_animations_that_grab_a_target_are_listed_once_each_with_their_first_column()
     {
-        var skill = CreateMonsterSkill("btType=1 iGrabCount=1 iBlendCount=4 iBlend0=5 iBlend1=6 iBlend2=6 iBlend3=7");
+        const int withoutTarget = 5;
+        const int lift = 6;
+        const int push = 7;
+        var skill = CreateMonsterSkill(
+            $"btType=1 iGrabCount=1 iBlendCount=4 iBlend0={withoutTarget} iBlend1={lift} iBlend2={lift} iBlend3={push}"
+        );
 
-        // The first animation, number 5, is that of the monster. For each of the others, the result contains its first
-        // place in the row, counted from 0.
-        Assert.Equal([KeyValuePair.Create(6, 1), KeyValuePair.Create(7, 3)], skill.GetGrabBlends()!);
+        var columnOfAnimation = skill.GetGrabBlends()!;
+
+        Assert.Equal([lift, push], columnOfAnimation.Keys);
+        Assert.Equal(1, columnOfAnimation[lift]);
+        Assert.Equal(3, columnOfAnimation[push]);
     }
 
-    [Fact]
-    public void A_skill_knows_its_first_level_that_needs_a_more_experienced_hero()
+    /// <summary>The three levels of this skill need a hero of level 1, 10 and 20.</summary>
+    [Theory]
+    [InlineData(5, 2)]
+    [InlineData(10, 3)]
+    [InlineData(25, 3)] // The hero can learn all levels, so the result is the last one.
+    public void A_skill_finds_its_first_level_that_a_hero_cannot_learn_yet(int heroLevel, int expectedSkillLevel)
     {
         var skill = DefineSkillWithThreeLevels();
 
-        // The second level needs a hero of level 10, and the third one of level 20. So the second level is too high for
-        // a hero of level 5.
-        Assert.Equal(2, skill.CharLevelToSkillLevel(iCharLevel: 5));
-        Assert.Equal(3, skill.CharLevelToSkillLevel(iCharLevel: 10));
-
-        // From then on, the result is the last level.
-        Assert.Equal(3, skill.CharLevelToSkillLevel(iCharLevel: 25));
+        Assert.Equal(expectedSkillLevel, skill.CharLevelToSkillLevel(heroLevel));
     }
 
     [Fact]
@@ -101,12 +131,12 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void A_skill_without_levels_has_no_next_one()
+    public void Without_levels_a_skill_has_level_0_for_any_hero()
     {
         Load((KQ_ChartType.CharSkill, ["iID=1"]));
+        var skill = Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 1)!;
 
-        // This hero of level 50 would be experienced enough for any level, but 0 means that there is none.
-        Assert.Equal(0, Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 1)!.CharLevelToSkillLevel(50));
+        Assert.Equal(0, skill.CharLevelToSkillLevel(iCharLevel: 50));
     }
 
     [Fact]
@@ -114,15 +144,23 @@ public sealed class SkillTests : IDisposable
     {
         DefineStatsThatGrowWithCoreLevel();
         var skill = CreateSkill(SkillWithAttackAndDefence);
-        const int attack = 1;
-        skill.a_iSkillLevel![attack] = 3;
 
-        // Stats are computed from the core level. The defence (DP) has level 1, and the attack value (AP) has level 3.
-        // Each level after the first adds one core level, because the increase of 1.5 is rounded down.
-        Assert.Equal(CoreLevelOfSkill * StatPerCoreLevel, skill.CalcSTAT(DP));
-        Assert.Equal((CoreLevelOfSkill + 2) * StatPerCoreLevel, skill.CalcSTAT(AP));
+        // The player has levelled up the attack of the skill twice, and its defence never.
+        const int indexOfAttack = 1;
+        skill.a_iSkillLevel![indexOfAttack] = 3;
 
-        // This skill does not raise the health.
+        // Each level adds 100. (The table says 1.5 core levels, which is rounded down to one.)
+        const int valueAtLevel1 = CoreLevelOfSkill * StatPerCoreLevel;
+        Assert.Equal(valueAtLevel1, skill.CalcSTAT(DP));
+        Assert.Equal(valueAtLevel1 + 2 * StatPerCoreLevel, skill.CalcSTAT(AP));
+    }
+
+    [Fact]
+    public void A_hero_skill_has_0_for_a_stat_that_it_does_not_raise()
+    {
+        DefineStatsThatGrowWithCoreLevel();
+        var skill = CreateSkill(SkillWithAttackAndDefence);
+
         Assert.Equal(0, skill.CalcSTAT(HP));
     }
 
@@ -138,8 +176,17 @@ public sealed class SkillTests : IDisposable
 
         Assert.Equal(coreLevelOfItem * StatPerCoreLevel, skill.CalcSTAT(DP));
         Assert.Equal(coreLevelOfItem * StatPerCoreLevel, skill.CalcSTAT(AP));
+    }
 
-        // This skill does not raise the health. For such a stat, an item skill has the value 1.
+    /// <summary>The formula of a stat never has a lower result than 1.</summary>
+    [Fact]
+    public void An_item_skill_has_1_for_a_stat_that_it_does_not_raise()
+    {
+        DefineStatsThatGrowWithCoreLevel();
+        var skill = (KQ_ItemSkill)CreateSkill($"btType=2 {SkillWithAttackAndDefence}");
+
+        skill.a_iItemCoreLevel = 13;
+
         Assert.Equal(1, skill.CalcSTAT(HP));
     }
 
@@ -163,81 +210,95 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void After_its_cooldown_a_skill_charges_and_does_more_damage_from_a_fifth_of_the_charge()
+    public void A_skill_begins_to_charge_in_the_frame_in_which_its_cooldown_ends()
     {
-        // The cooldown takes 1 second, and the charge 10. During the charge, the damage rises up to 150 %. A full
-        // charge doubles it.
-        Fill(KQ_ChartType.Formula, Formula(OverForceMinimumDB, 0.2f));
-        var skill = CreateSkill(
-            "btType=1 fReuseTime=1 fOverForceTime=10 fOverForceChargingRate=1.5 fOverForceFinalRate=2"
-        );
+        var skill = CreateSkill("btType=1 fReuseTime=1 fOverForceTime=10");
         skill.Invoke(vUnit: null);
 
-        // The frame in which the cooldown ends counts for the charge, so 9 of its 10 seconds are left. The damage has
-        // not risen yet.
+        // The cooldown of one second ends in a frame that takes a second itself.
         Wait(skill, 0.5f);
         Wait(skill, 1);
-        Assert.Equal(9, skill.a_fOverforceCoolTime);
-        Assert.Equal(1, skill.GetOverforceRate());
 
-        // Now half of the charge is done. From a fifth of the charge to all of it, the damage rises from 100 to 150 %.
-        Wait(skill, 4);
-        float shareOfRise = (0.5f - 0.2f) / (1 - 0.2f);
-        Assert.Equal(1 + 0.5f * shareOfRise, skill.GetOverforceRate(), 0.0001f);
-
-        // Now the charge is full.
-        Wait(skill, 6);
-        Assert.Equal(2, skill.GetOverforceRate());
+        // The charge takes ten seconds, and this frame counts for it.
+        Assert.Equal(10 - 1, skill.a_fOverforceCoolTime);
     }
 
-    /// <summary>The saved time is rounded down: 30 % of 9 seconds are 2.7, so a buff saves 2 seconds.</summary>
+    /// <summary>
+    /// This skill charges for ten seconds. From a fifth of the charge on, its damage rises evenly from 100 to 150 %.
+    /// The full charge doubles it.
+    /// </summary>
     [Theory]
-    [InlineData(10, 10, 9)]
-    [InlineData(10, 15, 9)]
-    [InlineData(10, 30, 7)]
-    [InlineData(9, 30, 7)]
-    [InlineData(30, 30, 21)]
-    public void Buffs_shorten_a_cooldown_by_whole_seconds(int cooldown, int percentOfBuffs, int expectedCooldown)
+    [InlineData(1, 1)]
+    [InlineData(6, 1.25f)] // Six seconds are halfway between two and ten.
+    [InlineData(10, 2)]
+    public void The_longer_a_skill_charges_the_more_damage_it_does(float seconds, float expectedFactor)
     {
+        Fill(KQ_ChartType.Formula, Formula(OverForceMinimumDB, 0.2f));
+        var skill = CreateSkill("btType=1 fOverForceTime=10 fOverForceChargingRate=1.5 fOverForceFinalRate=2");
+        skill.ResetOverforceCoolTime();
+
+        Wait(skill, seconds);
+
+        Assert.Equal(expectedFactor, skill.GetOverforceRate(), tolerance: 0.0001f);
+    }
+
+    /// <summary>Buffs shorten a cooldown by a percentage of it, which is rounded down to whole seconds.</summary>
+    [Theory]
+    [InlineData(10, 10, 1)]
+    [InlineData(10, 15, 1)] // 15 % would be 1.5 seconds.
+    [InlineData(10, 30, 3)]
+    [InlineData(9, 30, 2)] // 30 % would be 2.7 seconds.
+    [InlineData(30, 30, 9)]
+    public void Buffs_shorten_a_cooldown_by_whole_seconds(int cooldown, int percentOfBuffs, int savedSeconds)
+    {
+        var skill = CreateSkill($"btType=1 fReuseTime={cooldown}");
         var user = CreateUser(new KQ_CharacterDB(), percentOfBuffs);
 
-        Assert.Equal(expectedCooldown, CreateSkill($"btType=1 fReuseTime={cooldown}").GetReuseTime(user));
+        Assert.Equal(cooldown - savedSeconds, skill.GetReuseTime(user));
     }
 
+    /// <summary>Each level of a certain passive skill shortens the cooldown of the ancient skill by 5 %.</summary>
     [Fact]
-    public void Only_a_learned_passive_skill_shortens_the_cooldown_of_the_ancient_skill()
+    public void The_passive_skill_for_the_cooldown_of_the_ancient_skill_works_only_if_it_is_learned()
     {
         var hero = new KQ_CharacterDB();
+        var passive = AddPassiveForAncientCooldown(hero, level: 2);
+        var ancientSkill = CreateSkill($"{AncientSkill} fReuseTime=100");
 
-        // The hero has a passive skill of level 2, but has not learned it yet.
-        var passive = CreateSkill($"iID={KQ_CharSkillBase.m_iAncientCoolTimeSkillID} iStatCount=1 btUseStat0=40");
-        passive.a_iSkillLevel![0] = 2;
-        hero.AddSKILL(passive, bOverwrite: false);
-
-        // Group 10 contains the ancient skills.
-        var ancientSkill = CreateSkill("btType=1 btGroupType=10 fReuseTime=100");
         Assert.Equal(100, ancientSkill.GetReuseTime(CreateUser(hero, percentOfBuffs: 0)));
 
-        // Each level of the passive skill takes away 5 %. Buffs take away 50 % of the rest.
         passive.a_IsLearning = true;
-        Assert.Equal((100 - 2 * 5) / 2, ancientSkill.GetReuseTime(CreateUser(hero, percentOfBuffs: 50)));
+        Assert.Equal(100 - 2 * 5, ancientSkill.GetReuseTime(CreateUser(hero, percentOfBuffs: 0)));
+    }
 
-        // Without a user, there is no cooldown.
-        Assert.Equal(0, ancientSkill.GetReuseTime(vUnit: null));
+    /// <summary>Each level of a certain passive skill shortens the cooldown of the ancient skill by 5 %.</summary>
+    [Fact]
+    public void Buffs_shorten_what_the_passive_skill_has_left_of_the_cooldown()
+    {
+        var hero = new KQ_CharacterDB();
+        AddPassiveForAncientCooldown(hero, level: 2).a_IsLearning = true;
+        var ancientSkill = CreateSkill($"{AncientSkill} fReuseTime=100");
+
+        const int leftByPassive = 100 - 2 * 5;
+        Assert.Equal(leftByPassive / 2, ancientSkill.GetReuseTime(CreateUser(hero, percentOfBuffs: 50)));
     }
 
     [Fact]
-    public void The_common_cooldown_of_all_skills_does_not_shorten_a_longer_one()
+    public void An_ancient_skill_without_a_user_has_no_cooldown() =>
+        Assert.Equal(0, CreateSkill($"{AncientSkill} fReuseTime=100").GetReuseTime(vUnit: null));
+
+    /// <summary>After an ancient skill, all skills of the hero have a cooldown of at least 15 seconds.</summary>
+    [Fact]
+    public void The_cooldown_of_all_skills_after_an_ancient_one_does_not_shorten_a_longer_cooldown()
     {
-        var ancientSkill = CreateSkill("btType=1 btGroupType=10 fReuseTime=100");
+        // At the beginning of a stage, an ancient skill has a cooldown of 60 seconds.
+        var skill = CreateSkill(AncientSkill);
+        skill.AncinetFirstReuseTime();
+        Assert.Equal(60, skill.a_fReuseTime);
 
-        // At the beginning of a stage, an ancient skill has a long cooldown of 60 seconds.
-        ancientSkill.AncinetFirstReuseTime();
-        Assert.Equal(60, ancientSkill.a_fReuseTime);
-
-        // After the use of an ancient skill, all skills have a short one of 15 seconds. This one keeps its longer one.
-        ancientSkill.AncientGroupTime();
-        Assert.Equal(60, ancientSkill.a_fReuseTime);
+        // Now the hero uses another ancient skill.
+        skill.AncientGroupTime();
+        Assert.Equal(60, skill.a_fReuseTime);
     }
 
     /// <summary>The range of this skill is from 2 to 5 metres.</summary>
@@ -268,9 +329,12 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(KQ_SkillStatus.TooClose, StatusAt(4.9f, ranges, isMoving: false));
     }
 
-    /// <summary>The unit would go a metre further, but the range is only half a metre long.</summary>
+    /// <summary>
+    /// A unit that moves into range goes a metre further than necessary. But this range ends after half a metre, so the
+    /// unit could never be close enough.
+    /// </summary>
     [Fact]
-    public void A_very_short_range_can_be_reached_even_if_the_unit_would_go_further() =>
+    public void In_a_very_short_range_a_unit_does_not_have_to_go_further() =>
         Assert.Equal(KQ_SkillStatus.Ready, StatusAt(0, "fRangeMAX=0.5 fReviseMIN=1 fReviseMAX=1", isMoving: true));
 
     [Fact]
@@ -288,15 +352,14 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void The_distance_to_the_spawn_point_ignores_height_and_the_radius_of_the_unit()
     {
-        // This skill can be used only at a distance of exactly three metres.
-        var returnToSpawnPoint = CreateSkill($"iID={KQ_SkillBase.m_iReturnSkillID} btType=1 fRangeMIN=3 fRangeMAX=3");
+        // The spawn point is three metres away from the unit, and nine metres above it.
         var unit = CreateUnit<KQ_UnitBase>();
         unit.m_fRadius = 1;
-
-        // The spawn point is three metres away from the unit, and nine metres above it.
         unit.ResetDB(null, null, vBasePOS: new(0, 9, 0), vPOS: new(3, 0, 0), default, 0, 0);
 
-        Assert.Equal(KQ_SkillStatus.Ready, returnToSpawnPoint.GetStatus(unit, unit, bApplyRevise: false));
+        // The skill that returns to the spawn point is ready only at a distance of exactly three metres.
+        var returnSkill = CreateSkill($"iID={KQ_SkillBase.m_iReturnSkillID} btType=1 fRangeMIN=3 fRangeMAX=3");
+        Assert.Equal(KQ_SkillStatus.Ready, returnSkill.GetStatus(unit, unit, bApplyRevise: false));
     }
 
     /// <summary>"Alliance" stands for allies.</summary>
@@ -327,29 +390,33 @@ public sealed class SkillTests : IDisposable
         );
     }
 
+    /// <summary>
+    /// A grab needs an animation of the target, too. The first animation is for a grab without a target.
+    /// </summary>
     [Fact]
     public void A_grab_needs_a_target_that_has_one_of_its_animations()
     {
-        var grab = CreateSkill("iGrabCount=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6");
-        var ordinarySkill = CreateSkill("iID=1");
+        var grab = CreateSkill($"iGrabCount=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2={Enemy.GrabAnimation}");
         var enemy = CreateUnit<Enemy>();
         var rock = CreateUnit<KQ_UnitBase>();
 
-        // The enemy has the animation 6 of being grabbed. A rock has none. For other skills, that does not matter.
         Assert.True(grab.CheckGrabBlend(enemy));
         Assert.False(grab.CheckGrabBlend(rock));
+
+        // Other skills can also hit a rock.
+        var ordinarySkill = CreateSkill("iID=1");
         Assert.True(ordinarySkill.CheckGrabBlend(rock));
     }
 
+    /// <summary>The first animation of a grab is for the case that it grabs nobody.</summary>
     [Fact]
-    public void A_grab_plays_the_animation_that_its_target_has_and_its_first_one_without_a_grab()
+    public void A_grab_plays_an_animation_that_its_target_has_or_the_first_one_if_it_grabs_nobody()
     {
-        const int animationWithoutGrab = 4;
+        const int grabsNobody = 4;
+        const int unknownToEnemy = 5;
         var grab = CreateSkill(
-            $"iGrabCount=1 iBlendCount=3 iBlend0={animationWithoutGrab} iBlend1=5 iBlend2={Enemy.GrabAnimation}"
+            $"iGrabCount=1 iBlendCount=3 iBlend0={grabsNobody} iBlend1={unknownToEnemy} iBlend2={Enemy.GrabAnimation}"
         );
-
-        // The enemy has only the last of these animations.
         var enemy = CreateUnit<Enemy>();
 
         Assert.True(grab.ResetGrabBlend(enemy));
@@ -358,41 +425,40 @@ public sealed class SkillTests : IDisposable
         // A dead enemy cannot be grabbed.
         enemy.Dead = true;
         Assert.False(grab.ResetGrabBlend(enemy));
-        Assert.Equal(animationWithoutGrab, grab.GetBlend());
+        Assert.Equal(grabsNobody, grab.GetBlend());
     }
 
     [Fact]
-    public void Follow_up_skills_count_as_the_first_skill_and_have_no_cooldown_of_their_own()
+    public void A_series_of_skills_ends_when_a_skill_names_one_that_was_there_already()
     {
-        const int first = 1;
-        const int second = 2;
-        const int third = 3;
+        // The first skill names the second one as the next, and so on. The third one names the first one again.
+        var firstSkill = CreateSeriesOfThreeSkills();
 
-        // Skills of type 3 are follow-up skills.
-        Fill(
-            KQ_ChartType.CharSkill,
-            $"iID={second} btType=3 iNextID={third} fReuseTime=9",
-            $"iID={third} btType=3 iNextID={first}"
-        );
-        var firstSkill = CreateSkill(
-            $"iID={first} btType=1 btGroupType={(int)KQ_SkillGroup.AirBorne} iNextID={second}"
-        );
+        Assert.Equal([SecondOfSeries, ThirdOfSeries], firstSkill.a_dicSERIES!.Keys);
 
-        // The other two skills follow the first one.
-        Assert.Equal([second, third], firstSkill.a_dicSERIES!.Keys);
-
-        // The row of the second skill contains a cooldown of nine seconds, which does not count.
-        var secondSkill = firstSkill.GetNextSKILL()!;
-        Assert.Equal(0, secondSkill.GetReuseTime(vUnit: null));
-
-        // The third skill keeps its own ID, but it counts as the first one, and belongs to its group.
-        var thirdSkill = secondSkill.GetNextSKILL()!;
-        Assert.Equal(third, thirdSkill.a_iID);
-        Assert.Equal(first, thirdSkill.GetSKILLID());
-        Assert.Equal(KQ_SkillGroup.AirBorne, thirdSkill.GetSkillGROUP());
-
-        // The third row names the first skill again, but a series never starts over.
+        var thirdSkill = firstSkill.GetNextSKILL()!.GetNextSKILL()!;
+        Assert.Equal(ThirdOfSeries, thirdSkill.a_iID);
         Assert.Null(thirdSkill.GetNextSKILL());
+    }
+
+    [Fact]
+    public void A_follow_up_skill_has_no_cooldown_even_if_its_row_contains_one()
+    {
+        // The row of the second skill contains a cooldown of nine seconds.
+        var secondSkill = CreateSeriesOfThreeSkills().GetNextSKILL()!;
+
+        Assert.Equal(0, secondSkill.GetReuseTime(vUnit: null));
+    }
+
+    [Fact]
+    public void A_follow_up_skill_counts_as_the_first_skill_of_its_series()
+    {
+        var firstSkill = CreateSeriesOfThreeSkills();
+        var thirdSkill = firstSkill.GetNextSKILL()!.GetNextSKILL()!;
+
+        Assert.Equal(FirstOfSeries, thirdSkill.GetSKILLID());
+        Assert.Equal(KQ_SkillGroup.AirBorne, firstSkill.GetSkillGROUP());
+        Assert.Equal(KQ_SkillGroup.AirBorne, thirdSkill.GetSkillGROUP());
     }
 
     /// <summary>Skills of type 3 are follow-up skills.</summary>
@@ -400,43 +466,47 @@ public sealed class SkillTests : IDisposable
     public void A_follow_up_skill_cannot_be_used_alone() =>
         Assert.Null(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Make<KQ_CharSkillData>("iID=2 btType=3")));
 
+    /// <summary>A skill that follows itself is an attack chain.</summary>
     [Fact]
-    public void An_attack_chain_plays_each_animation_once()
+    public void An_attack_chain_plays_each_animation_once_and_then_begins_again()
     {
-        // A skill that follows itself is an attack chain.
-        var chain = CreateSkill("iID=1 btType=1 iNextID=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6 fBlendRate2=1.5");
-        List<int> animations = [];
-        List<float> damageRates = [];
+        var chain = CreateSkill("iID=1 btType=1 iNextID=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6");
 
-        for (KQ_SkillBase? attack = chain; attack != null; attack = attack.GetNextSKILL())
-        {
-            animations.Add(attack.GetBlend());
-            damageRates.Add(attack.GetBlendRate());
-        }
-
-        Assert.Equal([4, 5, 6], animations);
-
-        // The table contains a rate only for the third animation.
-        Assert.Equal([0, 0, 1.5f], damageRates);
-
-        // Now the chain begins again.
+        Assert.Equal([4, 5, 6], AttacksOf(chain).Select(attack => attack.GetBlend()));
         Assert.Equal(4, chain.GetBlend());
     }
 
+    /// <summary>A skill that follows itself is an attack chain. Its table row has a column for each attack.</summary>
     [Fact]
-    public void Skill_levels_are_saved_as_JSON_and_sent_to_the_service()
+    public void Each_attack_of_a_chain_has_its_own_damage_factor()
     {
-        const string row = "iID=12 iStatCount=2 btUseStat0=1 btUseStat1=2";
-        var skill = CreateSkill(row);
-        var copy = CreateSkill(row);
+        var chain = CreateSkill("iID=1 btType=1 iNextID=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6 fBlendRate2=1.5");
 
-        // The hero has learned the skill. Its second stat has level 4.
+        Assert.Equal([0, 0, 1.5f], AttacksOf(chain).Select(attack => attack.GetBlendRate()));
+    }
+
+    [Fact]
+    public void The_levels_of_a_skill_are_restored_from_its_saved_data()
+    {
+        var skill = CreateSkill(SkillWithAttackAndDefence);
         skill.FromJSON(Row("StatLevel1=4 Learning=1"));
 
+        var copy = CreateSkill(SkillWithAttackAndDefence);
         copy.FromJSON(skill.ToJSON());
 
-        // v5 is the ID, v6 says that the hero has learned the skill, and v8 to v10 are the levels of its stats.
-        Assert.Equal("""{"v5":"12","v6":"1","v8":"1","v9":"4","v10":"0"}""", copy.ToAPI()!.ToString());
+        Assert.True(copy.a_IsLearning);
+        Assert.Equal([1, 4], copy.a_iSkillLevel!);
+    }
+
+    /// <summary>For the service, the columns of a skill have numbers instead of names.</summary>
+    [Fact]
+    public void The_service_gets_a_skill_as_a_row_with_numbered_columns()
+    {
+        var skill = CreateSkill($"iID=12 {SkillWithAttackAndDefence}");
+        skill.FromJSON(Row("StatLevel1=4 Learning=1"));
+
+        // v5 is the ID, and v6 says that the skill is learned. v8 to v10 are the levels of its stats: 1, 4 and none.
+        Assert.Equal("""{"v5":"12","v6":"1","v8":"1","v9":"4","v10":"0"}""", skill.ToAPI()!.ToString());
     }
 
     /// <summary>Defines formulas with which both stats of the skill above are 100 for each core level.</summary>
@@ -462,6 +532,40 @@ public sealed class SkillTests : IDisposable
             )
         );
         return Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 1)!;
+    }
+
+    /// <summary>Creates an airborne skill with two follow-up skills, and returns it.</summary>
+    private static KQ_CharSkillBase CreateSeriesOfThreeSkills()
+    {
+        // Skills of type 3 are follow-up skills.
+        Fill(
+            KQ_ChartType.CharSkill,
+            $"iID={SecondOfSeries} btType=3 iNextID={ThirdOfSeries} fReuseTime=9",
+            $"iID={ThirdOfSeries} btType=3 iNextID={FirstOfSeries}"
+        );
+        return CreateSkill(
+            $"iID={FirstOfSeries} btType=1 btGroupType={(int)KQ_SkillGroup.AirBorne} iNextID={SecondOfSeries}"
+        );
+    }
+
+    /// <summary>
+    /// Returns the attacks of a chain. They are all the same object, so look at each one before you take the next.
+    /// </summary>
+    private static IEnumerable<KQ_SkillBase> AttacksOf(KQ_SkillBase chain)
+    {
+        for (KQ_SkillBase? attack = chain; attack != null; attack = attack.GetNextSKILL())
+            yield return attack;
+    }
+
+    /// <summary>
+    /// Gives the hero the passive skill that shortens the cooldown of the ancient skill. It is not learned yet.
+    /// </summary>
+    private static KQ_CharSkillBase AddPassiveForAncientCooldown(KQ_CharacterDB hero, int level)
+    {
+        var passive = CreateSkill($"iID={KQ_CharSkillBase.m_iAncientCoolTimeSkillID} iStatCount=1 btUseStat0=40");
+        passive.a_iSkillLevel![0] = level;
+        hero.AddSKILL(passive, bOverwrite: false);
+        return passive;
     }
 
     private static KQ_CharSkillBase CreateSkill(string row) =>
