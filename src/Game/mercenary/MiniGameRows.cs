@@ -50,11 +50,11 @@ public partial class KQ_MiniGameIconData : KQ_ChartData
     public float a_fSpeed { get; private set; }
     public int a_iValue { get; private set; }
 
-    /// <summary>Shortest delay in seconds before the target's ring begins to shrink.</summary>
+    /// <summary>Shortest delay in seconds before the target's ring begins to grow.</summary>
     [Column("fMin")]
     public float a_fMinTime { get; private set; }
 
-    /// <summary>Longest delay in seconds before the target's ring begins to shrink.</summary>
+    /// <summary>Longest delay in seconds before the target's ring begins to grow.</summary>
     [Column("fMax")]
     public float a_fMaxTime { get; private set; }
 }

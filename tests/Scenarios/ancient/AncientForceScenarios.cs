@@ -389,6 +389,25 @@ public sealed class AncientForceScenarios : SharedStage
         Assert.Same(player.Widget("openStorage"), player.FocusedControl);
     }
 
+    /// <summary>With more tributes, an arrow key selects a tenth of them at once.</summary>
+    [Fact]
+    public void If_the_player_has_fewer_than_ten_tributes_each_arrow_key_selects_one_more_or_less()
+    {
+        // The hero has only tributes of the second kind, so the focus starts on their slider.
+        OpenAncientScreen(prepare: (_, ledger) => ledger.Pay(ancient_wreckage, 3));
+        PressAndWait("Resource_register");
+        Assert.Same(player.Widget("tribute1/amount"), player.FocusedControl);
+
+        player.Press(Key.Right);
+        Assert.Equal(1, SelectedAmount(row: 1));
+
+        player.Press(Key.Right);
+        Assert.Equal(2, SelectedAmount(row: 1));
+
+        player.Press(Key.Left);
+        Assert.Equal(1, SelectedAmount(row: 1));
+    }
+
     [Fact]
     public void Arrow_keys_lead_to_a_piece_of_gear_and_then_to_the_button_that_registers_it()
     {

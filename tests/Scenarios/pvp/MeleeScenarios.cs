@@ -378,19 +378,26 @@ public sealed class MeleeScenarios : MeleeTest
     [Fact]
     public void During_a_free_fight_the_button_of_the_melee_menu_leads_there()
     {
-        var ada = Scenario.StartInTown("Ada", level: 30);
-        OpenMeleeMenu(ada);
+        var ada = EnterFreeFightFromMenu("Ada");
 
-        Scenario.AdvanceTo(10, 30);
-        ada.WaitForText("The Free Fight is on!", frames: 3000);
-        ada.Picture("running");
-        ada.Tap("enterMelee");
-
-        ada.WaitForStage();
         Assert.Equal(KQ_StageType.freefight, ada.Stage.a_eStageType);
 
         // Almost ten minutes are left.
         ada.WaitFor(() => ada.TextOf("played").StartsWith("00:09:5"));
+    }
+
+    /// <summary>
+    /// Before the game closes, it saves what the player has earned. Players who leave a free fight early earn nothing.
+    /// </summary>
+    [Fact]
+    public void Closing_the_game_during_a_free_fight_shows_no_connection_error()
+    {
+        var ada = EnterFreeFightFromMenu("Ada");
+
+        var saving = ada.Ask(() => ada.Stage.SubmitBeforeQuit()!);
+
+        ada.WaitFor(() => saving.IsDone);
+        Assert.True(ada.Hides("text_key_error_connect"));
     }
 
     private static List<KQ_UnitBase> FindGolems(Player viewer) =>
@@ -429,6 +436,18 @@ public sealed class MeleeScenarios : MeleeTest
         challenger.WaitForText($"Challenge {challenged.Account.a_strNickName} to a duel?");
         challenger.Press(Key.Enter);
         challenged.WaitForText($"{challenger.Account.a_strNickName} challenges you");
+    }
+
+    /// <summary>Waits in the town for the beginning of a free fight, and joins it.</summary>
+    private Player EnterFreeFightFromMenu(string nickname)
+    {
+        var player = Scenario.StartInTown(nickname, level: 30);
+        OpenMeleeMenu(player);
+        Scenario.AdvanceTo(10, 30);
+        player.WaitForText("The Free Fight is on!", frames: 3000);
+        player.Picture("running");
+        player.Tap("enterMelee");
+        return player.WaitForStage();
     }
 
     /// <summary>Opens the melee menu without the help page of the first visit.</summary>

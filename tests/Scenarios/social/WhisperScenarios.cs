@@ -94,6 +94,27 @@ public sealed class WhisperScenarios : IDisposable
         Assert.Equal([0], CountNewWhispers(bo));
     }
 
+    /// <summary>In the town, a preview shows the newest lines of the chat. These can be whispers.</summary>
+    [Fact]
+    public void After_a_conversation_is_deleted_the_town_no_longer_shows_its_whispers()
+    {
+        var ada = StartInTown("Ada");
+        var bo = StartInTown("Bo");
+        OpenWhispers(ada, "Bo");
+        ada.Say("our secret");
+        bo.WaitForText("our secret");
+
+        // Bo deletes the conversation, and closes the chat.
+        bo.OpenChat();
+        bo.WaitAndTap("whisperTab");
+        bo.TapInRow("our secret", "delete");
+        bo.Answer("text_key_ui_whisper_delete_check", "text_key_ui_ok");
+        bo.Back();
+        bo.WaitFor(() => bo.Find("popup_chat") == null);
+
+        Assert.DoesNotContain("our secret", bo.Texts);
+    }
+
     /// <summary>A whisper is a chat line to a single player.</summary>
     [Fact]
     public void Only_a_conversation_of_whispers_has_a_bar_with_the_name_of_the_other_player()

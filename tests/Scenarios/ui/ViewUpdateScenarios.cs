@@ -45,6 +45,9 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
 
     private const string StageWindow = "the window of a stage";
 
+    /// <summary>This menu shows nothing that the test changes, except for the language.</summary>
+    private const string RaidRoom = "ui_scene_raid";
+
     private static readonly string[] GuildTabs = ["membersTab", "boardTab", "warTab", "rankingTab"];
 
     internal static string[] Menus =>
@@ -85,8 +88,9 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             SelectLanguage("English");
             AssertSame(viewWithNewData, ScreenState.Of(player));
 
-            // Make sure that there was something to notice.
-            Assert.NotEqual("", oldView.Differences(reopenedView));
+            // Make sure that there was something to notice before the language changed.
+            if (view != RaidRoom)
+                Assert.NotEqual("", oldView.Differences(viewWithNewData));
 
             void SelectLanguage(string language)
             {

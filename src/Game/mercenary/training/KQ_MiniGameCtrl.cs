@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The mercenary training, a minigame in the town. Targets appear in five lanes, each with a ring that shrinks. The
+/// The mercenary training, a minigame in the town. Targets appear in five lanes, each with a ring that grows. The
 /// player touches a lane when its ring has reached the size of the goal.
 /// </summary>
 public partial class KQ_MiniGameCtrl : KQ_SimpleComp

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A lane of the training: the goal, the target with its shrinking ring, and the marks that appear after a touch.
+/// A lane of the training: the goal, the target with its growing ring, and the marks that appear after a touch.
 /// </summary>
 public class KQ_MiniGameItemCtrl : KQ_SimpleComp
 {
@@ -108,7 +108,7 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
         ResetIconTween(a_vIconData);
     }
 
-    /// <summary>Starts the ring of a target. It shrinks faster in the harder grades.</summary>
+    /// <summary>Starts the ring of a target. It grows faster in the harder grades.</summary>
     public void ResetIconTween(KQ_MiniGameIconData vRow)
     {
         float fSpeedRate = m_vMiniGameCtrl.OrNull()?.a_vCurrentSpeedRate ?? 0;
@@ -142,7 +142,7 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
         m_vItemFlangeScale.Enabled = false;
     }
 
-    /// <summary>Lets the ring shrink again, if the lane has a target.</summary>
+    /// <summary>Lets the ring grow again, if the lane has a target.</summary>
     public void OnGo()
     {
         m_vItemFlangeColor.Enabled = a_bShown;
@@ -151,7 +151,7 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
 
     public void Hide() => m_vTarget.SetActive(false);
 
-    /// <summary>Called when the ring has disappeared without a touch.</summary>
+    /// <summary>Called when the ring has reached its full size without a touch.</summary>
     public void DoMiss() => m_vMiniGameCtrl.OrNull()?.TimeOver(a_iIndex);
 
     public void DoTouchItem() => m_vMiniGameCtrl.OrNull()?.TouchCheck(a_iIndex);

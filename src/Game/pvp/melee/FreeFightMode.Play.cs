@@ -98,13 +98,15 @@ internal sealed partial class FreeFightMode
         Play.SendCC_FREE_FIGHT_DATA(Play.CheckSession(GROUP_TYPE.GAME_ROOM), vHero, KQ_OBJBase.EveryoneInRoom);
     }
 
-    /// <summary>Claims the reward of a round that has ended, or reports a round that the player leaves early.</summary>
+    /// <summary>
+    /// Claims the reward of a round that has ended. Players who leave early have earned nothing.
+    /// </summary>
     public override IEnumerator SubmitEarnings(
         KQ_StageData vRow,
         KQ_CharacterDB vHero,
         bool bWon,
         Callback? onFinish
-    ) => m_bOver ? KQ_FreeFightResultCtrl.OnFreefightExit(onFinish) : Play.ReportRun(vRow, vHero, bWon, onFinish);
+    ) => m_bOver ? KQ_FreeFightResultCtrl.OnFreefightExit(onFinish) : FinishAtOnce(onFinish);
 
     public override void ShowOutcome(
         KQ_ResultCtrl vWindow,

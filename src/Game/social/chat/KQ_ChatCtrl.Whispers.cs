@@ -207,6 +207,10 @@ public partial class KQ_ChatCtrl
 
         vSession.SendCS_WHISPERDEL_REQ(vRoom.a_lTargetNo);
         Manager.a_dicWHISPERROOMs.Remove(vRoom.a_lTargetNo);
+
+        // The preview and the tab for all groups also show whispers.
+        Manager.a_vChatLog.RemoveAll(vLine => vLine.a_lPartnerNo == vRoom.a_lTargetNo);
+        CurrentScreen?.FindChatPreView().OrNull()?.Redraw();
         OnWhisperMode();
     }
 
