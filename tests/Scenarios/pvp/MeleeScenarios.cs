@@ -394,6 +394,7 @@ public sealed class MeleeScenarios : MeleeTest
     {
         var ada = EnterFreeFightFromMenu("Ada");
 
+        ada.Client.RequestQuit();
         var saving = ada.Ask(() => ada.Stage.SubmitBeforeQuit()!);
 
         ada.WaitFor(() => saving.IsDone);
