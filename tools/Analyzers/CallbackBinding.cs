@@ -6,18 +6,9 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// An expression that creates a callback, with everything that is needed to check it. An "operation" is a method that
-/// callbacks call by its name. If the target, name or arguments are parameters of the surrounding method, the analyzer
-/// looks up their values in the calls of that method.
+/// Checks that the target object of a callback has the named method, and that the method accepts the arguments.
 /// </summary>
-/// <param name="callback">The expression that creates the callback.</param>
-/// <param name="target">The object that has the operation.</param>
-/// <param name="name">The name of the operation.</param>
-/// <param name="arguments">The arguments that the callback passes to the operation.</param>
-/// <param name="calls">
-/// The chain of calls that leads to the callback, innermost first. Used to find the values that callers pass for
-/// parameters.
-/// </param>
+/// <param name="calls">Calls through which the target, name or arguments were passed, innermost first.</param>
 internal sealed class CallbackBinding(
     IOperation callback,
     IOperation target,
@@ -28,10 +19,6 @@ internal sealed class CallbackBinding(
 {
     private const int MaxCalls = 4;
 
-    /// <summary>
-    /// Returns true for a nameof expression or a string parameter. Both can contain the name of the method that a
-    /// callback calls.
-    /// </summary>
     public static bool CanBeOperationName(IOperation argument)
     {
         if (argument.Type?.SpecialType != SpecialType.System_String)
@@ -45,22 +32,11 @@ internal sealed class CallbackBinding(
         };
     }
 
-    /// <summary>
-    /// Checks that the target object of the callback has the named method, and that this method accepts the callback's
-    /// arguments. Returns all mistakes.
-    /// </summary>
-    /// <param name="callsByMethod">
-    /// All calls that may pass the name of a callback's method, grouped by the method that they call.
-    /// </param>
     public IEnumerable<(Location Location, string Message)> FindMistakes(
         ILookup<ISymbol, IInvocationOperation> callsByMethod,
         Compilation compilation
     ) => FindMistakes(name, callsByMethod, compilation);
 
-    /// <summary>
-    /// Checks an expression that contains the name of the callback's method. If the expression is a parameter, checks
-    /// the name that each caller passes.
-    /// </summary>
     private IEnumerable<(Location, string)> FindMistakes(
         IOperation nameExpression,
         ILookup<ISymbol, IInvocationOperation> callsByMethod,
@@ -69,7 +45,6 @@ internal sealed class CallbackBinding(
     {
         nameExpression = Resolve(nameExpression);
 
-        // Check both names of "condition ? a : b".
         if (nameExpression is IConditionalOperation { WhenFalse: { } whenFalse } choice)
         {
             return FindMistakes(choice.WhenTrue, callsByMethod, compilation)
@@ -82,8 +57,8 @@ internal sealed class CallbackBinding(
             return mistake == null ? [] : [(nameExpression.Syntax.GetLocation(), mistake)];
         }
 
-        // The name is a parameter of the surrounding method, so check the name that each caller passes. If callers only
-        // pass on their own parameters, give up after MaxCalls levels.
+        // If the name is a parameter, check what the callers pass. They can pass their own parameters, so also check
+        // their callers, up to MaxCalls levels.
         bool isParameter = nameExpression is IParameterReferenceOperation;
         if (!isParameter || calls.Count >= MaxCalls)
             return [];
@@ -97,9 +72,6 @@ internal sealed class CallbackBinding(
             );
     }
 
-    /// <summary>
-    /// Returns an error message if the callback cannot call the method "operationName", and null if it can.
-    /// </summary>
     private string? FindMistakeIn(IOperation nameExpression, string operationName, Compilation compilation)
     {
         if (FindTargetType(nameExpression) is not { } type)
@@ -111,7 +83,7 @@ internal sealed class CallbackBinding(
         if (overloads.Count == 0)
             return $"{type.Name} has no operation {operationName}";
 
-        // A callback is created with its own arguments, but the code that runs it can replace the first ones.
+        // The code that runs a callback can replace its first arguments.
         var argumentsOfRunner = FindArgumentsOfRunner();
         var (ownArguments, mayHaveMore) = FindOwnArguments();
         ITypeSymbol?[] allArguments = [.. argumentsOfRunner, .. ownArguments.Skip(argumentsOfRunner.Length)];
@@ -126,8 +98,7 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the type of the target object. If the name is written as nameof(Derived.Operation), this is Derived.
-    /// Otherwise, it is the type with which the object's variable is declared.
+    /// Returns the declared type of the target object, or the type in the nameof expression if that is more specific.
     /// </summary>
     private ITypeSymbol? FindTargetType(IOperation nameExpression)
     {
@@ -135,7 +106,7 @@ internal sealed class CallbackBinding(
         if (declaredType == null || nameExpression is not INameOfOperation nameOf)
             return declaredType;
 
-        // If the method has several overloads, the compiler returns a list of candidates instead of a single symbol.
+        // If the method has several overloads, the compiler sets CandidateSymbols instead of Symbol.
         var namedMember = nameExpression.SemanticModel!.GetSymbolInfo(nameOf.Argument.Syntax);
         var symbol = namedMember.Symbol ?? namedMember.CandidateSymbols.FirstOrDefault();
         var namedType = symbol?.ContainingType;
@@ -148,10 +119,6 @@ internal sealed class CallbackBinding(
         return $"({string.Join(", ", names)})";
     }
 
-    /// <summary>
-    /// Returns the types of the arguments that the callback gets from the code that runs it. They are listed in the
-    /// attribute [CallbackArguments] of the parameter that receives the callback.
-    /// </summary>
     private ITypeSymbol?[] FindArgumentsOfRunner()
     {
         var declaration = FindReceivingParameters()
@@ -163,8 +130,7 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the parameters that receive the callback. If a method returns the callback, its callers can pass the
-    /// callback to further parameters.
+    /// Returns the parameters that get the callback. If a method returns the callback, its callers can pass it on.
     /// </summary>
     private IEnumerable<IParameterSymbol> FindReceivingParameters()
     {
@@ -191,8 +157,7 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the types of the arguments with which the callback is created. For an argument that is null, the type is
-    /// null too. "MayHaveMore" is true if the number of arguments is unknown.
+    /// The type of a null argument is null. "MayHaveMore" is true if the number of arguments is unknown.
     /// </summary>
     private (ITypeSymbol?[] Types, bool MayHaveMore) FindOwnArguments()
     {
@@ -219,10 +184,6 @@ internal sealed class CallbackBinding(
         return ([.. types], false);
     }
 
-    /// <summary>
-    /// Returns true if the method accepts arguments of the given types. If "mayHaveMore" is true, the call may have
-    /// further arguments, whose types are unknown.
-    /// </summary>
     private static bool CanTake(
         IMethodSymbol overload,
         ITypeSymbol?[] arguments,
@@ -247,14 +208,14 @@ internal sealed class CallbackBinding(
         if (argument == null)
             return parameter.IsReferenceType || isNullable;
 
-        // An argument that is declared with a base class may have the right type at run time, so accept it.
+        // An argument that is declared as a base class may have the right type at run time, so accept it too.
         var conversion = compilation.ClassifyConversion(argument, parameter);
         return conversion.IsImplicit || conversion.IsReference || conversion.IsUnboxing;
     }
 
     /// <summary>
-    /// If the expression is a parameter, returns the value that is passed for it in "calls". Returns all other
-    /// expressions unchanged.
+    /// If the expression is a parameter, returns the value that the caller passed. Otherwise, returns the expression
+    /// itself.
     /// </summary>
     private IOperation Resolve(IOperation expression)
     {
