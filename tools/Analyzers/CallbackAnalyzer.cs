@@ -59,7 +59,6 @@ public sealed class CallbackAnalyzer : DiagnosticAnalyzer
         ConcurrentBag<IInvocationOperation> calls
     )
     {
-        // Callbacks are created by new Callback(target, name, arguments), or by CreateEventDelegate.
         var arguments = operation switch
         {
             IObjectCreationOperation { Type.Name: "Callback" } creation => creation.Arguments,
@@ -78,7 +77,7 @@ public sealed class CallbackAnalyzer : DiagnosticAnalyzer
                     target: values[0],
                     name: values[1],
                     arguments: values[2],
-                    calls: ImmutableList<IInvocationOperation>.Empty
+                    callChain: ImmutableList<IInvocationOperation>.Empty
                 )
             );
         }

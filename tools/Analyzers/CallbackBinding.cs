@@ -8,13 +8,12 @@ namespace Orvane.Analyzers;
 /// <summary>
 /// Checks that the target object of a callback has the named method, and that the method accepts the arguments.
 /// </summary>
-/// <param name="calls">Calls through which the target, name or arguments were passed, innermost first.</param>
 internal sealed class CallbackBinding(
     IOperation callback,
     IOperation target,
     IOperation name,
     IOperation arguments,
-    ImmutableList<IInvocationOperation> calls
+    ImmutableList<IInvocationOperation> callChain
 )
 {
     private const int MaxCalls = 4;
@@ -57,15 +56,15 @@ internal sealed class CallbackBinding(
             return mistake == null ? [] : [(nameExpression.Syntax.GetLocation(), mistake)];
         }
 
-        // If the name is a parameter, check what the callers pass. They can pass their own parameters, so also check
-        // their callers, up to MaxCalls levels.
         bool isParameter = nameExpression is IParameterReferenceOperation;
-        if (!isParameter || calls.Count >= MaxCalls)
+        if (!isParameter || callChain.Count >= MaxCalls)
             return [];
+
+        // The name is a parameter, so check the names that the callers of the method pass.
         var method = ((IParameterReferenceOperation)nameExpression).Parameter.ContainingSymbol;
         return callsByMethod[method]
             .SelectMany(call =>
-                new CallbackBinding(callback, target, name, arguments, calls.Add(call)).FindMistakes(
+                new CallbackBinding(callback, target, name, arguments, callChain.Add(call)).FindMistakes(
                     callsByMethod,
                     compilation
                 )
@@ -129,12 +128,10 @@ internal sealed class CallbackBinding(
             : [.. declaration.ConstructorArguments[0].Values.Select(value => (ITypeSymbol?)value.Value)];
     }
 
-    /// <summary>
-    /// Returns the parameters that get the callback. If a method returns the callback, its callers can pass it on.
-    /// </summary>
     private IEnumerable<IParameterSymbol> FindReceivingParameters()
     {
-        foreach (var expression in calls.Prepend(callback))
+        // A method can return the callback, so also look at its callers.
+        foreach (var expression in callChain.Prepend(callback))
         {
             // Skip lists, casts and conditions around the callback, such as "condition ? callback : null".
             var parent = expression.Parent;
@@ -156,9 +153,7 @@ internal sealed class CallbackBinding(
         }
     }
 
-    /// <summary>
-    /// The type of a null argument is null. "MayHaveMore" is true if the number of arguments is unknown.
-    /// </summary>
+    /// <summary>"MayHaveMore" is true if the number of arguments is unknown.</summary>
     private (ITypeSymbol?[] Types, bool MayHaveMore) FindOwnArguments()
     {
         var list = Resolve(arguments);
@@ -220,7 +215,7 @@ internal sealed class CallbackBinding(
     private IOperation Resolve(IOperation expression)
     {
         expression = WithoutConversions(expression);
-        foreach (var call in calls)
+        foreach (var call in callChain)
         {
             if (expression is not IParameterReferenceOperation { Parameter: var parameter })
                 continue;

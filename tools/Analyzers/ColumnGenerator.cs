@@ -71,8 +71,7 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         if (type.TypeKind != TypeKind.Enum)
             return $"{member.Name} = Read(vData, \"{column}\", {defaultValue});";
 
-        // The content build replaces the names of enum values in tables by numbers. Columns whose names begin with "bt"
-        // contain bytes.
+        // The content build replaces the names of enum values in tables by numbers, so read a number.
         string numberType = column.StartsWith("bt", StringComparison.Ordinal) ? "byte" : "int";
         return $"{member.Name} = ({type})Read(vData, \"{column}\", ({numberType}){defaultValue});";
     }

@@ -6,7 +6,7 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Reports comparisons of stored engine objects with null. A destroyed engine object is not null, so such code must use
+/// Reports code that compares an engine object with null. A destroyed engine object is not null, so the code must use
 /// OrNull() or Exists().
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
@@ -87,7 +87,7 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
 
     private static bool IsAutoProperty(IPropertySymbol property)
     {
-        // The parent and the owner of an object are never destroyed before the object itself.
+        // The parent and the owner of an object are destroyed after the object, so references to them need no check.
         if (property.Name is "Parent" or "Owner")
             return false;
 

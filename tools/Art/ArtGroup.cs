@@ -24,5 +24,6 @@ public abstract class ArtGroup
                 .OrderBy(group => group.Name, StringComparer.Ordinal),
         ];
 
+    /// <summary>Writes the files. The same code must always write exactly the same bytes.</summary>
     public abstract void Generate(ArtOutput output);
 }

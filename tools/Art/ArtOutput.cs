@@ -37,8 +37,8 @@ public sealed class ArtOutput
         previousCodeHash == codeHash && previousFiles.All(name => File.Exists(Path.Combine(outputFolder, name)));
 
     /// <summary>
-    /// Does not touch a file that already has this content, so that the content build does not process it again.
-    /// Several threads can call this method at the same time.
+    /// Writes a file, unless the existing file has the same content. Several threads can call this method at the same
+    /// time.
     /// </summary>
     /// <param name="name">Path below content/generated, such as "models/units/wolf.glb".</param>
     public void Write(string name, byte[] bytes)

@@ -115,7 +115,6 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     /// </summary>
     public int Id => HandWrittenId ?? (IsMinion ? 2000 : 1000) + (int)Rank * 100 + Kind.Number;
 
-    /// <summary>ID of a monster that is written by hand in the unit table. Null if the monster is generated.</summary>
     public int? HandWrittenId { get; init; }
 
     /// <summary>
@@ -176,7 +175,6 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             _ => 0.95f,
         };
 
-    /// <summary>Returns a name such as "Elder Frost Wolf", for an elder wolf with the element "ice".</summary>
     public BilingualText NameWith(string element)
     {
         BilingualText elementFormat = element switch
@@ -198,7 +196,6 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
         return rankFormat.Format(elementFormat.Format(Kind.Name));
     }
 
-    /// <summary>"commonHeavyRate" replaces <see cref="HeavyRate"/> for common monsters.</summary>
     public IEnumerable<(string Column, object? Value)[]> AIRows(int chapter, int commonHeavyRate)
     {
         for (int phase = 0; phase < PhaseCount; phase++)

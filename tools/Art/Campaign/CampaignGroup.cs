@@ -108,7 +108,7 @@ internal sealed class CampaignGroup : ArtGroup
         );
     }
 
-    /// <summary>Returns an empty text for fields, because they use the default sounds of footsteps.</summary>
+    /// <summary>Returns an empty text for the place "fields", which uses the default sounds of footsteps.</summary>
     private static string FootstepElement(string place)
     {
         if (place == "fields")

@@ -46,17 +46,14 @@ internal sealed record ChapterLook(
             Landmark: look.Attribute("landmark")!.Value
         );
 
-    /// <summary>Reads an attribute such as sun="#FFE8C0".</summary>
     public static int ReadColour(XElement element, string name) =>
         Convert.ToInt32(element.Attribute(name)!.Value.TrimStart('#'), fromBase: 16);
 }
 
-/// <summary>Reads a "chapter" element of campaign.xml.</summary>
 internal sealed class ChapterPlan(XElement element)
 {
     public int Number => (int)GetAttribute("number");
 
-    /// <summary>Random seed for the map of the chapter.</summary>
     public int Seed => (int)GetAttribute("seed");
 
     /// <summary>
@@ -64,7 +61,7 @@ internal sealed class ChapterPlan(XElement element)
     /// </summary>
     public string[] Places => ReadList("places");
 
-    /// <summary>False for chapter 1, because its stages are written by hand.</summary>
+    /// <summary>True if the stages are generated. The stages of chapter 1 are written by hand.</summary>
     public bool HasStages => element.Attribute("cast") != null;
 
     /// <summary>Element of the monsters, such as "fire", or "none".</summary>
@@ -118,7 +115,9 @@ internal sealed class ChapterPlan(XElement element)
     /// </summary>
     public BilingualText[] GuideTexts => [.. element.Elements("tale").Select(tale => BilingualText.Parse(tale.Value))];
 
-    /// <summary>Warning that players read before the last boss of the campaign. Null in all other chapters.</summary>
+    /// <summary>
+    /// Warning that players read before the last boss of the campaign. Null in all chapters except the last.
+    /// </summary>
     public BilingualText? Warning
     {
         get

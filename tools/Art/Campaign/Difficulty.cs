@@ -19,9 +19,6 @@ internal sealed class Difficulty(string repository)
     /// </summary>
     private const int LastSteepStage = 48;
 
-    /// <summary>
-    /// Makes the monsters in <see cref="LastSteepStage"/> stronger, so that players need better gear to win.
-    /// </summary>
     private const float LastSteepStageFactor = 1.06f;
 
     /// <summary>
@@ -92,13 +89,11 @@ internal sealed class Difficulty(string repository)
     private readonly float[] coefficients = ReadColumn(repository, CoreLevelTable, "fLC");
     private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
-    /// <summary>Returns a row of core_level.csv. The row determines how much gold the stage pays.</summary>
+    /// <summary>Returns the number of a row in core_level.csv, which determines the gold of the stage.</summary>
     public static int CoreLevelOf(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
 
-    /// <summary>
-    /// Returns the rating that the game recommends. Heroes usually have this rating when they reach the stage.
-    /// </summary>
+    /// <summary>Heroes usually have this rating when they reach the stage.</summary>
     public static int AdvisedRatingOf(int stage) =>
         stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);
 

@@ -39,7 +39,6 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
     /// <summary>New players get a short pause between two waves.</summary>
     public WaveTiming WaveTiming => new(DeadShare: 1, DelaySeconds: 0.8f);
 
-    /// <summary>Each wave is a list of monsters, such as "goblin archer goblin".</summary>
     public string[] PatternsIn(int clearing)
     {
         var waves = element.Elements("clearing").ElementAtOrDefault(clearing);

@@ -4,12 +4,10 @@ namespace Orvane.Art.Campaign;
 
 internal interface IScriptedStage
 {
-    /// <summary>Value of the column "level" in all level tables, such as "stage_20100".</summary>
     string LevelName { get; }
 
     Route Route { get; }
 
-    /// <summary>Null if the stage ends without a champion or boss.</summary>
     StageMonster? Leader { get; }
 
     WaveTiming WaveTiming { get; }
@@ -25,7 +23,6 @@ internal interface IScriptedStage
     List<Spawn> CreateWave(string pattern, Clearing clearing, int turn);
 }
 
-/// <summary>Says when the next group of monsters appears.</summary>
 /// <param name="DeadShare">Share of the previous group that must be dead, from 0 to 1.</param>
 /// <param name="DelaySeconds">Seconds between the last required death and the next group.</param>
 internal readonly record struct WaveTiming(float DeadShare, float DelaySeconds);
@@ -45,11 +42,11 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int OnDeath = 8;
     private const int OnAllDead = 9;
 
-    // Values of btTrapType in the trigger table: the event concerns the whole level, or certain spawn groups.
+    // Values of btTrapType in the trigger table.
     private const int WholeLevel = 0;
     private const int SpawnGroups = 2;
 
-    // Values of btType in the action table: what the action does.
+    // Values of btType in the action table.
     private const int ExitAction = 3;
     private const int UnitAction = 5;
     private const int CutsceneAction = 11;
@@ -68,7 +65,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int EntranceGroup = 8;
     private const int VictoryGroup = 9;
 
-    // A level can have several spawn groups of each kind. The waves, for example, have the IDs 11, 12, 13...
+    // IDs of the first spawn group of each kind. The waves, for example, have the IDs 11, 12, 13...
     private const int FirstMinionGroup = 4;
     private const int FirstWaveGroup = 11;
     private const int FirstClosedGateGroup = 41;
@@ -89,7 +86,6 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private int waveCount;
     private int waveGroupCount;
 
-    /// <summary>All monsters that the script spawns. Ten goblins are ten entries.</summary>
     public List<StageMonster> Monsters { get; } = [];
 
     /// <summary>
@@ -254,7 +250,6 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private void AddSpawnGroup(int id, int count) =>
         AddRow("spawn_group", ("iID", id), ("iCountMIN", count), ("iCountMAX", count), ("iRate", 10000));
 
-    /// <param name="number">Number of the unit in its group, from 1.</param>
     /// <param name="bearing">Direction in which the unit looks, in degrees. 0 is north, and 90 is east.</param>
     private void AddSpawn(
         int groupId,

@@ -15,8 +15,7 @@ internal sealed class MonsterSkills(string repository)
     /// <summary>After this stage, armour reduces more and more of the damage.</summary>
     private const int LastStageWithFirstShare = 24;
 
-    /// <summary>From this stage on, monsters have their normal skills.</summary>
-    private const int FirstUnchangedStage = 49;
+    private const int FirstStageWithNormalSkills = 49;
 
     /// <summary>Share of the damage that armour can reduce in chapter 2.</summary>
     private const float FirstAttackShare = 0.2f;
@@ -43,14 +42,13 @@ internal sealed class MonsterSkills(string repository)
             .Where(cells => cells[0] is "level" or ""),
     ];
 
-    /// <summary>Returns no rows if the monsters of the stage have their normal skills.</summary>
     public IEnumerable<(string Column, object? Value)[]> RowsFor(int stage, float strength)
     {
-        if (stage is < FirstStage or >= FirstUnchangedStage)
+        if (stage is < FirstStage or >= FirstStageWithNormalSkills)
             return [];
 
         float stagesAfterFirstShare = Math.Max(0, stage - LastStageWithFirstShare);
-        float progress = stagesAfterFirstShare / (FirstUnchangedStage - LastStageWithFirstShare);
+        float progress = stagesAfterFirstShare / (FirstStageWithNormalSkills - LastStageWithFirstShare);
         float attackShare = float.Lerp(FirstAttackShare, 1, progress);
         bool hasBoss = stage % Stage.StagesPerChapter == 0;
         float greatSkillFactor = hasBoss ? float.Lerp(FirstGreatSkillFactor, 1, progress) : 1;

@@ -6,17 +6,14 @@ internal sealed partial record Stage
 {
     private const int LastChapter = 24;
 
-    /// <summary>
-    /// Turns the gold of a stage into its fRewardRate, by which exploration missions multiply their rewards.
-    /// </summary>
+    /// <summary>Exploration missions multiply their rewards by this factor and by the gold of the stage.</summary>
     private const float RewardRatePerGold = 0.001f;
 
     /// <summary>Index in the list of characters that a message box can show.</summary>
     private const int SagePortrait = 2;
 
     /// <summary>
-    /// Distance in metres from their spawn position at which monsters stop following the hero. It must be longer than
-    /// any clearing.
+    /// Monsters turn back when they are this many metres away from their spawn position. No clearing may be that wide.
     /// </summary>
     private const float ReturnDistance = 20;
 
@@ -200,7 +197,7 @@ internal sealed partial record Stage
             ("btAddRewardsType", (int)extraType),
             ("iAddRewardsID", extraId),
             ("iAddRewardsCount", extraCount),
-            ("iObjectIndex", ExtraRewardPicture()),
+            ("iObjectIndex", ExtraRewardPictureIndex()),
             ("iBossID1", HasLeader ? 301 : null),
             ("btPotion", Difficulty.PotionsPerMinute(Chapter.Number)),
             ("fPotionTime", 60),
@@ -222,7 +219,6 @@ internal sealed partial record Stage
         );
     }
 
-    /// <summary>Returns the time limit for the rating Perfect, in seconds.</summary>
     private float TimeLimitOf(LevelWriter level)
     {
         float health = level.Monsters.Sum(monster => monster.Health);
@@ -267,8 +263,7 @@ internal sealed partial record Stage
         };
     }
 
-    /// <summary>Returns the number of the picture that the map shows for the extra reward.</summary>
-    private int? ExtraRewardPicture() =>
+    private int? ExtraRewardPictureIndex() =>
         Number switch
         {
             4 => 0,

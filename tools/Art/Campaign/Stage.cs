@@ -51,8 +51,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (IsSiege)
                 return Route.ForArena(PlaceKind);
 
-            // Change the order of the routes after every fourth stage. Otherwise, stage 5 could look exactly like stage
-            // 1.
+            // Change the order of the routes after four stages. Otherwise, stage 5 could look exactly like stage 1.
             int turn = Number - 1 + (Number - 1) / 4;
             return Route.Get($"{PlaceKind}_{PickInTurn(Chapter.ReadList("routes"), turn)}");
         }
@@ -100,7 +99,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (HasLeader)
                 return "";
 
-            // Three patterns would come in the same order again after every fourth stage, so shift them.
+            // With only three patterns, stages 5 to 7 would repeat the order of stages 1 to 3. So shift the patterns
+            // after every fourth stage.
             string[] patterns = Chapter.ReadList("patterns");
             int shift = patterns.Length == 3 ? Number / 4 : 0;
             return PickInTurn(patterns, EarlierStagesWithoutLeader + shift);

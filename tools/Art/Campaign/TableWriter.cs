@@ -8,7 +8,6 @@ internal sealed class TableWriter
     /// <summary>Rows of each file. A row maps the names of its columns to the texts in its cells.</summary>
     private readonly Dictionary<string, List<Dictionary<string, string>>> files = [];
 
-    /// <summary>Puts the values into numbered columns, such as "iParam0" and "iParam1".</summary>
     public static (string Column, object? Value)[] NumberedCells(string column, IEnumerable<int> values) =>
         [.. values.Select((value, index) => (column + index, (object?)value))];
 

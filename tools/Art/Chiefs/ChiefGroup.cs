@@ -96,8 +96,7 @@ internal sealed class ChiefGroup : ArtGroup
         new AmbientOcclusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
         figure.Body.Add(figure.Decals);
 
-        // The template of the normal monster already has a portrait, so change that portrait instead of adding another
-        // one.
+        // The normal monster already has a portrait, so change this portrait instead of adding a second one.
         var portrait = monster.PortraitOf(boss.EntrancePose).ToXml();
         portrait.Name = "change";
         portrait.SetAttributeValue("id", null);

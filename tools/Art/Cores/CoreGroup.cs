@@ -7,7 +7,6 @@ namespace Orvane.Art.Cores;
 /// </summary>
 internal sealed class CoreGroup : ArtGroup
 {
-    /// <summary>Height of the crystal's centre above the ground, in metres.</summary>
     private const float FloatHeight = 2.3f;
 
     private const float IdleSeconds = 8;
@@ -77,9 +76,7 @@ internal sealed class CoreGroup : ArtGroup
         GlbFile.AddRotationKeys(clip, body, times.Select(time => (time, Turned(1 - MathF.Pow(1 - time, 2)))));
     }
 
-    /// <summary>
-    /// The crystal bursts early in the clip, because the game immediately announces that the core is destroyed.
-    /// </summary>
+    /// <summary>The core bursts early in the clip, because the game immediately announces its destruction.</summary>
     private static void AddDeathClip(GlbFile file, Node body)
     {
         const float burstTime = 0.15f;

@@ -5,9 +5,7 @@ namespace Orvane.Art.Icons;
 
 /// <summary>Look of the icons for one ancient set of equipment.</summary>
 /// <param name="Weapon">Number at the end of the set's weapon icons, such as 4 for "weapon_gs_04".</param>
-/// <param name="Edge">
-/// Material of the blades in <see cref="WeaponIcons"/>. The icons of the set show the colour of an element instead.
-/// </param>
+/// <param name="Edge">Material in <see cref="WeaponIcons"/> that is replaced by the colour of an element.</param>
 internal sealed record AncientInfluence(
     string Name,
     int Weapon,

@@ -4,7 +4,7 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of armour for the hero class "burster". <see cref="EquipmentIcons"/> replaces the colours green and blue.
+/// Icons of armour for the hero class "burster". <see cref="EquipmentIcons"/> replaces green and blue by other colours.
 /// </summary>
 internal static class ArmourIcons
 {

@@ -124,14 +124,11 @@ internal static class CurrencyIcons
             .Crease("M-5 -12 -10 -4M5 -12 10 -4")
             .ThickLine("M-8 -13H8L14 -8", Gold, thickness: 3.4f);
 
-    /// <summary>
-    /// Call this before you draw the content of the chest, because the open lid is behind the content.
-    /// </summary>
+    /// <summary>Draw the open lid before the content of the chest, because the lid is behind the content.</summary>
     public static Pen Lid(this Pen pen, IconMaterial boards) =>
         pen.RoundedPart(Symmetric("M0 -26H18Q24 -25 25 -18L22 4"), Gold)
             .Trim(Symmetric("M0 -22H17Q21 -21 20 -16L18 4"), boards with { Light = boards.Dark });
 
-    /// <summary>Draws the front of a chest, without the <see cref="Lid"/>.</summary>
     public static Pen Chest(this Pen pen, IconMaterial boards, IconMaterial bands) =>
         pen.RoundedPart(Symmetric("M0 3H25L23 25"), boards)
             .BothSides(side => side.Trim("M15 0H20L19 28H14Z", bands))

@@ -88,7 +88,6 @@ internal static class EquipmentIcons
         }
     }
 
-    /// <summary>Draws a greatsword if <see cref="WeaponIcons"/> has no drawing with this name.</summary>
     private static void DrawWeapon(Pen pen, string name, AncientInfluence influence, IconMaterial elementColour)
     {
         if (!WeaponIcons.All.TryGetValue(name, out var drawWeapon))

@@ -156,7 +156,6 @@ public sealed partial class Outline
             yield return Points[0];
             for (int i = 3; i < Points.Length; i += 3)
             {
-                // "t" is the position on the Bézier curve: 0 at the start, and 1 at the end.
                 for (float t = 0.125f; t <= 1; t += 0.125f)
                 {
                     float s = 1 - t;

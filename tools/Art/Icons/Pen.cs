@@ -29,7 +29,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
 
     public Pen Scaled(float wide, float high) => new(sheet, Matrix3x2.CreateScale(wide, high) * place);
 
-    /// <summary>Draws something together with its mirror image.</summary>
     public Pen BothSides(Action<Pen> draw)
     {
         draw(Mirrored);
@@ -37,7 +36,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws something several times, evenly rotated around the origin.</summary>
     public Pen DrawAround(int count, Action<Pen> draw)
     {
         for (int i = 0; i < count; i++)
