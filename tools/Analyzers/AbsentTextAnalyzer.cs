@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Reports tests which assert that the game does not show a literal text, such as Assert.False(player.Shows("You
-/// won")). If somebody rewords the text in the game, such a test always passes, even if the game shows the new text.
+/// Reports tests such as Assert.False(player.Shows("You won")). They would still pass if the game showed this message
+/// in other words.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
@@ -47,10 +47,6 @@ public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
         }
     }
 
-    /// <summary>
-    /// Returns the method that the test should call instead: "Hides" for Shows("You won"), and "HasNotRead" for
-    /// HasRead("You won"). Returns null for other methods, and if the text is not a literal.
-    /// </summary>
     private static string? FindBetterMethod(InvocationExpressionSyntax call)
     {
         bool hasFixedText =

@@ -6,10 +6,7 @@ using Microsoft.CodeAnalysis.Diagnostics;
 
 namespace Orvane.Analyzers;
 
-/// <summary>
-/// Reports overrides of OnFrame and other hooks of Component that don't call their base method. Without that call, the
-/// code of the base classes would not run.
-/// </summary>
+/// <summary>Reports overrides of Component.OnFrame and similar methods that do not call the base method.</summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class BaseCallAnalyzer : DiagnosticAnalyzer
 {
@@ -43,7 +40,6 @@ public sealed class BaseCallAnalyzer : DiagnosticAnalyzer
             context.ReportDiagnostic(Diagnostic.Create(MissingBaseCall, method.Locations[0], method.Name));
     }
 
-    /// <summary>Returns true if the method was first declared in Component and its name begins with "On".</summary>
     private static bool IsHook(IMethodSymbol method)
     {
         var declaration = method;

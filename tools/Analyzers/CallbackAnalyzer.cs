@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Checks the method names and arguments of callbacks. A callback finds its method by name at run time, so the compiler
-/// would not notice mistakes.
+/// Checks that callbacks name an existing method and pass the right arguments. The compiler cannot check this, because
+/// callbacks look up their method at run time.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class CallbackAnalyzer : DiagnosticAnalyzer
@@ -32,9 +32,6 @@ public sealed class CallbackAnalyzer : DiagnosticAnalyzer
         context.RegisterCompilationStartAction(RegisterForCompilation);
     }
 
-    /// <summary>
-    /// Collects all callbacks and calls of a project, and checks them when the whole project has been compiled.
-    /// </summary>
     private static void RegisterForCompilation(CompilationStartAnalysisContext context)
     {
         var callbacks = new ConcurrentBag<CallbackBinding>();
@@ -56,18 +53,12 @@ public sealed class CallbackAnalyzer : DiagnosticAnalyzer
         });
     }
 
-    /// <summary>
-    /// Adds the expression to "callbacks" if it creates a callback. Adds it to "calls" if it passes a string that may
-    /// be the method name of a callback.
-    /// </summary>
     private static void Collect(
         IOperation operation,
         ConcurrentBag<CallbackBinding> callbacks,
         ConcurrentBag<IInvocationOperation> calls
     )
     {
-        // Both expressions create a callback from three arguments: the target object, the name of its method, and the
-        // method's arguments.
         var arguments = operation switch
         {
             IObjectCreationOperation { Type.Name: "Callback" } creation => creation.Arguments,
@@ -86,7 +77,7 @@ public sealed class CallbackAnalyzer : DiagnosticAnalyzer
                     target: values[0],
                     name: values[1],
                     arguments: values[2],
-                    calls: ImmutableList<IInvocationOperation>.Empty
+                    callChain: ImmutableList<IInvocationOperation>.Empty
                 )
             );
         }

@@ -6,32 +6,18 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// An expression that creates a callback, with everything that is needed to check it. An "operation" is a method that
-/// callbacks call by its name. If the target, name or arguments are parameters of the surrounding method, the analyzer
-/// looks up their values in the calls of that method.
+/// Checks that the target object of a callback has the named method, and that the method accepts the arguments.
 /// </summary>
-/// <param name="callback">The expression that creates the callback.</param>
-/// <param name="target">The object that has the operation.</param>
-/// <param name="name">The name of the operation.</param>
-/// <param name="arguments">The arguments that the callback passes to the operation.</param>
-/// <param name="calls">
-/// The chain of calls that leads to the callback, innermost first. Used to find the values that callers pass for
-/// parameters.
-/// </param>
 internal sealed class CallbackBinding(
     IOperation callback,
     IOperation target,
     IOperation name,
     IOperation arguments,
-    ImmutableList<IInvocationOperation> calls
+    ImmutableList<IInvocationOperation> callChain
 )
 {
     private const int MaxCalls = 4;
 
-    /// <summary>
-    /// Returns true for a nameof expression or a string parameter. Both can contain the name of the method that a
-    /// callback calls.
-    /// </summary>
     public static bool CanBeOperationName(IOperation argument)
     {
         if (argument.Type?.SpecialType != SpecialType.System_String)
@@ -45,22 +31,11 @@ internal sealed class CallbackBinding(
         };
     }
 
-    /// <summary>
-    /// Checks that the target object of the callback has the named method, and that this method accepts the callback's
-    /// arguments. Returns all mistakes.
-    /// </summary>
-    /// <param name="callsByMethod">
-    /// All calls that may pass the name of a callback's method, grouped by the method that they call.
-    /// </param>
     public IEnumerable<(Location Location, string Message)> FindMistakes(
         ILookup<ISymbol, IInvocationOperation> callsByMethod,
         Compilation compilation
     ) => FindMistakes(name, callsByMethod, compilation);
 
-    /// <summary>
-    /// Checks an expression that contains the name of the callback's method. If the expression is a parameter, checks
-    /// the name that each caller passes.
-    /// </summary>
     private IEnumerable<(Location, string)> FindMistakes(
         IOperation nameExpression,
         ILookup<ISymbol, IInvocationOperation> callsByMethod,
@@ -69,7 +44,6 @@ internal sealed class CallbackBinding(
     {
         nameExpression = Resolve(nameExpression);
 
-        // Check both names of "condition ? a : b".
         if (nameExpression is IConditionalOperation { WhenFalse: { } whenFalse } choice)
         {
             return FindMistakes(choice.WhenTrue, callsByMethod, compilation)
@@ -82,24 +56,21 @@ internal sealed class CallbackBinding(
             return mistake == null ? [] : [(nameExpression.Syntax.GetLocation(), mistake)];
         }
 
-        // The name is a parameter of the surrounding method, so check the name that each caller passes. If callers only
-        // pass on their own parameters, give up after MaxCalls levels.
         bool isParameter = nameExpression is IParameterReferenceOperation;
-        if (!isParameter || calls.Count >= MaxCalls)
+        if (!isParameter || callChain.Count >= MaxCalls)
             return [];
+
+        // The name is a parameter, so check the names that the callers of the method pass.
         var method = ((IParameterReferenceOperation)nameExpression).Parameter.ContainingSymbol;
         return callsByMethod[method]
             .SelectMany(call =>
-                new CallbackBinding(callback, target, name, arguments, calls.Add(call)).FindMistakes(
+                new CallbackBinding(callback, target, name, arguments, callChain.Add(call)).FindMistakes(
                     callsByMethod,
                     compilation
                 )
             );
     }
 
-    /// <summary>
-    /// Returns an error message if the callback cannot call the method "operationName", and null if it can.
-    /// </summary>
     private string? FindMistakeIn(IOperation nameExpression, string operationName, Compilation compilation)
     {
         if (FindTargetType(nameExpression) is not { } type)
@@ -111,7 +82,7 @@ internal sealed class CallbackBinding(
         if (overloads.Count == 0)
             return $"{type.Name} has no operation {operationName}";
 
-        // A callback is created with its own arguments, but the code that runs it can replace the first ones.
+        // The code that runs a callback can replace its first arguments.
         var argumentsOfRunner = FindArgumentsOfRunner();
         var (ownArguments, mayHaveMore) = FindOwnArguments();
         ITypeSymbol?[] allArguments = [.. argumentsOfRunner, .. ownArguments.Skip(argumentsOfRunner.Length)];
@@ -126,8 +97,7 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the type of the target object. If the name is written as nameof(Derived.Operation), this is Derived.
-    /// Otherwise, it is the type with which the object's variable is declared.
+    /// Returns the declared type of the target object, or the type in the nameof expression if that is more specific.
     /// </summary>
     private ITypeSymbol? FindTargetType(IOperation nameExpression)
     {
@@ -135,7 +105,7 @@ internal sealed class CallbackBinding(
         if (declaredType == null || nameExpression is not INameOfOperation nameOf)
             return declaredType;
 
-        // If the method has several overloads, the compiler returns a list of candidates instead of a single symbol.
+        // If the method has several overloads, the compiler sets CandidateSymbols instead of Symbol.
         var namedMember = nameExpression.SemanticModel!.GetSymbolInfo(nameOf.Argument.Syntax);
         var symbol = namedMember.Symbol ?? namedMember.CandidateSymbols.FirstOrDefault();
         var namedType = symbol?.ContainingType;
@@ -148,10 +118,6 @@ internal sealed class CallbackBinding(
         return $"({string.Join(", ", names)})";
     }
 
-    /// <summary>
-    /// Returns the types of the arguments that the callback gets from the code that runs it. They are listed in the
-    /// attribute [CallbackArguments] of the parameter that receives the callback.
-    /// </summary>
     private ITypeSymbol?[] FindArgumentsOfRunner()
     {
         var declaration = FindReceivingParameters()
@@ -162,13 +128,10 @@ internal sealed class CallbackBinding(
             : [.. declaration.ConstructorArguments[0].Values.Select(value => (ITypeSymbol?)value.Value)];
     }
 
-    /// <summary>
-    /// Returns the parameters that receive the callback. If a method returns the callback, its callers can pass the
-    /// callback to further parameters.
-    /// </summary>
     private IEnumerable<IParameterSymbol> FindReceivingParameters()
     {
-        foreach (var expression in calls.Prepend(callback))
+        // A method can return the callback, so also look at its callers.
+        foreach (var expression in callChain.Prepend(callback))
         {
             // Skip lists, casts and conditions around the callback, such as "condition ? callback : null".
             var parent = expression.Parent;
@@ -190,10 +153,7 @@ internal sealed class CallbackBinding(
         }
     }
 
-    /// <summary>
-    /// Returns the types of the arguments with which the callback is created. For an argument that is null, the type is
-    /// null too. "MayHaveMore" is true if the number of arguments is unknown.
-    /// </summary>
+    /// <summary>"MayHaveMore" is true if the number of arguments is unknown.</summary>
     private (ITypeSymbol?[] Types, bool MayHaveMore) FindOwnArguments()
     {
         var list = Resolve(arguments);
@@ -219,10 +179,6 @@ internal sealed class CallbackBinding(
         return ([.. types], false);
     }
 
-    /// <summary>
-    /// Returns true if the method accepts arguments of the given types. If "mayHaveMore" is true, the call may have
-    /// further arguments, whose types are unknown.
-    /// </summary>
     private static bool CanTake(
         IMethodSymbol overload,
         ITypeSymbol?[] arguments,
@@ -247,19 +203,19 @@ internal sealed class CallbackBinding(
         if (argument == null)
             return parameter.IsReferenceType || isNullable;
 
-        // An argument that is declared with a base class may have the right type at run time, so accept it.
+        // An argument that is declared as a base class may have the right type at run time, so accept it too.
         var conversion = compilation.ClassifyConversion(argument, parameter);
         return conversion.IsImplicit || conversion.IsReference || conversion.IsUnboxing;
     }
 
     /// <summary>
-    /// If the expression is a parameter, returns the value that is passed for it in "calls". Returns all other
-    /// expressions unchanged.
+    /// If the expression is a parameter, returns the value that the caller passed. Otherwise, returns the expression
+    /// itself.
     /// </summary>
     private IOperation Resolve(IOperation expression)
     {
         expression = WithoutConversions(expression);
-        foreach (var call in calls)
+        foreach (var call in callChain)
         {
             if (expression is not IParameterReferenceOperation { Parameter: var parameter })
                 continue;

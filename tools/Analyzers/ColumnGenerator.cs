@@ -6,17 +6,13 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Generates the code that reads the rows of the game's tables. For each class that derives from KQ_ChartData, the
-/// generator writes the method ReadColumns. This method reads a column for each field, and for each property with a
-/// private setter.
+/// Writes the method ReadColumns for each class that derives from KQ_ChartData. The method reads one table column for
+/// each field, and for each property with a private setter.
 /// </summary>
 [Generator]
 public sealed class ColumnGenerator : IIncrementalGenerator
 {
-    /// <summary>
-    /// Matches the prefix "m_i" of the member m_iPrice. The column of this member has the prefix "i" instead, and is
-    /// called iPrice.
-    /// </summary>
+    /// <summary>Matches "m_i" in the member name "m_iPrice".</summary>
     private static readonly Regex MemberPrefix = new("^[am]_[a-z]*");
 
     public void Initialize(IncrementalGeneratorInitializationContext context)
@@ -29,7 +25,7 @@ public sealed class ColumnGenerator : IIncrementalGenerator
             )
             .Where(file => file.Code != "");
 
-        // A partial class is found once for each file that names its base class. Distinct removes the repetitions.
+        // A partial class can be found in several files, so remove the repetitions.
         context.RegisterSourceOutput(files.Collect(), (output, allFiles) =>
         {
             foreach (var (className, code) in allFiles.Distinct())
@@ -37,9 +33,6 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         });
     }
 
-    /// <summary>
-    /// Returns the code for a class. The code is empty if the class is no table row or has no columns.
-    /// </summary>
     private static (string ClassName, string Code) CreateFile(INamedTypeSymbol type)
     {
         if (!IsTableRow(type.BaseType))
@@ -69,9 +62,6 @@ public sealed class ColumnGenerator : IIncrementalGenerator
     private static bool IsTableRow(INamedTypeSymbol? type) =>
         type != null && (type.Name == "KQ_ChartData" || IsTableRow(type.BaseType));
 
-    /// <summary>
-    /// Returns the statement that reads the column of a member, or null if the member reads no column.
-    /// </summary>
     private static string? CreateStatement(ISymbol member)
     {
         if (FindColumn(member) is not var (column, type))
@@ -81,25 +71,17 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         if (type.TypeKind != TypeKind.Enum)
             return $"{member.Name} = Read(vData, \"{column}\", {defaultValue});";
 
-        // The content build has replaced the names of enum values by their numbers, so read a number and convert it.
-        // Numbers in columns that begin with "bt" are bytes.
+        // The content build replaces the names of enum values in tables by numbers, so read a number.
         string numberType = column.StartsWith("bt", StringComparison.Ordinal) ? "byte" : "int";
         return $"{member.Name} = ({type})Read(vData, \"{column}\", ({numberType}){defaultValue});";
     }
 
-    /// <summary>
-    /// Returns the attribute [EnumColumn] if the member reads an enum, and null otherwise. The attribute tells the
-    /// content build to replace the names of enum values in the column by their numbers.
-    /// </summary>
+    /// <summary>[EnumColumn] tells the content build which columns contain names of enum values.</summary>
     private static string? CreateAttribute(ISymbol member) =>
         FindColumn(member) is var (column, type) && type.TypeKind == TypeKind.Enum
             ? $"[EnumColumn(\"{column}\", typeof({type}))]"
             : null;
 
-    /// <summary>
-    /// Returns the name of the column that a member reads, and the type of the member. Returns null if the member reads
-    /// no column.
-    /// </summary>
     private static (string Column, ITypeSymbol Type)? FindColumn(ISymbol member)
     {
         var type = TypeOfColumn(member);
@@ -113,10 +95,6 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         return (givenName ?? prefix + MemberPrefix.Replace(member.Name, ""), type);
     }
 
-    /// <summary>
-    /// Returns the type of a field, or of a property with a private setter. Returns null for other members, because
-    /// they cannot read a column.
-    /// </summary>
     private static ITypeSymbol? TypeOfColumn(ISymbol member) =>
         member switch
         {
@@ -126,22 +104,16 @@ public sealed class ColumnGenerator : IIncrementalGenerator
             _ => null,
         };
 
-    /// <summary>Returns the code for the value that a member gets if its cell is empty.</summary>
     private static string DefaultValueOf(ISymbol member, ITypeSymbol type)
     {
         var columnAttribute = FindAttribute(member, "ColumnAttribute");
         if (columnAttribute?.NamedArguments.Length > 0)
             return columnAttribute.NamedArguments[0].Value.ToCSharpString();
 
-        // The attribute contains no default value. Members that can be null become null, and others keep their initial
-        // value.
+        // If the cell is empty, members that can be null become null. Others keep their initial value.
         return type.NullableAnnotation == NullableAnnotation.Annotated ? "null" : member.Name;
     }
 
-    /// <summary>
-    /// Returns the prefix for the names of columns with this type, such as "i" for int. Returns null if tables cannot
-    /// contain the type.
-    /// </summary>
     private static string? FindColumnPrefix(ITypeSymbol type)
     {
         if (type.TypeKind == TypeKind.Enum)

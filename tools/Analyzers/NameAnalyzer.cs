@@ -8,15 +8,13 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Reports locals whose names do not begin with letters for their type, such as "i" for int. Also reports tests whose
-/// names are not sentences, and tests that compare too many values at once.
+/// Reports locals without a prefix for their type, such as "i" for int. Also checks the names and assertions of tests.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class NameAnalyzer : DiagnosticAnalyzer
 {
     private const int MaxComparedValues = 3;
 
-    /// <summary>Prefixes that are allowed for every type.</summary>
     private static readonly string[] CommonPrefixes = ["v", "on", "is", "has", "by", "n", "s", "d"];
 
     private static readonly DiagnosticDescriptor WrongPrefix = new(
@@ -66,7 +64,6 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
 
     private static void CheckPrefix(SyntaxNodeAnalysisContext context)
     {
-        // Names of one or two letters need no prefix.
         if (context.SemanticModel.GetDeclaredSymbol(context.Node) is not { Name.Length: > 2 } symbol)
             return;
         if (FindTypeToCheck(symbol) is not { } type)
@@ -83,7 +80,6 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
         context.ReportDiagnostic(Diagnostic.Create(WrongPrefix, symbol.Locations[0], symbol.Name, betterName));
     }
 
-    /// <summary>Reports tests with names such as "PlayerWins", which should be "Player_wins".</summary>
     private static void CheckTestName(SyntaxNodeAnalysisContext context)
     {
         var method = (MethodDeclarationSyntax)context.Node;
@@ -98,10 +94,6 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
             context.ReportDiagnostic(Diagnostic.Create(WrongTestName, method.Identifier.GetLocation(), name));
     }
 
-    /// <summary>
-    /// Reports assertions that compare more than three values at once, such as Assert.Equal((1, 2, 3, 4), (a, b, c,
-    /// d)). When they fail, it is hard to see which value is wrong.
-    /// </summary>
     private static void CheckComparedValues(OperationAnalysisContext context)
     {
         var call = (IInvocationOperation)context.Operation;
@@ -117,8 +109,7 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// Returns the type of a local, or of a parameter of a private or local method. Returns null for symbols that need
-    /// no prefix. Parameters of public methods need none, because callers can use their names for named arguments.
+    /// Parameters of public methods need no prefix, because callers can write their names in named arguments.
     /// </summary>
     private static ITypeSymbol? FindTypeToCheck(ISymbol symbol)
     {
@@ -136,7 +127,6 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
         && name.StartsWith(prefix, StringComparison.Ordinal)
         && char.IsUpper(name[prefix.Length]);
 
-    /// <summary>Returns the type of the elements of an array or list. Returns other types as they are.</summary>
     private static ITypeSymbol ElementTypeOf(ITypeSymbol type) =>
         type switch
         {
@@ -145,7 +135,6 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
             _ => type,
         };
 
-    /// <summary>Returns the prefix for names of a type, such as "e" for enums.</summary>
     private static string PrefixOf(ITypeSymbol type)
     {
         if (type is INamedTypeSymbol { OriginalDefinition.SpecialType: SpecialType.System_Nullable_T } nullable)

@@ -6,9 +6,8 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Reports code that compares a stored reference to an engine object with null. The object may have been destroyed
-/// since it was stored, and a destroyed object is not null. Only fields, array elements and automatic properties are
-/// checked. Methods and other properties must return null themselves if the object is destroyed.
+/// Reports code that compares an engine object with null. A destroyed engine object is not null, so the code must use
+/// OrNull() or Exists().
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class PresenceAnalyzer : DiagnosticAnalyzer
@@ -47,10 +46,7 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
         context.ReportDiagnostic(Diagnostic.Create(WrongNullCheck, location, tested.Syntax.ToString()));
     }
 
-    /// <summary>
-    /// Returns "a" if the operation compares it with null, as in a?.B, a ?? b, a == null, a is null or a is { B: 1 }.
-    /// Returns null for all other operations.
-    /// </summary>
+    /// <summary>Returns "a" for operations such as a?.B, a ?? b and a == null.</summary>
     private static IOperation? FindTestedExpression(IOperation operation) =>
         operation switch
         {
@@ -85,19 +81,18 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
         expression switch
         {
             IFieldReferenceOperation or IArrayElementReferenceOperation => true,
-            IPropertyReferenceOperation { Property: var property } => property.IsIndexer || IsAutomatic(property),
+            IPropertyReferenceOperation { Property: var property } => property.IsIndexer || IsAutoProperty(property),
             _ => false,
         };
 
-    /// <summary>Returns true for a property that only stores a value, such as "Camera? Camera { get; set; }".</summary>
-    private static bool IsAutomatic(IPropertySymbol property)
+    private static bool IsAutoProperty(IPropertySymbol property)
     {
-        // An object is destroyed before its parent and its owner, so these two need no check.
+        // The parent and the owner of an object are destroyed after the object, so references to them need no check.
         if (property.Name is "Parent" or "Owner")
             return false;
 
-        // An automatic property has a hidden backing field. The compiler only shows this field for properties of the
-        // same project. In other projects, the getter has the attribute [CompilerGenerated].
+        // The backing field of an auto-property is only visible in the same project. In other projects, look for the
+        // attribute [CompilerGenerated].
         bool hasBackingField = !property.ContainingType.GetMembers($"<{property.Name}>k__BackingField").IsEmpty;
         var getterAttributes = property.GetMethod?.GetAttributes() ?? ImmutableArray<AttributeData>.Empty;
         return hasBackingField

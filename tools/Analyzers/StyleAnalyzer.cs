@@ -61,9 +61,6 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
         context.RegisterSyntaxTreeAction(CheckLineLengths);
     }
 
-    /// <summary>
-    /// Reports branches without braces if they take several lines, or if another branch of the same "if" has braces.
-    /// </summary>
     private static void CheckIf(SyntaxNodeAnalysisContext context)
     {
         // An "else if" is checked together with the first "if".
@@ -84,10 +81,6 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
         }
     }
 
-    /// <summary>
-    /// Returns each branch of an "if" statement, including the "else if" and "else" branches. "Start" is the first node
-    /// of the branch, and "Body" the statement that may need braces.
-    /// </summary>
     private static IEnumerable<(SyntaxNode Start, StatementSyntax Body)> BranchesOf(IfStatementSyntax first)
     {
         var current = first;
@@ -118,14 +111,12 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
     private static void Report(SyntaxNodeAnalysisContext context, StatementSyntax body, string reason) =>
         context.ReportDiagnostic(Diagnostic.Create(MissingBraces, body.GetFirstToken().GetLocation(), reason));
 
-    /// <summary>Returns true if the condition and the body together take more than two lines.</summary>
     private static bool TakesSeveralLines(SyntaxNode start, StatementSyntax body)
     {
         var lines = start.SyntaxTree.GetLineSpan(TextSpan.FromBounds(start.SpanStart, body.Span.End));
         return lines.EndLinePosition.Line - lines.StartLinePosition.Line > 1;
     }
 
-    /// <summary>Reports lines that are longer than the limit in .editorconfig.</summary>
     private static void CheckLineLengths(SyntaxTreeAnalysisContext context)
     {
         var options = context.Options.AnalyzerConfigOptionsProvider.GetOptions(context.Tree);
@@ -142,9 +133,6 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
         }
     }
 
-    /// <summary>
-    /// Returns true if the line is part of an SQL statement. Such lines may be longer than the limit.
-    /// </summary>
     private static bool IsSql(SyntaxTreeAnalysisContext context, TextLine line)
     {
         string text = line.ToString();

@@ -1,8 +1,8 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// Generates the files of one topic, such as all icons. The build runs a group again when its own folder, the Shared
-/// folder or one of its <see cref="Inputs"/> has changed. The same code must always generate the same bytes.
+/// Generates the files of one topic, such as all icons. The build runs a group again when its source code or one of its
+/// <see cref="Inputs"/> has changed.
 /// </summary>
 public abstract class ArtGroup
 {
@@ -10,12 +10,11 @@ public abstract class ArtGroup
     public abstract string Name { get; }
 
     /// <summary>
-    /// Files and folders that the group needs besides its own folder and the Shared folder. Paths are relative to the
-    /// repository's root.
+    /// Files and folders outside the group's own folder that affect its output. Paths are relative to the repository's
+    /// root.
     /// </summary>
     public virtual string[] Inputs => [];
 
-    /// <summary>Returns one instance of every class that derives from this class, sorted by name.</summary>
     public static List<ArtGroup> All() =>
         [
             .. typeof(ArtGroup)
@@ -25,5 +24,6 @@ public abstract class ArtGroup
                 .OrderBy(group => group.Name, StringComparer.Ordinal),
         ];
 
+    /// <summary>Writes the files. The same code must always write exactly the same bytes.</summary>
     public abstract void Generate(ArtOutput output);
 }

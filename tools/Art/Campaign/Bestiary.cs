@@ -1,15 +1,11 @@
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// A kind of monster in the campaign. Health, attack, defence and evasion are base values. Each stage multiplies them
-/// by <see cref="Difficulty.StrengthOf"/>.
+/// A kind of monster. Each stage multiplies its health, attack, defence and evasion by
+/// <see cref="Difficulty.StrengthOf"/>.
 /// </summary>
 /// <param name="Model">Name of the template in Prefabs/Units.</param>
-/// <param name="Name">Name that players read.</param>
-/// <param name="Health">
-/// Health of common monsters. It is 0 for kinds that are only champions or bosses, because the health of these ranks
-/// does not depend on the kind.
-/// </param>
+/// <param name="Health">Health of common monsters. It is 0 for kinds that only appear as champions or bosses.</param>
 /// <param name="Reach">Range of the normal attack, in metres.</param>
 /// <param name="AttackPause">Seconds between two normal attacks.</param>
 internal sealed record MonsterKind(
@@ -24,8 +20,8 @@ internal sealed record MonsterKind(
 )
 {
     /// <summary>
-    /// All kinds of monsters. The key is the name in campaign.xml. Add new kinds at the end, because the unit IDs
-    /// contain the position in this list.
+    /// The keys are the names in campaign.xml. Add new monsters at the end, because the position is part of the unit
+    /// ID.
     /// </summary>
     private static readonly OrderedDictionary<string, MonsterKind> All = new()
     {
@@ -52,7 +48,6 @@ internal sealed record MonsterKind(
         ["lich_deathless"] = new("lich_deathless", default, 0, 195, 40, 130, 7, 3) { OwnScale = 1.4f, IsGiant = true },
     };
 
-    /// <summary>Position in <see cref="All"/>, from 1. The unit ID contains this number.</summary>
     public int Number => All.Values.ToList().IndexOf(this) + 1;
 
     public bool IsRanged => Reach > 5;
@@ -60,19 +55,15 @@ internal sealed record MonsterKind(
     public bool CanGrab { get; init; }
 
     /// <summary>
-    /// True if the model is already large enough for a boss. Other models are scaled up for champions and bosses.
+    /// True if the model is large enough for a boss. Smaller models are scaled up for champions and bosses.
     /// </summary>
     public bool IsGiant { get; init; }
 
-    /// <summary>
-    /// Scale of giants without an <see cref="OwnScale"/>. Only the lich is enlarged, because its model is hardly taller
-    /// than a hero.
-    /// </summary>
     public float GiantScale { get; init; } = 1;
 
     /// <summary>
-    /// Scale of bosses whose models keep their own colours in every chapter, such as raid bosses. Null for monsters
-    /// that take on the colours of the chapter's element.
+    /// Scale of a monster that keeps its own colours in every chapter. Null if the monster takes on the colours of the
+    /// chapter.
     /// </summary>
     public float? OwnScale { get; init; }
 
@@ -80,10 +71,7 @@ internal sealed record MonsterKind(
         All.GetValueOrDefault(name)
         ?? throw new InvalidDataException($"{CampaignPlan.File}: there is no monster \"{name}\"");
 
-    /// <summary>
-    /// Creates the kind of a dungeon or raid boss that is also the boss of a campaign chapter. Its name stays empty,
-    /// because campaign.xml contains the name of each chapter's boss.
-    /// </summary>
+    /// <summary>The name stays empty, because campaign.xml contains the name of each chapter's boss.</summary>
     private static MonsterKind DungeonBoss(string model, float reach, float scale) =>
         new(model, Name: default, Health: 0, Attack: 190, Defence: 48, Evasion: 90, reach, AttackPause: 2.4f)
         {
@@ -92,7 +80,7 @@ internal sealed record MonsterKind(
         };
 }
 
-/// <summary>Rank of a monster. Don't change the numbers, because they are parts of the unit IDs.</summary>
+/// <summary>The numbers are part of the unit IDs, so don't change them.</summary>
 internal enum MonsterRank
 {
     Common = 1,
@@ -102,15 +90,13 @@ internal enum MonsterRank
     Boss = 5,
 }
 
-/// <summary>A monster in a stage. Its kind and rank determine its stats, size and attacks.</summary>
 internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank = MonsterRank.Common)
 {
     /// <summary>The first chapter in which common monsters can attack twice in a row.</summary>
     public const int FirstChapterWithCombos = 10;
 
     /// <summary>
-    /// Weight of the heavy attack when an elder, champion or boss chooses its next attack at random. The normal attack
-    /// has the weight <see cref="NormalRate"/>.
+    /// How often an elder, champion or boss uses its heavy attack, compared with 100 for the normal attack.
     /// </summary>
     public const int HeavyRate = 60;
 
@@ -129,7 +115,6 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     /// </summary>
     public int Id => HandWrittenId ?? (IsMinion ? 2000 : 1000) + (int)Rank * 100 + Kind.Number;
 
-    /// <summary>ID of a unit that is written by hand in the unit table. Null if the unit is generated.</summary>
     public int? HandWrittenId { get; init; }
 
     /// <summary>
@@ -138,12 +123,10 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     /// </summary>
     public bool IsMinion { get; init; }
 
-    /// <summary>True for champions and bosses, which appear at the end of a stage.</summary>
     public bool IsLeader => Rank >= MonsterRank.Champion;
 
     /// <summary>
-    /// Number of phases in the fight against the monster. In each new phase, a champion or boss attacks faster and
-    /// calls minions for help.
+    /// Number of phases in a fight. In each new phase, a champion or boss attacks faster and calls minions for help.
     /// </summary>
     public int PhaseCount =>
         Rank switch
@@ -171,7 +154,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
         }
     }
 
-    /// <summary>Health before it is multiplied by the strength of the stage.</summary>
+    /// <summary>Multiply this by <see cref="Difficulty.StrengthOf"/> to get the health in a stage.</summary>
     public float Health =>
         Rank switch
         {
@@ -182,7 +165,6 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             _ => Kind.Health * 1.4f,
         };
 
-    /// <summary>Attack stat before it is multiplied by the strength of the stage.</summary>
     public float Attack =>
         Kind.Attack
         * Rank switch
@@ -193,8 +175,6 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             _ => 0.95f,
         };
 
-    /// <summary>Returns the name that players read, such as "Elder Frost Wolf".</summary>
-    /// <param name="element">Element of the monster, such as "ice". Empty if the monster has none.</param>
     public BilingualText NameWith(string element)
     {
         BilingualText elementFormat = element switch
@@ -216,11 +196,6 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
         return rankFormat.Format(elementFormat.Format(Kind.Name));
     }
 
-    /// <summary>Returns the rows of the monster for the AI table. Each phase of the fight has its own rows.</summary>
-    /// <param name="commonHeavyRate">
-    /// Weight of the heavy attack when a common monster chooses its next attack at random. Higher ranks use
-    /// <see cref="HeavyRate"/> instead.
-    /// </param>
     public IEnumerable<(string Column, object? Value)[]> AIRows(int chapter, int commonHeavyRate)
     {
         for (int phase = 0; phase < PhaseCount; phase++)
@@ -254,8 +229,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             ),
         ];
 
-        // In automatic play, heroes only attack monsters that they can reach in a straight line. A monster with a long
-        // reach could attack them across an obstacle forever, so give it a second attack for which it must come close.
+        // In automatic play, heroes do not attack monsters behind an obstacle. So give monsters with a long reach a
+        // second attack, for which they must come close.
         if (reach > 1.5f)
         {
             rows.Add([
@@ -287,7 +262,6 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
 
         (string, object?)[] CreateRow(int skill, int? rate, float? pause, float delay, float reach, int? nextId = null)
         {
-            // Ranged monsters only attack from a distance, but ranged champions and bosses also attack at close range.
             bool keepsDistance = monster.Kind.IsRanged && !monster.IsLeader;
             return
             [

@@ -3,10 +3,7 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Campaign;
 
-/// <summary>
-/// Generates the campaign from campaign.xml: the tables and texts of its chapters, stages and monsters, and the scenes
-/// in which the stages are played.
-/// </summary>
+/// <summary>Generates the tables, texts and scenes of the campaign from campaign.xml.</summary>
 internal sealed class CampaignGroup : ArtGroup
 {
     public override string Name => "Campaign";
@@ -63,7 +60,6 @@ internal sealed class CampaignGroup : ArtGroup
         );
     }
 
-    /// <summary>Writes the scene file of a stage, and the template that the scene uses.</summary>
     private static void WriteScene(ArtOutput output, string name, string sceneryName, Route route, ChapterLook look)
     {
         output.Write($"templates/Prefabs/Places/{name}.xml", PlaceTemplate(name, sceneryName, route, look));
@@ -88,8 +84,7 @@ internal sealed class CampaignGroup : ArtGroup
         var emblems = isArena ? [] : route.Clearings.Select(clearing => EmblemElement(clearing, route, look));
         var landmarks = route.LandmarkSpots.Select(spot => LandmarkElement(spot, look));
 
-        // Make the light paler than in campaign.xml. Monsters often have the colour of the light, and would be hard to
-        // see.
+        // Use paler light than in campaign.xml, because monsters that have the colour of the light are hard to see.
         float fogEnd = look.FogEnd;
         int sun = Mix(look.Sun, 0xFFF8F0, 0.4f);
         int skyLight = Mix(look.SkyLight, 0xB0BCE4, 0.45f);
@@ -113,10 +108,7 @@ internal sealed class CampaignGroup : ArtGroup
         );
     }
 
-    /// <summary>
-    /// Returns the layout element that sets the sounds of footsteps on snow or stone. Returns an empty text for fields,
-    /// because they use the default sounds.
-    /// </summary>
+    /// <summary>Returns an empty text for the place "fields", which uses the default sounds of footsteps.</summary>
     private static string FootstepElement(string place)
     {
         if (place == "fields")

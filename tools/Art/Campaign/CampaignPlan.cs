@@ -4,10 +4,8 @@ using Orvane.Art.Ways;
 
 namespace Orvane.Art.Campaign;
 
-/// <summary>A text that players read, in both languages. It can contain "{0}" as a placeholder.</summary>
 internal readonly record struct BilingualText(string English, string Korean)
 {
-    /// <summary>Reads a text of campaign.xml, such as "Wolf | 늑대".</summary>
     public static BilingualText Parse(string text)
     {
         string[] parts = text.Split('|', StringSplitOptions.TrimEntries);
@@ -20,12 +18,9 @@ internal readonly record struct BilingualText(string English, string Korean)
         new(English.Replace("{0}", value.English), Korean.Replace("{0}", value.Korean));
 }
 
-/// <summary>Light, weather, emblem and landmark of a chapter. Colours are 0xRRGGBB.</summary>
-/// <param name="SkyLight">Colour of the ambient light from above.</param>
+/// <summary>Colours are 0xRRGGBB.</summary>
 /// <param name="FogEnd">Distance in metres at which the fog hides everything.</param>
 /// <param name="Weather">Name of a template in Prefabs/Weather.</param>
-/// <param name="Emblem">Name of the emblem in the centre of each clearing.</param>
-/// <param name="Landmark">Name of the landmark beside the first and the last clearing.</param>
 internal sealed record ChapterLook(
     int Sun,
     float SunStrength,
@@ -51,32 +46,28 @@ internal sealed record ChapterLook(
             Landmark: look.Attribute("landmark")!.Value
         );
 
-    /// <summary>Reads an attribute such as sun="#FFE8C0".</summary>
     public static int ReadColour(XElement element, string name) =>
         Convert.ToInt32(element.Attribute(name)!.Value.TrimStart('#'), fromBase: 16);
 }
 
-/// <summary>A chapter as it is described in campaign.xml.</summary>
 internal sealed class ChapterPlan(XElement element)
 {
     public int Number => (int)GetAttribute("number");
 
-    /// <summary>Random seed for the layout of the chapter's map.</summary>
     public int Seed => (int)GetAttribute("seed");
 
-    /// <summary>Kinds of places, such as "fields": [0] for stages 1 to 4, [1] for 5 to 8, [2] for 9 to 12.</summary>
+    /// <summary>
+    /// Kinds of places, such as "fields": [0] is for stages 1 to 4, [1] for stages 5 to 8, and [2] for stages 9 to 12.
+    /// </summary>
     public string[] Places => ReadList("places");
 
-    /// <summary>True if the stages are generated. False for chapter 1, whose stages are written by hand.</summary>
+    /// <summary>True if the stages are generated. The stages of chapter 1 are written by hand.</summary>
     public bool HasStages => element.Attribute("cast") != null;
 
-    /// <summary>Element of the monsters, such as "fire". It is "none" if they have no element.</summary>
+    /// <summary>Element of the monsters, such as "fire", or "none".</summary>
     public string Element => GetAttribute("element").Value;
 
-    /// <summary>
-    /// Light, weather and decoration of all stages in the chapter. Null for chapter 1, where each stage has its own
-    /// look.
-    /// </summary>
+    /// <summary>Null for chapter 1, because each of its stages has its own look.</summary>
     public ChapterLook? Look
     {
         get
@@ -86,9 +77,7 @@ internal sealed class ChapterPlan(XElement element)
         }
     }
 
-    /// <summary>
-    /// Colours of grass and leaves in this chapter's fields. Null if the fields have their normal colours.
-    /// </summary>
+    /// <summary>Null if the fields of this chapter have their normal colours.</summary>
     public FieldsColours? FieldsColours
     {
         get
@@ -103,9 +92,7 @@ internal sealed class ChapterPlan(XElement element)
         }
     }
 
-    /// <summary>
-    /// Colours and plants of the snowy places in this chapter. Null if these places have their normal look.
-    /// </summary>
+    /// <summary>Null if the snowy places of this chapter have their normal look.</summary>
     public IceStyle? IceStyle
     {
         get
@@ -129,7 +116,7 @@ internal sealed class ChapterPlan(XElement element)
     public BilingualText[] GuideTexts => [.. element.Elements("tale").Select(tale => BilingualText.Parse(tale.Value))];
 
     /// <summary>
-    /// Warning that players read before the last boss of the campaign. Null in all chapters but the last.
+    /// Warning that players read before the last boss of the campaign. Null in all chapters except the last.
     /// </summary>
     public BilingualText? Warning
     {
@@ -140,13 +127,10 @@ internal sealed class ChapterPlan(XElement element)
         }
     }
 
-    /// <summary>
-    /// Stages of chapter 1. Only their scripts and scenes are generated. Empty in all other chapters.
-    /// </summary>
+    /// <summary>Empty for all chapters except chapter 1.</summary>
     public IEnumerable<HandWrittenStage> HandWrittenStages =>
         element.Elements("walk").Select(walk => new HandWrittenStage(walk));
 
-    /// <summary>Reads an attribute that lists names, separated by spaces.</summary>
     public string[] ReadList(string name) => GetAttribute(name).Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
     public BilingualText ReadText(string name) => BilingualText.Parse(GetAttribute(name).Value);
@@ -162,7 +146,6 @@ internal sealed class ChapterPlan(XElement element)
     }
 }
 
-/// <summary>The content of campaign.xml, from which the campaign is generated.</summary>
 internal sealed class CampaignPlan(XElement root)
 {
     public const string File = "content/campaign.xml";
@@ -171,10 +154,7 @@ internal sealed class CampaignPlan(XElement root)
 
     public static CampaignPlan Read(string repository) => new(XElement.Load(Path.Combine(repository, File)));
 
-    /// <summary>
-    /// Returns the last words of the twelve stage names in a chapter, such as "Ford" in "Mirewood Ford". Each kind of
-    /// place has its own list.
-    /// </summary>
+    /// <summary>Returns the last word of each stage name, such as "Ford" for "Mirewood Ford".</summary>
     public BilingualText[] StageNamesIn(string place)
     {
         var sites = root.Elements("sites").Single(element => element.Attribute("place")!.Value == place);

@@ -3,17 +3,15 @@ using System.Globalization;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Calculates how strong the monsters of each stage are, and what the stage pays. Stages are numbered through the whole
-/// campaign, from 1 to 288.
+/// Calculates the strength of the monsters and the rewards for each stage. Stages are numbered from 1 to 288 through
+/// all chapters.
 /// </summary>
 internal sealed class Difficulty(string repository)
 {
     public const string CoreLevelTable = "content/tables/core_level.csv";
     public const string LevelTable = "content/tables/level.csv";
 
-    /// <summary>
-    /// Last stage that players reach in their first hour. Up to this stage, <see cref="ChapterFactors"/> are ignored.
-    /// </summary>
+    /// <summary>Up to this stage, <see cref="ChapterFactors"/> are ignored.</summary>
     private const int LastStageOfFirstHour = 13;
 
     /// <summary>
@@ -21,16 +19,11 @@ internal sealed class Difficulty(string repository)
     /// </summary>
     private const int LastSteepStage = 48;
 
-    /// <summary>
-    /// Factor that makes the monsters in <see cref="LastSteepStage"/> stronger, so that players need better gear to
-    /// win.
-    /// </summary>
     private const float LastSteepStageFactor = 1.06f;
 
     /// <summary>
-    /// Level of the heroes' gear at the start of each chapter, and at the end of the campaign. The levels are rows of
-    /// core_level.csv. After a change to drops, prices or rewards, run the script ./balance, and copy the new levels
-    /// from its report.
+    /// Level of the heroes' gear at the start of each chapter, and at the end of the campaign. After a change to drops,
+    /// prices or rewards, run the script ./balance, and copy the new levels from its report.
     /// </summary>
     private static readonly int[] GearLevels =
     [
@@ -62,8 +55,8 @@ internal sealed class Difficulty(string repository)
     ];
 
     /// <summary>
-    /// Factors for the strength of the monsters in each chapter. A factor above 1 makes the chapter harder. Test
-    /// changes with the script ./balance, which plays the whole campaign.
+    /// Factors for the strength of the monsters in each chapter. Test changes with the script ./balance, which plays
+    /// the whole campaign.
     /// </summary>
     private static readonly float[] ChapterFactors =
     [
@@ -96,22 +89,15 @@ internal sealed class Difficulty(string repository)
     private readonly float[] coefficients = ReadColumn(repository, CoreLevelTable, "fLC");
     private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
-    /// <summary>
-    /// Returns the core level that determines the gold of a stage. A core level is a row of core_level.csv.
-    /// </summary>
+    /// <summary>Returns the number of a row in core_level.csv, which determines the gold of the stage.</summary>
     public static int CoreLevelOf(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
 
-    /// <summary>
-    /// Returns the hero rating that the game recommends for a stage. Heroes have about this rating when they reach it.
-    /// </summary>
+    /// <summary>Heroes usually have this rating when they reach the stage.</summary>
     public static int AdvisedRatingOf(int stage) =>
         stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);
 
-    /// <summary>
-    /// Returns the lowest and highest grade of the items that monsters drop. The grades are low, so that players also
-    /// improve their gear at the smith.
-    /// </summary>
+    /// <summary>Dropped items have low grades, so that players also improve their gear at the smith.</summary>
     public static (int Lowest, int Highest) DropGradesOf(int chapter, bool hasLeader) =>
         chapter switch
         {
@@ -124,20 +110,14 @@ internal sealed class Difficulty(string repository)
         };
 
     /// <summary>
-    /// Returns the weight of the heavy attack when a common monster chooses its next attack at random. The normal
-    /// attack has the weight 100. The weight rises slowly, so that players have time to improve their gear.
+    /// Returns how often a common monster uses its heavy attack, compared with 100 for its normal attack.
     /// </summary>
     public static int HeavyRateOf(int stage) => Math.Min(20 + (stage - 13) * (stage - 13) / 57, StageMonster.HeavyRate);
 
-    /// <summary>
-    /// Returns how many potions a hero can drink per minute. With more potions, players would not need better gear.
-    /// </summary>
+    /// <summary>With more potions, players would not need better gear.</summary>
     public static int PotionsPerMinute(int chapter) => chapter <= 2 ? 4 : 3;
 
-    /// <summary>
-    /// Returns the factor by which the stats of all monsters in a stage are multiplied. It is based on the level and
-    /// the gear that heroes have when they reach the stage.
-    /// </summary>
+    /// <summary>Returns the factor by which the stats of all monsters in a stage are multiplied.</summary>
     public float StrengthOf(int stage)
     {
         float heroStrength = 0.4f * CoefficientOf(HeroLevelAt(stage)) + 0.6f * CoefficientOf(GearLevelAt(stage));
@@ -147,12 +127,11 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the gold that a stage without a champion or boss pays for the rating Perfect. Other stages pay 1.5 times
-    /// as much.
+    /// Returns the gold for the rating Perfect. Stages with a champion or boss pay 1.5 times as much.
     /// </summary>
     public float GoldOf(int stage) => Math.Min(400 + 50 * stage, 2200) * CoefficientOf(CoreLevelOf(stage));
 
-    /// <summary>Returns the approximate experience that a stage pays for the rating Perfect.</summary>
+    /// <summary>Returns the approximate experience for the rating Perfect.</summary>
     public float ExperienceOf(int stage)
     {
         if (stage <= LastSteepStage)
@@ -162,20 +141,12 @@ internal sealed class Difficulty(string repository)
         return MathF.Max(experience[LastSteepStage - 1], shareOfLevel);
     }
 
-    /// <summary>
-    /// Returns the factor of the stage's chapter, adjusted a little: the first stages are easier, because players have
-    /// just defeated a boss, and the last stages are harder.
-    /// </summary>
     private static float ChapterFactorAt(int stage)
     {
         var (chapterIndex, stageIndex) = Math.DivRem(stage - 1, Stage.StagesPerChapter);
         return ChapterFactors[chapterIndex] * float.Lerp(0.95f, 1.02f, stageIndex / (Stage.StagesPerChapter - 1f));
     }
 
-    /// <summary>
-    /// Returns the level of the gear that heroes have when they reach a stage. Within a chapter, the level rises evenly
-    /// from one number in <see cref="GearLevels"/> to the next.
-    /// </summary>
     private static float GearLevelAt(int stage)
     {
         var (chapterIndex, stageIndex) = Math.DivRem(stage - 1, Stage.StagesPerChapter);
@@ -186,7 +157,6 @@ internal sealed class Difficulty(string repository)
     private static int HeroLevelAt(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) / 5;
 
-    /// <summary>Returns all numbers in a column of a CSV file. Empty lines and comments are skipped.</summary>
     private static float[] ReadColumn(string repository, string table, string column)
     {
         var lines = File.ReadLines(Path.Combine(repository, table))
@@ -197,10 +167,7 @@ internal sealed class Difficulty(string repository)
         return [.. lines.Skip(1).Select(cells => float.Parse(cells[index], CultureInfo.InvariantCulture))];
     }
 
-    /// <summary>
-    /// Returns how strong a hero of this level is, compared with level 1. The numbers are in core_level.csv. A level
-    /// such as 12.5 gets a value between those of two rows.
-    /// </summary>
+    /// <summary>Returns how strong a hero of this level is, compared with level 1.</summary>
     private float CoefficientOf(float coreLevel)
     {
         int level = (int)coreLevel;

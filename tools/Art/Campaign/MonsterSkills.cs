@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Changes the skills of monsters in chapters 2 to 4, so that armour does not reduce a part of their damage. Otherwise,
-/// heroes with light armour would suddenly lose twice as much health as heroes with heavy armour.
+/// In chapters 2 to 4, armour reduces only a part of the damage. Otherwise, heroes with light armour would lose twice
+/// as much health as heroes with heavy armour.
 /// </summary>
 internal sealed class MonsterSkills(string repository)
 {
@@ -12,38 +12,28 @@ internal sealed class MonsterSkills(string repository)
 
     private const int FirstStage = 14;
 
-    /// <summary>
-    /// Last stage in which armour reduces only the share <see cref="FirstAttackShare"/> of the damage. After this
-    /// stage, the share slowly rises to 1.
-    /// </summary>
+    /// <summary>After this stage, armour reduces more and more of the damage.</summary>
     private const int LastStageWithFirstShare = 24;
 
-    /// <summary>First stage in which the monsters have their normal skills again.</summary>
-    private const int FirstUnchangedStage = 49;
+    private const int FirstStageWithNormalSkills = 49;
 
-    /// <summary>
-    /// Share of the damage that armour can reduce in chapter 2, from 0 to 1. The rest of the damage is fixed.
-    /// </summary>
+    /// <summary>Share of the damage that armour can reduce in chapter 2.</summary>
     private const float FirstAttackShare = 0.2f;
 
     /// <summary>
-    /// Damage that common monsters normally do to a hero with light armour, before it is multiplied by the strength of
-    /// the stage. The fixed part of the damage is a share of this number.
+    /// Damage that common monsters do to a hero with light armour, before it is multiplied by the strength of the
+    /// stage.
     /// </summary>
     private const float NormalDamage = 60;
 
     private const string GreatSkillId = "4";
 
     /// <summary>
-    /// Damage factor for the strongest attack of chapter 2's boss. This attack first marks an area on the ground, and
-    /// players should learn to leave it. Later bosses have lower factors.
+    /// Makes the strongest attack of the boss in chapter 2 so dangerous that players learn to avoid it.
     /// </summary>
     private const float FirstGreatSkillFactor = 4;
 
-    /// <summary>
-    /// Lines of the skill table, split into cells. [0] contains the names of the columns, and the other lines are the
-    /// normal skills.
-    /// </summary>
+    /// <summary>Cells of the skill table: [0] has the names of the columns, and each further line is a skill.</summary>
     private readonly string[][] lines =
     [
         .. File.ReadLines(Path.Combine(repository, SkillTable))
@@ -52,19 +42,13 @@ internal sealed class MonsterSkills(string repository)
             .Where(cells => cells[0] is "level" or ""),
     ];
 
-    /// <summary>
-    /// Returns the changed skills of a stage as rows of the skill table. Returns no rows if the stage uses the normal
-    /// skills.
-    /// </summary>
-    /// <param name="stage">Number of the stage in the whole campaign.</param>
-    /// <param name="strength">Strength of the stage, from <see cref="Difficulty.StrengthOf"/>.</param>
     public IEnumerable<(string Column, object? Value)[]> RowsFor(int stage, float strength)
     {
-        if (stage is < FirstStage or >= FirstUnchangedStage)
+        if (stage is < FirstStage or >= FirstStageWithNormalSkills)
             return [];
 
         float stagesAfterFirstShare = Math.Max(0, stage - LastStageWithFirstShare);
-        float progress = stagesAfterFirstShare / (FirstUnchangedStage - LastStageWithFirstShare);
+        float progress = stagesAfterFirstShare / (FirstStageWithNormalSkills - LastStageWithFirstShare);
         float attackShare = float.Lerp(FirstAttackShare, 1, progress);
         bool hasBoss = stage % Stage.StagesPerChapter == 0;
         float greatSkillFactor = hasBoss ? float.Lerp(FirstGreatSkillFactor, 1, progress) : 1;

@@ -6,34 +6,26 @@ internal sealed partial record Stage
 {
     private const int LastChapter = 24;
 
-    /// <summary>
-    /// Factor that turns the gold of a stage into its fRewardRate. Exploration missions multiply their rewards by the
-    /// fRewardRate of the stage.
-    /// </summary>
+    /// <summary>Exploration missions multiply their rewards by this factor and by the gold of the stage.</summary>
     private const float RewardRatePerGold = 0.001f;
 
-    /// <summary>Index of the sage in the list of characters that a message box can show.</summary>
+    /// <summary>Index in the list of characters that a message box can show.</summary>
     private const int SagePortrait = 2;
 
     /// <summary>
-    /// Distance in metres from the spawn position at which monsters stop following the hero. No clearing is that wide,
-    /// so this only happens when the hero leaves the clearing.
+    /// Monsters turn back when they are this many metres away from their spawn position. No clearing may be that wide.
     /// </summary>
     private const float ReturnDistance = 20;
 
     /// <summary>
-    /// Damage that a typical hero does per second. Like <see cref="StageMonster.Health"/>, this number is not yet
-    /// multiplied by the strength of the stage.
+    /// Damage that a typical hero does per second, before it is multiplied by the strength of the stage.
     /// </summary>
     private const float HeroDamagePerSecond = 1600;
 
-    /// <summary>ID of the drop group for champions and bosses.</summary>
     private const int LeaderDropGroup = 1023;
 
-    /// <summary>Last stage that uses the early drop groups, as a <see cref="CampaignNumber"/>.</summary>
     private const int LastStageWithEarlyDrops = 18;
 
-    /// <summary>Portraits of the guides who comment on the stages. The stages use them in turn.</summary>
     private static readonly string[] GuidePortraits =
     [
         "npc_portrait_04",
@@ -47,10 +39,7 @@ internal sealed partial record Stage
         "npc_002",
     ];
 
-    /// <summary>
-    /// Kinds of items that monsters drop. Stages without a leader use the kinds in turn. Each kind has one drop group
-    /// for early stages, another for later stages, and an icon.
-    /// </summary>
+    /// <summary>Stages without a champion or boss use these drops in turn.</summary>
     private static readonly (int EarlyGroup, int LateGroup, string Icon)[] Drops =
     [
         (1021, 1022, "weapon"),
@@ -68,7 +57,7 @@ internal sealed partial record Stage
     }
 
     private (int EarlyGroup, int LateGroup, string Icon) OwnDrops =>
-        PickInTurn(Drops, StagesWithoutLeaderBefore + Math.Max(Chapter.Number - 2, 0));
+        PickInTurn(Drops, EarlierStagesWithoutLeader + Math.Max(Chapter.Number - 2, 0));
 
     private int DropGroup
     {
@@ -80,10 +69,7 @@ internal sealed partial record Stage
         }
     }
 
-    /// <summary>
-    /// Factor that extends the time limits of long fights. Players of chapter 2 also get more time, because they are
-    /// still learning.
-    /// </summary>
+    /// <summary>Chapter 2 has longer time limits, because players are still learning.</summary>
     private float TimeLimitFactor
     {
         get
@@ -211,7 +197,7 @@ internal sealed partial record Stage
             ("btAddRewardsType", (int)extraType),
             ("iAddRewardsID", extraId),
             ("iAddRewardsCount", extraCount),
-            ("iObjectIndex", ExtraRewardPicture()),
+            ("iObjectIndex", ExtraRewardPictureIndex()),
             ("iBossID1", HasLeader ? 301 : null),
             ("btPotion", Difficulty.PotionsPerMinute(Chapter.Number)),
             ("fPotionTime", 60),
@@ -233,7 +219,6 @@ internal sealed partial record Stage
         );
     }
 
-    /// <summary>Returns the time limit for the rating Perfect in seconds, rounded to a multiple of 5.</summary>
     private float TimeLimitOf(LevelWriter level)
     {
         float health = level.Monsters.Sum(monster => monster.Health);
@@ -241,7 +226,6 @@ internal sealed partial record Stage
         return MathF.Round((level.IdleSeconds + fightSeconds) / 5) * 5;
     }
 
-    /// <summary>Returns the name of the stage, such as "Mirewood Ford".</summary>
     private BilingualText NameIn(CampaignPlan plan)
     {
         var land = Chapter.ReadText("land");
@@ -249,10 +233,6 @@ internal sealed partial record Stage
         return new($"{land.English} {stageName.English}", $"{land.Korean} {stageName.Korean}");
     }
 
-    /// <summary>
-    /// Returns the text key of the guide's comment on the stage. Also adds the comment to the text tables, unless it is
-    /// written there by hand.
-    /// </summary>
     private string AddGuideText(TableWriter tables)
     {
         string name = $"{LevelName}_talk";
@@ -260,17 +240,13 @@ internal sealed partial record Stage
         return isInTextTables ? $"text_key_{name}" : tables.AddText(name, Chapter.GuideTexts[Number - 1]);
     }
 
-    /// <summary>
-    /// Adds the warning that players read before the last boss of the campaign, and returns its text key. Returns null
-    /// for all other stages.
-    /// </summary>
     private string? AddWarning(TableWriter tables)
     {
         bool hasWarning = Number == StagesPerChapter && Chapter.Warning != null;
         return hasWarning ? tables.AddText($"{LevelName}_warning", Chapter.Warning!.Value) : null;
     }
 
-    /// <summary>Returns the extra reward, which each hero gets only once from this stage.</summary>
+    /// <summary>Each hero gets the extra reward of a stage only once.</summary>
     private (ExtraRewardType Type, int? Id, int? Count) ExtraReward()
     {
         const int odin = 2;
@@ -287,10 +263,7 @@ internal sealed partial record Stage
         };
     }
 
-    /// <summary>
-    /// Returns the index of the picture that the map shows for the extra reward. Null if the stage has no extra reward.
-    /// </summary>
-    private int? ExtraRewardPicture() =>
+    private int? ExtraRewardPictureIndex() =>
         Number switch
         {
             4 => 0,

@@ -3,10 +3,7 @@ using Orvane.Art.Ways;
 
 namespace Orvane.Art.Campaign;
 
-/// <summary>
-/// A generated stage of the campaign. In each chapter, stages 4 and 8 end with a champion, and stage 12 ends with a
-/// boss.
-/// </summary>
+/// <summary>Stages 4 and 8 of each chapter end with a champion, and stage 12 ends with a boss.</summary>
 /// <param name="Number">Number of the stage in its chapter, from 1 to 12.</param>
 internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScriptedStage
 {
@@ -14,9 +11,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
 
     private const string SiegePattern = "siege";
 
-    /// <summary>
-    /// Names of the elements, such as "fire". The index of a name is the element type in the unit table.
-    /// </summary>
+    /// <summary>The index of an element is its number in the unit table.</summary>
     private static readonly string[] Elements = [.. Element.All.Select(element => element.Name)];
 
     /// <summary>ID in the stage table, such as 20100 for stage 1 of chapter 2.</summary>
@@ -30,7 +25,6 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     /// </summary>
     public MonsterKind[] Cast => Array.ConvertAll(Chapter.ReadList("cast"), MonsterKind.Get);
 
-    /// <summary>The boss or champion at the end of the stage, or null if the stage has none.</summary>
     public StageMonster? Leader
     {
         get
@@ -46,14 +40,10 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     }
 
     /// <summary>
-    /// In sieges, all waves come to the same clearing. So more monsters must be dead before the next ones appear.
+    /// In a siege, more monsters must die before the next wave, because all waves come to the same clearing.
     /// </summary>
     public WaveTiming WaveTiming => new(DeadShare: IsSiege ? 0.7f : 0.5f, DelaySeconds: 0.05f);
 
-    /// <summary>
-    /// The clearings of the stage and the passages between them. A siege has a single clearing. All other stages use
-    /// the routes of the chapter in turn.
-    /// </summary>
     public Route Route
     {
         get
@@ -61,28 +51,19 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (IsSiege)
                 return Route.ForArena(PlaceKind);
 
-            // Change the order of the routes after every fourth stage. Otherwise stage 5 could look exactly like stage
-            // 1.
+            // Change the order of the routes after four stages. Otherwise, stage 5 could look exactly like stage 1.
             int turn = Number - 1 + (Number - 1) / 4;
             return Route.Get($"{PlaceKind}_{PickInTurn(Chapter.ReadList("routes"), turn)}");
         }
     }
 
-    /// <summary>
-    /// Name of the template that adds the light and weather of this chapter to the scenery, such as "fields_a_3".
-    /// </summary>
+    /// <summary>Name of the template with the light and weather of this chapter, such as "fields_a_3".</summary>
     public string PlaceName => $"{Route.Name}_{Chapter.Number}";
 
-    /// <summary>
-    /// Name of the scenery, which is the land without light and weather. Chapters with the same route share its
-    /// scenery, unless they have an <see cref="OwnStyle"/>.
-    /// </summary>
+    /// <summary>Chapters with the same route share its scenery, unless they have an <see cref="OwnStyle"/>.</summary>
     public string SceneryName => OwnStyle == null ? Route.Name : PlaceName;
 
-    /// <summary>
-    /// Style of the route in this chapter only. Null if the route looks the same as in other chapters. Sieges never
-    /// have their own style.
-    /// </summary>
+    /// <summary>Null if the route looks the same in all chapters.</summary>
     public RouteStyle? OwnStyle
     {
         get
@@ -101,18 +82,16 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
 
     private bool IsSiege => MainPattern == SiegePattern;
 
-    /// <summary>
-    /// Number of the stage in the whole campaign. For example, stage 1 of chapter 2 has the number 13.
-    /// </summary>
+    /// <summary>Counts through all chapters: stage 1 of chapter 2 has the number 13.</summary>
     private int CampaignNumber => (Chapter.Number - 1) * StagesPerChapter + Number;
 
-    /// <summary>The kind of place, such as "fields". It changes after every fourth stage.</summary>
     private string PlaceKind => Chapter.Places[(Number - 1) / 4];
 
-    /// <summary>Number of earlier stages in the chapter that have no leader.</summary>
-    private int StagesWithoutLeaderBefore => Number - 1 - Number / 4;
+    private int EarlierStagesWithoutLeader => Number - 1 - Number / 4;
 
-    /// <summary>Pattern of the first and the last wave, such as "ambush". Empty if the stage has a leader.</summary>
+    /// <summary>
+    /// Pattern of the first and the last wave, such as "ambush". Empty if the stage has a champion or boss.
+    /// </summary>
     private string MainPattern
     {
         get
@@ -120,20 +99,17 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (HasLeader)
                 return "";
 
-            // With only three patterns, stages 5 to 7 would repeat the order of stages 1 to 3. So begin with another
-            // pattern after every fourth stage.
+            // With only three patterns, stages 5 to 7 would repeat the order of stages 1 to 3. So shift the patterns
+            // after every fourth stage.
             string[] patterns = Chapter.ReadList("patterns");
             int shift = patterns.Length == 3 ? Number / 4 : 0;
-            return PickInTurn(patterns, StagesWithoutLeaderBefore + shift);
+            return PickInTurn(patterns, EarlierStagesWithoutLeader + shift);
         }
     }
 
     public static List<Stage> AllOf(ChapterPlan chapter) =>
         [.. Enumerable.Range(1, StagesPerChapter).Select(number => new Stage(chapter, number))];
 
-    /// <summary>
-    /// Returns the pattern of each wave in a clearing. The clearing in which a leader appears has no waves.
-    /// </summary>
     public string[] PatternsIn(int clearing)
     {
         string[] otherPatterns = [.. Chapter.ReadList("patterns").Except([MainPattern, SiegePattern]), "pack"];
@@ -147,8 +123,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         if (clearing == 0)
             return [HasLeader ? otherPattern : MainPattern];
 
-        // Short routes have only one clearing between the first and the last. It gets two waves, so that all stages
-        // have about the same number of monsters.
+        // On short routes, this clearing gets two waves, so that all stages have about the same number of monsters.
         bool isShortRoute = Route.Passages.Length < 3;
         return isShortRoute ? [otherPattern, PickInTurn(otherPatterns, Number)] : [otherPattern];
     }
@@ -159,16 +134,14 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         if (pattern != LevelWriter.MinionPattern)
             return patterns.CreateWave(pattern);
 
-        // In later chapters, monsters of normal size attack twice in a row, and would do more damage than the boss whom
-        // they help. So use small monsters there.
+        // In later chapters, minions of normal size would do more damage than the boss whom they help.
         bool areSmall = Chapter.Number >= StageMonster.FirstChapterWithCombos;
         var minions = patterns.CreateWave(areSmall ? "small minions" : pattern);
         return minions.ConvertAll(spawn => spawn with { Monster = spawn.Monster with { IsMinion = true } });
     }
 
     /// <summary>
-    /// Returns the name of the monster's template in Prefabs/Units. For example, "wolf_ice" is a wolf in the colours of
-    /// ice.
+    /// Returns the name of a template in Prefabs/Units, such as "wolf_ice" for a wolf in the colours of ice.
     /// </summary>
     public string VariantOf(StageMonster monster)
     {
@@ -177,8 +150,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     }
 
     /// <summary>
-    /// Returns the monster's element as an index of <see cref="Elements"/>, or null if the monster has none. The second
-    /// kind in <see cref="Cast"/> never has an element, so that not all monsters have the same colours.
+    /// The second monster in <see cref="Cast"/> has no element, so that not all monsters have the same colours.
     /// </summary>
     private int? ElementTypeOf(StageMonster monster)
     {

@@ -1,8 +1,8 @@
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Divides the gold and the experience of a stage: players get two fifths for the victory, and three fifths for killing
-/// the monsters. The rating Perfect doubles all rewards.
+/// Divides the gold and the experience of a stage between the victory and the monsters. The rating Perfect doubles all
+/// rewards.
 /// </summary>
 internal sealed class StageRewards
 {
@@ -13,20 +13,15 @@ internal sealed class StageRewards
     private readonly float gold;
     private readonly float experience;
 
-    /// <summary>Total health of all monsters except minions, which give no rewards.</summary>
-    private readonly float carriersHealth;
+    private readonly float healthWithoutMinions;
 
-    /// <param name="monsters">All monsters of the stage, including minions.</param>
     /// <param name="gold">Gold for the victory and all monsters together, before the rating Perfect doubles it.</param>
-    /// <param name="experience">
-    /// Experience for the victory and all monsters together, before the rating Perfect doubles it.
-    /// </param>
     public StageRewards(List<StageMonster> monsters, float gold, float experience)
     {
         this.monsters = monsters;
         this.gold = gold;
         this.experience = experience;
-        carriersHealth = monsters.Where(monster => !monster.IsMinion).Sum(monster => monster.Health);
+        healthWithoutMinions = monsters.Where(monster => !monster.IsMinion).Sum(monster => monster.Health);
     }
 
     public long GoldForVictory => RoundToThreeDigits(gold * VictoryShare);
@@ -41,22 +36,17 @@ internal sealed class StageRewards
 
     public long ExperienceOf(StageMonster monster) => ShareOf(monster, experience);
 
-    /// <summary>
-    /// Returns the chance that the monster drops an item, from 0 (never) to 10000 (always). Null for minions, which
-    /// drop nothing.
-    /// </summary>
+    /// <summary>Returns the chance that the monster drops an item, from 0 (never) to 10000 (always).</summary>
     public int? DropRateOf(StageMonster monster)
     {
         if (monster.IsLeader)
             return 10000;
         if (monster.IsMinion)
             return null;
-        return (int)Math.Min(34000 * monster.Health / carriersHealth, 5000);
+        return (int)Math.Min(34000 * monster.Health / healthWithoutMinions, 5000);
     }
 
-    /// <summary>
-    /// Rounds large numbers to three digits, such as 12345 to 12300, and small numbers to whole numbers.
-    /// </summary>
+    /// <summary>Rounds 12345 to 12300, and 12.3 to 12.</summary>
     public static long RoundToThreeDigits(float value)
     {
         double digitsToRound = Math.Max(0, Math.Floor(Math.Log10(value)) - 2);
@@ -64,10 +54,6 @@ internal sealed class StageRewards
         return (long)(Math.Round(value / step) * step);
     }
 
-    /// <summary>
-    /// Returns how much of the gold or experience a monster gives. Monsters with more health give more, and minions
-    /// give nothing.
-    /// </summary>
     private long ShareOf(StageMonster monster, float total) =>
-        monster.IsMinion ? 0 : (long)(total * MonsterShare * monster.Health / carriersHealth);
+        monster.IsMinion ? 0 : (long)(total * MonsterShare * monster.Health / healthWithoutMinions);
 }

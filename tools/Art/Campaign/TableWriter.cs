@@ -2,26 +2,18 @@ using System.Globalization;
 
 namespace Orvane.Art.Campaign;
 
-/// <summary>
-/// Collects the rows of all generated tables and texts, and writes them as CSV files. If a row has no value for a
-/// column, the cell stays empty.
-/// </summary>
+/// <summary>Collects the rows of the generated CSV files. Rows of the same file can have different columns.</summary>
 internal sealed class TableWriter
 {
-    /// <summary>
-    /// Maps the path of each file to its rows. A row maps the names of its columns to the texts in its cells.
-    /// </summary>
+    /// <summary>Rows of each file. A row maps the names of its columns to the texts in its cells.</summary>
     private readonly Dictionary<string, List<Dictionary<string, string>>> files = [];
 
-    /// <summary>Returns one cell for each value, in numbered columns such as "iParam0" and "iParam1".</summary>
     public static (string Column, object? Value)[] NumberedCells(string column, IEnumerable<int> values) =>
         [.. values.Select((value, index) => (column + index, (object?)value))];
 
-    /// <summary>Adds a row to one of the game's tables, such as "stage" or "levels/spawn".</summary>
     public void Add(string table, params (string Column, object? Value)[] cells) =>
         AddToFile($"tables/{table}/campaign.csv", cells);
 
-    /// <summary>Adds a text in both languages, and returns its text key.</summary>
     public string AddText(string name, BilingualText text)
     {
         string key = $"text_key_{name}";
@@ -29,9 +21,7 @@ internal sealed class TableWriter
         return key;
     }
 
-    /// <summary>
-    /// Writes all files. Equal rows are written only once, because several stages can add the same text.
-    /// </summary>
+    /// <summary>Writes equal rows only once, because several stages can add the same text.</summary>
     public void Write(ArtOutput output)
     {
         foreach (var (file, rows) in files)
@@ -43,7 +33,6 @@ internal sealed class TableWriter
         }
     }
 
-    /// <summary>Returns the text of a cell. Floats are rounded, and texts with commas are quoted.</summary>
     private static string CellText(object? value) =>
         value switch
         {

@@ -2,20 +2,12 @@ using Orvane.Art.Ways;
 
 namespace Orvane.Art.Campaign;
 
-/// <summary>A monster of a wave, and the position where it appears.</summary>
-/// <param name="Group">Index of the monster's group. The groups of a wave appear one after the other.</param>
+/// <param name="Group">The groups of a wave appear one after the other, beginning with 0.</param>
 internal readonly record struct Spawn(StageMonster Monster, Vector2 Position, int Group = 0);
 
-/// <summary>
-/// Arranges the monsters of a wave in a clearing. Bearings are in degrees: heroes enter the clearing at 180, and 0 is
-/// the opposite side.
-/// </summary>
-/// <param name="cast">
-/// The monsters of the chapter: [0] and [1] fight at close range, [2] shoots, [3] has armour.
-/// </param>
-/// <param name="turn">
-/// Number of the wave. In every second wave, the two monsters that fight at close range swap their places.
-/// </param>
+/// <summary>Bearings are in degrees. Heroes enter the clearing at 180, and 0 is the opposite side.</summary>
+/// <param name="cast">[0] and [1] fight at close range, [2] shoots, and [3] has armour.</param>
+/// <param name="turn">Number of the wave. In every second wave, cast[0] and cast[1] swap their places.</param>
 internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int turn)
 {
     private StageMonster Fighter => new(cast[turn % 2]);
@@ -83,9 +75,8 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
         };
 
     /// <summary>
-    /// Returns the position at a bearing and distance from the centre of a clearing. Bearings are in degrees,
-    /// clockwise, and 0 is straight ahead of heroes who enter the clearing. If an obstacle is in the way, returns the
-    /// next free position clockwise.
+    /// Returns the position at the given bearing and distance. If an obstacle is there, returns the next free position
+    /// clockwise.
     /// </summary>
     public static Vector2 FindFreePosition(Clearing clearing, float bearing, float distance)
     {
@@ -101,10 +92,7 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
     private IEnumerable<Spawn> Single(StageMonster monster, float bearing, float distance, int group = 0) =>
         Arc(monster, count: 1, from: bearing, to: bearing, distance, group);
 
-    /// <summary>
-    /// Places monsters of one kind on an arc around the centre of the clearing. "from" and "to" are in degrees: 0 is
-    /// straight ahead of heroes who enter, and 90 is to their right. "distance" is a share of the clearing's radius.
-    /// </summary>
+    /// <summary>"from" and "to" are bearings in degrees. "distance" is a share of the clearing's radius.</summary>
     private IEnumerable<Spawn> Arc(
         StageMonster monster,
         int count,

@@ -5,7 +5,6 @@ namespace Orvane.Art.Chiefs;
 
 internal static class BodyOrnaments
 {
-    /// <summary>Adds gold coins on a chain around the neck, with a glowing seal in the middle.</summary>
     public static void GoldChain(this Monster boss)
     {
         boss.With(Gold, "neck")
@@ -83,7 +82,6 @@ internal static class BodyOrnaments
             }
         });
 
-    /// <summary>Puts a large golden fist on the left hand.</summary>
     public static void Gauntlet(this Monster boss)
     {
         boss.AttachTo("weapon_l", () =>
@@ -108,8 +106,7 @@ internal static class BodyOrnaments
             );
     }
 
-    /// <summary>Adds two barrels of gunpowder with burning fuses on the back.</summary>
-    public static void Kegs(this Monster boss) =>
+    public static void PowderKegs(this Monster boss) =>
         boss.AttachTo("chest", () =>
             boss.Body.AddMirrored(() =>
                 boss.Body.AddPlaced(
@@ -150,8 +147,7 @@ internal static class BodyOrnaments
             )
         );
 
-    /// <summary>Adds glowing sacs of poison along the neck and the sides.</summary>
-    public static void Sacs(this Monster boss)
+    public static void PoisonSacs(this Monster boss)
     {
         Paint gas = Paint.Glowing(rgb: 0xA8D828, glow: 0.35f);
         foreach (
@@ -187,8 +183,7 @@ internal static class BodyOrnaments
             )
         );
 
-    /// <summary>Adds iron hoops around the neck, still glowing from the forge.</summary>
-    public static void Hoops(this Monster boss)
+    public static void GlowingHoops(this Monster boss)
     {
         foreach (
             var (bone, y, z, size) in ((string, float, float, float)[])
@@ -328,7 +323,6 @@ internal static class BodyOrnaments
             )
         );
 
-    /// <summary>Adds long ribs that grow out of the back.</summary>
     public static void Ribs(this Monster boss)
     {
         Paint bone = 0xEFE4C6;

@@ -11,8 +11,7 @@ namespace Orvane.Art.Chiefs;
 /// </summary>
 internal sealed class ChiefGroup : ArtGroup
 {
-    /// <summary>The look of each boss. The key is the number of the chapter.</summary>
-    private static readonly Dictionary<int, ChapterBoss> Chiefs = new()
+    private static readonly Dictionary<int, ChapterBoss> BossOfChapter = new()
     {
         [1] = new(),
         [2] = new(HeadOrnaments.BrokenHorn, BodyOrnaments.GoldChain) { OmitsHeadgear = true },
@@ -22,7 +21,7 @@ internal sealed class ChiefGroup : ArtGroup
             EntrancePose = 2,
             EnlargedPart = ("belly", Size: 1.22f),
         },
-        [4] = new(HeadOrnaments.Lightning, BodyOrnaments.StormClouds) { OmitsHeadgear = true, EntrancePose = 2 },
+        [4] = new(HeadOrnaments.LightningHorns, BodyOrnaments.StormClouds) { OmitsHeadgear = true, EntrancePose = 2 },
         [5] = new(HeadOrnaments.Eggshell)
         {
             OmitsHeadgear = true,
@@ -31,17 +30,17 @@ internal sealed class ChiefGroup : ArtGroup
         },
         [6] = new(HeadOrnaments.Tusks, BodyOrnaments.Firs) { EntrancePose = 2 },
         [7] = new(HeadOrnaments.Hood, BodyOrnaments.Crowns) { OmitsHeadgear = true, EntrancePose = 3 },
-        [8] = new(BodyOrnaments.Gauntlet, BodyOrnaments.Kegs) { EntrancePose = 3 },
-        [9] = new(HeadOrnaments.AnglerLamp, BodyOrnaments.Sacs) { OmitsHeadgear = true, EntrancePose = 3 },
+        [8] = new(BodyOrnaments.Gauntlet, BodyOrnaments.PowderKegs) { EntrancePose = 3 },
+        [9] = new(HeadOrnaments.AnglerLamp, BodyOrnaments.PoisonSacs) { OmitsHeadgear = true, EntrancePose = 3 },
         [10] = new(HeadOrnaments.Moon) { EntrancePose = 4 },
         [11] = new(BodyOrnaments.Spoon),
-        [12] = new(HeadOrnaments.Lightning, BodyOrnaments.Hoops)
+        [12] = new(HeadOrnaments.LightningHorns, BodyOrnaments.GlowingHoops)
         {
             OmitsHeadgear = true,
             EntrancePose = 5,
             Dyes = (Dark: 0x20283C, Light: 0xB4C4DC),
         },
-        [13] = new(HeadOrnaments.Wheel, BodyOrnaments.Corals),
+        [13] = new(HeadOrnaments.ShipsWheel, BodyOrnaments.Corals),
         [14] = new(HeadOrnaments.Mask),
         [15] = new(),
         [16] = new(HeadOrnaments.Petals)
@@ -52,7 +51,7 @@ internal sealed class ChiefGroup : ArtGroup
         },
         [17] = new(),
         [18] = new(HeadOrnaments.Visor, BodyOrnaments.Keys) { OmitsHeadgear = true, EntrancePose = 4 },
-        [19] = new(HeadOrnaments.Mitre) { OmitsHeadgear = true, EntrancePose = 4 },
+        [19] = new(HeadOrnaments.MitreAndClock) { OmitsHeadgear = true, EntrancePose = 4 },
         [20] = new(),
         [21] = new(),
         [22] = new(BodyOrnaments.Gravestone) { EntrancePose = 5 },
@@ -76,13 +75,10 @@ internal sealed class ChiefGroup : ArtGroup
         {
             var stage = new Stage(chapter, Stage.StagesPerChapter);
             string variant = stage.VariantOf(stage.Leader!.Value);
-            WriteBoss(output, $"chief_{chapter.Number}", Chiefs[chapter.Number], variant);
+            WriteBoss(output, $"chief_{chapter.Number}", BossOfChapter[chapter.Number], variant);
         });
 
-    /// <summary>
-    /// Writes the model and the template of a boss. "variant" is the normal unit whose template is extended, such as
-    /// "wolf_ice".
-    /// </summary>
+    /// <summary>"variant" is the normal monster on which the boss is based, such as "wolf_ice".</summary>
     private static void WriteBoss(ArtOutput output, string name, ChapterBoss boss, string variant)
     {
         var (monster, element) = FindVariant(variant);
@@ -100,8 +96,7 @@ internal sealed class ChiefGroup : ArtGroup
         new AmbientOcclusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
         figure.Body.Add(figure.Decals);
 
-        // The template of the boss extends the template of the normal unit, which already has a portrait. So replace
-        // the element that adds a portrait by an element that changes it.
+        // The normal monster already has a portrait, so change this portrait instead of adding a second one.
         var portrait = monster.PortraitOf(boss.EntrancePose).ToXml();
         portrait.Name = "change";
         portrait.SetAttributeValue("id", null);
@@ -122,8 +117,8 @@ internal sealed class ChiefGroup : ArtGroup
     }
 
     /// <summary>
-    /// Returns the monster and the element of a unit. For example, "wolf_ice" is a wolf with the element ice. The
-    /// element is null for a unit without one, such as "wolf".
+    /// Splits a name such as "wolf_ice" into the monster "wolf" and the element "ice". The element is null if the name
+    /// has none.
     /// </summary>
     private static (Monster Monster, Element? Element) FindVariant(string unitName)
     {
@@ -138,9 +133,7 @@ internal sealed class ChiefGroup : ArtGroup
         throw new InvalidDataException($"There is no monster \"{unitName}\"");
     }
 
-    /// <summary>
-    /// Returns the height in metres by which the boss's name plate must be moved up to be above the ornaments.
-    /// </summary>
+    /// <summary>Returns how many metres the name plate must move up to be above the ornaments.</summary>
     private static float NamePlateRise(Figure figure)
     {
         const float halfPlate = 0.4f;
@@ -156,8 +149,8 @@ internal sealed class ChiefGroup : ArtGroup
     }
 
     /// <summary>
-    /// Enlarges the part of the body that moves with a bone and its children. The bones themselves do not change, so
-    /// that all animation clips still fit.
+    /// Enlarges the part of the body that moves with a bone. The bone itself does not change, so that all animation
+    /// clips still fit.
     /// </summary>
     private static void EnlargePart(Figure figure, string boneName, float size)
     {
@@ -172,7 +165,6 @@ internal sealed class ChiefGroup : ArtGroup
             vertex.Position = Vector3.Lerp(vertex.Position, enlarged, share);
         }
 
-        // Returns 1 for the enlarged bone and its children, and 0 for all other bones.
         float ShareOf(int bone)
         {
             while (bone >= 0 && bone != enlargedBone)
@@ -182,8 +174,6 @@ internal sealed class ChiefGroup : ArtGroup
     }
 }
 
-/// <summary>Describes how a boss differs from normal monsters of its kind.</summary>
-/// <param name="Ornaments">Functions that add ornaments to the finished body.</param>
 internal sealed record ChapterBoss(params Action<Monster>[] Ornaments)
 {
     /// <summary>True to leave out the horns, crown or hair that normal monsters of this kind have.</summary>
@@ -192,14 +182,9 @@ internal sealed record ChapterBoss(params Action<Monster>[] Ornaments)
     /// <summary>Number of the entrance pose, from 1. Each kind of monster has its own list of poses.</summary>
     public int EntrancePose { get; init; } = 1;
 
-    /// <summary>
-    /// Part of the body that is enlarged: the name of its bone, and the factor. Null if no part is enlarged.
-    /// </summary>
     public (string Bone, float Size)? EnlargedPart { get; init; }
 
-    /// <summary>
-    /// Colours of the darkest and the lightest parts of the body. Null to use the colours of the element.
-    /// </summary>
+    /// <summary>Null to use the colours of the monster's element.</summary>
     public (Paint Dark, Paint Light)? Dyes { get; init; }
 
     public void Dye(Shape body, Element element)

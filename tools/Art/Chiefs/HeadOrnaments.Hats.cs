@@ -5,7 +5,6 @@ namespace Orvane.Art.Chiefs;
 
 internal static partial class HeadOrnaments
 {
-    /// <summary>Adds the upper half of a spotted eggshell.</summary>
     public static void Eggshell(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -52,9 +51,7 @@ internal static partial class HeadOrnaments
             scale: 1.3f
         );
 
-    /// <summary>
-    /// Adds a mushroom. "foot" is the lower end of its stem, and "size" is the radius of its cap in centimetres.
-    /// </summary>
+    /// <summary>"foot" is the lower end of the stem, and "size" is the radius of the cap in centimetres.</summary>
     public static void Mushroom(this Monster boss, Vector3 foot, float size)
     {
         Paint cap = 0xA82C48,
@@ -81,7 +78,6 @@ internal static partial class HeadOrnaments
         });
     }
 
-    /// <summary>Adds a hood with two glowing eyes and no face.</summary>
     public static void Hood(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -133,7 +129,6 @@ internal static partial class HeadOrnaments
             scale: 1.35f
         );
 
-    /// <summary>Covers the face with a smooth white mask that has a crack.</summary>
     public static void Mask(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -163,7 +158,6 @@ internal static partial class HeadOrnaments
             scale: 1.35f
         );
 
-    /// <summary>Adds an iron helmet whose visor looks like the bars of a prison cell.</summary>
     public static void Visor(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -207,8 +201,7 @@ internal static partial class HeadOrnaments
             scale: 1.3f
         );
 
-    /// <summary>Adds a bishop's hat, and the face of a clock behind it.</summary>
-    public static void Mitre(this Monster boss) =>
+    public static void MitreAndClock(this Monster boss) =>
         boss.AttachTo(
             "head",
             () =>

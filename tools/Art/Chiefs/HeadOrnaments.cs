@@ -3,12 +3,10 @@ using static Orvane.Art.Monsters.Monster;
 
 namespace Orvane.Art.Chiefs;
 
-/// <summary>Ornaments for the heads of bosses, such as horns and hats.</summary>
 internal static partial class HeadOrnaments
 {
     private static readonly Paint Bolt = Paint.Glowing(rgb: 0xF0C030, glow: 0.6f);
 
-    /// <summary>Adds a whole horn, and a broken horn with a gold ring.</summary>
     public static void BrokenHorn(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -41,7 +39,6 @@ internal static partial class HeadOrnaments
             scale: 1.2f
         );
 
-    /// <summary>Adds a green lamp on a stalk in front of the eyes, like that of an anglerfish.</summary>
     public static void AnglerLamp(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -120,10 +117,9 @@ internal static partial class HeadOrnaments
             scale: 1.2f
         );
 
-    /// <summary>Adds a bolt of lightning on each side of the head, like horns.</summary>
-    public static void Lightning(this Monster boss)
+    public static void LightningHorns(this Monster boss)
     {
-        // The drake has a wider skull than the other monsters.
+        // The drake has a wider skull than all other monsters.
         float size = boss.Name == "drake" ? 2 : 1.35f;
         boss.AttachTo(
             "head",
@@ -157,7 +153,6 @@ internal static partial class HeadOrnaments
         );
     }
 
-    /// <summary>Adds two rings of petals around the head, so that the boss looks like a flower.</summary>
     public static void Petals(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -228,7 +223,6 @@ internal static partial class HeadOrnaments
             scale: 1.2f
         );
 
-    /// <summary>Adds tusks of a mammoth, and a beard of icicles.</summary>
     public static void Tusks(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -264,8 +258,7 @@ internal static partial class HeadOrnaments
             scale: 1.15f
         );
 
-    /// <summary>Adds a ship's wheel behind the head.</summary>
-    public static void Wheel(this Monster boss) =>
+    public static void ShipsWheel(this Monster boss) =>
         boss.AttachTo(
             "head",
             () =>
@@ -308,8 +301,8 @@ internal static partial class HeadOrnaments
         );
 
     /// <summary>
-    /// Returns the tip of a clock hand that starts at the origin. The hand points to 12 o'clock if "share" is 0, and to
-    /// 3 o'clock if it is 0.25.
+    /// Returns the tip of a clock hand that starts at the origin. A share of 0 points to 12 o'clock, and 0.25 to 3
+    /// o'clock.
     /// </summary>
     private static Vector3 ClockHand(float share, float length)
     {

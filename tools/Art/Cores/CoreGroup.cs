@@ -3,12 +3,10 @@ using SharpGLTF.Schema2;
 namespace Orvane.Art.Cores;
 
 /// <summary>
-/// Generates the core that a guild defends in the game mode "plunder": a crystal that floats above a plinth. Only the
-/// crystal disappears when the core is destroyed.
+/// Generates the crystal that a guild defends in the game mode "plunder", and the plinth below the crystal.
 /// </summary>
 internal sealed class CoreGroup : ArtGroup
 {
-    /// <summary>Height of the crystal's centre above the ground, in metres.</summary>
     private const float FloatHeight = 2.3f;
 
     private const float IdleSeconds = 8;
@@ -26,7 +24,6 @@ internal sealed class CoreGroup : ArtGroup
         output.Write("models/cores/guild_core_plinth.glb", CreatePlinth());
     }
 
-    /// <summary>Creates the animated model of a large crystal with a ring of small crystals around it.</summary>
     private static byte[] CreateCore()
     {
         var shape = new Shape { Faceted = true };
@@ -71,9 +68,6 @@ internal sealed class CoreGroup : ArtGroup
         static Quaternion TurnAt(float phase) => Turned(0, tilt: MathF.Sin(phase * MathF.Tau) * 0.04f);
     }
 
-    /// <summary>
-    /// Adds a clip in which the crystal grows and turns around once. The turn slows down towards the end.
-    /// </summary>
     private static void AddSpawnClip(GlbFile file, Node body)
     {
         var clip = file.AddClip("spawn", (0, "ExecFX(@Prefabs/FX/fx_core_return)"));
@@ -82,10 +76,7 @@ internal sealed class CoreGroup : ArtGroup
         GlbFile.AddRotationKeys(clip, body, times.Select(time => (time, Turned(1 - MathF.Pow(1 - time, 2)))));
     }
 
-    /// <summary>
-    /// Adds a clip in which the crystal shakes and bursts. It bursts early in the clip, because the game announces at
-    /// once that the core is destroyed.
-    /// </summary>
+    /// <summary>The core bursts early in the clip, because the game immediately announces its destruction.</summary>
     private static void AddDeathClip(GlbFile file, Node body)
     {
         const float burstTime = 0.15f;
@@ -98,10 +89,6 @@ internal sealed class CoreGroup : ArtGroup
         );
     }
 
-    /// <summary>
-    /// Returns rotation keys that tilt an object to the left and to the right in turn. The object is upright at the
-    /// start and at the end.
-    /// </summary>
     private static IEnumerable<(float Time, Quaternion Turn)> CreateShaking(float seconds, float tilt)
     {
         const int steps = 6;
@@ -131,7 +118,7 @@ internal sealed class CoreGroup : ArtGroup
         Vector3 PointAt(float share) => centre + new Vector3(0, share * height, 0);
     }
 
-    /// <summary>Creates the plinth. Its edge is very low, because players can walk over it.</summary>
+    /// <summary>The edge of the plinth is low, because players can walk over it.</summary>
     private static byte[] CreatePlinth()
     {
         var shape = new Shape { Faceted = true };
@@ -158,17 +145,11 @@ internal sealed class CoreGroup : ArtGroup
         return file.ToBytes();
     }
 
-    /// <summary>
-    /// Returns a point on a horizontal circle around the vertical axis. "turns" is 0 in the direction +Z, and 1 after a
-    /// full circle.
-    /// </summary>
+    /// <summary>"turns" is 0 in the direction +Z, and 1 after a full circle.</summary>
     private static Vector3 PointOnCircle(float turns, float radius, float height) =>
         new(MathF.Sin(turns * MathF.Tau) * radius, height, MathF.Cos(turns * MathF.Tau) * radius);
 
-    /// <summary>
-    /// Returns a rotation around the vertical axis, combined with a tilt to the side. "turns" is 1 for a full rotation,
-    /// and "tilt" is in radians.
-    /// </summary>
+    /// <summary>"turns" is 1 for a full rotation around the vertical axis. "tilt" is in radians.</summary>
     private static Quaternion Turned(float turns, float tilt = 0) =>
         Quaternion.CreateFromYawPitchRoll(turns * MathF.Tau, 0, tilt);
 }

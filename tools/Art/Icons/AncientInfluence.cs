@@ -3,12 +3,9 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>How the icons of one ancient equipment set look: its metals, and the crest behind each item.</summary>
+/// <summary>Look of the icons for one ancient set of equipment.</summary>
 /// <param name="Weapon">Number at the end of the set's weapon icons, such as 4 for "weapon_gs_04".</param>
-/// <param name="Edge">
-/// Material of the blade edges in the original drawings of the set's weapons. In the icons, the colour of an element
-/// replaces it.
-/// </param>
+/// <param name="Edge">Material in <see cref="WeaponIcons"/> that is replaced by the colour of an element.</param>
 internal sealed record AncientInfluence(
     string Name,
     int Weapon,
@@ -43,18 +40,13 @@ internal sealed record AncientInfluence(
         ),
     ];
 
-    /// <summary>
-    /// Draws the crest of the set. Returns the pen for the item, which is drawn in front of the crest.
-    /// </summary>
+    /// <summary>Returns a pen that draws in front of the crest.</summary>
     public Pen DrawCrest(Pen pen, IconMaterial elementColour)
     {
         Crest(pen, elementColour);
         return pen.InFront().At(0, 0, scale: 0.95f);
     }
 
-    /// <summary>
-    /// Makes the pen draw with the metals of this set instead of steel, bronze and gold. Returns the same pen.
-    /// </summary>
     public Pen WithMetals(Pen pen) =>
         pen.ReplaceMaterial(Steel, Plate).ReplaceMaterial(Bronze, Plate).ReplaceMaterial(Gold, Fittings);
 }

@@ -3,10 +3,7 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>
-/// Symbols of the four ancient powers: Andarasa, Britra, Deva and the heroes. They are white, because the game colours
-/// them by element. Each symbol exists in a small form, and in a large form with a ring around it.
-/// </summary>
+/// <summary>The symbols are white, because the game gives them the colour of an element.</summary>
 internal static class AncientSigns
 {
     public static readonly Outline Horn = "M6 -8C18 -8 20 -16 15 -26C30 -18 28 1 11 3Z";

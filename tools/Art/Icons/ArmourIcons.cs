@@ -4,12 +4,10 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of the burster's armour in three tiers: leather, steel, and plate with gold. The cloth is green or blue here,
-/// and <see cref="EquipmentIcons"/> replaces these colours.
+/// Icons of armour for the hero class "burster". <see cref="EquipmentIcons"/> replaces green and blue by other colours.
 /// </summary>
 internal static class ArmourIcons
 {
-    /// <summary>All armour icons. Their names have the form "item_PART_TIER".</summary>
     public static IconRecipes All =>
         new()
         {
@@ -139,13 +137,13 @@ internal static class ArmourIcons
 
             ["item_gauntlet_1"] = pen =>
                 pen.Turned(12)
-                    .Hand(Leather)
+                    .Glove(Leather)
                     .Crease("M-6 -2V6M1 -2V6M8 -2V6", opacity: 0.3f)
                     .RoundedPart("M-12 12H14L16 25H-14Z", Wood)
                     .Trim(Box(-16, 16, width: 34, height: 5), Ivory),
             ["item_gauntlet_2"] = pen =>
                 pen.Turned(12)
-                    .Hand(Leather)
+                    .Glove(Leather)
                     .FacetedPart("M-10 -8 2 -12 14 -8 12 8H-9Z", Steel)
                     .FacetedPart("M-11 10 1 5 13 10 17 28 1 24 -15 28Z", Green)
                     .Trim(Box(-18, 12, width: 36, height: 4.5f), Steel)
@@ -194,8 +192,7 @@ internal static class ArmourIcons
                     .Jewel(-1, -17, size: 6, material: Blue),
         };
 
-    /// <summary>Draws an open glove.</summary>
-    public static Pen Hand(this Pen pen, IconMaterial material) =>
+    public static Pen Glove(this Pen pen, IconMaterial material) =>
         pen.ThickLine("M-9 6 -19 -5", material, thickness: 6.5f)
             .ThickLine("M12 -4 14 -18", material, thickness: 5.5f)
             .ThickLine("M6 -4 7 -23", material, thickness: 5.5f)

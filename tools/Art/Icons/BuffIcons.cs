@@ -3,7 +3,7 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons of buffs: square plates with cut corners in menus, round ones above the heads of fighters.</summary>
+/// <summary>Square icons are shown in menus, and round icons above the heads of fighters.</summary>
 internal static class BuffIcons
 {
     public static IconRecipes All =>
@@ -59,16 +59,14 @@ internal static class BuffIcons
 
     private static Pen Plate(this Pen pen, IconMaterial field) =>
         pen.RoundedPart(Symmetric("M0 -27H19L27 -19V19L19 27"), Steel)
-            .Trim(Symmetric("M0 -23.5H17.5L23.5 -17.5V17.5L17.5 23.5"), Deep(field));
+            .Trim(Symmetric("M0 -23.5H17.5L23.5 -17.5V17.5L17.5 23.5"), Darkened(field));
 
     private static Pen Button(this Pen pen, IconMaterial field) =>
-        pen.RoundedPart(Circle(0, 0, radius: 28), Gold).Trim(Circle(0, 0, radius: 24.5f), Deep(field));
+        pen.RoundedPart(Circle(0, 0, radius: 28), Gold).Trim(Circle(0, 0, radius: 24.5f), Darkened(field));
 
-    /// <summary>Returns a darker version of a material, for the background of an icon.</summary>
-    private static IconMaterial Deep(IconMaterial field) =>
+    private static IconMaterial Darkened(IconMaterial field) =>
         new(field.At(0.55f), field.At(0.75f), field.Dark, field.Dark);
 
-    /// <summary>Draws a green arrow in the corner, which shows that a value rises.</summary>
     private static void Rising(this Pen pen) => pen.InFront().At(17, 17).Arrow(Green);
 
     private static Pen Attack(this Pen pen) => pen.DrawCopies(sword => sword.Sword(), (0, 0, Scale: 0.82f, Turn: 45));

@@ -3,10 +3,7 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>
-/// Diagrams of the strengths of each class: attack, defence, health, accuracy and evasion. Each is a radar chart with
-/// five corners. The charts exaggerate the differences between the classes.
-/// </summary>
+/// <summary>Radar charts of the hero classes, which exaggerate the differences between them.</summary>
 internal static class ClassDiagrams
 {
     public const int Size = 192;
@@ -16,9 +13,9 @@ internal static class ClassDiagrams
     public static IconRecipes All =>
         new()
         {
-            ["Buster"] = pen => Web(pen, Red, [0.65f, 0.9f, 1, 0.55f, 0.35f]),
-            ["Saber"] = pen => Web(pen, Teal, [0.75f, 0.45f, 0.45f, 0.75f, 1]),
-            ["Pain"] = pen => Web(pen, Violet, [1, 0.5f, 0.5f, 0.85f, 0.55f]),
+            ["Buster"] = pen => RadarChart(pen, Red, [0.65f, 0.9f, 1, 0.55f, 0.35f]),
+            ["Saber"] = pen => RadarChart(pen, Teal, [0.75f, 0.45f, 0.45f, 0.75f, 1]),
+            ["Pain"] = pen => RadarChart(pen, Violet, [1, 0.5f, 0.5f, 0.85f, 0.55f]),
         };
 
     /// <summary>Symbols at the corners of the radar chart: attack, defence, health, accuracy and evasion.</summary>
@@ -31,8 +28,8 @@ internal static class ClassDiagrams
             pen => pen.At(-13, 8, scale: 1.15f).Wing(Ivory),
         ];
 
-    /// <summary>Draws a radar chart. The strengths are from 0 to 1, in the order of <see cref="Emblems"/>.</summary>
-    private static void Web(Pen pen, IconMaterial colour, float[] strengths)
+    /// <summary>The strengths are from 0 to 1, in the order of <see cref="Emblems"/>.</summary>
+    private static void RadarChart(Pen pen, IconMaterial colour, float[] strengths)
     {
         var corners = RegularPolygon(strengths.Length, Radius).Corners;
         var reach = Polygon(corners.Zip(strengths, (corner, strength) => corner * strength));

@@ -4,8 +4,8 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of fighting skills. The background colour shows what the skill does to its target: knock it down, launch it
-/// into the air, or stun it.
+/// The background colour of an icon shows what the skill does to its target: knock it down, launch it into the air, or
+/// stun it.
 /// </summary>
 internal static class ClassSkillIcons
 {
@@ -15,7 +15,7 @@ internal static class ClassSkillIcons
     private static readonly Outline Arc = "M0 -17 2 -10 -2 -5 2 2 -2 8 1 13 0 18";
 
     /// <summary>
-    /// All skill icons. The letter after "skill_" is the class: "b" is the burster, "a" the saber, and "w" the blade.
+    /// The letter after "skill_" is the hero class: "b" for burster, "a" for saber, and "w" for blade.
     /// </summary>
     public static IconRecipes All =>
         new()

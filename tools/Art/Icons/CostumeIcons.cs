@@ -4,8 +4,7 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of costumes: the festival costume (pink and teal, with ribbons), the royal costume (violet and gold), and the
-/// winter costume (ice and fur).
+/// The names of the icons end with the number of the costume: 1 is for a festival, 2 is royal, and 3 is for winter.
 /// </summary>
 internal static class CostumeIcons
 {

@@ -3,14 +3,9 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>
-/// Icons of currencies. Gold, gems and adventure points have several icons, which show different amounts.
-/// </summary>
 internal static class CurrencyIcons
 {
-    /// <summary>
-    /// All currency icons. Higher numbers in the names mean larger amounts, from a few pieces to a full chest.
-    /// </summary>
+    /// <summary>Icons with higher numbers show larger amounts, from a few coins to a full chest.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -129,14 +124,11 @@ internal static class CurrencyIcons
             .Crease("M-5 -12 -10 -4M5 -12 10 -4")
             .ThickLine("M-8 -13H8L14 -8", Gold, thickness: 3.4f);
 
-    /// <summary>
-    /// Draws the open lid of a chest. Call this first, because the lid is behind the content of the chest.
-    /// </summary>
+    /// <summary>Draw the open lid before the content of the chest, because the lid is behind the content.</summary>
     public static Pen Lid(this Pen pen, IconMaterial boards) =>
         pen.RoundedPart(Symmetric("M0 -26H18Q24 -25 25 -18L22 4"), Gold)
             .Trim(Symmetric("M0 -22H17Q21 -21 20 -16L18 4"), boards with { Light = boards.Dark });
 
-    /// <summary>Draws the front of a chest, without its <see cref="Lid"/>.</summary>
     public static Pen Chest(this Pen pen, IconMaterial boards, IconMaterial bands) =>
         pen.RoundedPart(Symmetric("M0 3H25L23 25"), boards)
             .BothSides(side => side.Trim("M15 0H20L19 28H14Z", bands))
@@ -172,10 +164,7 @@ internal static class CurrencyIcons
         return pen;
     }
 
-    /// <summary>
-    /// Draws cut gems. The numbers of each gem are x, y, scale, and the clockwise rotation in degrees.
-    /// </summary>
-    public static Pen Brilliants(this Pen pen, params (float, float, float, float)[] places) =>
+    public static Pen Brilliants(this Pen pen, params (float X, float Y, float Scale, float Turn)[] places) =>
         pen.DrawCopies(
             gem =>
                 gem.FacetedPart(Symmetric("M0 -17H13L24 -5 0 22"), Teal)

@@ -3,7 +3,6 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons of the daily dungeons (the faces of the five kings) and of the raid (its reward cards).</summary>
 internal static class DungeonIcons
 {
     public static IconRecipes All =>
@@ -51,9 +50,6 @@ internal static class DungeonIcons
                     .Jewel(0, -7, size: 7, material: Teal),
         };
 
-    /// <summary>
-    /// Draws a crowned face with horns. "halfOfFace" is the outline of the right half, which is mirrored to the left.
-    /// </summary>
     private static Pen King(this Pen pen, IconMaterial element, IconMaterial skin, string halfOfFace, string horn) =>
         pen.Disc(element)
             .BothSides(side => side.FacetedPart(horn, Obsidian))

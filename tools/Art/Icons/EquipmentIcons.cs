@@ -4,8 +4,7 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of the equipment of all classes. Ordinary equipment has the colours of its 3D model. Ancient equipment has the
-/// colours of its element.
+/// Ordinary equipment has the colours of its 3D model. Ancient equipment has the colour of its element.
 /// </summary>
 internal static class EquipmentIcons
 {
@@ -22,7 +21,7 @@ internal static class EquipmentIcons
     ];
 
     /// <summary>
-    /// Colours of the cloth: [class][tier - 1]. The classes are in the order of <see cref="Classes"/>.
+    /// The first index is the class, in the order of <see cref="Classes"/>. The second index is the tier minus 1.
     /// </summary>
     private static readonly IconMaterial[][] Cloths =
     [
@@ -31,7 +30,6 @@ internal static class EquipmentIcons
         [Violet, Blue, Rose],
     ];
 
-    /// <summary>Icons of ordinary equipment. Their names have the form "item_CLASS_PART_TIER".</summary>
     public static IconRecipes Ordinary
     {
         get
@@ -46,10 +44,7 @@ internal static class EquipmentIcons
         }
     }
 
-    /// <summary>
-    /// Returns the icons of an ancient set in the colours of all elements. The armour and jewellery look like ordinary
-    /// items of the tiers 2 and 3. Each weapon has two icons: with and without the crest of the set.
-    /// </summary>
+    /// <summary>Each weapon has two icons: one with the crest of the set, and one without.</summary>
     public static IconRecipes AncientSet(AncientInfluence influence)
     {
         var all = new IconRecipes();
@@ -93,10 +88,6 @@ internal static class EquipmentIcons
         }
     }
 
-    /// <summary>
-    /// Draws a weapon in the colours of an element. If <see cref="WeaponIcons"/> has no drawing with this name, the
-    /// weapon is a greatsword.
-    /// </summary>
     private static void DrawWeapon(Pen pen, string name, AncientInfluence influence, IconMaterial elementColour)
     {
         if (!WeaponIcons.All.TryGetValue(name, out var drawWeapon))
@@ -105,20 +96,18 @@ internal static class EquipmentIcons
             return;
         }
 
-        // Give the edge and the red parts the colour of the element. But if the edge was golden, paint the red parts
-        // golden, so that the weapon keeps some gold.
+        // If the golden edge gets another colour, make the red parts golden, so that the weapon keeps some gold.
         var red = influence.Edge == Gold ? Gold : elementColour;
         drawWeapon(pen.ReplaceMaterial(influence.Edge, elementColour).ReplaceMaterial(Red, red));
     }
 
-    /// <summary>Returns the armour parts of all classes, in the tiers from "lowestTier" to 3.</summary>
     private static IEnumerable<(int HeroClass, string Part, int Tier)> Pieces(int lowestTier) =>
         from heroClass in Enumerable.Range(0, Classes.Length)
         from part in Parts
         from tier in Enumerable.Range(lowestTier, 4 - lowestTier)
         select (heroClass, part, tier);
 
-    /// <summary>Draws a part of a class's equipment. Class 0 is the burster, 1 the saber and 2 the blade.</summary>
+    /// <summary>"heroClass" is an index of <see cref="Classes"/>.</summary>
     private static void DrawPart(Pen pen, int heroClass, string part, int tier, IconMaterial cloth)
     {
         if (heroClass == 0)
@@ -199,7 +188,7 @@ internal static class EquipmentIcons
                 var arm = pen.Turned(-32);
                 for (int fin = 0; fin < tier - 1; fin++)
                     arm.At(8, 4 + fin * 10).RoundedPart("M0 -6Q12 -4 18 10L0 4Z", trim);
-                arm.At(0, -12, scale: 0.78f).Hand(Obsidian);
+                arm.At(0, -12, scale: 0.78f).Glove(Obsidian);
                 arm.FacetedPart("M-9 -4H10L13 29H-11Z", cloth)
                     .Trim(Symmetric("M0 -2 7 4 8 22 0 28"), plate)
                     .Crease("M-11 8H12M-11 18H12");
@@ -278,7 +267,7 @@ internal static class EquipmentIcons
                 break;
             case "gauntlet":
                 var hand = pen.Turned(-10);
-                hand.At(0, -3, scale: 0.9f).Hand(cloth);
+                hand.At(0, -3, scale: 0.9f).Glove(cloth);
                 hand.RoundedPart("M-9 9H11L19 27Q0 21 -16 27Z", tier == 1 ? Ivory : cloth)
                     .RoundedPart(Box(-11, 7, width: 24, height: 5.5f), trim);
                 if (tier > 1)
@@ -303,7 +292,7 @@ internal static class EquipmentIcons
         }
     }
 
-    /// <summary>Draws one of the four ancient greatswords, which have the numbers 4 to 7.</summary>
+    /// <summary>The four ancient greatswords have the numbers 4 to 7.</summary>
     private static void DrawGreatsword(Pen pen, int number, IconMaterial elementColour)
     {
         var hilt = number switch

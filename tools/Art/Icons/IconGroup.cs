@@ -7,7 +7,6 @@ internal sealed class IconGroup : ArtGroup
 {
     public override string Name => "Icons";
 
-    /// <summary>Draws all icons. The first argument of Draw is the atlas in which the game finds the icons.</summary>
     public override void Generate(ArtOutput output)
     {
         Draw("item", [EquipmentIcons.Ordinary, JewelleryIcons.All, WeaponIcons.All, CostumeIcons.All]);

@@ -1,6 +1,6 @@
 namespace Orvane.Art.Icons;
 
-/// <summary>A material in icons: four colours, from the lit side to the side in the shadow.</summary>
+/// <summary>Four colours of a material, from the lit side to the side in the shadow.</summary>
 public sealed record IconMaterial(int Light, int Bright, int Body, int Dark)
 {
     public const int Ink = 0x150F1E;
@@ -27,10 +27,10 @@ public sealed record IconMaterial(int Light, int Bright, int Body, int Dark)
 
     public int[] Colours => [Light, Bright, Body, Dark];
 
-    /// <summary>The same material, half as bright. Used for things behind the main object.</summary>
+    /// <summary>Half as bright, for things behind the main object of an icon.</summary>
     public IconMaterial Shadowed => new(Half(Light), Half(Bright), Half(Body), Half(Dark));
 
-    /// <summary>Returns the colour at a position between the lit side (0) and the side in the shadow (1).</summary>
+    /// <summary>Returns the colour between the lit side (0) and the side in the shadow (1).</summary>
     public int At(float share)
     {
         float place = Math.Clamp(share, 0, 0.999f) * 3;

@@ -3,10 +3,8 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons of amulets, earrings and rings in three tiers.</summary>
 internal static class JewelleryIcons
 {
-    /// <summary>All jewellery icons. Their names have the form "item_KIND_TIER".</summary>
     public static IconRecipes All =>
         new()
         {

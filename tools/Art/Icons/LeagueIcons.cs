@@ -4,7 +4,7 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Emblems of the arena's leagues. Each has its own outline, so that players can tell them apart without colours.
+/// Each league has an icon with its own outline, so that players can tell the icons apart without seeing colours.
 /// </summary>
 internal static class LeagueIcons
 {

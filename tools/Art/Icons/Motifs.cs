@@ -4,7 +4,7 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Shapes that appear in several icons. Each is upright, has its centre at the origin, and is about as large as an
+/// Shapes that several icons use. Each shape is upright, has its centre at the origin, and is about as large as an
 /// icon.
 /// </summary>
 internal static class Motifs
@@ -137,15 +137,13 @@ internal static class Motifs
             .RoundedPart(Box(-17, 18, width: 34, height: 6), Gold);
 
     /// <summary>
-    /// Draws the round background of a skill icon, with faint rays. Everything that is drawn later is clipped to the
-    /// circle.
+    /// Draws the round background of a skill icon. Everything that is drawn later is clipped to the circle.
     /// </summary>
     public static Pen Disc(this Pen pen, IconMaterial ground, int rays = 10) =>
         pen.Frame(Circle(0, 0, radius: 31))
             .RadialGradient(Circle(0, 0, radius: 32), ground)
             .DrawAround(rays, ray => ray.Turned(12).Fill("M0 0 -3 -40 3 -40Z", White, opacity: 0.13f));
 
-    /// <summary>Draws a star of light with nine points.</summary>
     public static Pen Burst(this Pen pen, float x, float y, float size, IconMaterial material)
     {
         pen.At(x, y)
@@ -156,14 +154,12 @@ internal static class Motifs
     }
 
     /// <summary>
-    /// Draws the curved trail of a sword, which follows a circle around the origin. The angles are in degrees,
-    /// clockwise from the top.
+    /// Draws the curved trail of a sword around the origin. The angles are in degrees, clockwise from the top.
     /// </summary>
     public static Pen Slash(this Pen pen, float radius, float from, float to, IconMaterial material) =>
         pen.Fill(Sickle(radius: radius + 1.5f, thickness: radius * 0.42f, from, to), material.Body, opacity: 0.85f)
             .Fill(Sickle(radius, thickness: radius * 0.22f, from, to), White);
 
-    /// <summary>Draws an upright streak of light with two pointed ends.</summary>
     public static Pen Streak(this Pen pen, IconMaterial material) =>
         pen.Fill(Symmetric("M0 -34Q11 0 0 34"), material.Body, opacity: 0.85f)
             .Fill(Symmetric("M0 -31Q5 0 0 31"), White);

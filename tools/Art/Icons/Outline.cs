@@ -4,7 +4,8 @@ using System.Text.RegularExpressions;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// A flat shape or line. It can be created from SVG path data with the absolute commands M, L, H, V, Q, C and Z.
+/// A shape or line that is written as SVG path data, such as "M0 0L10 5". Only the commands M, L, H, V, Q, C and Z are
+/// supported.
 /// </summary>
 public sealed partial class Outline
 {
@@ -19,7 +20,7 @@ public sealed partial class Outline
     {
         get
         {
-            var points = runs.SelectMany(run => run.Samples()).ToList();
+            var points = runs.SelectMany(run => run.PointsForMeasuring()).ToList();
             return (points.Aggregate(Vector2.Min), points.Aggregate(Vector2.Max));
         }
     }
@@ -29,7 +30,7 @@ public sealed partial class Outline
 
     public static Outline operator +(Outline first, Outline second) => new([.. first.runs, .. second.runs]);
 
-    /// <summary>Returns a symmetric closed shape. "half" is the right half of the shape, from top to bottom.</summary>
+    /// <summary>"half" is the right half of the shape, from top to bottom.</summary>
     public static Outline Symmetric(Outline half)
     {
         var right = half.runs.Single().Points;
@@ -54,17 +55,14 @@ public sealed partial class Outline
 
     public static Outline Circle(float x, float y, float radius) => Oval(x, y, wide: radius, high: radius);
 
-    /// <summary>Returns a polygon with equal sides and a corner at the top.</summary>
+    /// <summary>The first corner is at the top.</summary>
     public static Outline RegularPolygon(int corners, float radius) =>
         Polygon(Enumerable.Range(0, corners).Select(i => Towards(360f * i / corners) * radius));
 
     public static Outline Star(int points, float outer, float inner) =>
         Polygon(Enumerable.Range(0, points * 2).Select(i => Towards(180f * i / points) * (i % 2 == 0 ? outer : inner)));
 
-    /// <summary>
-    /// Returns a crescent that follows a circle and has two pointed ends. Angles are in degrees, clockwise from the
-    /// top.
-    /// </summary>
+    /// <summary>Returns a crescent along a circle. The angles are in degrees, clockwise from the top.</summary>
     public static Outline Sickle(float radius, float thickness, float from, float to)
     {
         const int steps = 24;
@@ -119,12 +117,10 @@ public sealed partial class Outline
     private static partial Regex Command();
 
     /// <summary>
-    /// One connected line of Bézier curves. The first point is its start, and every curve adds three points: two
-    /// control points and its end. In a straight line, the control points are at the ends.
+    /// Connected Bézier curves. The first point is the start, and each curve adds two control points and its end.
     /// </summary>
     private sealed record SubPath(Vector2[] Points, bool Closed)
     {
-        /// <summary>Reads one connected line from SVG path data.</summary>
         public static SubPath Parse(string data)
         {
             List<Vector2> points = [];
@@ -155,15 +151,11 @@ public sealed partial class Outline
                 _ => 2,
             };
 
-        /// <summary>
-        /// Returns the start of the line and eight points of each curve, for measuring the size of the line.
-        /// </summary>
-        public IEnumerable<Vector2> Samples()
+        public IEnumerable<Vector2> PointsForMeasuring()
         {
             yield return Points[0];
             for (int i = 3; i < Points.Length; i += 3)
             {
-                // "t" is the position on the Bézier curve: 0 at the start, and 1 at the end.
                 for (float t = 0.125f; t <= 1; t += 0.125f)
                 {
                     float s = 1 - t;
@@ -174,7 +166,7 @@ public sealed partial class Outline
             }
         }
 
-        /// <summary>Converts the values of one command to a Bézier curve: two control points and the end.</summary>
+        /// <summary>Returns the two control points and the end of a Bézier curve.</summary>
         private static Vector2[] ParseSegment(char command, Vector2 from, float[] values) =>
             (command, values) switch
             {

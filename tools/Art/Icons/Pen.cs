@@ -1,15 +1,12 @@
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Draws on an SVG sheet, where y points down. Each pen has its own position, size and rotation. The direction of the
-/// light and the width of the black outlines are the same for all pens. Most methods return the pen, so that calls can
-/// be chained.
+/// Draws on an SVG sheet, where y points down. Most methods return the pen, so that calls can be chained.
 /// </summary>
 public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
 {
     private const float SeamWidth = 2.2f;
 
-    /// <summary>Parts whose width or height is below this value get no highlight.</summary>
     private const float MinSizeForHighlight = 9;
 
     private static readonly Vector2 AwayFromLight = Vector2.Normalize(new(1, 0.9f));
@@ -18,7 +15,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
 
     private float Zoom => MathF.Sqrt(MathF.Abs(place.GetDeterminant()));
 
-    /// <summary>Returns a pen at another position, relative to this pen. The turn is clockwise, in degrees.</summary>
+    /// <summary>Returns a pen at a position relative to this pen. "turn" is clockwise, in degrees.</summary>
     public Pen At(float x, float y, float scale = 1, float turn = 0) =>
         new(
             sheet,
@@ -30,10 +27,8 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
 
     public Pen Turned(float degrees) => At(0, 0, scale: 1, turn: degrees);
 
-    /// <summary>Returns a pen that stretches its drawings horizontally and vertically by the given factors.</summary>
     public Pen Scaled(float wide, float high) => new(sheet, Matrix3x2.CreateScale(wide, high) * place);
 
-    /// <summary>Draws something together with its mirror image, in which left and right are swapped.</summary>
     public Pen BothSides(Action<Pen> draw)
     {
         draw(Mirrored);
@@ -41,7 +36,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws something several times, evenly rotated around the origin.</summary>
     public Pen DrawAround(int count, Action<Pen> draw)
     {
         for (int i = 0; i < count; i++)
@@ -49,7 +43,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws something at several places, each with a size and a rotation in degrees.</summary>
     public Pen DrawCopies(Action<Pen> draw, params (float X, float Y, float Scale, float Turn)[] places)
     {
         foreach (var (x, y, scale, turn) in places)
@@ -77,9 +70,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>
-    /// Draws a part with a sharp ridge down its middle. The half that faces away from the light is darker.
-    /// </summary>
+    /// <summary>Draws a part with a sharp ridge down its middle.</summary>
     public Pen FacetedPart(Outline shape, IconMaterial material)
     {
         material = sheet.ActualMaterial(material);
@@ -96,7 +87,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return AddHighlight(placed);
     }
 
-    /// <summary>Draws a rounded part. The side that faces away from the light has a shadow.</summary>
     public Pen RoundedPart(Outline shape, IconMaterial material)
     {
         material = sheet.ActualMaterial(material);
@@ -124,9 +114,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>
-    /// Draws a cut gem. The gem has a facet at each side of the polygon. Facets that face the light are lighter.
-    /// </summary>
     /// <param name="table">Size of the flat facet in the middle, as a share of the gem.</param>
     public Pen Gem(Outline polygon, IconMaterial material, float table = 0.5f)
     {
@@ -151,7 +138,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws a thick line with round ends, such as a chain, a shaft or a hoop.</summary>
+    /// <summary>Draws a thick line with an outline and shading, such as a shaft or a hoop.</summary>
     public Pen ThickLine(Outline line, IconMaterial material, float thickness)
     {
         material = sheet.ActualMaterial(material);
@@ -167,9 +154,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>
-    /// Draws a decoration, such as a band, on the part that was drawn last. The decoration is clipped to that part.
-    /// </summary>
+    /// <summary>Draws a decoration, such as a band, and clips it to the part that was drawn last.</summary>
     public Pen Trim(Outline shape, IconMaterial material)
     {
         material = sheet.ActualMaterial(material);
@@ -185,7 +170,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws a dark line on the part that was drawn last. The line is clipped to that part.</summary>
+    /// <summary>Draws a dark line, and clips it to the part that was drawn last.</summary>
     public Pen Crease(Outline line, float opacity = 0.45f)
     {
         sheet.Stroke(
@@ -221,9 +206,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>
-    /// Fills a shape with the colours of a material, from the lightest in the middle to the darkest at the edge.
-    /// </summary>
     public Pen RadialGradient(Outline shape, IconMaterial material)
     {
         Stop[] stops =
@@ -244,17 +226,14 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws a line with one colour, without an outline or shading.</summary>
+    /// <summary>Draws a line without an outline or shading.</summary>
     public Pen Line(Outline line, int colour, float thickness, float opacity = 1)
     {
         sheet.Stroke(line.Transformed(place), paint: SvgSheet.Colour(colour), thickness: thickness * Zoom, opacity);
         return this;
     }
 
-    /// <summary>
-    /// Draws the black outline of a part. Stores the part, so that <see cref="Trim"/> and <see cref="Crease"/> can draw
-    /// on it.
-    /// </summary>
+    /// <summary>Also stores the part, so that <see cref="Trim"/> and <see cref="Crease"/> can draw on it.</summary>
     private Outline OutlinePart(Outline shape)
     {
         var placed = sheet.LastPart = shape.Transformed(place);
@@ -270,7 +249,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return placed;
     }
 
-    /// <summary>Draws a highlight along the edge at the top left, if the part is large enough.</summary>
     private Pen AddHighlight(Outline placed)
     {
         const float width = 1.3f;
@@ -285,7 +263,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Returns a gradient from the lit side to the shadow side of a shape.</summary>
     private string ShadeAcross(Outline placed, int[] colours)
     {
         var (min, max) = placed.Bounds;
