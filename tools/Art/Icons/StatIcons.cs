@@ -3,15 +3,11 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>
-/// Icons of stats. An attack and the defence against it have the same symbol, but the icon of the defence shows the
-/// symbol on a shield.
-/// </summary>
 internal static class StatIcons
 {
     /// <summary>
-    /// Stats with two icons each, such as "stat_pierce_attack" and "stat_pierce_guard". "Sign" draws the symbol of both
-    /// icons. The guard icon shows it on a shield in the colour "Field".
+    /// Each entry becomes two icons, such as "stat_pierce_attack" and "stat_pierce_guard". The guard icon shows the
+    /// same symbol on a shield.
     /// </summary>
     private static readonly (string Name, IconMaterial Field, Action<Pen> Sign)[] Pairs =
     [
