@@ -5,11 +5,8 @@ namespace Orvane.Art.Icons;
 
 internal static class StatIcons
 {
-    /// <summary>
-    /// Each entry becomes two icons, such as "stat_pierce_attack" and "stat_pierce_guard". The guard icon shows the
-    /// same symbol on a shield.
-    /// </summary>
-    private static readonly (string Name, IconMaterial Field, Action<Pen> Sign)[] Pairs =
+    /// <summary>Each entry becomes two icons, such as "stat_critical_attack" and "stat_critical_guard".</summary>
+    private static readonly (string Name, IconMaterial ShieldColour, Action<Pen> DrawSymbol)[] Pairs =
     [
         ("critical", Red, pen =>
             pen.FacetedPart(Star(points: 9, outer: 28, inner: 14), Fire)
@@ -116,13 +113,13 @@ internal static class StatIcons
                     pen.FacetedPart(Motifs.HeartShape, Green)
                         .Line("M-17 -2H-8L-4 -9 2 9 6 -2H17", White, thickness: 3.6f),
             };
-            foreach (var (name, ground, sign) in Pairs)
+            foreach (var (name, shieldColour, drawSymbol) in Pairs)
             {
-                all[$"stat_{name}_attack"] = sign;
+                all[$"stat_{name}_attack"] = drawSymbol;
                 all[$"stat_{name}_guard"] = pen =>
                 {
-                    pen.At(0, 0, scale: 1.15f).Shield(Steel, ground);
-                    sign(pen.At(0, 0, scale: 0.52f));
+                    pen.At(0, 0, scale: 1.15f).Shield(Steel, shieldColour);
+                    drawSymbol(pen.At(0, 0, scale: 0.52f));
                 };
             }
 

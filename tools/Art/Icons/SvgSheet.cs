@@ -11,14 +11,9 @@ public sealed class SvgSheet(int width = 64, int height = 64)
     private Vector2 min = new(float.MaxValue);
     private Vector2 max = new(float.MinValue);
 
-    /// <summary>
-    /// Index in <see cref="elements"/> at which the outline of the current layer begins, or null if that layer has no
-    /// outline yet.
-    /// </summary>
-    private int? silhouetteAt;
+    private int? layerOutlineIndex;
     private string? frame;
 
-    /// <summary>Pen.Trim and Pen.Crease only draw inside this part.</summary>
     public Outline? LastPart { get; set; }
 
     public Pen Pen => new(this, Matrix3x2.CreateTranslation(width / 2f, height / 2f));
@@ -48,9 +43,9 @@ public sealed class SvgSheet(int width = 64, int height = 64)
     /// </summary>
     public void Silhouette(Outline shape, float thickness = 0)
     {
-        silhouetteAt ??= elements.Count;
+        layerOutlineIndex ??= elements.Count;
         elements.Insert(
-            silhouetteAt.Value,
+            layerOutlineIndex.Value,
             $"<path d=\"{shape}\" fill=\"none\" stroke=\"{Colour(IconMaterial.Ink)}\" "
                 + $"stroke-width=\"{InkWidth + thickness:0.##}\"/>"
         );
@@ -60,7 +55,7 @@ public sealed class SvgSheet(int width = 64, int height = 64)
     }
 
     /// <summary>Starts a layer in front of everything that has been drawn so far.</summary>
-    public void NewLayer() => silhouetteAt = null;
+    public void NewLayer() => layerOutlineIndex = null;
 
     /// <summary>Returns a linear gradient that <see cref="Fill"/> accepts as "paint".</summary>
     public string Linear(Vector2 from, Vector2 to, IEnumerable<Stop> stops) =>
@@ -72,8 +67,8 @@ public sealed class SvgSheet(int width = 64, int height = 64)
         );
 
     /// <summary>
-    /// Returns a radial gradient that <see cref="Fill"/> accepts as "paint". Its centre is relative to the size of the
-    /// filled shape: (0.5, 0.5) is the middle.
+    /// Returns a radial gradient that <see cref="Fill"/> accepts as "paint". The middle of the filled shape is at
+    /// (0.5, 0.5).
     /// </summary>
     public string Radial(Vector2 centre, float radius, IEnumerable<Stop> stops) =>
         Define(

@@ -122,8 +122,8 @@ internal static class WeaponIcons
         pen.DrawCopies(one => sabre(one.InFront()), (-10, -4, Scale: 0.92f, Turn: 24), (9, 5, Scale: 1.02f, Turn: 34));
 
     /// <summary>
-    /// Draws the slanted shaft of a staff. Use the returned pen to draw the head of the staff around the point (0,
-    /// -22).
+    /// Draws the slanted shaft of a staff. Use the returned pen to draw the head of the staff around the point
+    /// (0, -22).
     /// </summary>
     public static Pen Shaft(this Pen pen, IconMaterial pole, IconMaterial fittings) =>
         pen.Turned(42)

@@ -126,23 +126,21 @@ public sealed record MapRegion
     /// <summary>Colour of the particles that float in the air.</summary>
     public int Mote { get; init; }
 
-    /// <summary>"Top" is the colour of the snow.</summary>
+    /// <summary>"Peaks.Top" is the colour of the snow.</summary>
     public Tones Peaks { get; init; }
 
-    /// <summary>
-    /// Colours of the hills. "Top" is the colour of their shadows, and of the dark foreground of the map.
-    /// </summary>
+    /// <summary>"Ground.Top" is the colour of shadows on the hills, and of the dark foreground of the map.</summary>
     public Tones Ground { get; init; }
 
     public Tones Rock { get; init; }
 
-    /// <summary>"Top" is the colour of the shore.</summary>
+    /// <summary>"Water.Top" is the colour of the shore.</summary>
     public Tones Water { get; init; }
 
-    /// <summary>"Top" is the colour of single stones on the road.</summary>
+    /// <summary>"Road.Top" is the colour of single stones on the road.</summary>
     public Tones Road { get; init; }
 
-    /// <summary>"Top" is the colour of the roofs.</summary>
+    /// <summary>"Walls.Top" is the colour of the roofs.</summary>
     public Tones Walls { get; init; }
 
     /// <summary>A tree that is listed twice appears more often.</summary>

@@ -75,8 +75,7 @@ public sealed class MapRoad
     }
 
     /// <summary>
-    /// Returns a point on a smooth curve between "from" and "to". "before" and "after" are the next stops on either
-    /// side.
+    /// The curve runs from "from" to "to". Its direction at the ends depends on the stops "before" and "after".
     /// </summary>
     private static Vector2 PointOnCurve(Vector2 before, Vector2 from, Vector2 to, Vector2 after, float share)
     {

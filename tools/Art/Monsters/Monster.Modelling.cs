@@ -56,9 +56,7 @@ internal abstract partial class Monster
     }
 
     /// <summary>Attaches each vertex that "model" adds to the nearest of the bones.</summary>
-    /// <param name="softness">
-    /// Up to this distance from a joint, in centimetres, vertices move with both bones of the joint.
-    /// </param>
+    /// <param name="softness">Distance from a joint in centimetres, within which vertices move with both bones.</param>
     protected void AlongBones(string[] bones, float softness, Action model)
     {
         Body.AddChanged(model, vertex => vertex with { Binding = BindingAt(vertex.Position) });
@@ -132,8 +130,7 @@ internal abstract partial class Monster
         var middlePoint = FrontPoint(corners.Average(corner => corner.X), corners.Average(corner => corner.Y));
         Vector3[] points = [.. rimPoints, middlePoint];
 
-        // The body can bulge between the corners of the polygon. Move the polygon forwards, so that the body does not
-        // hide it.
+        // The body can bulge between the corners. Move the polygon forwards, so that the body does not hide it.
         var halfways = points.SelectMany(point => points.Select(other => (point + other) / 2));
         float bulge = halfways.Max(halfway => FrontPoint(halfway.X, halfway.Y).Z - halfway.Z);
         var lift = Vector3.UnitZ * (bulge + clearance);

@@ -66,8 +66,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     protected virtual WeaponTrail[] Trails => [];
 
     /// <summary>
-    /// The attacks of the clips from <see cref="AttackMotions"/>, in the same order. Each attack must reach as far as
-    /// the column fRangeMAX of KQ_AI_CHART, plus the radius of the monster.
+    /// The attacks of the clips from <see cref="AttackMotions"/>, in the same order. Each attack must reach at least
+    /// the distance in the column fRangeMAX of KQ_AI_CHART, plus the radius of the monster.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
@@ -119,7 +119,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// <summary>Returns small movements that are added to the stance of an idle monster.</summary>
     protected abstract Pose BreathingPose(float phase);
 
-    /// <summary>"phase" runs from 0 to 1 in each walking cycle, in which the monster moves "distance" metres.</summary>
+    /// <summary>"phase" runs from 0 to 1 while the monster walks "distance" metres.</summary>
     protected abstract Pose GaitPose(float phase, float distance);
 
     /// <summary>
@@ -327,9 +327,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     private Pose KickingPose(int kick) => Pose.Mix(Thrown, kick % 2 == 0 ? Crouch : Roar, share: 0.4f).RaisedBy(0.2f);
 
-    /// <summary>
-    /// This clip has the same length for all monsters, because it must match the clip of the attacker.
-    /// </summary>
+    /// <summary>The clip is equally long for all monsters, because it must match the clip of the attacker.</summary>
     private Motion Grabbed()
     {
         var motion = new Motion("grabbed", Stance).PlaySound(0.28f, SoundName("hurt"));
