@@ -3,10 +3,6 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>
-/// Icons for the grades of mercenaries and of mercenary commanders, and the emblems of the two teams in a battle.
-/// Higher grades have more splendid icons.
-/// </summary>
 internal static class RankIcons
 {
     public static IconRecipes All =>

@@ -3,10 +3,6 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>
-/// Icons, banners and advertisements of the shop. Large pictures show the goods on the right. The left side is dark and
-/// plain, because texts are shown there.
-/// </summary>
 internal static class ShopArt
 {
     public static IconRecipes Icons =>
@@ -48,37 +44,57 @@ internal static class ShopArt
             Page("smith", Fire, Smith),
             Page("supply", Green, Supply),
             Page("club", Violet, Club),
-            Page("challenge", Teal, Summit),
+            Page("challenge", Teal, MountainWithFlag),
             Banner("smith", Fire, Smith),
             Banner("supply", Green, Supply),
             Banner("club", Violet, Club),
             Advert("starter", Blue, Starter),
             Advert("supply", Green, Supply),
             Advert("sets", Red, Sets),
-            Advert("guide", Slate, Guide),
+            Advert("guide", Slate, BookWithCrystals),
             Advert("gift", Blue, Present),
             Advert("smith", Fire, Smith),
         ];
 
     private static (string, int, int, Action<Pen>) Page(string name, IconMaterial mood, Action<Pen> subject) =>
-        Poster(path: $"art/shop/package_{name}", width: 467, height: 192, mood, place: new(112, 2), scale: 1, subject);
+        Poster(
+            path: $"art/shop/package_{name}",
+            width: 467,
+            height: 192,
+            mood,
+            subjectPosition: new(112, 2),
+            scale: 1,
+            subject
+        );
 
     private static (string, int, int, Action<Pen>) Banner(string name, IconMaterial mood, Action<Pen> subject) =>
-        Poster(path: $"banners/banner_{name}", width: 608, height: 56, mood, place: new(170, 2), scale: 0.34f, subject);
+        Poster(
+            path: $"banners/banner_{name}",
+            width: 608,
+            height: 56,
+            mood,
+            subjectPosition: new(170, 2),
+            scale: 0.34f,
+            subject
+        );
 
     private static (string, int, int, Action<Pen>) Advert(string name, IconMaterial mood, Action<Pen> subject) =>
-        Poster(path: $"banners/advert_{name}", width: 384, height: 216, mood, place: new(84, 4), scale: 0.94f, subject);
+        Poster(
+            path: $"banners/advert_{name}",
+            width: 384,
+            height: 216,
+            mood,
+            subjectPosition: new(84, 4),
+            scale: 0.94f,
+            subject
+        );
 
-    /// <summary>
-    /// Returns a shop picture. "subject" draws the goods, and behind them is a glow in the colours of "mood". "place"
-    /// is the position of the goods, relative to the centre of the picture.
-    /// </summary>
     private static (string, int, int, Action<Pen>) Poster(
         string path,
         int width,
         int height,
         IconMaterial mood,
-        Vector2 place,
+        Vector2 subjectPosition,
         float scale,
         Action<Pen> subject
     ) => (path, width, height, pen =>
@@ -86,11 +102,11 @@ internal static class ShopArt
             var canvas = Box(-width / 2f, -height / 2f, width, height);
             var stage = pen.Frame(canvas)
                 .VerticalGradient(canvas, 0x10131F, 0x171B2B)
-                .At(place.X, place.Y)
+                .At(subjectPosition.X, subjectPosition.Y)
                 .Halo(0, 0, radius: width * 0.72f, colour: mood.Dark, opacity: 1)
                 .Halo(0, -6, radius: width * 0.3f, colour: mood.Body, opacity: 0.9f)
                 .DrawAround(14, ray => ray.Turned(7).Fill("M0 0 -50 -550 50 -550Z", mood.Light, opacity: 0.05f))
-                // The game shows texts on the left side, so make it dark and plain.
+                // The game shows text on the left side of the picture, so darken that side.
                 .Halo(-width * 0.75f, 0, radius: width * 0.6f, colour: 0x141829, opacity: 1)
                 .At(0, 0, scale)
                 .Halo(0, -12, radius: 84, colour: mood.Light, opacity: 0.55f)
@@ -186,8 +202,7 @@ internal static class ShopArt
                 (0, 60, 1.35f, 0)
             );
 
-    /// <summary>Draws a mountain with a path to the flag at its top.</summary>
-    private static void Summit(Pen pen) =>
+    private static void MountainWithFlag(Pen pen) =>
         pen.FacetedPart("M-106 74 -58 -6 -10 74Z", Slate)
             .FacetedPart("M8 74 62 -18 108 74Z", Slate)
             .InFront()
@@ -225,8 +240,7 @@ internal static class ShopArt
                 (70, -42, 0.9f, 18)
             );
 
-    /// <summary>Draws an open book with a crystal for each element above it.</summary>
-    private static void Guide(Pen pen)
+    private static void BookWithCrystals(Pen pen)
     {
         foreach (var (place, element) in ((IconMaterial[])[Fire, Ice, Blue, Green, Violet]).Index())
             pen.At(0, 26).Turned(place * 34 - 68).At(0, -78, scale: 0.85f).InFront().Crystal(element);

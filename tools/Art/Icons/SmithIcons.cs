@@ -3,7 +3,6 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons of what the smith can do with an item, and of the stones for upgrades.</summary>
 internal static class SmithIcons
 {
     public static IconRecipes All =>

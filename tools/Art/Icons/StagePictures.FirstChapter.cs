@@ -5,7 +5,6 @@ namespace Orvane.Art.Icons;
 
 internal static partial class StagePictures
 {
-    /// <summary>Draws a cave with glowing eyes in it, between rocks and pine trees.</summary>
     private static void Hollow(Pen pen) =>
         pen.Sky(0x2C4878, 0x6C94B4, 0xC8DCD0, 0xC8DCD0)
             .Halo(84, -52, radius: 60, colour: 0xF0F4E0, opacity: 0.6f)

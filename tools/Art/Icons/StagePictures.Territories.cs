@@ -3,7 +3,6 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-// Places of the later territories, and the arenas of player-versus-player fights.
 internal static partial class StagePictures
 {
     private static void StormHeath(Pen pen) =>
@@ -80,7 +79,6 @@ internal static partial class StagePictures
                 (40, 61, Scale: 0.7f, Turn: 0)
             );
 
-    /// <summary>Draws a desert with the ribs and the skull of a dragon.</summary>
     private static void WyrmsRest(Pen pen) =>
         pen.Sky(0x3C1C3C, 0xA8483C, 0xF0A858, 0xF0A858)
             .Halo(4, -10, radius: 110, colour: 0xFFD080, opacity: 0.7f)
@@ -127,11 +125,14 @@ internal static partial class StagePictures
             .Fill(Box(-24, 13, width: 48, height: 7), colour: 0xB86818)
             .Rivets(colour: 0xE83C58, (-14, 16), (0, 16), (14, 16));
 
-    /// <summary>
-    /// Draws an arena with crossed swords and the banners of two teams. "one" is the colour of the team on the left,
-    /// and "other" that of the team on the right. "prize" draws an emblem in front of the swords.
-    /// </summary>
-    private static void Ring(Pen pen, int[] sky, int turf, int one, int other, Action<Pen>? prize = null)
+    private static void TeamArena(
+        Pen pen,
+        int[] sky,
+        int turf,
+        int leftColour,
+        int rightColour,
+        Action<Pen>? emblem = null
+    )
     {
         pen.Sky(sky)
             .Halo(0, -22, radius: 90, colour: sky[^1], opacity: 0.7f)
@@ -149,13 +150,17 @@ internal static partial class StagePictures
             float foot = 8 + x * x * 0.0008f;
             pen.Line(FormattableString.Invariant($"M{x} {foot}V{foot - 46}"), colour: 0x5C3C28, thickness: 2.6f);
             pen.At(x, foot - 45)
-                .VerticalGradient("M-10 0H10V30L0 24 -10 30Z", place < 4 ? one : other, place < 4 ? one : other)
+                .VerticalGradient(
+                    "M-10 0H10V30L0 24 -10 30Z",
+                    place < 4 ? leftColour : rightColour,
+                    place < 4 ? leftColour : rightColour
+                )
                 .Fill(Circle(0, 11, radius: 4), White, opacity: 0.8f);
         }
 
         pen.VerticalGradient(Oval(0, 54, wide: 124, high: 30), 0xF0DCB0, 0xC09C6C)
-            .Line(Oval(0, 54, wide: 104, high: 24), one, thickness: 3)
-            .Line(Oval(0, 54, wide: 62, high: 14), other, thickness: 3)
+            .Line(Oval(0, 54, wide: 104, high: 24), leftColour, thickness: 3)
+            .Line(Oval(0, 54, wide: 62, high: 14), rightColour, thickness: 3)
             .Fill(Oval(0, 56, wide: 40, high: 6), colour: 0x5C4030, opacity: 0.35f)
             .BothSides(side =>
                 side.At(0, 22, scale: 1.25f, turn: 38)
@@ -165,6 +170,6 @@ internal static partial class StagePictures
                     .Line("M0 27V40", colour: 0x6C4428, thickness: 4)
                     .Fill(Circle(0, 42, radius: 3.4f), colour: 0xE8A838)
             );
-        prize?.Invoke(pen.At(0, 18, scale: 1.15f));
+        emblem?.Invoke(pen.At(0, 18, scale: 1.15f));
     }
 }

@@ -3,7 +3,6 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Pictures of all places, for the menus in which players choose a stage.</summary>
 internal static partial class StagePictures
 {
     public const int Width = 320;
@@ -40,39 +39,39 @@ internal static partial class StagePictures
             ["picture_keep_6"] = pen =>
                 Keep(pen, drawLandscape: WyrmsRest, litWall: 0xC8A488, shadedWall: 0x6C4438, roof: 0x287C6C),
             ["picture_free_fight"] = pen =>
-                Ring(
+                TeamArena(
                     pen,
                     sky: [0x5C9CDC, 0xBCDCEC, 0xF0F0D0, 0xF0F0D0],
                     turf: 0x84B060,
-                    one: 0xE04C3C,
-                    other: 0x3C78D0
+                    leftColour: 0xE04C3C,
+                    rightColour: 0x3C78D0
                 ),
             ["picture_free_fight_1"] = pen =>
-                Ring(
+                TeamArena(
                     pen,
                     sky: [0xD88458, 0xF0C088, 0xFFE8B8, 0xFFE8B8],
                     turf: 0xB89C58,
-                    one: 0xB8683C,
-                    other: 0x6C4428,
-                    prize: Shield
+                    leftColour: 0xB8683C,
+                    rightColour: 0x6C4428,
+                    emblem: Shield
                 ),
             ["picture_free_fight_2"] = pen =>
-                Ring(
+                TeamArena(
                     pen,
                     sky: [0x40508C, 0x8CA0CC, 0xD8E0F0, 0xD8E0F0],
                     turf: 0x7C98A8,
-                    one: 0xC8D4E8,
-                    other: 0x5C74A8,
-                    prize: Cup
+                    leftColour: 0xC8D4E8,
+                    rightColour: 0x5C74A8,
+                    emblem: Cup
                 ),
             ["picture_free_fight_3"] = pen =>
-                Ring(
+                TeamArena(
                     pen,
                     sky: [0x2C1850, 0x843C74, 0xF0985C, 0xF0985C],
                     turf: 0x8C5C6C,
-                    one: 0xFFC840,
-                    other: 0xA02C5C,
-                    prize: Crown
+                    leftColour: 0xFFC840,
+                    rightColour: 0xA02C5C,
+                    emblem: Crown
                 ),
         };
 
@@ -113,7 +112,6 @@ internal static partial class StagePictures
             .VerticalGradient("M-160 74Q-110 72 -70 90H-160ZM160 76Q110 78 84 90H160Z", 0x5C8440, 0x3C6236)
             .Rivets(colour: 0xFFF4DA, (-92, 50), (-84, 55), (-40, 48), (62, 56), (72, 50), (86, 62), (-100, 78));
 
-    /// <summary>Draws a meadow with flags, poppies, old swords in the ground, and the hammer of a giant.</summary>
     private static void FieldOfValour(Pen pen) =>
         pen.Sky(0x7C90D0, 0xE0B8C4, 0xFFE4C4, 0xFFE4C4)
             .Halo(0, -8, radius: 100, colour: 0xFFF0D0, opacity: 0.8f)
@@ -191,7 +189,6 @@ internal static partial class StagePictures
             .Fill(Circle(2.4f, -0.6f, radius: 4), colour: 0xF04838)
             .Fill(Circle(0, 0, radius: 1.5f), colour: 0x2C1C20);
 
-    /// <summary>Draws a stone giant between the camps of two teams.</summary>
     private static void Battlefield(Pen pen) =>
         pen.Sky(0x4A4C88, 0xC8808C, 0xFFC880, 0xFFC880)
             .Halo(0, -14, radius: 100, colour: 0xFFF0C0)
@@ -400,7 +397,6 @@ internal static partial class StagePictures
                 (44, 100, Scale: 1.6f, Turn: 0)
             );
 
-    /// <summary>Draws a castle with three towers in front of a landscape.</summary>
     private static void Keep(Pen pen, Action<Pen> drawLandscape, int litWall, int shadedWall, int roof)
     {
         drawLandscape(pen);

@@ -3,17 +3,10 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>
-/// Icons of stats. An attack and the defence against it have the same symbol, but the icon of the defence shows the
-/// symbol on a shield.
-/// </summary>
 internal static class StatIcons
 {
-    /// <summary>
-    /// Stats with two icons each, such as "stat_pierce_attack" and "stat_pierce_guard". "Sign" draws the symbol of both
-    /// icons. The guard icon shows it on a shield in the colour "Field".
-    /// </summary>
-    private static readonly (string Name, IconMaterial Field, Action<Pen> Sign)[] Pairs =
+    /// <summary>Each entry becomes two icons, such as "stat_critical_attack" and "stat_critical_guard".</summary>
+    private static readonly (string Name, IconMaterial ShieldColour, Action<Pen> DrawSymbol)[] Pairs =
     [
         ("critical", Red, pen =>
             pen.FacetedPart(Star(points: 9, outer: 28, inner: 14), Fire)
@@ -120,13 +113,13 @@ internal static class StatIcons
                     pen.FacetedPart(Motifs.HeartShape, Green)
                         .Line("M-17 -2H-8L-4 -9 2 9 6 -2H17", White, thickness: 3.6f),
             };
-            foreach (var (name, ground, sign) in Pairs)
+            foreach (var (name, shieldColour, drawSymbol) in Pairs)
             {
-                all[$"stat_{name}_attack"] = sign;
+                all[$"stat_{name}_attack"] = drawSymbol;
                 all[$"stat_{name}_guard"] = pen =>
                 {
-                    pen.At(0, 0, scale: 1.15f).Shield(Steel, ground);
-                    sign(pen.At(0, 0, scale: 0.52f));
+                    pen.At(0, 0, scale: 1.15f).Shield(Steel, shieldColour);
+                    drawSymbol(pen.At(0, 0, scale: 0.52f));
                 };
             }
 

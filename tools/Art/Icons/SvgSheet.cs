@@ -1,9 +1,6 @@
 namespace Orvane.Art.Icons;
 
-/// <summary>
-/// Creates an SVG file. Each layer has a thick black outline behind its parts. The picture is centred, and made smaller
-/// if it does not fit.
-/// </summary>
+/// <summary>Builds an SVG picture in layers. Each layer has a thick black outline.</summary>
 public sealed class SvgSheet(int width = 64, int height = 64)
 {
     private const float InkWidth = 5;
@@ -14,22 +11,13 @@ public sealed class SvgSheet(int width = 64, int height = 64)
     private Vector2 min = new(float.MaxValue);
     private Vector2 max = new(float.MinValue);
 
-    /// <summary>
-    /// Index in <see cref="elements"/> at which the thick outline of the current layer begins. Null if the layer has no
-    /// outline yet.
-    /// </summary>
-    private int? silhouetteAt;
+    private int? layerOutlineIndex;
     private string? frame;
 
-    /// <summary>The part that was drawn last. The pen's methods "Trim" and "Crease" only draw on this part.</summary>
     public Outline? LastPart { get; set; }
 
-    /// <summary>Returns a new pen at the centre of the sheet.</summary>
     public Pen Pen => new(this, Matrix3x2.CreateTranslation(width / 2f, height / 2f));
 
-    /// <summary>
-    /// Materials that are replaced in all drawings. The key is the original material, and the value is its replacement.
-    /// </summary>
     public Dictionary<IconMaterial, IconMaterial> ReplacedMaterials { get; } = [];
 
     public IconMaterial ActualMaterial(IconMaterial material) =>
@@ -37,7 +25,7 @@ public sealed class SvgSheet(int width = 64, int height = 64)
 
     public static string Colour(int colour) => $"#{colour:X6}";
 
-    /// <summary>Clips the picture to a shape. A clipped picture is not centred, and not made smaller.</summary>
+    /// <summary>Clips the picture to a shape, and switches off the automatic centring and scaling.</summary>
     public void Frame(Outline shape) => frame = DefineClip(shape);
 
     public void Fill(Outline shape, string paint, float opacity = 1, Outline? within = null) =>
@@ -51,14 +39,13 @@ public sealed class SvgSheet(int width = 64, int height = 64)
         );
 
     /// <summary>
-    /// Adds a shape or line to the thick black outline behind the current layer. "thickness" is the thickness of the
-    /// line, or 0 for a filled shape.
+    /// Adds a black outline around a shape or a line. "thickness" is the thickness of the line, or 0 for a shape.
     /// </summary>
     public void Silhouette(Outline shape, float thickness = 0)
     {
-        silhouetteAt ??= elements.Count;
+        layerOutlineIndex ??= elements.Count;
         elements.Insert(
-            silhouetteAt.Value,
+            layerOutlineIndex.Value,
             $"<path d=\"{shape}\" fill=\"none\" stroke=\"{Colour(IconMaterial.Ink)}\" "
                 + $"stroke-width=\"{InkWidth + thickness:0.##}\"/>"
         );
@@ -67,13 +54,10 @@ public sealed class SvgSheet(int width = 64, int height = 64)
         max = Vector2.Max(max, bounds.Max + new Vector2(thickness / 2));
     }
 
-    /// <summary>Starts a new layer in front of everything so far. The layer gets its own thick outline.</summary>
-    public void NewLayer() => silhouetteAt = null;
+    /// <summary>Starts a layer in front of everything that has been drawn so far.</summary>
+    public void NewLayer() => layerOutlineIndex = null;
 
-    /// <summary>
-    /// Defines a linear gradient between two points. They use the same coordinate system as the shapes. Returns the
-    /// reference to use as a fill.
-    /// </summary>
+    /// <summary>Returns a linear gradient that <see cref="Fill"/> accepts as "paint".</summary>
     public string Linear(Vector2 from, Vector2 to, IEnumerable<Stop> stops) =>
         Define(
             "linearGradient",
@@ -83,8 +67,8 @@ public sealed class SvgSheet(int width = 64, int height = 64)
         );
 
     /// <summary>
-    /// Defines a radial gradient. Centre and radius are shares of the size of the filled shape, so that (0.5, 0.5) is
-    /// its middle. Returns the reference to use as a fill.
+    /// Returns a radial gradient that <see cref="Fill"/> accepts as "paint". The middle of the filled shape is at
+    /// (0.5, 0.5).
     /// </summary>
     public string Radial(Vector2 centre, float radius, IEnumerable<Stop> stops) =>
         Define(
@@ -116,8 +100,7 @@ public sealed class SvgSheet(int width = 64, int height = 64)
     private static string Opacity(float opacity) => opacity < 1 ? $" opacity=\"{opacity:0.##}\"" : "";
 
     /// <summary>
-    /// Returns the transformation that centres the picture, and makes it smaller if it is too large. Small pictures are
-    /// not enlarged: a few coins must look smaller than a full chest.
+    /// Shrinks large pictures, but does not enlarge small ones: a few coins must look smaller than a full chest.
     /// </summary>
     private string FitTransform()
     {
@@ -133,9 +116,6 @@ public sealed class SvgSheet(int width = 64, int height = 64)
 
     private string DefineClip(Outline shape) => Define("clipPath", "", $"<path d=\"{shape}\"/>");
 
-    /// <summary>
-    /// Adds a definition to the SVG file and returns a reference to it. Equal definitions are stored only once.
-    /// </summary>
     private string Define(string kind, string attributes, string inside)
     {
         string definition = $"<{kind}{attributes}>{inside}</{kind}>";
@@ -145,10 +125,9 @@ public sealed class SvgSheet(int width = 64, int height = 64)
     }
 }
 
-/// <summary>One colour of a gradient, at a position from 0 to 1.</summary>
+/// <summary>A colour of an SVG gradient. "Share" is its position in the gradient, from 0 to 1.</summary>
 public readonly record struct Stop(float Share, int Colour, float Opacity = 1)
 {
-    /// <summary>Spreads colours evenly over a gradient.</summary>
     public static IEnumerable<Stop> Evenly(params int[] colours) =>
         colours.Select((colour, i) => new Stop(i / (colours.Length - 1f), colour));
 

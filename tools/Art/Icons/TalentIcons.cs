@@ -3,7 +3,6 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons of passive skills, and of the skills that come from special weapons and ancient items.</summary>
 internal static class TalentIcons
 {
     private static readonly IconMaterial Offence = new(0xE06A78, 0x9A2A48, 0x501634, 0x220A1C);

@@ -4,8 +4,7 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of sabres and staffs. Icons with the same number, such as "weapon_sabre_03" and "weapon_staff_03", have
-/// similar colours.
+/// Icons with the same number, such as "weapon_sabre_03" and "weapon_staff_03", have similar colours.
 /// </summary>
 internal static class WeaponIcons
 {
@@ -123,8 +122,8 @@ internal static class WeaponIcons
         pen.DrawCopies(one => sabre(one.InFront()), (-10, -4, Scale: 0.92f, Turn: 24), (9, 5, Scale: 1.02f, Turn: 34));
 
     /// <summary>
-    /// Draws the slanted shaft of a staff. Returns a pen that is turned in the same way. With this pen, draw the head
-    /// of the staff around the point (0, -22).
+    /// Draws the slanted shaft of a staff. Use the returned pen to draw the head of the staff around the point
+    /// (0, -22).
     /// </summary>
     public static Pen Shaft(this Pen pen, IconMaterial pole, IconMaterial fittings) =>
         pen.Turned(42)

@@ -3,15 +3,15 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Landmarks;
 
 /// <summary>
-/// Generates a landmark for each chapter, such as a giant anvil. Build new landmarks six metres wide and four metres
-/// deep, with the front to the south. Players only see the lower three metres, because the camera looks down.
+/// Landmarks are six metres wide and four metres deep, and face south. Players only see the lower three metres, because
+/// the camera looks down.
 /// </summary>
 internal sealed class LandmarkGroup : ArtGroup
 {
-    /// <summary>Scale of all landmarks. It is below 1, so that they fit on a <see cref="Ways.LandmarkSpot"/>.</summary>
+    /// <summary>Shrinks all landmarks, so that they fit on a <see cref="Ways.LandmarkSpot"/>.</summary>
     private const float Scale = 0.87f;
 
-    /// <summary>All landmarks. The key is the name in campaign.xml.</summary>
+    /// <summary>The keys are the names of the landmarks in campaign.xml.</summary>
     private static readonly Dictionary<string, (Palette Palette, Action<Site> Build)> Landmarks = new()
     {
         ["stone_king"] = (Palette.Fields, StatueLandmarks.BuildStoneKing),

@@ -5,9 +5,8 @@ namespace Orvane.Art.Landmarks;
 internal static class LandmarkParts
 {
     /// <summary>
-    /// Adds a bar that is bent to an upright ellipse, or to a part of one. "width" and "height" are measured from the
-    /// centre of the ellipse to its edge. The bar runs from the angle "from" to the angle "to": 0 degrees is the top,
-    /// and 90 degrees is the eastern side.
+    /// Bends a bar into an upright ellipse with the radii "width" and "height". The angles "from" and "to" are in
+    /// degrees: 0 is the top, and 90 is the east.
     /// </summary>
     public static void BentBar(
         this Shape shape,
@@ -31,10 +30,9 @@ internal static class LandmarkParts
             sides: 6
         );
 
-    /// <summary>Adds a chain that sags between two points. "size" is the length of a link.</summary>
-    public static void Chain(this Shape shape, Vector3 from, Vector3 to, float size)
+    public static void Chain(this Shape shape, Vector3 from, Vector3 to, float linkLength)
     {
-        int count = Math.Max(2, (int)(Vector3.Distance(from, to) / (size * 0.72f)));
+        int count = Math.Max(2, (int)(Vector3.Distance(from, to) / (linkLength * 0.72f)));
         var turn = Turns.Along(to - from, Vector3.UnitZ);
         foreach (var (link, share) in EvenlySpaced(first: 0, last: 1, count).Index())
         {
@@ -46,16 +44,15 @@ internal static class LandmarkParts
                 () =>
                     shape.BentBar(
                         Vector3.Zero,
-                        width: size * 0.3f,
-                        height: size * 0.5f,
-                        thickness: size * 0.11f,
+                        width: linkLength * 0.3f,
+                        height: linkLength * 0.5f,
+                        thickness: linkLength * 0.11f,
                         steps: 8
                     )
             );
         }
     }
 
-    /// <summary>Adds flames without animation: a ring of flames, and a higher flame in the middle.</summary>
     public static void AddFlames(this Site site, Vector3 foot, float height, Paint outer, Paint inner)
     {
         foreach (var (tongue, bearing) in EvenBearings(count: 7, first: 15).Index())
@@ -144,7 +141,7 @@ internal static class LandmarkParts
     }
 
     /// <summary>
-    /// Adds a plate that faces south. The points of the outline must be in clockwise order, as seen from the south.
+    /// Adds an upright plate that faces south. List the points of its outline clockwise, as seen from the south.
     /// </summary>
     public static void Extrude(this Shape shape, Vector3 centre, float thickness, params Vector2[] outline)
     {

@@ -4,7 +4,6 @@ namespace Orvane.Art.Landmarks;
 
 internal static partial class MagicLandmarks
 {
-    /// <summary>Builds an oval mirror of black glass, from which a large eye looks out.</summary>
     public static void BuildBlackMirror(this Site site)
     {
         var shape = site.Shape;
@@ -120,9 +119,5 @@ internal static partial class MagicLandmarks
             );
     }
 
-    /// <summary>
-    /// Returns a point of the oval mirror. The angle is in degrees, and 0 is the top. The size is 0 at the centre of
-    /// the mirror and 1 at its edge.
-    /// </summary>
     private static Vector2 PointOnOval(float angle, float size) => Polar(angle, 1) * new Vector2(2.25f, 1.8f) * size;
 }

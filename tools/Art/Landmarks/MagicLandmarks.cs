@@ -4,7 +4,6 @@ namespace Orvane.Art.Landmarks;
 
 internal static partial class MagicLandmarks
 {
-    /// <summary>Builds a fire that burns inside a ring of ice crystals.</summary>
     public static void BuildFrostfire(this Site site)
     {
         Paint root = 0x14387C;
@@ -32,7 +31,6 @@ internal static partial class MagicLandmarks
         site.AddFlickeringLamp(new(0, 1.8f, -1.6f), colour: 0xFFA050, range: 8, intensity: 0.8f, halo: 0.9f);
     }
 
-    /// <summary>Builds a glowing crescent moon that is chained to the ground.</summary>
     public static void BuildFallenMoon(this Site site)
     {
         var shape = site.Shape;
@@ -40,8 +38,8 @@ internal static partial class MagicLandmarks
         {
             AddCrescent(site);
         });
-        shape.With(Palette.Iron).Chain(new(-1.55f, 1.9f, 0), new(-3.1f, 0, -0.7f), size: 0.55f);
-        shape.Chain(new(1.3f, 2.3f, 0.1f), new(3.1f, 0, -0.4f), size: 0.55f);
+        shape.With(Palette.Iron).Chain(new(-1.55f, 1.9f, 0), new(-3.1f, 0, -0.7f), linkLength: 0.55f);
+        shape.Chain(new(1.3f, 2.3f, 0.1f), new(3.1f, 0, -0.4f), linkLength: 0.55f);
         foreach (var (x, y, size) in new[] { (0.75f, 1.9f, 0.5f), (1.5f, 1.05f, 0.3f), (0.2f, 1.1f, 0.24f) })
         {
             shape
@@ -52,9 +50,6 @@ internal static partial class MagicLandmarks
         site.AddLamp(new(0, 1.8f, -2.4f), colour: 0xC0D0FF, range: 8, intensity: 0.5f, halo: 0);
     }
 
-    /// <summary>
-    /// Adds the crescent in short sections. Each section has two front faces, which meet in a ridge, and a back face.
-    /// </summary>
     private static void AddCrescent(Site site)
     {
         Paint dark = Paint.Glowing(0x5864B0, glow: 0.15f);
@@ -100,7 +95,6 @@ internal static partial class MagicLandmarks
         }
     }
 
-    /// <summary>Builds a harp of ice with glowing strings.</summary>
     public static void BuildSkyHarp(this Site site)
     {
         var shape = site.Shape;
@@ -198,7 +192,6 @@ internal static partial class MagicLandmarks
         }
     }
 
-    /// <summary>Builds a huge open book with a quill and an inkwell.</summary>
     public static void BuildLedger(this Site site)
     {
         var shape = site.Shape;
@@ -258,10 +251,7 @@ internal static partial class MagicLandmarks
         shape.With(page * 0.6f).Face(side > 0 ? outerEdge : [.. outerEdge.Reverse()]);
     }
 
-    /// <summary>
-    /// Adds written lines to the left page (side -1) or the right page (side 1). The last line on the right page is
-    /// red.
-    /// </summary>
+    /// <summary>Writes on the left page (side -1) or on the right page (side 1).</summary>
     private static void AddWriting(Site site, int side)
     {
         var shape = site.Shape;
@@ -312,11 +302,9 @@ internal static partial class MagicLandmarks
         });
     }
 
-    /// <summary>Returns the height of a curved page. The share is 0 at the fold and 1 at the outer edge.</summary>
-    private static float PageHeightAt(float share) =>
-        0.12f + 0.5f * MathF.Sin(MathF.Pow(share, 0.55f) * 2.6f) * 0.85f - 0.12f * share;
+    private static float PageHeightAt(float shareFromFold) =>
+        0.12f + 0.5f * MathF.Sin(MathF.Pow(shareFromFold, 0.55f) * 2.6f) * 0.85f - 0.12f * shareFromFold;
 
-    /// <summary>Builds a glowing heart of stone inside a ring of black claws.</summary>
     public static void BuildFirstHeart(this Site site)
     {
         var shape = site.Shape;
@@ -401,16 +389,13 @@ internal static partial class MagicLandmarks
         );
     }
 
-    /// <summary>
-    /// Adds a ring of black claws around the heart. The southern claws are short, because they would hide the heart
-    /// from the camera.
-    /// </summary>
     private static void AddClaws(Site site, Paint hot, Paint shell)
     {
         var shape = site.Shape;
         foreach (var (claw, bearing) in EvenBearings(count: 9, first: 20).Index())
         {
             var foot = Polar(bearing, 1.9f) * new Vector2(1.2f, 0.85f);
+            // The claws in the south are short, so that they do not hide the heart from the camera.
             float height = bearing is > 130 and < 230 ? 1 : 2.2f + claw % 2 * 0.7f;
             shape.BuildFaceted(() =>
                 shape.BuildPainted(

@@ -6,13 +6,12 @@ internal static class MetalLandmarks
 {
     private static readonly Paint Bronze = new(Paint.Rgb(0x9C6C38), Metal: 0.6f, Gloss: 0.5f);
 
-    /// <summary>Builds a large cracked bell between two stone pillars with lightning rods.</summary>
     public static void BuildStormBell(this Site site)
     {
         var shape = site.Shape;
         AddBellPillars(site);
         shape.With(Palette.Timber).Beam(new(-2.9f, 3.35f, 0.3f), new(2.9f, 3.2f, 0.3f), width: 0.5f);
-        shape.With(Palette.Iron).Chain(new(0, 3.3f, 0.3f), new(0, 2.75f, 0.3f), size: 0.5f);
+        shape.With(Palette.Iron).Chain(new(0, 3.3f, 0.3f), new(0, 2.75f, 0.3f), linkLength: 0.5f);
         AddBell(site);
         site.AddBoulders((-110, 2.9f, 0.6f), (95, 3, 0.5f));
         site.AddAmbience("sparks", new(0, 1.6f, -1.2f));
@@ -78,7 +77,6 @@ internal static class MetalLandmarks
         });
     }
 
-    /// <summary>Builds an anvil for giants, with a glowing blade on it and a hammer beside it.</summary>
     public static void BuildAnvil(this Site site)
     {
         Paint iron = new(Paint.Rgb(0x4C5470), Metal: 0.6f, Gloss: 0.5f);
@@ -165,13 +163,12 @@ internal static class MetalLandmarks
         });
     }
 
-    /// <summary>Builds a padlock as tall as a person, its key, and chains that run into the ground.</summary>
     public static void BuildPadlock(this Site site)
     {
         var shape = site.Shape;
         Paint iron = new(Paint.Rgb(0x54505C), Metal: 0.55f, Gloss: 0.45f);
-        shape.With(iron * 0.85f).Chain(new(-0.9f, 2.3f, 0.5f), new(-3, 0, 0.9f), size: 0.78f);
-        shape.Chain(new(0.9f, 2.3f, 0.5f), new(3, 0, 0.7f), size: 0.78f);
+        shape.With(iron * 0.85f).Chain(new(-0.9f, 2.3f, 0.5f), new(-3, 0, 0.9f), linkLength: 0.78f);
+        shape.Chain(new(0.9f, 2.3f, 0.5f), new(3, 0, 0.7f), linkLength: 0.78f);
         AddLock(site, iron);
         AddKey(site);
         site.AddLamp(new(0, 1.2f, -1.6f), colour: 0xFF8030, range: 6, intensity: 0.9f, halo: 1);
@@ -221,7 +218,6 @@ internal static class MetalLandmarks
         });
     }
 
-    /// <summary>Builds the face of a tower clock that has fallen to the ground and is stuck in ice.</summary>
     public static void BuildStoppedClock(this Site site)
     {
         AddClockFace(site);

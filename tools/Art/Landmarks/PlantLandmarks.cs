@@ -4,7 +4,6 @@ namespace Orvane.Art.Landmarks;
 
 internal static class PlantLandmarks
 {
-    /// <summary>Builds a well that overflows with glowing slime, surrounded by large toadstools.</summary>
     public static void BuildRottenWell(this Site site)
     {
         AddWellWall(site);
@@ -71,7 +70,6 @@ internal static class PlantLandmarks
         shape.With(Palette.Timber).Rod(new(-1.5f, 2.5f, 0.25f), new(1.5f, 2.35f, 0.25f), radius: 0.13f);
     }
 
-    /// <summary>Builds the burnt nest of a drake, with broken eggshells.</summary>
     public static void BuildNest(this Site site)
     {
         var shape = site.Shape;
@@ -179,7 +177,6 @@ internal static class PlantLandmarks
                 );
             }
 
-            // Add a thin twig that points up.
             shape
                 .With(tip)
                 .Spike(
@@ -193,7 +190,6 @@ internal static class PlantLandmarks
         }
     }
 
-    /// <summary>Builds a giant rose with thick thorny stems.</summary>
     public static void BuildRose(this Site site)
     {
         Paint stemPaint = 0x2C5034;
@@ -293,11 +289,7 @@ internal static class PlantLandmarks
         });
     }
 
-    /// <summary>
-    /// Adds an upright petal that is hollow on its southern side. Its colour changes from <c>deep</c> at the base to
-    /// <c>bright</c> at the tip.
-    /// </summary>
-    private static void AddPetal(this Site site, float width, float height, Paint deep, Paint bright)
+    private static void AddPetal(this Site site, float width, float height, Paint basePaint, Paint tipPaint)
     {
         const int columns = 6;
         const int rows = 4;
@@ -315,7 +307,7 @@ internal static class PlantLandmarks
                         rise * height * (1 - across * across * 0.22f),
                         -across * across * 0.3f * width + rise * rise * 0.28f
                     ),
-                    paint: deep.MixedWith(bright, rise * rise * 0.95f + MathF.Abs(across) * 0.15f)
+                    paint: basePaint.MixedWith(tipPaint, rise * rise * 0.95f + MathF.Abs(across) * 0.15f)
                 );
             },
             bothSides: true
@@ -349,7 +341,6 @@ internal static class PlantLandmarks
             }
         });
 
-    /// <summary>Adds the lower part of a broken eggshell, which glows inside.</summary>
     private static void AddEggshell(this Site site, Vector3 foot, float size, Quaternion turn) =>
         site.Shape.AddPlaced(foot, turn, size, () =>
         {

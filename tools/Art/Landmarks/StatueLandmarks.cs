@@ -6,7 +6,6 @@ internal static class StatueLandmarks
 {
     private static readonly Paint Moss = 0x5C7C38;
 
-    /// <summary>Builds the head of a giant stone king, half sunk into the ground.</summary>
     public static void BuildStoneKing(this Site site)
     {
         var shape = site.Shape;
@@ -204,7 +203,6 @@ internal static class StatueLandmarks
         }
     }
 
-    /// <summary>Builds the statue of a king without a head. His crown floats above his collar.</summary>
     public static void BuildHollowKing(this Site site)
     {
         var shape = site.Shape;
@@ -302,7 +300,6 @@ internal static class StatueLandmarks
         }
     }
 
-    /// <summary>Builds a skeleton hand that reaches out of the ground and holds a glowing red soul.</summary>
     public static void BuildSoulHand(this Site site)
     {
         var shape = site.Shape;
@@ -321,8 +318,7 @@ internal static class StatueLandmarks
     {
         var shape = site.Shape;
 
-        // The four fingers, and then the thumb. "Bearing" and "Reach" are the direction and the distance from the
-        // centre of the hand. A bearing of 0 degrees is north.
+        // Four fingers and a thumb. A bearing of 0 degrees is north.
         (float Bearing, float Reach, float Height)[] fingers =
         [
             (-78, 1.25f, 1.9f),

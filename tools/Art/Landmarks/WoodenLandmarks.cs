@@ -7,7 +7,6 @@ internal static partial class WoodenLandmarks
 {
     private static readonly Paint Soot = 0x2C2420;
 
-    /// <summary>Builds a giant barrel of gunpowder on a cart.</summary>
     public static void BuildThunderKeg(this Site site)
     {
         Paint spark = Paint.Glowing(0xFFE050, glow: 0.9f);
@@ -109,7 +108,6 @@ internal static partial class WoodenLandmarks
             );
     }
 
-    /// <summary>Builds the entrance of a mine: a shaft under a winding tower, and a mine cart beside it.</summary>
     public static void BuildPithead(this Site site)
     {
         Paint glow = Paint.Glowing(0xA8E828, glow: 0.8f);
@@ -194,7 +192,6 @@ internal static partial class WoodenLandmarks
         });
     }
 
-    /// <summary>Builds a burning heap of beams and furniture with a straw figure on top.</summary>
     public static void BuildPyre(this Site site)
     {
         AddBurningBeams(site);
@@ -367,7 +364,6 @@ internal static partial class WoodenLandmarks
             })
         );
 
-    /// <summary>Adds an upright wooden wheel with eight spokes. Its axle points south.</summary>
     private static void AddWheel(this Site site, Vector3 hub, float radius) =>
         site.Shape.AddPlaced(hub, Quaternion.Identity, radius, () => site.Shape.BuildUpright(Vector3.Zero, () =>
             {

@@ -3,7 +3,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>Builds a wrecked ship. Its hull consists of planks between ribs.</summary>
 internal static class WreckLandmark
 {
     private const int PlanksFromKeelToDeck = 5;
@@ -50,7 +49,6 @@ internal static class WreckLandmark
         site.AddLamp(new(-0.8f, 1.4f, -2), colour: 0x60FFE0, range: 7, intensity: 1, halo: 0);
     }
 
-    /// <summary>Adds the planks on one side of the hull. The southern side has a hole.</summary>
     private static void AddPlanks(Site site, int side)
     {
         foreach (var (section, (from, to)) in Ribs.Zip(Ribs.Skip(1)).Index())
@@ -65,9 +63,6 @@ internal static class WreckLandmark
         }
     }
 
-    /// <summary>
-    /// Adds a plank between two ribs. Plank 0 is next to the keel. The highest plank has frost on it.
-    /// </summary>
     private static void AddPlank(Site site, Rib from, Rib to, int plank, int side)
     {
         float low = plank / (float)PlanksFromKeelToDeck;
@@ -85,7 +80,6 @@ internal static class WreckLandmark
         site.Shape.With(Plank * 0.35f).Face([.. corners.Reverse()]);
     }
 
-    /// <summary>Adds the ribs on one side of the hull. Their upper ends are a little above the deck.</summary>
     private static void AddRibs(Site site, int side)
     {
         foreach (var rib in Ribs[..^1])
@@ -148,15 +142,11 @@ internal static class WreckLandmark
         site.AddHangingLantern(new(1.8f, 2.7f, -0.1f), cord: 0.15f, size: 0.45f, LampGlow);
     }
 
-    /// <summary>A cross-section of the hull.</summary>
-    /// <param name="X">Position along the ship, from the stern to the bow.</param>
-    /// <param name="Keel">Height of the lowest point.</param>
-    /// <param name="Deck">Height of the highest point.</param>
     private sealed record Rib(float X, float HalfWidth, float Keel, float Deck)
     {
         /// <summary>
-        /// Returns a point on the hull. The share is 0 at the keel and 1 at the deck. The side is -1 for south and 1
-        /// for north.
+        /// Returns a point on the hull. "share" is 0 at the keel and 1 at the deck, and "side" is -1 in the south and 1
+        /// in the north.
         /// </summary>
         public Vector3 PointAt(float share, int side) =>
             new(X, float.Lerp(Keel, Deck, share), side * HalfWidth * MathF.Sqrt(MathF.Sin(share * 1.75f)));

@@ -4,17 +4,14 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>
-/// Paints the places on the map where the bosses live. Each place is about 200 units wide and high. The origin is the
-/// middle of its lower edge.
-/// </summary>
+/// <summary>Each lair is about 200 units wide and high. Its origin is the middle of its lower edge.</summary>
 internal static class BossLairs
 {
     private const int Lamp = 0xFFD870;
     private const int Banner = 0xD03838;
 
     public static void Castle(Pen pen, MapRegion land) =>
-        pen.Bluff(land)
+        pen.FlatRock(land)
             .At(0, -24)
             .DrawCopies(turret => turret.Turret(land, high: 84), (4, -14, 1.1f, 0))
             .DrawCopies(turret => turret.Turret(land, high: 58), (-26, -12, 0.9f, 0))
@@ -40,7 +37,7 @@ internal static class BossLairs
 
     public static void Camp(Pen pen, MapRegion land)
     {
-        var top = pen.Bluff(land).At(0, -24);
+        var top = pen.FlatRock(land).At(0, -24);
         for (int x = -70; x <= 70; x += 8)
             top.At(x, x * x / 300f - 20).Stake(x % 16 == 2 ? 30 : 25);
         top.At(46, -10)
@@ -59,10 +56,9 @@ internal static class BossLairs
             .Fill(Motifs.FlameShape, colour: 0xFFE27A);
     }
 
-    /// <summary>Paints a cave in the ice between high crystals.</summary>
     public static void Spires(Pen pen, MapRegion land) =>
         pen.Halo(0, -80, radius: 130, land.Light, opacity: 0.5f)
-            .Bluff(land)
+            .FlatRock(land)
             .At(0, -22)
             .DrawCopies(
                 MapScenery.Shard,
@@ -122,7 +118,6 @@ internal static class BossLairs
             )
             .Rivets(colour: 0xFFC46A, (-30, -160), (40, -150), (-12, -180), (56, -120), (-46, -118));
 
-    /// <summary>Paints the lit entrance of a crypt in the side of a mountain.</summary>
     public static void Crypt(Pen pen, MapRegion land) =>
         pen.Halo(0, -80, radius: 140, land.Light, opacity: 0.3f)
             .Shadow(land, width: 100)
@@ -155,10 +150,9 @@ internal static class BossLairs
             .Fill(Symmetric("M0 -96Q13 -96 13 -83L8 -76V-70"), colour: 0xF4ECD8)
             .BothSides(side => side.Fill(Circle(5.5f, -83, radius: 3.6f), colour: 0x143C4C));
 
-    /// <summary>Paints a high tower with a floating crystal above it.</summary>
     public static void Spire(Pen pen, MapRegion land) =>
         pen.Halo(0, -170, radius: 90, land.Light, opacity: 0.6f)
-            .Bluff(land)
+            .FlatRock(land)
             .At(0, -22)
             .DrawCopies(turret => turret.Turret(land, high: 44), (-44, 0, 0.9f, 0), (46, 2, 0.8f, 0))
             .DrawCopies(floor => floor.Storey(land), (0, -88, 0.6f, 0), (0, -48, 0.8f, 0), (0, 6, 1.05f, 0))
@@ -175,8 +169,7 @@ internal static class BossLairs
                 (62, -118, 0.75f, 0)
             );
 
-    /// <summary>Paints the flat rock on which a lair is built. Steps lead up to it.</summary>
-    private static Pen Bluff(this Pen pen, MapRegion land) =>
+    private static Pen FlatRock(this Pen pen, MapRegion land) =>
         pen.Shadow(land, width: 100)
             .Fill("M-96 0 -86 -28 86 -28 98 0 56 12 -4 16 -60 11Z", land.Rock.Lit)
             .Fill(

@@ -4,7 +4,6 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-// Paints the hills, the road with its bridges, and the dark foreground.
 public sealed partial class ChapterMap
 {
     private void PaintHills()
@@ -21,9 +20,6 @@ public sealed partial class ChapterMap
         }
     }
 
-    /// <summary>
-    /// Returns the ridge of a row of hills: a wavy line from the left to the right edge of the picture.
-    /// </summary>
     private List<Vector2> CreateRidge(int row, float y, float phase, float waveHeight)
     {
         var ridge = new List<Vector2>();
@@ -36,7 +32,6 @@ public sealed partial class ChapterMap
         return ridge;
     }
 
-    /// <summary>Paints a row of hills, which gets darker from the ridge to the lower edge.</summary>
     private void PaintHillRow(List<Vector2> ridge, int row, float y, float lowerEdge)
     {
         const int steps = 5;
@@ -56,7 +51,6 @@ public sealed partial class ChapterMap
         }
     }
 
-    /// <summary>Paints light and dark triangles below a ridge, so that the hills seem to have flat faces.</summary>
     private void PaintFacets(List<Vector2> ridge, float hillHeight)
     {
         foreach (var (from, to) in ridge.Zip(ridge.Skip(1)))
@@ -86,18 +80,17 @@ public sealed partial class ChapterMap
             pen.Fill(stone, BlendRegions(point.X, blendDistance: 60, region => region.Road.Top));
         }
 
-        foreach (int index in bridges)
-            PaintBridge(points[index], direction: points[index + 1] - points[index - 1]);
+        foreach (int index in bridgeIndices)
+            PaintBridge(points[index], roadDirection: points[index + 1] - points[index - 1]);
 
         float HalfWidthAt(int index) => 12 * ScaleAt(points[index].Y) + MathF.Sin(index * 0.9f) * 0.8f + 2;
     }
 
-    /// <summary>Paints a wooden bridge. "direction" is the direction of the road at the bridge.</summary>
-    private void PaintBridge(Vector2 position, Vector2 direction)
+    private void PaintBridge(Vector2 position, Vector2 roadDirection)
     {
         const int litWood = 0xE0B078;
         const int darkWood = 0x6C4430;
-        float turn = float.RadiansToDegrees(MathF.Atan2(direction.Y, direction.X)) * 0.8f;
+        float turn = float.RadiansToDegrees(MathF.Atan2(roadDirection.Y, roadDirection.X)) * 0.8f;
         pen.At(position.X, position.Y, ScaleAt(position.Y) + 0.1f, turn)
             .Fill("M-38 10Q0 0 38 10V20H24Q0 4 -24 20H-38Z", darkWood)
             .Fill("M-38 -11Q0 -21 38 -11V11Q0 1 -38 11Z", Mix(litWood, darkWood, 0.4f))
@@ -108,7 +101,6 @@ public sealed partial class ChapterMap
             );
     }
 
-    /// <summary>Darkens the lower edge of the picture, and paints dark silhouettes of trees or spikes there.</summary>
     private void PaintForeground()
     {
         const int darkness = 0x0E1430;
@@ -126,10 +118,6 @@ public sealed partial class ChapterMap
         PaintForegroundRow(y: 520, darkShare: 0.8f);
     }
 
-    /// <summary>
-    /// Paints a row of trees or spikes as silhouettes. They are much larger near the left and right edges of the
-    /// picture. If "darkShare" is 1, they are nearly black.
-    /// </summary>
     private void PaintForegroundRow(float y, float darkShare)
     {
         const string spike = "M-22 40 -13 -20 -6 -9 -2 -46 6 -12 12 -26 24 40Z";

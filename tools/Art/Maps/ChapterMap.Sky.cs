@@ -4,12 +4,8 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-// Paints the sky, and the mountains on the horizon.
 public sealed partial class ChapterMap
 {
-    /// <summary>
-    /// Paints the sky with stars, sun or moon, northern lights and clouds. The sky is brighter near the horizon.
-    /// </summary>
     private void PaintSky()
     {
         FillWithRegions(Box(-Right, -Bottom, Width, Bottom + Horizon + 30), blendDistance: 260, region =>
@@ -45,7 +41,6 @@ public sealed partial class ChapterMap
         }
     }
 
-    /// <summary>Paints stars above the regions where it is night. Every 14th star is large.</summary>
     private void PaintStars()
     {
         for (int star = 0; star < 170; star++)
@@ -64,12 +59,9 @@ public sealed partial class ChapterMap
         }
     }
 
-    /// <summary>
-    /// Paints the sun, the moon or both, depending on the regions. Neither is on the far left, because the title of the
-    /// chapter is there.
-    /// </summary>
     private void PaintSunAndMoon()
     {
+        // Leave the upper left corner free, because the game shows the title of the chapter there.
         var leftPosition = new Vector2(RandomBetween(-150, -60), -236);
         var rightPosition = new Vector2(RandomBetween(250, 310), -244);
         var regions = Chapter.Regions;
@@ -112,9 +104,6 @@ public sealed partial class ChapterMap
                 (-40, 22, 0.8f, 2)
             );
 
-    /// <summary>
-    /// Paints two rows of mountains on the horizon. The row behind is higher, and paler because of the haze.
-    /// </summary>
     private void PaintMountains()
     {
         PaintMountainRow(footOffset: -8, minHeight: 60, maxHeight: 120, hazeShare: 0.55f);
@@ -130,7 +119,7 @@ public sealed partial class ChapterMap
             mountains.Add((x, RandomBetween(minHeight, maxHeight) * range));
         }
 
-        // High mountains first, so that low ones are in front of them.
+        // Paint high mountains first, so that they do not cover the low ones.
         foreach (var (x, height) in mountains.OrderByDescending(mountain => mountain.Height))
             PaintMountain(x, height, Horizon + footOffset, hazeShare);
 
@@ -174,8 +163,7 @@ public sealed partial class ChapterMap
             .Fill(Polygon(litSnow), ColourOf(tones => tones.Top))
             .Fill(Polygon(darkSnow), ColourOf(tones => Mix(tones.Top, tones.Shade, 0.5f)));
 
-        // Returns a point of the mountain. Both parameters are shares of its height: (0, 0) is the middle of the foot,
-        // and (0, 1) the top.
+        // (0, 0) is the middle of the foot of the mountain, and (0, 1) is its top.
         Vector2 PointAt(float across, float up) => new(x + (across + lean * up) * height * 1.25f, foot - up * height);
 
         int ColourOf(Func<Tones, int> toneOf) =>

@@ -4,27 +4,23 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>
-/// Paints the map of a chapter: one landscape with three regions from left to right. The picture is larger than most
-/// screens, so that it fills windows of any shape. The origin is the centre, and y points down.
-/// </summary>
+/// <summary>Paints the map of a chapter. The origin is the centre of the map, and y points down.</summary>
 public sealed partial class ChapterMap
 {
+    // The map must be large enough to fill windows of any shape.
     public const int Width = 1720;
     public const int Height = 960;
 
-    // The right and the lower edge of the picture. The left and the upper edge are at the negative of these values.
+    // The left edge of the map is at -Right, and the upper edge is at -Bottom.
     private const float Right = Width / 2;
     private const float Bottom = Height / 2;
 
-    /// <summary>Y position at which land and sky meet.</summary>
     private const float Horizon = -112;
 
     private readonly SvgSheet sheet = new(Width, Height);
     private readonly Pen pen;
     private readonly Random random;
 
-    /// <summary>X positions at which the second and the third region begin.</summary>
     private readonly float[] borders;
 
     public ChapterMap(MapChapter chapter)
@@ -48,20 +44,15 @@ public sealed partial class ChapterMap
 
     public MapRoad Road { get; }
 
-    /// <summary>
-    /// Centres and scales of the windmill sails. The game shows a turning sprite at each of these positions.
-    /// </summary>
+    /// <summary>The game adds the sails of the windmills as separate sprites, so that they can turn.</summary>
     public List<(Vector2 Centre, float Scale)> MillSails { get; } = [];
 
-    /// <summary>Positions on rivers and lakes at which the game shows a glint.</summary>
     public List<Vector2> Glints { get; } = [];
 
     public string Svg => sheet.ToString();
 
-    /// <summary>Returns an SVG picture of a boss's lair and its surroundings.</summary>
     public string PictureOfLair(int region, int width, int height)
     {
-        // The map is shrunk by this factor, so that the surroundings of the lair fit into the picture.
         const float zoomOut = 2.5f;
         var lair = LairOf(region);
         var size = new Vector2(width, height) * zoomOut;
@@ -76,17 +67,11 @@ public sealed partial class ChapterMap
 
     public MapRegion RegionAt(float x) => Chapter.Regions[borders.Count(border => border < x)];
 
-    /// <summary>
-    /// Returns the scale of objects at this y position. Objects further down are nearer, so they are larger.
-    /// </summary>
+    /// <summary>Objects further down on the map are nearer to the player, so they are larger.</summary>
     private static float ScaleAt(float y) => 0.46f + (y - Horizon) / 560;
 
     private float RandomBetween(float min, float max) => float.Lerp(min, max, random.NextSingle());
 
-    /// <summary>
-    /// Returns a colour of the region at this x. Within <paramref name="blendDistance"/> of a border, the colour is
-    /// mixed with that of the neighbouring region.
-    /// </summary>
     private int BlendRegions(float x, float blendDistance, Func<MapRegion, int> colourOf)
     {
         var regions = Chapter.Regions;
@@ -96,9 +81,6 @@ public sealed partial class ChapterMap
         float ShareBeyond(float border) => Math.Clamp((x - border) / (2 * blendDistance) + 0.5f, 0, 1);
     }
 
-    /// <summary>
-    /// Fills a shape with the colours of the regions. From left to right, each colour blends into the next.
-    /// </summary>
     private void FillWithRegions(Outline shape, float blendDistance, Func<MapRegion, int> colourOf, float opacity = 1)
     {
         const int steps = 25;
@@ -109,15 +91,12 @@ public sealed partial class ChapterMap
         sheet.Fill(OnSheet(shape), sheet.Linear(Vector2.Zero, new(Width, 0), stops), opacity);
     }
 
-    /// <summary>
-    /// Converts a shape from the map, whose origin is the centre, to the SVG sheet, whose origin is the top left
-    /// corner.
-    /// </summary>
+    /// <summary>On the map, the origin is the centre. On the SVG sheet, the origin is the top left corner.</summary>
     private static Outline OnSheet(Outline shape) => shape.Transformed(Matrix3x2.CreateTranslation(Right, Bottom));
 
     /// <summary>
-    /// Returns a band along a line, such as a road or a river. The map shows the land at an angle, so the band is
-    /// narrower where the line runs from left to right.
+    /// Returns the outline of a road or river. Horizontal parts are narrower, because the map shows the land from an
+    /// angle.
     /// </summary>
     private static Outline Ribbon(List<Vector2> line, Func<int, float> halfWidthAt)
     {

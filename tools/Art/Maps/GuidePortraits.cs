@@ -4,22 +4,18 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>
-/// The portrait of a guide, who comments on stages of the campaign. <paramref name="Head"/> paints the hair or the hat.
-/// </summary>
 internal sealed record GuidePortrait(
     IconMaterial Ground,
     IconMaterial Skin,
     IconMaterial Clothes,
     IconMaterial Hair,
-    Action<Pen, GuidePortrait> Head
+    Action<Pen, GuidePortrait> PaintHairOrHat
 )
 {
     public bool HasLongHair { get; init; }
 
     public Outline? Beard { get; init; }
 
-    /// <summary>Paints the portrait in an octagonal frame, and returns it as SVG.</summary>
     public string Paint()
     {
         var sheet = new SvgSheet(width: 128, height: 128);
@@ -33,7 +29,6 @@ internal sealed record GuidePortrait(
         if (HasLongHair)
             pen.RoundedPart(Symmetric("M0 -40C26 -40 33 -18 31 6Q38 26 28 40"), Hair);
 
-        // Paint from the back to the front: the clothes, the neck and the ears, then the face with eyes and nose.
         pen.RoundedPart(Symmetric("M0 32H12C30 35 42 40 44 44L27 59"), Clothes)
             .RoundedPart(Symmetric("M0 18H10V33L0 43"), Skin)
             .InFront()
@@ -52,10 +47,8 @@ internal sealed record GuidePortrait(
         if (Beard != null)
             pen.RoundedPart(Beard, Hair);
 
-        // Paint the hair or the hat after the face, because it covers a part of the face.
-        Head(pen.Line("M-6 18Q0 22.5 6 18", colour: 0x7A3326, thickness: 2.4f), this);
+        PaintHairOrHat(pen.Line("M-6 18Q0 22.5 6 18", colour: 0x7A3326, thickness: 2.4f), this);
 
-        // Paint the golden frame.
         pen.Line(frame, colour: 0x0A0C15, thickness: 10)
             .Line(frame, colour: 0xCF9C55, thickness: 5)
             .Line(frame.Transformed(Matrix3x2.CreateTranslation(-0.8f, -0.8f)), colour: 0xFBE2A8, thickness: 1.6f);
@@ -63,7 +56,7 @@ internal sealed record GuidePortrait(
     }
 }
 
-/// <summary>The guides who comment on the stages of the campaign.</summary>
+/// <summary>Guides are people who comment on the stages of the campaign.</summary>
 internal static class GuidePortraits
 {
     private static readonly IconMaterial Fair = new(Light: 0xFFE9D0, Bright: 0xFBD8B4, Body: 0xF3C197, Dark: 0xDFA273);

@@ -4,15 +4,9 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>The data from which the map of a chapter is painted.</summary>
-/// <param name="Seed">Seed of the random numbers that lay out the land.</param>
-/// <param name="Regions">The regions of the stages 1 to 4, 5 to 8 and 9 to 12, from left to right.</param>
+/// <summary>The three regions contain the stages 1 to 4, 5 to 8, and 9 to 12.</summary>
 public sealed record MapChapter(int Number, int Seed, MapRegion[] Regions);
 
-/// <summary>
-/// Generates the map of each chapter, the small pictures on it, and the portraits of the guides who comment on the
-/// stages.
-/// </summary>
 internal sealed class MapGroup : ArtGroup
 {
     public override string Name => "Maps";
@@ -59,7 +53,6 @@ internal sealed class MapGroup : ArtGroup
             _ => Tower,
         };
 
-    /// <summary>Mixes the colours of the chapter's light and fog into the colours of a region.</summary>
     private static MapRegion ApplyLook(ChapterLook? look, MapRegion region)
     {
         if (look == null)

@@ -3,11 +3,11 @@ using Orvane.Art.Icons;
 namespace Orvane.Art.Maps;
 
 /// <summary>
-/// Three colours of one material: in the light, in the shade, and an additional colour for tops or details.
+/// Colours of a material in the light and in the shade. "Top" is a third colour for details, such as the snow on a
+/// mountain.
 /// </summary>
 public readonly record struct Tones(int Lit, int Shade, int Top);
 
-/// <summary>The look of one kind of place on the map. All colours are 0xRRGGBB.</summary>
 public sealed record MapRegion
 {
     public static readonly MapRegion Fields = new()
@@ -110,60 +110,53 @@ public sealed record MapRegion
         HasMoon = true,
     };
 
-    /// <summary>Colour of the sky at the upper edge of the picture.</summary>
+    /// <summary>Colour at the top of the sky.</summary>
     public int Zenith { get; init; }
 
-    /// <summary>Colour of the sky above the horizon.</summary>
+    /// <summary>Colour of the sky near the horizon.</summary>
     public int Sky { get; init; }
 
-    /// <summary>Colour of the haze at the horizon, which makes distant land paler.</summary>
     public int Haze { get; init; }
 
     public int Cloud { get; init; }
 
-    /// <summary>Colour of everything that glows: windows, runes and fire.</summary>
+    /// <summary>Colour of everything that glows, such as windows and fire.</summary>
     public int Light { get; init; }
 
-    /// <summary>Colour of the small particles that float in the air.</summary>
+    /// <summary>Colour of the particles that float in the air.</summary>
     public int Mote { get; init; }
 
-    /// <summary>Colours of the mountains. "Top" is the colour of the snow.</summary>
+    /// <summary>"Peaks.Top" is the colour of the snow.</summary>
     public Tones Peaks { get; init; }
 
-    /// <summary>Colours of the hills. "Top" is the colour of shadows and of the dark foreground.</summary>
+    /// <summary>"Ground.Top" is the colour of shadows on the hills, and of the dark foreground of the map.</summary>
     public Tones Ground { get; init; }
 
     public Tones Rock { get; init; }
 
-    /// <summary>Colours of rivers and lakes. "Top" is the colour of the shore.</summary>
+    /// <summary>"Water.Top" is the colour of the shore.</summary>
     public Tones Water { get; init; }
 
-    /// <summary>Colours of the road. "Top" is the colour of single stones.</summary>
+    /// <summary>"Road.Top" is the colour of single stones on the road.</summary>
     public Tones Road { get; init; }
 
-    /// <summary>Colours of buildings. "Top" is the colour of the roofs.</summary>
+    /// <summary>"Walls.Top" is the colour of the roofs.</summary>
     public Tones Walls { get; init; }
 
-    /// <summary>Methods that paint the trees. Trees that are listed twice appear more often.</summary>
+    /// <summary>A tree that is listed twice appears more often.</summary>
     public Action<Pen, MapRegion>[] Trees { get; init; } = [];
 
-    /// <summary>Methods that paint single buildings, fields and rocks.</summary>
     public Action<Pen, MapRegion>[] Buildings { get; init; } = [];
 
     public Action<Pen, MapRegion> Lair { get; init; } = BossLairs.Castle;
 
-    /// <summary>True if it is day in this region.</summary>
     public bool HasSun { get; init; }
 
     public bool HasMoon { get; init; }
     public bool HasAurora { get; init; }
 
-    /// <summary>True if rivers and lakes are lava.</summary>
     public bool HasLava { get; init; }
 
-    /// <summary>
-    /// Distance between trees in the foreground. Further back, trees are smaller and closer together.
-    /// </summary>
     public float TreeSpacing
     {
         get
@@ -174,9 +167,6 @@ public sealed record MapRegion
         }
     }
 
-    /// <summary>
-    /// Mixes two colours, given as 0xRRGGBB. A share of 0 is the first colour, a share of 1 the second.
-    /// </summary>
     public static int Mix(int from, int to, float share)
     {
         float clampedShare = Math.Clamp(share, 0, 1);

@@ -1,17 +1,16 @@
 namespace Orvane.Art.Maps;
 
 /// <summary>
-/// The positions of a chapter's twelve stages on the map, and the road that connects them. Stages 4, 8 and 12 have a
-/// champion or boss. The origin is the centre of the map, and y points down.
+/// The road on the map of a chapter, and the positions of the twelve stages along it. The origin is the centre of the
+/// map, and y points down.
 /// </summary>
 public sealed class MapRoad
 {
-    /// <summary>Number of points of the road between two stages.</summary>
     private const int PointsPerSection = 14;
 
     /// <summary>
-    /// Possible positions of the four stages in the left or right region, relative to the centre of the region. All
-    /// leave space for the boss's lair above the last stage.
+    /// Each array contains positions for the four stages of the left or right region. The last stage needs space above
+    /// it for the lair of a boss.
     /// </summary>
     private static readonly Vector2[][] SideArrangements =
     [
@@ -20,9 +19,6 @@ public sealed class MapRoad
         [new(-150, 215), new(-120, 85), new(15, 165), new(70, 30)],
     ];
 
-    /// <summary>
-    /// Possible positions of the four stages in the middle region, relative to the centre of the region.
-    /// </summary>
     private static readonly Vector2[][] MiddleArrangements =
     [
         [new(-140, -20), new(-55, 65), new(-115, 190), new(70, 205)],
@@ -38,8 +34,7 @@ public sealed class MapRoad
             .. ArrangeStages(random, SideArrangements, regionCentre: 400),
         ];
 
-        // The road comes from beyond the left edge. The last point is never reached: it only sets the direction in
-        // which the road ends.
+        // The first and the last stop only set the directions in which the road begins and ends.
         Vector2[] stops =
         [
             new(-1100, 260),
@@ -64,18 +59,13 @@ public sealed class MapRoad
 
     public Vector2[] Stages { get; }
 
-    /// <summary>Points along the road, close enough together to draw it.</summary>
     public List<Vector2> Points { get; } = [];
 
-    /// <summary>Returns the position of a region's last stage, which has a boss or a champion.</summary>
     public Vector2 BossStageOf(int region) => Stages[region * 4 + 3];
 
-    /// <summary>
-    /// Returns the index in <see cref="Points"/> at which a region ends, halfway from its boss to the next stage.
-    /// </summary>
+    /// <summary>Returns the index in <see cref="Points"/> at which the road leaves a region.</summary>
     public int BorderIndex(int region) => Points.IndexOf(BossStageOf(region)) + PointsPerSection / 2;
 
-    /// <summary>Chooses one of the arrangements at random, and moves each stage a little.</summary>
     private static Vector2[] ArrangeStages(Random random, Vector2[][] arrangements, float regionCentre)
     {
         var arrangement = arrangements[random.Next(arrangements.Length)];
@@ -85,12 +75,11 @@ public sealed class MapRoad
     }
 
     /// <summary>
-    /// Returns a point on a smooth curve between two stops. The stops before and after these two set the directions in
-    /// which the curve begins and ends.
+    /// The curve runs from "from" to "to". Its direction at the ends depends on the stops "before" and "after".
     /// </summary>
     private static Vector2 PointOnCurve(Vector2 before, Vector2 from, Vector2 to, Vector2 after, float share)
     {
-        // Return exactly the stage's position, because BorderIndex searches for it in the list of points.
+        // Avoid rounding errors, because BorderIndex searches for the exact position of a stage.
         if (share == 0)
             return from;
 

@@ -5,8 +5,8 @@ using static Orvane.Art.Maps.MapRegion;
 namespace Orvane.Art.Maps;
 
 /// <summary>
-/// Paints trees, rocks and buildings for the map. The origin is the middle of the lower edge of each object. The light
-/// comes from the left.
+/// Paints objects for the map. The origin of each object is the middle of its lower edge, and the light comes from the
+/// left.
 /// </summary>
 internal static class MapScenery
 {
@@ -141,9 +141,7 @@ internal static class MapScenery
             .Fill("M-17 -17 -16 -30 -7 -41 6 -42 11 -29 3 -18 -8 -15Z", leaves.Lit)
             .Fill("M-16 -30 -7 -41 6 -42 -1 -30Z", leaves.Top);
 
-    /// <summary>
-    /// Paints a fir. "needles.Top" is the colour of the snow on its branches, or 0 for a fir without snow.
-    /// </summary>
+    /// <summary>"needles.Top" is the colour of the snow on the branches, or 0 for a fir without snow.</summary>
     private static void Fir(Pen pen, MapRegion land, Tones needles)
     {
         pen.Shadow(land, width: 14)

@@ -4,7 +4,6 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>Small pictures that the game shows on top of a map: moving things, and the buttons of the stages.</summary>
 internal static class MapSprites
 {
     public static (string Name, int Width, int Height, Action<Pen> Draw)[] All =>
@@ -60,7 +59,6 @@ internal static class MapSprites
     private static Pen Horns(Pen pen) =>
         pen.BothSides(side => side.FacetedPart("M14 -22Q28 -22 29 -36Q40 -22 " + "26 -6Z", Ivory));
 
-    /// <summary>Paints the octagonal button of a stage.</summary>
     private static void Badge(Pen pen, IconMaterial rim, IconMaterial field)
     {
         var turn = Matrix3x2.CreateRotation(MathF.PI / 8);

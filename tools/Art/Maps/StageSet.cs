@@ -1,9 +1,5 @@
 namespace Orvane.Art.Maps;
 
-/// <summary>
-/// Creates the template of a chapter's map: the painted land, everything that moves on it, and the buttons of the
-/// twelve stages.
-/// </summary>
 internal static class StageSet
 {
     private const string StageTemplates = "Prefabs/UI/Stage/";
@@ -25,10 +21,6 @@ internal static class StageSet
             """;
     }
 
-    /// <summary>
-    /// Returns the layout element for the button of a stage. Every fourth stage is a boss stage and has a different
-    /// button.
-    /// </summary>
     private static string StageButton(int chapter, int number, Vector2 position)
     {
         string template = number % 4 == 0 ? "stage_node_boss" : "stage_node";
@@ -41,15 +33,9 @@ internal static class StageSet
             """;
     }
 
-    /// <summary>
-    /// Converts a position on the map, where y points down, to the format of layouts, where y points up.
-    /// </summary>
+    /// <summary>On the map, y points down. In the template, y points up.</summary>
     private static string PositionText(Vector2 position) => $"{position.X:0} {-position.Y:0} 0";
 
-    /// <summary>
-    /// Returns the elements of everything that moves: windmill sails, glints on water, glowing lairs, clouds, birds,
-    /// and particles in the air.
-    /// </summary>
     private static IEnumerable<string> CreateMovingElements(ChapterMap map, Random random)
     {
         foreach (var (centre, scale) in map.MillSails)
@@ -95,8 +81,6 @@ internal static class StageSet
 
         float RandomBetween(float min, float max) => MathF.Round(float.Lerp(min, max, random.NextSingle()), 2);
 
-        // Four birds that fly across the sky from left to right. Their sprites are flipped again and again, which looks
-        // like flapping wings.
         string CreateBirds()
         {
             var start = new Vector2(-760, RandomBetween(-190, -150));
@@ -109,6 +93,7 @@ internal static class StageSet
                 """;
         }
 
+        // The sprite is flipped up and down, which looks like flapping wings.
         string CreateBird(int index) =>
             $"""
                 <sprite sprite="map_bird" size="16 8" colour="#242848"
@@ -116,14 +101,9 @@ internal static class StageSet
                 """ + $"""{PingPong("Scale", "1 1 1", "1 -0.5 1", seconds: RandomBetween(0.36f, 0.5f))}</sprite>""";
     }
 
-    /// <summary>
-    /// Returns a looping tween that runs back and forth. <paramref name="kind"/> is the first part of the tween's name,
-    /// such as "Fade" for FadeTween.
-    /// </summary>
     private static string PingPong(string kind, object from, object to, float seconds) =>
         $"""<{kind}Tween from="{from}" to="{to}" duration="{seconds}" ease="sineInOut" style="pingPong" />""";
 
-    /// <summary>Returns a looping tween that moves a sprite back and forth.</summary>
     private static string Drift(Vector2 start, Vector2 way, float seconds) =>
         PingPong("Move", PositionText(start), PositionText(start + way), seconds);
 }

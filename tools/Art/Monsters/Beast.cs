@@ -2,7 +2,7 @@ namespace Orvane.Art.Monsters;
 
 /// <summary>
 /// Base class of monsters on four legs. Distances in poses are multiples of the height of the hips, so that the same
-/// poses fit a small wolf and a large drake.
+/// pose fits a wolf and a large dragon.
 /// </summary>
 internal abstract class Beast(string name, Skeleton bones, float shadowRadius) : Monster(name, bones, shadowRadius)
 {
@@ -18,9 +18,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
     protected override Pose Roar =>
         BendBody(sink: 0.24f, forward: -0.06f, bow: -17, neck: -26).Turn("head", pitch: -22).OpenJaw(34);
 
-    /// <summary>
-    /// Entrance pose of a boss. The head stays low, because the camera would only see the throat of a raised head.
-    /// </summary>
+    /// <summary>The head stays low, because the camera would only see the throat of a raised head.</summary>
     protected override Pose Boast =>
         BendBody(sink: 0.2f, forward: 0.1f, bow: 8, neck: -4)
             .Turn("head", pitch: 2)
@@ -60,8 +58,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .PlaceFoot("foot_l", 0, 0.1f * Height, 0.1f * Height);
 
     /// <summary>
-    /// Adds the legs to a skeleton that already has hips and a chest. "front" and "hind" are the three joints of a
-    /// right leg from top to bottom, in centimetres. The left legs are mirrored.
+    /// Adds four legs to a skeleton. "front" and "hind" are the joints of a right leg from top to bottom, in
+    /// centimetres.
     /// </summary>
     protected static Skeleton WithLegs(Skeleton trunk, Vector3[] front, Vector3[] hind) =>
         trunk
@@ -75,9 +73,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .AddLeg("foot_r", Vector3.UnitZ);
 
     /// <summary>
-    /// Returns a standing pose. "sink" lowers the body and "forward" moves it, both as multiples of the height of the
-    /// hips. The other parameters are degrees: "bow" lowers the chest, "neck" lowers the neck, and "look" turns the
-    /// head to the right.
+    /// "sink" and "forward" are multiples of the height of the hips. The other parameters are degrees: positive values
+    /// turn the body down or to the right.
     /// </summary>
     protected virtual Pose BendBody(float sink, float forward, float bow, float neck, float look = 0) =>
         Pose
@@ -88,7 +85,6 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .Turn("head", -(bow + neck) * 0.8f, -look * 0.4f)
             .OpenJaw(4);
 
-    /// <summary>Returns a pose on the hind legs. "degrees" is the angle by which the body is tilted up.</summary>
     protected Pose Rearing(float degrees) =>
         BendBody(sink: 0.14f, forward: -0.1f, bow: 0, neck: degrees * 0.4f)
             .Turn("hips", -degrees)
@@ -108,8 +104,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .OpenJaw(5 + 4 * Curves.Wave(phase * 2));
 
     /// <summary>
-    /// Creates a bite with a step forwards. Before the bite, the head turns to the right by "from" degrees. "tempo" is
-    /// a factor of the duration: at 2, the bite takes twice as long.
+    /// With a "tempo" of 2, the bite takes twice as long. Before the bite, the head turns "from" degrees to the right.
     /// </summary>
     protected Motion Bite(string clip, float tempo, float from)
     {
@@ -134,10 +129,6 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .HitWindow(0.42f * tempo, 0.58f * tempo);
     }
 
-    /// <summary>
-    /// Adds a right paw with three claws, flat on the ground. Its middle is "ahead" centimetres in front of the joint
-    /// "bone".
-    /// </summary>
     protected void Paw(string bone, float ahead, Vector3 radii, Paint claws)
     {
         var middle = JointPosition(bone) with { Y = radii.Y * 0.8f } + Vector3.UnitZ * ahead;

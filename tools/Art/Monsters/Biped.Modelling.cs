@@ -1,35 +1,26 @@
 namespace Orvane.Art.Monsters;
 
-// Models the right arm and the right leg. The callers mirror them to the left side.
+// The methods in this file only model the right side of the body. Their callers mirror it to the left side.
 internal abstract partial class Biped
 {
-    /// <summary>
-    /// Positions along an arm or leg at which its thickness is set. 0 is the shoulder or hip, 1 the elbow or knee, and
-    /// 2 the wrist or ankle. The first and the last position are a little beyond the ends.
-    /// </summary>
     private static readonly float[] LimbStations = [-0.2f, 0.02f, 0.5f, 1, 1.4f, 2.05f];
 
-    /// <summary>Returns a point on the right arm. Station 0 is the shoulder, 1 the elbow and 2 the wrist.</summary>
+    /// <summary>
+    /// Returns a point on the right arm. Station 0 is the shoulder, 1 is the elbow, and 2 is the wrist.
+    /// </summary>
     protected Vector3 ArmPoint(float station) => LimbPoint("arm_r", lower: "forearm_r", end: "hand_r", station);
 
-    /// <summary>Returns a point on the right leg. Station 0 is the hip, 1 the knee and 2 the ankle.</summary>
+    /// <summary>Returns a point on the right leg. Station 0 is the hip, 1 is the knee, and 2 is the ankle.</summary>
     protected Vector3 LegPoint(float station) => LimbPoint("thigh_r", lower: "shin_r", end: "foot_r", station);
 
-    /// <summary>
-    /// Adds the right arm. "radii" are the radii of the shoulder, upper arm, elbow, forearm and wrist in centimetres.
-    /// </summary>
+    /// <summary>The radii are those of the shoulder, upper arm, elbow, forearm and wrist, in centimetres.</summary>
     protected void Arm(int sides, params float[] radii) =>
         AlongBones(["arm_r", "forearm_r", "hand_r"], radii[2], () => LimbTube(ArmPoint, sides, radii));
 
-    /// <summary>
-    /// Adds the right leg. "radii" are the radii of the hip, thigh, knee, calf and ankle in centimetres.
-    /// </summary>
+    /// <summary>The radii are those of the hip, thigh, knee, calf and ankle, in centimetres.</summary>
     protected void Leg(int sides, params float[] radii) =>
         AlongBones(["thigh_r", "shin_r", "foot_r"], radii[2], () => LimbTube(LegPoint, sides, radii));
 
-    /// <summary>
-    /// Adds a cuff on the right forearm. "from" and "to" are positions on the arm: 1 is the elbow, and 2 is the wrist.
-    /// </summary>
     protected void Bracer(Paint paint, float from, float to, float radius, float endRadius) =>
         With(paint, "forearm_r")
             .Tube(
@@ -37,9 +28,6 @@ internal abstract partial class Biped
                 sides: 7
             );
 
-    /// <summary>
-    /// Adds a right fist around the handle of the weapon. "size" is half the height of the fist in centimetres.
-    /// </summary>
     protected void Fist(Paint skin, float size)
     {
         With(skin, "hand_r")
@@ -67,7 +55,6 @@ internal abstract partial class Biped
             });
     }
 
-    /// <summary>Adds a bare right foot with three claws.</summary>
     protected void Foot(Paint skin, float width, float length, Paint claws)
     {
         var sole = JointPosition("foot_r") with { Y = 0 };

@@ -2,12 +2,17 @@ namespace Orvane.Art.Monsters;
 
 /// <summary>Positions of the joints of a monster on two legs, in centimetres.</summary>
 /// <param name="Jaw">Position relative to the head.</param>
-/// <param name="Arm">Right shoulder, elbow, wrist and weapon. The left arm is mirrored.</param>
-/// <param name="Leg">Right hip, knee and ankle. The left leg is mirrored.</param>
-/// <param name="Top">Height of the name plate.</param>
-internal sealed record BipedBuild(Vector3 Chest, Vector3 Head, Vector3 Jaw, Vector3[] Arm, Vector3[] Leg, float Top)
+/// <param name="Arm">Right shoulder, elbow, wrist and weapon.</param>
+/// <param name="Leg">Right hip, knee and ankle.</param>
+internal sealed record BipedBuild(
+    Vector3 Chest,
+    Vector3 Head,
+    Vector3 Jaw,
+    Vector3[] Arm,
+    Vector3[] Leg,
+    float NamePlateHeight
+)
 {
-    /// <summary>Creates the skeleton, with a bone for a weapon in each hand.</summary>
     public Skeleton CreateSkeleton()
     {
         var hips = Leg[0] with { X = 0 };
@@ -27,19 +32,18 @@ internal sealed record BipedBuild(Vector3 Chest, Vector3 Head, Vector3 Jaw, Vect
             .AddLeg("foot_r", new Vector3(0.25f, 0, 1))
             .AddArm("hand_r", "weapon")
             .AddArm("hand_l", "weapon_l")
-            .AddDocks(Top)
+            .AddDocks(NamePlateHeight)
             .AddDock("dock_grab", "hand_l", Arm[3] with { X = -Arm[3].X } * Monster.Centimetre);
     }
 }
 
 /// <summary>
 /// Base class of monsters on two legs. Distances in poses are multiples of the length of the legs or arms, so that the
-/// same poses fit a small goblin and a large ogre.
+/// same pose fits a goblin and a large ogre.
 /// </summary>
 internal abstract partial class Biped(string name, Skeleton bones, float shadowRadius)
     : Monster(name, bones, shadowRadius)
 {
-    /// <summary>Angle in degrees by which the back is always bent forwards.</summary>
     protected abstract float StoopDegrees { get; }
 
     protected abstract Pose RestingHands { get; }
@@ -47,7 +51,6 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
     /// <summary>Distance in metres from the spine to the ground when the monster lies on its back.</summary>
     protected virtual float BodyThickness => 0.13f;
 
-    /// <summary>Camera angle that makes a boss look like a giant.</summary>
     protected static CameraAngle SeenFromBelow => new(FromDegrees: 30, ToDegrees: -8, DegreesFromAbove: -14);
 
     protected float LegLength => Bones.PositionOf("thigh_r").Y - Bones.PositionOf("foot_r").Y;
@@ -90,9 +93,8 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .LeftHand(-0.8f, -0.45f, -0.08f, pitch: 0, yaw: -90);
 
     /// <summary>
-    /// Returns a standing pose. "sink" lowers the body and "forward" moves it, both as multiples of the length of the
-    /// legs. The other parameters are degrees: "bow" bends the body forwards, "twist" turns it to the right, and "tilt"
-    /// bends it to the left.
+    /// "sink" and "forward" are multiples of the length of the legs. The other parameters are degrees: "bow" bends the
+    /// body forwards, "twist" turns it to the right, and "tilt" bends it to the left.
     /// </summary>
     protected Pose BendBody(float bow, float twist, float sink = 0.1f, float forward = 0, float tilt = 0) =>
         RestingHands
@@ -105,18 +107,10 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .PlaceFoot("foot_l", -0.08f * LegLength, 0, 0.16f * LegLength)
             .Aim("foot_l", pitch: 0, yaw: -10);
 
-    /// <summary>
-    /// Returns a pose with the left foot a long step ahead. "sink" lowers the body, as a multiple of the length of the
-    /// legs. The other parameters are degrees: "bow" bends the body forwards, "twist" turns it to the right, and "tilt"
-    /// bends it to the left.
-    /// </summary>
     protected Pose Lunge(float bow, float twist, float sink = 0.26f, float tilt = 0) =>
         BendBody(bow, twist, sink, forward: 0.3f, tilt).PlaceFoot("foot_l", -0.08f * LegLength, 0, 0.72f * LegLength);
 
-    /// <summary>
-    /// Returns a pose in the air with bent knees. "bow" is how many degrees the body is bent forwards, and "height" is
-    /// in metres.
-    /// </summary>
+    /// <summary>"bow" is in degrees, and "height" is in metres.</summary>
     protected Pose Leap(float bow, float height) =>
         BendBody(bow, twist: 0, sink: 0)
             .RaisedBy(height)
@@ -133,14 +127,14 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .OpenJaw(3 + 3 * Curves.Wave(phase * 2))
             .Aim("hand_r", 4 * Curves.Wave(phase * 2 - 0.3f));
 
-    /// <summary>Returns the pose for a phase of walking or running, from 0 to 1.</summary>
+    /// <summary>Returns the pose at a phase of walking or running, from 0 to 1.</summary>
     /// <param name="distance">Metres that the monster moves in one cycle.</param>
     /// <param name="groundShare">
-    /// Share of the cycle in which each foot is on the ground. It is below 0.5 in a run.
+    /// Share of the cycle in which each foot is on the ground. In a run, it is below 0.5.
     /// </param>
     /// <param name="lean">Degrees by which the body leans forwards.</param>
     /// <param name="waddle">Degrees by which the body leans to the side of the foot on the ground.</param>
-    /// <param name="armSwing">How far the hands swing, as a multiple of the arm's length.</param>
+    /// <param name="armSwing">How far the hands swing, as a multiple of the length of the arms.</param>
     protected Pose WalkingPose(float phase, float distance, float groundShare, float lean, float waddle, float armSwing)
     {
         float swing = Curves.Wave(phase + 0.3f);

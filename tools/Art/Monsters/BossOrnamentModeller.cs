@@ -3,8 +3,7 @@ using static Orvane.Art.Monsters.Monster;
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// Adds ornaments to the head or the back of a boss. The ornaments grow with the size of that body part, so that they
-/// fit every kind of monster.
+/// The size of the ornaments depends on the size of the head or back, so that they fit every monster.
 /// </summary>
 internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Paint bodyColour, Paint glowColour)
 {
@@ -19,7 +18,13 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
                 break;
             case BossOrnament.Horns:
                 monster.Body.AddMirrored(() =>
-                    AddPoint(Ink, At(0.6f, 0.4f, -0.2f), At(2.5f, 0.5f, -0.4f), At(1.9f, 2.5f, 0.4f), width: 0.42f)
+                    AddGlowingSpike(
+                        Ink,
+                        At(0.6f, 0.4f, -0.2f),
+                        At(2.5f, 0.5f, -0.4f),
+                        At(1.9f, 2.5f, 0.4f),
+                        width: 0.42f
+                    )
                 );
                 break;
             case BossOrnament.Antlers:
@@ -49,13 +54,9 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
     private static Vector3 HorizontalDirection(float degrees) =>
         Vector3.Transform(Vector3.UnitZ, Turns.Euler(pitch: 0, yaw: degrees));
 
-    /// <summary>
-    /// Returns a position in centimetres. The parameters are multiples of the size of the head or back.
-    /// </summary>
     private Vector3 At(float x, float y, float z) => new Vector3(x, y, z) * size;
 
-    /// <summary>Adds a bent spike whose tip glows.</summary>
-    private void AddPoint(Paint paint, Vector3 root, Vector3 bend, Vector3 tip, float width) =>
+    private void AddGlowingSpike(Paint paint, Vector3 root, Vector3 bend, Vector3 tip, float width) =>
         monster.With(paint).Spike(root, bend, tip, width * size, width * size, tipPaint: glowColour, sides: 4);
 
     private void AddCrown()
@@ -66,20 +67,20 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
         monster.With(Gold).Loft([bottom, top], sides: 8, capLast: false);
         for (int spike = 0; spike < spikes; spike++)
         {
-            // Spike 0 is at the front of the crown, and higher than the others.
+            // Spike 0 is at the front of the crown.
             var outwards = HorizontalDirection(spike * 60);
             var root = At(0, 1.05f, -0.15f) + outwards * size * 0.72f;
             var tip = root + At(0, spike == 0 ? 1.2f : 0.8f, 0) + outwards * size / 4;
-            AddPoint(Gold, root, root + At(0, 0.4f, 0), tip, width: 0.2f);
+            AddGlowingSpike(Gold, root, root + At(0, 0.4f, 0), tip, width: 0.2f);
         }
     }
 
     private void AddAntlers() =>
         monster.Body.AddMirrored(() =>
         {
-            AddPoint(Ivory, At(0.4f, 0.6f, -0.4f), At(1.3f, 1.8f, -0.9f), At(2.3f, 3.4f, -1.3f), width: 0.24f);
-            AddPoint(Ivory, At(1, 1.45f, -0.75f), At(0.9f, 2.2f, -0.2f), At(0.7f, 2.9f, 0.2f), width: 0.16f);
-            AddPoint(Ivory, At(1.5f, 2.1f, -0.95f), At(2.3f, 2.1f, -0.6f), At(3, 2.5f, -0.3f), width: 0.15f);
+            AddGlowingSpike(Ivory, At(0.4f, 0.6f, -0.4f), At(1.3f, 1.8f, -0.9f), At(2.3f, 3.4f, -1.3f), width: 0.24f);
+            AddGlowingSpike(Ivory, At(1, 1.45f, -0.75f), At(0.9f, 2.2f, -0.2f), At(0.7f, 2.9f, 0.2f), width: 0.16f);
+            AddGlowingSpike(Ivory, At(1.5f, 2.1f, -0.95f), At(2.3f, 2.1f, -0.6f), At(3, 2.5f, -0.3f), width: 0.15f);
         });
 
     private void AddHalo()
@@ -89,7 +90,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
         {
             var direction = Vector3.Transform(At(0, 1, 0), Turns.Euler(pitch: 0, yaw: 0, roll: ray * 28));
             float length = ray % 2 == 0 ? 3.3f : 2.7f;
-            AddPoint(
+            AddGlowingSpike(
                 Gold,
                 middle + direction * 1.7f,
                 middle + direction * 2.1f,
@@ -107,7 +108,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
             float length = 1.25f - spine * 0.22f;
             var bend = root + At(0.3f, 0.5f, -0.2f) * length;
             var tip = root + At(0.7f, 1.2f, -0.5f) * length;
-            monster.Body.AddMirrored(() => AddPoint(bodyColour, root, bend, tip, width: 0.24f));
+            monster.Body.AddMirrored(() => AddGlowingSpike(bodyColour, root, bend, tip, width: 0.24f));
         }
     }
 
@@ -129,7 +130,6 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
         }
     }
 
-    /// <summary>Adds a torn cape and an iron spike on each shoulder.</summary>
     private void AddMantle()
     {
         monster.With(bodyColour * 0.6f);
@@ -142,7 +142,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
             spread: 1.5f
         );
         monster.Body.AddMirrored(() =>
-            AddPoint(Iron, halfSize * new Vector3(1.2f, 0.9f, 0), At(2, 1.3f, 0), At(2.5f, 2.4f, 0), width: 0.5f)
+            AddGlowingSpike(Iron, halfSize * new Vector3(1.2f, 0.9f, 0), At(2, 1.3f, 0), At(2.5f, 2.4f, 0), width: 0.5f)
         );
     }
 
@@ -160,7 +160,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
     private void AddBanners() =>
         monster.Body.AddMirrored(() =>
         {
-            AddPoint(Wood, At(0.6f, 0, -0.95f), At(0.7f, 1.5f, -1), At(0.8f, 3.3f, -1.05f), width: 0.09f);
+            AddGlowingSpike(Wood, At(0.6f, 0, -0.95f), At(0.7f, 1.5f, -1), At(0.8f, 3.3f, -1.05f), width: 0.09f);
             monster.With(glowColour with { Glow = 0.1f });
             monster.TornCloth(
                 left: At(0.78f, 2.8f, -1.05f),

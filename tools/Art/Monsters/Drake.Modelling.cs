@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-// Models the body. All lengths are in centimetres.
+// All lengths in this file are in centimetres.
 internal sealed partial class Drake
 {
     private static readonly Paint Hide = new(Paint.Rgb(0x962026), Gloss: 0.35f);
@@ -68,10 +68,6 @@ internal sealed partial class Drake
         AttachTo("head", Head, scale: 1.2f);
     }
 
-    /// <summary>
-    /// Adds spines on the back and a plate on the belly, between the cross-sections "start" and "end" of the body.
-    /// "previous" is the cross-section before "start".
-    /// </summary>
     private void Scales(Ring previous, Ring start, Ring end)
     {
         foreach (float share in (float[])[0, 0.5f])
@@ -167,7 +163,6 @@ internal sealed partial class Drake
             );
     }
 
-    /// <summary>Adds three overlapping scales on a shoulder or thigh.</summary>
     private void Plates(string bone, Vector3 top, float width)
     {
         for (int plate = 0; plate < 3; plate++)

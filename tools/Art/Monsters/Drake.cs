@@ -1,6 +1,5 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A red dragon, six metres long. It attacks with its jaws, paws and tail, and breathes fire.</summary>
 internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadius: 1.8f)
 {
     protected override float GaitSeconds => 0.86f;
@@ -19,13 +18,10 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
 
     protected override CameraAngle BoastCamera => new(FromDegrees: 56, ToDegrees: 26, DegreesFromAbove: -5);
 
-    /// <summary>
-    /// Entrance poses of bosses: 1 is the standard pose, 2 starving, 3 breathing in, 4 standing over an enemy, 5 about
-    /// to take off, 6 bowing, and 7 spreading the wings.
-    /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
             .. base.Boasts,
+            // Pose 2: starving
             (
                 BendBody(sink: 0.3f, forward: 0.12f, bow: 6, neck: 14, look: -24)
                     .Turn("head", pitch: -12, yaw: -22, roll: 10)
@@ -34,6 +30,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
                     .PlaceFoot("hand_r", 0.1f, 0, 0.4f),
                 new(FromDegrees: -30, ToDegrees: -52, DegreesFromAbove: 3)
             ),
+            // Pose 3: breathing in
             (
                 BendBody(sink: 0.1f, forward: -0.16f, bow: -8, neck: -14, look: -16)
                     .Turn("head", pitch: 36, yaw: -30)
@@ -41,6 +38,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
                     .With(Wings(up: -6, back: 34, fold: 30)),
                 new(FromDegrees: -66, ToDegrees: -40, DegreesFromAbove: -4)
             ),
+            // Pose 4: standing over an enemy
             (
                 Rearing(34)
                     .Turn("neck", pitch: 20)
@@ -49,6 +47,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
                     .With(Wings(up: 44, back: -20, fold: -16)),
                 new(FromDegrees: 20, ToDegrees: -14, DegreesFromAbove: -10)
             ),
+            // Pose 5: about to take off
             (
                 Rearing(16)
                     .RaisedBy(0.5f)
@@ -57,6 +56,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
                     .With(Wings(up: -4, back: -14, fold: -20)),
                 new(FromDegrees: -46, ToDegrees: -24, DegreesFromAbove: -12)
             ),
+            // Pose 6: bowing
             (
                 BendBody(sink: 0.12f, forward: 0, bow: 4, neck: 14, look: 26)
                     .Turn("head", pitch: -4, yaw: 14, roll: 16)
@@ -66,6 +66,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
                     .Aim("hand_l", pitch: 40),
                 new(FromDegrees: 40, ToDegrees: 14, DegreesFromAbove: 0)
             ),
+            // Pose 7: spreading the wings
             (
                 Rearing(30).Turn("head", pitch: 12, yaw: 10).OpenJaw(50).With(Wings(up: 16, back: -24, fold: -24)),
                 new(FromDegrees: 34, ToDegrees: 8, DegreesFromAbove: -12)
@@ -130,10 +131,6 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
         base.BreathingPose(phase)
         + Wings(6 * Curves.Wave(phase), 3 * Curves.Wave(phase), -8 * Curves.Wave(phase - 0.15f));
 
-    /// <summary>
-    /// Returns the pose at a phase of walking, from 0 to 1. A cycle is "distance" metres long. A front paw moves
-    /// together with the hind paw on the other side.
-    /// </summary>
     protected override Pose GaitPose(float phase, float distance)
     {
         float share = 1.05f / distance;
@@ -157,7 +154,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
 
     protected override Motion[] AttackMotions() => [Snap(), Swipe(), Lash(), BreatheFire(), Grab()];
 
-    /// <summary>Creates the skeleton. Joints are in centimetres, but the pivot is in metres.</summary>
+    /// <summary>The pivot is in metres, but the joints are in centimetres.</summary>
     private static Skeleton DrakeBones()
     {
         var trunk = new Skeleton { Pivot = new(0, 1.2f, 0) }
@@ -191,8 +188,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
     }
 
     /// <summary>
-    /// Returns a pose with turned wings. "up" and "back" turn the whole wing, and "fold" only its outer half. All three
-    /// are degrees.
+    /// "up" and "back" turn the whole wing, and "fold" only turns its outer half. All three are degrees.
     /// </summary>
     private static Pose Wings(float up, float back, float fold) =>
         Pose.Rest.BothSides(side =>
@@ -223,7 +219,6 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
             .HitWindow(from: 0.65f, to: 0.85f);
     }
 
-    /// <summary>Creates an attack with the right front paw.</summary>
     private Motion Swipe() =>
         new Motion("attack_1", Stance)
             .Keyframe(
@@ -254,7 +249,6 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
             .Keyframe(1.5f, Stance)
             .HitWindow(from: 0.64f, to: 0.84f);
 
-    /// <summary>Creates an attack that jumps, spins around once and hits everybody nearby with the tail.</summary>
     private Motion Lash()
     {
         var aloft = BendBody(sink: 0.04f, forward: 0, bow: 0, neck: 14, look: 24)
@@ -277,7 +271,6 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
             .HitWindow(from: 0.85f, to: 1.35f);
     }
 
-    /// <summary>Creates an attack in which the drake breathes fire and turns its head from side to side.</summary>
     private Motion BreatheFire()
     {
         Pose Blowing(float look) =>
@@ -299,9 +292,6 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
             .HitWindow(from: 1.3f, to: 2.35f);
     }
 
-    /// <summary>
-    /// Creates an attack in which the drake lifts an enemy with its jaws, shakes the enemy and throws them away.
-    /// </summary>
     private Motion Grab()
     {
         Pose Shaken(float look) =>

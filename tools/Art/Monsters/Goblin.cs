@@ -1,6 +1,5 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A green goblin with a red crest and a heavy cleaver.</summary>
 internal sealed class Goblin() : GoblinBody("goblin", GoblinBones())
 {
     private static readonly Paint Skin = 0x58982E;
@@ -35,10 +34,10 @@ internal sealed class Goblin() : GoblinBody("goblin", GoblinBones())
 
     protected override Motion[] AttackMotions() =>
         [
-            Chop("attack", tempo: 1),
-            Sweep("attack_1", tempo: 1),
-            LeapingSmash("skill", tempo: 1, height: 0.7f, effect: "fx_dust"),
-            Whirl("skill_1", tempo: 1.3f),
+            Chop("attack", durationFactor: 1),
+            Sweep("attack_1", durationFactor: 1),
+            LeapingSmash("skill", durationFactor: 1, height: 0.7f, effect: "fx_dust"),
+            Whirl("skill_1", durationFactor: 1.3f),
         ];
 
     protected override void ModelBody()
@@ -69,7 +68,7 @@ internal sealed class Goblin() : GoblinBody("goblin", GoblinBones())
                     capLast: false
                 )
         );
-        AttachTo("arm_l", Pauldron);
+        AttachTo("arm_l", ShoulderPlate);
         AttachTo("weapon", Cleaver);
     }
 
@@ -93,8 +92,7 @@ internal sealed class Goblin() : GoblinBody("goblin", GoblinBones())
         }
     }
 
-    /// <summary>Adds a spiked shoulder plate.</summary>
-    private void Pauldron() =>
+    private void ShoulderPlate() =>
         Body.AddPlaced(position: new(-1.5f, 0, 0), turn: Turns.Euler(pitch: 0, yaw: 0, roll: 30), scale: 1, () =>
         {
             With(Iron * 0.7f)

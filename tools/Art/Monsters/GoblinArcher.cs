@@ -1,16 +1,12 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A pale goblin with a violet hood and a bow.</summary>
 internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones())
 {
-    /// <summary>Half the length of the bow in centimetres.</summary>
-    private const float HalfBowLength = 50;
+    private const float HalfBowCentimetres = 50;
 
-    /// <summary>Distance in centimetres between the bow and its string.</summary>
-    private const float StringHeight = 14;
+    private const float BowToStringCentimetres = 14;
 
-    /// <summary>How far the string is pulled back, in metres.</summary>
-    private const float PullDistance = 0.3f;
+    private const float PullMetres = 0.3f;
 
     private static readonly Paint Cloth = 0x58309A;
     private static readonly Paint Feather = 0xFFB938;
@@ -86,7 +82,6 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
         AttachTo("arrow", () => Arrow(Vector3.Zero, new(0, -62, 0)));
     }
 
-    /// <summary>Creates the skeleton, with bones for the tip of the hood, the string and the arrow.</summary>
     private static Skeleton ArcherBones()
     {
         var bones = GoblinBones()
@@ -99,14 +94,10 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
                 new(0, 127, -26),
                 new(0, 112, -44)
             );
-        var nock = bones.PositionOf("weapon_l") / Centimetre + Vector3.UnitY * StringHeight;
+        var nock = bones.PositionOf("weapon_l") / Centimetre + Vector3.UnitY * BowToStringCentimetres;
         return bones.AddJoint("nock", "weapon_l", nock).AddJoint("arrow", "nock", nock);
     }
 
-    /// <summary>
-    /// Creates an attack that shoots one or more arrows, one after another. "elevation" is how many degrees the archer
-    /// aims above the horizon. "sink" is how far the archer crouches, as a multiple of the length of the legs.
-    /// </summary>
     private Motion Shoot(string clip, float elevation, float sink, int arrows)
     {
         var (up, ahead) = MathF.SinCos(float.DegreesToRadians(elevation + 4));
@@ -118,7 +109,7 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
                     .Move("nock", 0, draw, 0)
                     .ScaleEvenly("arrow", size: 1)
             );
-        var loosed = Aiming(70, PullDistance).Move("nock", 0, -0.03f, 0).ScaleEvenly("arrow", size: 0.01f).OpenJaw(16);
+        var loosed = Aiming(70, PullMetres).Move("nock", 0, -0.03f, 0).ScaleEvenly("arrow", size: 0.01f).OpenJaw(16);
         var motion = new Motion(clip, Stance).Keyframe(
             0.18f,
             BendBody(-8, twist: 25, sink).RightHand(0.35f, 0.5f, -0.2f, pitch: -150)
@@ -129,8 +120,8 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
             float release = start + (shot == 0 ? 0.56f : 0.26f);
             motion
                 .Keyframe(start + 0.12f, Aiming(twist: 42, draw: 0.04f))
-                .Keyframe(release - 0.06f, Aiming(68, PullDistance * 0.95f), Ease.Out)
-                .Keyframe(release, Aiming(70, PullDistance))
+                .Keyframe(release - 0.06f, Aiming(68, PullMetres * 0.95f), Ease.Out)
+                .Keyframe(release, Aiming(70, PullMetres))
                 .Keyframe(release + 0.02f, loosed, Ease.Linear)
                 .HitWindow(release, release + 0.08f)
                 .Keyframe(
@@ -221,15 +212,11 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
         Thorn(tip, direction: (tip - nock) * 0.18f, radius: 3.2f, sides: 4);
     }
 
-    /// <summary>
-    /// Adds the bow. The middle of its string is attached to the bone "nock", which moves when the archer pulls the
-    /// string.
-    /// </summary>
     private void Bow()
     {
         foreach (int end in (int[])[-1, 1])
         {
-            var tip = new Vector3(0, StringHeight, end * HalfBowLength);
+            var tip = new Vector3(0, BowToStringCentimetres, end * HalfBowCentimetres);
             With(Wood, "weapon_l")
                 .Tube(
                     rings:

@@ -1,6 +1,5 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>Base class of the goblins. It models the body that all of them share.</summary>
 internal abstract class GoblinBody(string name, Skeleton bones) : Biped(name, bones, shadowRadius: 0.5f)
 {
     private static readonly Paint Flush = 0xE58A6A;
@@ -11,7 +10,7 @@ internal abstract class GoblinBody(string name, Skeleton bones) : Biped(name, bo
         Jaw: new(0, 9, 0),
         Arm: [new(18, 83, 0), new(26, 63, -2), new(30, 43, 1), new(31, 36, 2)],
         Leg: [new(9, 51, 0), new(12, 29, 3), new(13, 7, 0)],
-        Top: 142
+        NamePlateHeight: 142
     );
 
     protected override float GaitSeconds => 0.46f;

@@ -1,6 +1,5 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A monster of mossy rocks, with fists as large as its chest.</summary>
 internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shadowRadius: 1.1f)
 {
     private static readonly Paint Stone = 0x565F7C;
@@ -13,13 +12,10 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
         Jaw: new(0, 4, 0),
         Arm: [new(68, 188, 0), new(88, 136, -6), new(96, 78, 2), new(97, 58, 4)],
         Leg: [new(28, 96, 0), new(35, 58, 6), new(38, 18, 0)],
-        Top: 265
+        NamePlateHeight: 265
     );
 
-    /// <summary>
-    /// Number of rocks so far. It is also the random seed of the newest rock, so that each rock has a different shape.
-    /// </summary>
-    private int rocks;
+    private int rockCount;
 
     protected override float Speed => 2;
 
@@ -38,10 +34,10 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
 
     protected override CameraAngle BoastCamera => SeenFromBelow;
 
-    /// <summary>Entrance poses of bosses: 1 is the standard pose, and 2 is bent over the hero.</summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
             .. base.Boasts,
+            // Pose 2: bending over the hero
             (
                 BendBody(bow: 24, twist: -16, sink: 0.24f, forward: 0.1f)
                     .Turn("head", pitch: -8)
@@ -72,12 +68,11 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
     protected override Pose GaitPose(float phase, float distance) =>
         WalkingPose(phase, distance, groundShare: 0.94f / distance, lean: 2, waddle: 8, armSwing: 0.4f);
 
-    protected override Motion StartBoast(Motion motion) => AddStamp(motion, tempo: 0.8f);
+    protected override Motion StartBoast(Motion motion) => AddStamp(motion, durationFactor: 0.8f);
 
     protected override Motion[] AttackMotions() =>
-        [Punch(), Backhand(), Hammer(), Stamp("skill_1", tempo: 1.5f), Grab()];
+        [Punch(), Backhand(), Hammer(), Stamp("skill_1", durationFactor: 1.5f), Grab()];
 
-    /// <summary>Creates the clip in which the golem dies: it shakes, and falls apart into a heap of stones.</summary>
     protected override Motion Die()
     {
         var sagging = BendBody(bow: 14, twist: -10, sink: 0.4f, forward: 0, tilt: 8)
@@ -162,7 +157,6 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
             .Keyframe(1.55f, Stance)
             .HitWindow(from: 0.64f, to: 0.88f);
 
-    /// <summary>Creates an attack that hits the ground with both fists.</summary>
     private Motion Hammer()
     {
         var down = BendBody(bow: 44, twist: 0, sink: 0.4f, forward: 0.15f)
@@ -220,15 +214,11 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
         With(Stone * 0.8f, "foot_r").Box(JointPosition("foot_r") with { Y = 11, Z = 8 }, new(46, 22, 60), bevel: 7);
     }
 
-    /// <summary>
-    /// Adds a rock with an uneven surface. "shade" is a factor of its brightness. On the upper part of the golem, the
-    /// top of a rock is covered with moss.
-    /// </summary>
     private void Rock(string bone, Vector3 centre, Vector3 radii, float shade, int sides = 7, int bands = 4)
     {
         const float dentDepth = 0.24f;
         const float lowestMoss = 160;
-        var random = new Random(++rocks);
+        var random = new Random(++rockCount);
         var dents = new Dictionary<Vector3, Vector3>();
         int start = Body.Vertices.Length;
         WithFacets(() =>
@@ -249,7 +239,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
                 vertex.Paint = paint;
         }
 
-        // Faces of the rock share corners. Move each corner in the same way for all its faces, or there would be gaps.
+        // Neighbouring faces share corners. If each face moved its corners differently, there would be gaps.
         Vector3 Dent(Vector3 point)
         {
             var spot = Vector3.Round(point * 500) + Vector3.Zero;

@@ -1,6 +1,5 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A little fire demon. Its wings are too small to fly, so it moves in jumps.</summary>
 internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
 {
     private static readonly Paint Skin = 0xC4362A;
@@ -9,7 +8,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
 
     protected override float GaitSeconds => 0.54f;
 
-    protected override int FootstepsPerRound => 1;
+    protected override int FootstepsPerCycle => 1;
 
     protected override float StoopDegrees => 14;
 
@@ -35,10 +34,6 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
         + Flap(phase * 3) * 0.4f
         + Pose.Rest.Turn("tail_1", pitch: 0, 28 * Curves.Wave(phase));
 
-    /// <summary>
-    /// Returns the pose at a phase of moving, from 0 to 1. In each cycle, the imp jumps once with both feet, "distance"
-    /// metres far.
-    /// </summary>
     protected override Pose GaitPose(float phase, float distance)
     {
         float share = 0.36f / distance;
@@ -52,7 +47,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
             + Flap(phase * 2 + 0.1f);
     }
 
-    protected override Motion[] AttackMotions() => [Scratch(), Dive(), Spit(), Whirl("skill_1", tempo: 0.85f)];
+    protected override Motion[] AttackMotions() => [Scratch(), Dive(), Spit(), Whirl("skill_1", durationFactor: 0.85f)];
 
     protected override void ModelBody()
     {
@@ -107,7 +102,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
             Jaw: new(0, 9, 0),
             Arm: [new(14, 69, 0), new(21, 52, -2), new(25, 35, 1), new(26, 29, 1)],
             Leg: [new(8, 43, 0), new(11, 26, 5), new(11, 7, -1)],
-            Top: 136
+            NamePlateHeight: 136
         )
             .CreateSkeleton()
             .AddJoint("wing_r", "chest", new(5, 68, -9))
@@ -151,7 +146,6 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
             .Keyframe(0.85f, Stance)
             .HitWindow(from: 0.34f, to: 0.48f);
 
-    /// <summary>Creates an attack that jumps up and hits with both hands on the way down.</summary>
     private Motion Dive() =>
         new Motion("attack_1", Stance)
             .Keyframe(0.18f, Crouch.With(Wings(up: 35, back: 30)))

@@ -2,7 +2,7 @@ using static System.FormattableString;
 
 namespace Orvane.Art.Monsters;
 
-// Models the body. All lengths are in centimetres.
+// All lengths in this file are in centimetres.
 internal sealed partial class Lich
 {
     protected override void ModelBody()
@@ -130,7 +130,7 @@ internal sealed partial class Lich
         if (OmitsHeadgear)
             return;
 
-        // The high collar behind the skull has two sheets, because its inside and its outside have different colours.
+        // The inside and the outside of the collar have different colours, so each of them needs its own sheet.
         foreach (bool inside in (bool[])[false, true])
         {
             Body.Binding = Bones["chest"];

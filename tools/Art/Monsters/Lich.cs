@@ -2,7 +2,6 @@ using static System.FormattableString;
 
 namespace Orvane.Art.Monsters;
 
-/// <summary>An undead sorcerer with a crown and a staff. The lich floats above the ground until it dies.</summary>
 internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius: 0.9f)
 {
     private static readonly Paint Robe = 0x3E2470;
@@ -11,8 +10,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     private static readonly Paint Flame = Paint.Glowing(rgb: 0x22D85A, glow: 0.45f);
 
     /// <summary>
-    /// Flames along the edge of the area that an attack hits. There are no flames in the middle, because they would
-    /// hide the players there.
+    /// Shows flames only along the edge of the area that an attack hits. In the middle, they would hide the players.
     /// </summary>
     private static readonly EffectLayer GraveFire = (zone, tint, _) =>
         string.Concat(
@@ -33,7 +31,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
 
     protected override float GaitSeconds => 1.4f;
 
-    protected override int FootstepsPerRound => 0;
+    protected override int FootstepsPerCycle => 0;
 
     protected override float Heaviness => 1.3f;
 
@@ -46,13 +44,10 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
 
     protected override Pose Crouch => base.Crouch.Aim("hand_r", pitch: -65).RaisedBy(0.14f);
 
-    /// <summary>
-    /// Entrance poses of bosses: 1 is the standard pose, 2 calling down the sky, 3 reaching for a head, 4 praying, and
-    /// 5 spreading the arms over the dead.
-    /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
             .. base.Boasts,
+            // Pose 2: calling down the sky
             (
                 BendBody(bow: -16, twist: -6)
                     .Turn("head", pitch: -8, yaw: -16)
@@ -62,6 +57,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
                     .RaisedBy(0.3f),
                 new(FromDegrees: -34, ToDegrees: -6, DegreesFromAbove: -12, VisibleShare: 0.84f)
             ),
+            // Pose 3: reaching for a head
             (
                 BendBody(bow: 20, twist: -20, sink: 0.1f, forward: 0.1f)
                     .Turn("head", pitch: -14, yaw: 34, roll: 10)
@@ -70,6 +66,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
                     .OpenJaw(16),
                 new(FromDegrees: 40, ToDegrees: 18, DegreesFromAbove: 0)
             ),
+            // Pose 4: praying
             (
                 BendBody(bow: 10, twist: 0)
                     .Turn("head", pitch: 10)
@@ -78,6 +75,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
                     .RaisedBy(0.35f),
                 new(FromDegrees: 14, ToDegrees: -16, DegreesFromAbove: -8)
             ),
+            // Pose 5: spreading the arms over the dead
             (
                 BendBody(bow: -12, twist: 0)
                     .Turn("head", pitch: 8)
@@ -144,11 +142,8 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
             .RaisedBy(0.06f * Curves.Wave(phase - 0.2f));
 
     protected override Motion[] AttackMotions() =>
-        [Point(), Fling(), Sweep("skill", tempo: 1.5f).ShowEffect(0.2f, "fx_cast_dark"), Summon(), Grab()];
+        [Point(), Fling(), Sweep("skill", durationFactor: 1.5f).ShowEffect(0.2f, "fx_cast_dark"), Summon(), Grab()];
 
-    /// <summary>
-    /// Creates the clip in which the lich dies: it rises in pain, and then its robe collapses on the ground.
-    /// </summary>
     protected override Motion Die()
     {
         var agony = Roar.RaisedBy(0.35f);
@@ -172,7 +167,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
             Jaw: new(0, 11, 0),
             Arm: [new(33, 210, 0), new(42, 174, -3), new(48, 138, 1), new(49, 129, 2)],
             Leg: [new(12, 145, 0), new(14, 100, 4), new(14, 55, 0)],
-            Top: 310
+            NamePlateHeight: 310
         )
             .CreateSkeleton()
             .AddJoint("flame", "weapon", new(49, 129, 134))
@@ -199,7 +194,6 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     private static Pose Flicker(float phase) =>
         Pose.Rest.Scale("flame", 1, 1, 1 + 0.2f * Curves.Wave(phase)).Turn("flame", 10 * Curves.Wave(phase + 0.3f));
 
-    /// <summary>Creates an attack that shoots with the staff.</summary>
     private Motion Point() =>
         new Motion("attack", Stance)
             .Keyframe(
@@ -230,7 +224,6 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
             .Keyframe(1.35f, Stance)
             .HitWindow(from: 0.62f, to: 0.72f);
 
-    /// <summary>Creates an attack that throws a projectile with the left hand.</summary>
     private Motion Fling() =>
         new Motion("attack_1", Stance)
             .Keyframe(
@@ -257,7 +250,6 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
             .Keyframe(1.3f, Stance)
             .HitWindow(from: 0.58f, to: 0.68f);
 
-    /// <summary>Creates an attack that rises into the air and hits the ground with the staff.</summary>
     private Motion Summon()
     {
         var aloft = BendBody(bow: -22, twist: 0, sink: 0)

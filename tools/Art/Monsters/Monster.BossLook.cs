@@ -1,21 +1,16 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>Describes how a boss differs from normal monsters of its kind.</summary>
-/// <param name="BodyColour">Colour in which the body is dyed.</param>
-/// <param name="GlowColour">Colour of the parts that glow, such as eyes and flames.</param>
-/// <param name="ElementLayer">Effect that is added to the strongest attack, such as flames.</param>
 internal sealed record BossLook(
     string Name,
     int BodyColour,
     int GlowColour,
     Tint Tint,
-    EffectLayer ElementLayer,
+    EffectLayer StrongestAttackLayer,
     params BossOrnament[] Ornaments
 );
 
 /// <summary>
-/// Ornaments of bosses. Those from <see cref="Crown"/> to <see cref="Halo"/> are on the head, and the others on the
-/// back.
+/// The ornaments from <see cref="Crown"/> to <see cref="Halo"/> are on the head. The others are on the back.
 /// </summary>
 internal enum BossOrnament
 {
@@ -36,22 +31,18 @@ internal abstract partial class Monster
 
     public BossLook? BossLook { get; init; }
 
-    /// <summary>Name of the bone to which ornaments of the back are attached.</summary>
-    private string BackBone =>
+    private string BackOrnamentBone =>
         ((string[])["abdomen", "chest", "head"]).First(bone => Bones.Bones.Any(one => one.Name == bone));
 
-    /// <summary>
-    /// Changes the two strong attacks of a boss. They mark the ground before they hit, and get stronger effects. They
-    /// never shoot: a projectile is replaced by a hit on a strip of ground. All other attacks stay the same.
-    /// </summary>
-    /// <param name="index">Index in <see cref="Attacks"/>: 2 is "skill", 3 is "skill_1".</param>
     private Attack AsBossAttack(Attack attack, int index)
     {
+        // The strong attacks are the clips "skill" and "skill_1".
         bool isStrong = index is 2 or 3;
         if (BossLook == null || !isStrong)
             return attack;
 
         bool isStrongest = index == 3;
+        // Strong attacks mark the ground before they hit. A projectile hits no fixed area, so replace it.
         if (attack.Projectile != null)
         {
             float reach = isStrongest ? 5 : 7.6f;
@@ -59,7 +50,7 @@ internal abstract partial class Monster
         }
         return attack with
         {
-            Layers = isStrongest ? [EffectLayers.Shock, BossLook.ElementLayer] : [EffectLayers.Shock],
+            Layers = isStrongest ? [EffectLayers.Shock, BossLook.StrongestAttackLayer] : [EffectLayers.Shock],
             Tint = BossLook.Tint,
             HasWarning = true,
             CameraShakeDegrees = 1,
@@ -73,7 +64,7 @@ internal abstract partial class Monster
         Dye(bodyColour, glowColour);
 
         var head = BoundsOf("head");
-        var back = BoundsOf(BackBone);
+        var back = BoundsOf(BackOrnamentBone);
         foreach (var ornament in look.Ornaments)
         {
             bool isOnHead = ornament <= BossOrnament.Halo;
@@ -81,7 +72,7 @@ internal abstract partial class Monster
                 continue;
 
             var (middle, halfSize) = isOnHead ? head : back;
-            Body.Binding = Bones[isOnHead ? "head" : BackBone];
+            Body.Binding = Bones[isOnHead ? "head" : BackOrnamentBone];
             var modeller = new BossOrnamentModeller(this, halfSize, bodyColour, glowColour);
             Body.AddPlaced(middle, Quaternion.Identity, scale: 1, () => modeller.Add(ornament));
         }
@@ -97,15 +88,14 @@ internal abstract partial class Monster
             bool glows = paint.Glow > 0.2f;
             var dyedColour = glows ? glowColour.Colour : (bodyColour * (0.35f + 1.5f * brightness)).Colour;
 
-            // Metal weapons and armour keep most of their original colour.
             float dyeShare = paint.Metal > 0 ? 0.2f : 0.8f;
             vertex.Paint = paint with { Colour = Vector3.Lerp(paint.Colour, dyedColour, dyeShare) };
         }
     }
 
     /// <summary>
-    /// Returns the centre and half the size of the part of the mesh that is attached to a bone, in centimetres. The
-    /// size is based on the average distance from the centre, so that ears and horns hardly count.
+    /// Returns the centre and half the size of a body part, in centimetres. The size is an average, so that ears and
+    /// horns hardly count.
     /// </summary>
     private (Vector3 Middle, Vector3 HalfSize) BoundsOf(string bone)
     {

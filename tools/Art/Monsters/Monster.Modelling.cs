@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-// Helpers to model bodies. Lengths are in centimetres here, but in metres in poses.
+// Lengths are in centimetres in this file, but in metres in poses.
 internal abstract partial class Monster
 {
     public const float Centimetre = 0.01f;
@@ -17,9 +17,7 @@ internal abstract partial class Monster
     internal Shape Body => figure.Body;
 
     /// <summary>
-    /// Returns a cross-section of the body, with its centre at x = 0. "side", "front" and "back" are the distances from
-    /// its centre to its edges. In the body of an animal on four legs, "front" is the upper side and "back" the lower
-    /// side.
+    /// "side", "front" and "back" are distances from the centre. In animals on four legs, "front" is the upper side.
     /// </summary>
     internal static Ring CrossSection(float y, float z, float side, float front, float back, Paint? paint = null) =>
         new(Centre: new Vector3(0, y, z), side, front, back) { Paint = paint };
@@ -27,15 +25,14 @@ internal abstract partial class Monster
     internal static Ring RoundSection(Vector3 centre, float radius, Paint? paint = null) =>
         new(centre, radius) { Paint = paint };
 
-    /// <summary>Returns a point on a quadratic Bézier curve. The share is 0 at the start and 1 at the end.</summary>
+    /// <summary>Returns a point on a quadratic Bézier curve.</summary>
     protected static Vector3 CurvePoint(Vector3 from, Vector3 bend, Vector3 to, float share) =>
         Vector3.Lerp(Vector3.Lerp(from, bend, share), Vector3.Lerp(bend, to, share), share);
 
     internal Vector3 JointPosition(string bone) => Bones.PositionOf(bone) / Centimetre;
 
     /// <summary>
-    /// Sets the paint of the next shapes, and also their bone if one is given. Returns the body, so that calls can be
-    /// chained.
+    /// Sets the paint of the next shapes. If "bone" is null, they move with the same bone as the shapes before.
     /// </summary>
     internal Shape With(Paint paint, string? bone = null) =>
         Body.With(paint, bone == null ? null : (Binding?)Bones[bone]);
@@ -43,7 +40,7 @@ internal abstract partial class Monster
     internal void BothSides(Action modelRightHalf) => Body.AddMirrored(modelRightHalf, Bones.MirroredBone);
 
     /// <summary>
-    /// Runs "model" with the joint of a bone as the origin. The shapes that it adds move with the bone.
+    /// Attaches the shapes that "model" adds to a bone. Inside "model", the origin is the joint of the bone.
     /// </summary>
     internal void AttachTo(string bone, Action model, float scale = 1)
     {
@@ -51,7 +48,6 @@ internal abstract partial class Monster
         Body.AddPlaced(JointPosition(bone), turn: Quaternion.Identity, scale, model);
     }
 
-    /// <summary>Runs "model". The shapes that it adds have flat faces instead of smooth shading.</summary>
     internal void WithFacets(Action model)
     {
         Body.Faceted = true;
@@ -59,11 +55,8 @@ internal abstract partial class Monster
         Body.Faceted = false;
     }
 
-    /// <summary>
-    /// Runs "model". Each vertex that it adds moves with the nearest of the bones. Vertices near a joint move with both
-    /// bones of the joint.
-    /// </summary>
-    /// <param name="softness">Distance from a joint in centimetres, up to which vertices move with both bones.</param>
+    /// <summary>Attaches each vertex that "model" adds to the nearest of the bones.</summary>
+    /// <param name="softness">Distance from a joint in centimetres, within which vertices move with both bones.</param>
     protected void AlongBones(string[] bones, float softness, Action model)
     {
         Body.AddChanged(model, vertex => vertex with { Binding = BindingAt(vertex.Position) });
@@ -83,8 +76,8 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Paints the part of the body that is inside an ellipsoid. The paint fades towards the edge of the ellipsoid.
-    /// Choose an ellipsoid on the right side: the left side is painted in the same way.
+    /// Paints the part of the body that is inside an ellipsoid. Place the ellipsoid on the right side of the body: the
+    /// left side gets the same paint.
     /// </summary>
     protected void Spray(Paint paint, Vector3 centre, Vector3 radii, float strength = 1)
     {
@@ -127,8 +120,8 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Adds a flat polygon on the front of the body, such as a mouth or a stripe. List its corners anticlockwise, as
-    /// seen from the front.
+    /// Adds a flat polygon on the front of the body, such as a mouth. List its corners anticlockwise, as seen from the
+    /// front.
     /// </summary>
     protected void FlatMark(Paint paint, params (float X, float Y)[] corners)
     {
@@ -137,8 +130,7 @@ internal abstract partial class Monster
         var middlePoint = FrontPoint(corners.Average(corner => corner.X), corners.Average(corner => corner.Y));
         Vector3[] points = [.. rimPoints, middlePoint];
 
-        // The body can bulge between the corners of the polygon. Move the polygon forwards by the largest bulge, so
-        // that the body does not hide it.
+        // The body can bulge between the corners. Move the polygon forwards, so that the body does not hide it.
         var halfways = points.SelectMany(point => points.Select(other => (point + other) / 2));
         float bulge = halfways.Max(halfway => FrontPoint(halfway.X, halfway.Y).Z - halfway.Z);
         var lift = Vector3.UnitZ * (bulge + clearance);
@@ -150,9 +142,7 @@ internal abstract partial class Monster
             Body.Triangle(middle, rim[i], rim[(i + 1) % rim.Length]);
     }
 
-    /// <summary>
-    /// Adds an angry right eye with its eyebrow. "outwards" is how many degrees the eye is turned to the right.
-    /// </summary>
+    /// <summary>Adds an angry right eye, which is turned to the right by "outwards" degrees.</summary>
     protected void Eye(Vector3 position, float size, Paint iris, Paint brow, float outwards = 20) =>
         Body.AddPlaced(position, turn: Turns.Euler(0, outwards, roll: 16), scale: size, () =>
         {
@@ -177,9 +167,6 @@ internal abstract partial class Monster
                 );
         });
 
-    /// <summary>
-    /// Adds a straight spike, such as a tooth or a claw. "direction" is the vector from its root to its tip.
-    /// </summary>
     internal void Thorn(Vector3 root, Vector3 direction, float radius, int sides = 3) =>
         Body.Tube(
             rings: [RoundSection(root, radius), RoundSection(root + direction, radius: 0)],
@@ -188,10 +175,6 @@ internal abstract partial class Monster
             capLast: false
         );
 
-    /// <summary>
-    /// Adds a leaf shape, such as an ear, a tuft of hair or a flame. It is widest after a third of its length, and ends
-    /// in a point.
-    /// </summary>
     internal void Leaf(
         Vector3 root,
         Vector3 bend,
@@ -219,10 +202,6 @@ internal abstract partial class Monster
         Body.Tube(rings: [.. rings], sides, front, capFirst: false, capLast: false);
     }
 
-    /// <summary>
-    /// Adds a blade that lies along the z axis. Each entry of "outline" is a position on this axis, and how far the
-    /// blade reaches above and below the axis there.
-    /// </summary>
     protected void Blade(Paint paint, float thickness, params (float Z, float Above, float Below)[] outline) =>
         WithFacets(() =>
         {
@@ -269,9 +248,7 @@ internal abstract partial class Monster
         }
     }
 
-    /// <summary>
-    /// Adds the right wing of a bat. Its arm moves with the bone "wing_r", and its fingers with the bone "wingtip_r".
-    /// </summary>
+    /// <summary>Adds the right wing of a bat. The skeleton must have the bones "wing_r" and "wingtip_r".</summary>
     /// <param name="flank">Point of the body to which the skin of the wing is attached.</param>
     protected void BatWing(Paint armPaint, Paint skinPaint, float thickness, Vector3 flank, params Vector3[] fingertips)
     {
@@ -302,15 +279,13 @@ internal abstract partial class Monster
                 );
         }
 
-        // The skin of the wing is stretched between ribs: the fingers, the flank and the shoulder. Add a column of
-        // vertices at each rib, and another column between neighbouring ribs.
+        // Add a column of vertices at each rib, and another column between neighbouring ribs.
         Vector3[] ribs = [.. fingertips, flank, shoulder];
         Body.Sheet(ribs.Length * 2 - 2, rows: 2, SkinVertexAt, bothSides: true);
 
         Vector3 MiddleOfFinger(Vector3 tip) =>
             Vector3.Lerp(wrist, tip, 0.5f) + Vector3.Normalize(wrist - flank) * thickness * 2;
 
-        // Row 0 is at the wrist, row 1 in the middle, and row 2 at the outer edge of the skin.
         Vector3 PointOnRib(int rib, int row)
         {
             if (row == 0)

@@ -1,8 +1,7 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// Base class of all kinds of monsters. Subclasses define the body, some poses, the gait and the attacks. This class
-/// creates all other animation clips from the poses.
+/// Base class of all monsters. It creates most of the animation clips from a few poses that each subclass defines.
 /// </summary>
 internal abstract partial class Monster(string name, Skeleton bones, float shadowRadius)
 {
@@ -14,9 +13,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     public string Name => BossLook?.Name ?? name;
 
-    /// <summary>
-    /// True to leave out horns, crowns and hair, so that a boss can have other ornaments on the head.
-    /// </summary>
+    /// <summary>Leaves out horns, crowns and hair, so that a boss can have other ornaments on the head.</summary>
     public bool OmitsHeadgear { get; set; }
 
     protected Skeleton Bones { get; } = bones;
@@ -24,20 +21,15 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// <summary>Walking speed in metres per second.</summary>
     protected virtual float Speed => 3;
 
-    /// <summary>Duration of one cycle of the gait, in seconds.</summary>
     protected abstract float GaitSeconds { get; }
 
-    /// <summary>
-    /// Factor that makes the animations of heavy monsters slower. If it is at least <see cref="HeavyFrom"/>, the
-    /// monster only staggers after heavy hits, and does not fall down.
-    /// </summary>
+    /// <summary>Multiplies the duration of most animations.</summary>
     protected virtual float Heaviness => 1;
 
-    /// <summary>Additional distance to other units in metres, for monsters with wide arms or backs.</summary>
+    /// <summary>Additional distance to other units, in metres.</summary>
     protected virtual float ExtraSpacing => 0;
 
-    /// <summary>Number of footstep sounds in one cycle of the gait.</summary>
-    protected virtual int FootstepsPerRound => 2;
+    protected virtual int FootstepsPerCycle => 2;
 
     /// <summary>
     /// Height in metres from which the monster drops when it appears. If the height is negative, the monster breaks out
@@ -45,7 +37,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// </summary>
     protected virtual float EntranceHeight => -Bones.Docks.Max(dock => dock.Position.Y);
 
-    /// <summary>True if the monster only staggers after heavy hits. Lighter monsters fall down.</summary>
+    /// <summary>Heavy monsters do not fall down when they are hit.</summary>
     private bool IsHeavy => Heaviness >= HeavyFrom;
 
     protected abstract Pose Stance { get; }
@@ -54,21 +46,19 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract Pose Roar { get; }
 
-    /// <summary>The first entrance pose of a boss of this kind.</summary>
+    /// <summary>Pose in which a boss enters the fight.</summary>
     protected virtual Pose Boast => Roar;
 
-    /// <summary>Movement of the camera during the first entrance pose of a boss.</summary>
     protected virtual CameraAngle BoastCamera => new(FromDegrees: 26, ToDegrees: -10, DegreesFromAbove: -3);
 
     /// <summary>
-    /// Entrance poses of bosses of this kind, and the movement of the camera during each pose. The first pose is the
-    /// clip "emote_1", the second "emote_2", and so on.
+    /// Poses in which a boss can enter the fight. Each pose becomes a clip: "emote_1", "emote_2" and so on.
     /// </summary>
     protected virtual (Pose Pose, CameraAngle Camera)[] Boasts => [(Boast, BoastCamera)];
 
     protected abstract Pose Recoiling { get; }
 
-    /// <summary>Pose in the air after a hit, before the monster falls on the ground.</summary>
+    /// <summary>Pose in the air after a heavy hit.</summary>
     protected abstract Pose Thrown { get; }
 
     protected abstract Pose Dead { get; }
@@ -76,9 +66,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     protected virtual WeaponTrail[] Trails => [];
 
     /// <summary>
-    /// Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order. Each zone must reach as
-    /// far as the attack range (fRangeMAX in KQ_AI_CHART) plus the radius of the monster. Otherwise the attack can
-    /// miss.
+    /// The attacks of the clips from <see cref="AttackMotions"/>, in the same order. Each attack must reach at least
+    /// the distance in the column fRangeMAX of KQ_AI_CHART, plus the radius of the monster.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
@@ -103,14 +92,11 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return figure;
     }
 
-    /// <summary>
-    /// Returns the portrait of the monster in one of its entrance poses. "boast" is the number of the pose, from 1.
-    /// </summary>
     public Portrait PortraitOf(int boast) => Portrait.Of(Bones, Body, Boasts[boast - 1].Pose, Boasts[boast - 1].Camera);
 
     /// <summary>
-    /// Creates a normal attack that hits everybody in front of the monster, up to "reach" metres away. "roll" is the
-    /// direction of the swing in degrees: 0 is to the left, 180 to the right, and 90 from above.
+    /// "reach" is in metres. "roll" is the direction of the swing in degrees: 0 is to the left, 90 is down, and 180 is
+    /// to the right.
     /// </summary>
     protected static Attack BasicAttack(float reach, float roll, HitReaction? impact = null) =>
         new(Zone.Arc(reach), impact ?? HitReaction.Scratch, EffectLayers.Slash(roll, layers: 1))
@@ -119,8 +105,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         };
 
     /// <summary>
-    /// Creates the hit for the moment when a grabbed enemy is thrown down. "distance" is how many metres in front of
-    /// the monster the enemy lands.
+    /// Creates the hit for a grabbed enemy who is thrown down "distance" metres in front of the monster.
     /// </summary>
     protected static Attack ThrowDown(float distance) =>
         new(Zone.Ahead(distance, radius: 1.6f), Reaction: HitReaction.KnockDown, EffectLayers.Shock, EffectLayers.Dust)
@@ -131,21 +116,17 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract void ModelBody();
 
-    /// <summary>Returns small movements, such as breathing. They are added to the stance of an idle monster.</summary>
+    /// <summary>Returns small movements that are added to the stance of an idle monster.</summary>
     protected abstract Pose BreathingPose(float phase);
 
-    /// <summary>
-    /// Returns the pose for a phase of walking, from 0 to 1. "distance" is how many metres the monster moves in one
-    /// cycle.
-    /// </summary>
+    /// <summary>"phase" runs from 0 to 1 while the monster walks "distance" metres.</summary>
     protected abstract Pose GaitPose(float phase, float distance);
 
     /// <summary>
-    /// Creates the clips "attack", "attack_1", "skill" and "skill_1". Monsters that can lift an enemy also have "grab".
+    /// Returns the clips "attack", "attack_1", "skill" and "skill_1", and also "grab" if the monster can lift enemies.
     /// </summary>
     protected abstract Motion[] AttackMotions();
 
-    /// <summary>Creates the clip in which the monster dies: it is thrown back, falls, and bounces once.</summary>
     protected virtual Motion Die() =>
         new Motion("die", Stance)
             .Keyframe(0.08f * Heaviness, Recoiling, Ease.Out)
@@ -156,10 +137,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             .Keyframe(0.76f * Heaviness, Dead, Ease.In)
             .Keyframe(1.1f * Heaviness, Dead);
 
-    /// <summary>Adds the movements before the entrance pose of a boss.</summary>
     protected virtual Motion StartBoast(Motion motion) => motion.Keyframe(0.3f * Heaviness, Crouch);
 
-    /// <summary>Extends a clip: the monster holds a pose for some seconds and shakes its head.</summary>
     protected static Motion ShakeHead(Motion motion, Pose pose, float seconds)
     {
         const float beat = 0.11f;
@@ -173,7 +152,6 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return motion;
     }
 
-    /// <summary>Extends the clip of a dying monster, so that its body dissolves at the end.</summary>
     private static Motion Dissolve(Motion dying) =>
         dying
             .Event(dying.Length - 0.25f, "ChangeMaterials(1)")
@@ -182,13 +160,12 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     private string SoundName(string kind) => $"{name}_{kind}";
 
-    /// <summary>Adds all animation clips except the attacks.</summary>
     private void AddMotions() =>
         figure.Motions.AddRange([
             Motion.Loop("idle", 2 * Heaviness, phase => Stance + BreathingPose(phase)),
             CreateGait("move", GaitSeconds, Speed),
             CreateGait("dash", GaitSeconds * 0.78f, Speed * DashFactor),
-            CreateGait("ui_enter", GaitSeconds, Speed, rounds: (int)MathF.Round(EntranceSeconds / GaitSeconds)),
+            CreateGait("ui_enter", GaitSeconds, Speed, cycles: (int)MathF.Round(EntranceSeconds / GaitSeconds)),
             Motion.Loop("ui_sit", 3 * Heaviness, phase => Crouch + BreathingPose(phase)),
             LookAround(),
             Dodge(),
@@ -205,14 +182,11 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             Die().HoldLastPose("dead"),
         ]);
 
-    /// <summary>
-    /// Adds the clips of all attacks, with their sounds. If a boss's attack marks the ground, it hits later, so that
-    /// players can leave the marked area.
-    /// </summary>
     private void AddAttacks()
     {
         foreach (var (motion, attack) in AttackMotions().Zip(Attacks.Select(AsBossAttack)))
         {
+            // Give players time to leave the area that the warning marks.
             if (BossLook != null && attack.HasWarning)
                 motion.DelayFirstHit(BossWarningSeconds);
             motion.PlaySound(Math.Max(0, motion.HitWindows[0].From - 0.2f * Heaviness), SoundName("attack"));
@@ -222,16 +196,13 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         }
     }
 
-    /// <summary>
-    /// Creates a looping clip of walking or running. "rounds" is the number of gait cycles in the clip.
-    /// </summary>
-    private Motion CreateGait(string clip, float secondsPerRound, float speed, int rounds = 1)
+    private Motion CreateGait(string clip, float secondsPerCycle, float speed, int cycles = 1)
     {
-        float distance = speed * secondsPerRound;
+        float distance = speed * secondsPerCycle;
         return Motion
-            .Loop(clip, secondsPerRound * rounds, phase => LevelFeet(GaitPose(phase * rounds % 1, distance)))
+            .Loop(clip, secondsPerCycle * cycles, phase => LevelFeet(GaitPose(phase * cycles % 1, distance)))
             .AtSpeed(speed)
-            .WithFootsteps(FootstepsPerRound * rounds, IsHeavy);
+            .WithFootsteps(FootstepsPerCycle * cycles, IsHeavy);
     }
 
     /// <summary>Tilts the feet of heavy monsters less. Otherwise their long toes would sink into the ground.</summary>
@@ -246,7 +217,6 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return pose;
     }
 
-    /// <summary>Creates the clip of a jump backwards.</summary>
     private Motion Dodge() =>
         new Motion("dodge", Stance)
             .Keyframe(0.08f * Heaviness, Crouch)
@@ -257,7 +227,6 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             .Keyframe(0.7f * Heaviness, Stance)
             .Travel(0.08f * Heaviness, metres: -2, 0.32f * Heaviness);
 
-    /// <summary>Creates the clip of a roar. Some monsters also say a line.</summary>
     private Motion Emote()
     {
         var motion = ShakeHead(
@@ -270,7 +239,6 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return motion.Keyframe(motion.Length + 0.45f * Heaviness, Stance).Event(0.55f * Heaviness, "Speech()");
     }
 
-    /// <summary>Creates the entrance clip of a boss, who holds a pose and says a line.</summary>
     private Motion CreateBoast(string clip, Pose boast)
     {
         const float holdSeconds = 1.3f;
@@ -284,9 +252,6 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return motion.Keyframe(motion.Length + 0.45f * Heaviness, Stance);
     }
 
-    /// <summary>
-    /// Creates the clip in which a monster appears: it drops from above, or breaks out of the ground.
-    /// </summary>
     private Motion Spawn()
     {
         bool breaksOutOfGround = EntranceHeight < 0;
@@ -308,17 +273,12 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             .Keyframe(0.28f, Pose.Mix(Stance, Crouch, share: 0.25f))
             .Keyframe(0.45f, Stance);
 
-    private Motion PowerHit() => KnockedDown("power_hit", height: 0.25f, flight: 0);
+    private Motion PowerHit() => KnockedDown("power_hit", height: 0.25f, extraAirSeconds: 0);
 
     private Motion Launched() =>
-        KnockedDown("power_hit_1", height: 1.9f, flight: 0.5f).PlaySound(0.02f, SoundName("hurt"));
+        KnockedDown("power_hit_1", height: 1.9f, extraAirSeconds: 0.5f).PlaySound(0.02f, SoundName("hurt"));
 
-    /// <summary>
-    /// Creates the clip after a heavy hit: the monster is thrown down and gets up again. A heavy monster only staggers.
-    /// </summary>
-    /// <param name="height">How high the monster is thrown, in metres.</param>
-    /// <param name="flight">Seconds that are added to the time in the air.</param>
-    private Motion KnockedDown(string clip, float height, float flight)
+    private Motion KnockedDown(string clip, float height, float extraAirSeconds)
     {
         var motion = new Motion(clip, Stance).Keyframe(0.08f, Recoiling, Ease.Out);
         if (IsHeavy)
@@ -329,18 +289,17 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
         var lying = Pose.Mix(Dead, Thrown, share: 0.06f);
         return motion
-            .Keyframe(0.26f + flight / 2, Thrown.RaisedBy(height), Ease.Out)
-            .Keyframe(0.48f + flight, lying, Ease.In)
-            .ShowEffect(0.48f + flight, "fx_dust")
-            .Keyframe(0.58f + flight, Pose.Mix(Dead, Thrown, share: 0.22f), Ease.Out)
-            .Keyframe(0.72f + flight, lying, Ease.In)
-            .Keyframe(0.85f + flight, lying)
-            .Keyframe(1.05f + flight, Pose.Mix(Dead, Crouch, share: 0.5f).RaisedBy(0.26f), Ease.Out)
-            .Keyframe(1.22f + flight, Crouch, Ease.In)
-            .Keyframe(1.5f + flight, Stance);
+            .Keyframe(0.26f + extraAirSeconds / 2, Thrown.RaisedBy(height), Ease.Out)
+            .Keyframe(0.48f + extraAirSeconds, lying, Ease.In)
+            .ShowEffect(0.48f + extraAirSeconds, "fx_dust")
+            .Keyframe(0.58f + extraAirSeconds, Pose.Mix(Dead, Thrown, share: 0.22f), Ease.Out)
+            .Keyframe(0.72f + extraAirSeconds, lying, Ease.In)
+            .Keyframe(0.85f + extraAirSeconds, lying)
+            .Keyframe(1.05f + extraAirSeconds, Pose.Mix(Dead, Crouch, share: 0.5f).RaisedBy(0.26f), Ease.Out)
+            .Keyframe(1.22f + extraAirSeconds, Crouch, Ease.In)
+            .Keyframe(1.5f + extraAirSeconds, Stance);
     }
 
-    /// <summary>Creates the clip of a stunned monster, which sways with a hanging head.</summary>
     private Motion Stunned()
     {
         var motion = new Motion("power_hit_2", Stance)
@@ -368,10 +327,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     private Pose KickingPose(int kick) => Pose.Mix(Thrown, kick % 2 == 0 ? Crouch : Roar, share: 0.4f).RaisedBy(0.2f);
 
-    /// <summary>
-    /// Creates the clip of a grabbed monster, which kicks until it is dropped. It is equally long for all monsters,
-    /// because it must match the attacker's clip.
-    /// </summary>
+    /// <summary>The clip is equally long for all monsters, because it must match the clip of the attacker.</summary>
     private Motion Grabbed()
     {
         var motion = new Motion("grabbed", Stance).PlaySound(0.28f, SoundName("hurt"));

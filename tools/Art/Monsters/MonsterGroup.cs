@@ -2,10 +2,7 @@ namespace Orvane.Art.Monsters;
 
 internal sealed class MonsterGroup : ArtGroup
 {
-    /// <summary>
-    /// All monsters: the normal kinds, the five kings, the four raid bosses and the field boss. Each access creates new
-    /// objects, because a monster can be modelled only once.
-    /// </summary>
+    /// <summary>Each access creates new monsters, because a monster can be modelled only once.</summary>
     public static Monster[] Kinds =>
         [
             new Goblin(),
@@ -26,7 +23,7 @@ internal sealed class MonsterGroup : ArtGroup
                     BodyColour: 0xD8441C,
                     GlowColour: 0xFFB020,
                     Tint: Tint.Fire,
-                    ElementLayer: EffectLayers.Flames,
+                    StrongestAttackLayer: EffectLayers.Flames,
                     BossOrnament.Crown,
                     BossOrnament.Horns,
                     BossOrnament.Wings
@@ -39,7 +36,7 @@ internal sealed class MonsterGroup : ArtGroup
                     BodyColour: 0x7CB4E8,
                     GlowColour: 0xB8F4FF,
                     Tint: Tint.Ice,
-                    ElementLayer: EffectLayers.Spikes,
+                    StrongestAttackLayer: EffectLayers.Spikes,
                     BossOrnament.Crown,
                     BossOrnament.Spines
                 ),
@@ -51,7 +48,7 @@ internal sealed class MonsterGroup : ArtGroup
                     BodyColour: 0x5850C8,
                     GlowColour: 0xFFE040,
                     Tint: Tint.Thunder,
-                    ElementLayer: EffectLayers.Bolts,
+                    StrongestAttackLayer: EffectLayers.Bolts,
                     BossOrnament.Antlers,
                     BossOrnament.Spines
                 ),
@@ -63,7 +60,7 @@ internal sealed class MonsterGroup : ArtGroup
                     BodyColour: 0x3C7830,
                     GlowColour: 0xA0F020,
                     Tint: Tint.Poison,
-                    ElementLayer: EffectLayers.Geyser,
+                    StrongestAttackLayer: EffectLayers.Geyser,
                     BossOrnament.Crown,
                     BossOrnament.Sacs
                 ),
@@ -75,7 +72,7 @@ internal sealed class MonsterGroup : ArtGroup
                     BodyColour: 0x584078,
                     GlowColour: 0xC050FF,
                     Tint: Tint.Dark,
-                    ElementLayer: EffectLayers.Vortex,
+                    StrongestAttackLayer: EffectLayers.Vortex,
                     BossOrnament.Halo,
                     BossOrnament.Mantle
                 ),
@@ -87,7 +84,7 @@ internal sealed class MonsterGroup : ArtGroup
                     BodyColour: 0x98442C,
                     GlowColour: 0xE02818,
                     Tint: Tint.Blood,
-                    ElementLayer: EffectLayers.Rubble,
+                    StrongestAttackLayer: EffectLayers.Rubble,
                     BossOrnament.Horns,
                     BossOrnament.Banner
                 ),
@@ -99,7 +96,7 @@ internal sealed class MonsterGroup : ArtGroup
                     BodyColour: 0x4838A0,
                     GlowColour: 0x9070FF,
                     Tint: Tint.Thunder,
-                    ElementLayer: EffectLayers.Bolts,
+                    StrongestAttackLayer: EffectLayers.Bolts,
                     BossOrnament.Halo,
                     BossOrnament.Horns
                 ),
@@ -111,7 +108,7 @@ internal sealed class MonsterGroup : ArtGroup
                     BodyColour: 0xA8C0E0,
                     GlowColour: 0x40C8FF,
                     Tint: Tint.Ice,
-                    ElementLayer: EffectLayers.Spikes,
+                    StrongestAttackLayer: EffectLayers.Spikes,
                     BossOrnament.Antlers,
                     BossOrnament.Wings
                 ),
@@ -123,7 +120,7 @@ internal sealed class MonsterGroup : ArtGroup
                     BodyColour: 0x3C2C60,
                     GlowColour: 0xB040FF,
                     Tint: Tint.Dark,
-                    ElementLayer: EffectLayers.Flames,
+                    StrongestAttackLayer: EffectLayers.Flames,
                     BossOrnament.Antlers,
                     BossOrnament.Spines
                 ),
@@ -135,7 +132,7 @@ internal sealed class MonsterGroup : ArtGroup
                     BodyColour: 0xA88848,
                     GlowColour: 0xFFD060,
                     Tint: Tint.Amber,
-                    ElementLayer: EffectLayers.Rubble,
+                    StrongestAttackLayer: EffectLayers.Rubble,
                     BossOrnament.Halo,
                     BossOrnament.Banner
                 ),

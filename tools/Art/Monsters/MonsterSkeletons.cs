@@ -2,16 +2,16 @@ namespace Orvane.Art.Monsters;
 
 internal static class MonsterSkeletons
 {
-    /// <summary>Adds a bone at a position in centimetres.</summary>
+    /// <summary>Adds a bone. Its position is in centimetres.</summary>
     public static Skeleton AddJoint(this Skeleton bones, string name, string parent, Vector3 position) =>
         bones.AddBone(name, parent, position * Monster.Centimetre);
 
     /// <summary>
-    /// Adds a chain of bones that swings by itself, such as a tail. The bones are called "name_1", "name_2" and so on.
-    /// The last position is the tip of the chain, and has no bone.
+    /// Adds a chain of bones that swings by itself, such as a tail. Its bones are called "name_1", "name_2" and so on.
     /// </summary>
     /// <param name="stiffness">How strongly the chain is pulled back to its pose: 15 for cloth, 400 for an ear.</param>
     /// <param name="weight">Share of gravity that pulls the chain down, from 0 to 1.</param>
+    /// <param name="positions">The last position is the tip of the chain, which has no bone.</param>
     public static Skeleton AddDanglingBones(
         this Skeleton bones,
         string name,
@@ -29,13 +29,10 @@ internal static class MonsterSkeletons
         );
     }
 
-    /// <summary>
-    /// Adds the points to which the game attaches effects and the name plate. "top" is the height of the name plate in
-    /// centimetres.
-    /// </summary>
-    public static Skeleton AddDocks(this Skeleton bones, float top) =>
+    /// <summary>Adds the points to which the game attaches effects and the name plate.</summary>
+    public static Skeleton AddDocks(this Skeleton bones, float namePlateHeight) =>
         bones
             .AddDock("dock_hit", "chest", bones.PositionOf("chest"))
-            .AddDock("dock_head", "head", bones.PositionOf("head") with { Y = top * Monster.Centimetre })
+            .AddDock("dock_head", "head", bones.PositionOf("head") with { Y = namePlateHeight * Monster.Centimetre })
             .AddDock("dock_feet", "root", Vector3.Zero);
 }

@@ -1,6 +1,5 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A giant with a big belly and tusks, three metres tall. Its club is a tree trunk.</summary>
 internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
 {
     private static readonly Paint Skin = new(Paint.Rgb(0x56508E), Gloss: 0.25f);
@@ -29,13 +28,10 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
 
     protected override CameraAngle BoastCamera => SeenFromBelow;
 
-    /// <summary>
-    /// Entrance poses of bosses: 1 is the standard pose, 2 laughing, 3 showing the fist, 4 with the club on the
-    /// shoulder, and 5 climbing out of the ground.
-    /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
             .. base.Boasts,
+            // Pose 2: laughing
             (
                 BendBody(bow: -20, twist: 0, sink: 0.14f)
                     .Turn("head", pitch: -6, yaw: 0, roll: 10)
@@ -44,6 +40,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
                     .LeftHand(-0.05f, -0.6f, 0.62f, pitch: -60, yaw: 40),
                 new(FromDegrees: -36, ToDegrees: -10, DegreesFromAbove: 2)
             ),
+            // Pose 3: showing the fist
             (
                 BendBody(bow: 8, twist: 34, sink: 0.2f)
                     .Turn("head", pitch: 0, yaw: -10)
@@ -52,6 +49,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
                     .LeftHand(-0.1f, 0.02f, 0.9f, pitch: -80),
                 new(FromDegrees: 36, ToDegrees: 12, DegreesFromAbove: -8)
             ),
+            // Pose 4: with the club on the shoulder
             (
                 BendBody(bow: -6, twist: -18, sink: 0.08f)
                     .Turn("head", pitch: 4, yaw: 12)
@@ -60,6 +58,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
                     .LeftHand(-0.55f, -0.55f, 0.3f, pitch: -40, yaw: -40),
                 new(FromDegrees: 44, ToDegrees: 14, DegreesFromAbove: -10)
             ),
+            // Pose 5: climbing out of the ground
             (
                 BendBody(bow: 30, twist: 0, sink: 0.36f, forward: 0.1f)
                     .Turn("head", pitch: -10)
@@ -100,14 +99,14 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
         WalkingPose(phase, distance, groundShare: 1.1f / distance, lean: 3, waddle: 7, armSwing: 0.3f)
             .Move("belly", 0, -0.045f * Curves.Wave(phase * 2 - 0.15f), 0);
 
-    protected override Motion StartBoast(Motion motion) => AddStamp(motion, tempo: 0.8f);
+    protected override Motion StartBoast(Motion motion) => AddStamp(motion, durationFactor: 0.8f);
 
     protected override Motion[] AttackMotions() =>
         [
-            Sweep("attack", tempo: 1.45f),
-            Chop("attack_1", tempo: 1.45f),
-            Stamp("skill", tempo: 1.4f),
-            LeapingSmash("skill_1", tempo: 1.6f, height: 1.3f, effect: "fx_slam"),
+            Sweep("attack", durationFactor: 1.45f),
+            Chop("attack_1", durationFactor: 1.45f),
+            Stamp("skill", durationFactor: 1.4f),
+            LeapingSmash("skill_1", durationFactor: 1.6f, height: 1.3f, effect: "fx_slam"),
             Grab(),
         ];
 
@@ -147,7 +146,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
         BothSides(Limbs);
         AttachTo("head", Head, scale: 1.3f);
         Clothes();
-        AttachTo("arm_l", Pauldron, scale: 1.08f);
+        AttachTo("arm_l", ShoulderPlate, scale: 1.08f);
         AttachTo("weapon", Club);
     }
 
@@ -158,7 +157,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
             Jaw: new(0, 12, 0),
             Arm: [new(72, 226, 0), new(94, 170, -8), new(104, 116, 2), new(106, 98, 4)],
             Leg: [new(29, 112, 0), new(37, 64, 8), new(40, 17, 0)],
-            Top: 345
+            NamePlateHeight: 345
         )
             .CreateSkeleton()
             .AddJoint("belly", "hips", new(0, 148, 20))
@@ -370,8 +369,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
         }
     }
 
-    /// <summary>Adds a spiked shoulder plate.</summary>
-    private void Pauldron() =>
+    private void ShoulderPlate() =>
         Body.AddPlaced(position: new(-3, 4, 0), turn: Turns.Euler(pitch: 0, yaw: 0, roll: 26), scale: 1, () =>
         {
             With(Gold * 0.8f)

@@ -1,6 +1,5 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>An undead soldier with a horned cap, a notched sword and a round shield.</summary>
 internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), shadowRadius: 0.55f)
 {
     private static readonly Paint Cloth = 0x1A6C7C;
@@ -39,15 +38,12 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
 
     protected override Motion[] AttackMotions() =>
         [
-            Sweep("attack", tempo: 1),
+            Sweep("attack", durationFactor: 1),
             Thrust(),
-            LeapingSmash("skill", tempo: 1.05f, height: 0.55f, effect: "fx_dust"),
-            Whirl("skill_1", tempo: 1.05f),
+            LeapingSmash("skill", durationFactor: 1.05f, height: 0.55f, effect: "fx_dust"),
+            Whirl("skill_1", durationFactor: 1.05f),
         ];
 
-    /// <summary>
-    /// Creates the clip in which the skeleton dies: its bones fall into a heap, and the skull rolls away.
-    /// </summary>
     protected override Motion Die()
     {
         var kneeling = BendBody(bow: 10, twist: -10, sink: 0.55f)
@@ -119,7 +115,7 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
             Jaw: new(0, 9, 0),
             Arm: [new(22, 134, 0), new(28, 108, -2), new(32, 83, 1), new(33, 76, 2)],
             Leg: [new(10, 82, 0), new(12, 45, 3), new(13, 8, 0)],
-            Top: 192
+            NamePlateHeight: 192
         )
             .CreateSkeleton()
             .AddDanglingBones(

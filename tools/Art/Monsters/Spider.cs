@@ -1,22 +1,19 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A large black spider with green marks.</summary>
 internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 0.95f)
 {
     private static readonly Paint Shell = new(Paint.Rgb(0x372A50), Gloss: 0.55f);
     private static readonly Paint Plum = new(Paint.Rgb(0x703490), Gloss: 0.45f);
     private static readonly Paint Venom = Paint.Glowing(rgb: 0x62C41E, glow: 0.25f);
 
-    /// <summary>
-    /// Direction of each pair of legs, from the front pair to the back pair. 0 degrees is straight ahead.
-    /// </summary>
-    private static readonly float[] Bearings = [32, 68, 104, 140];
+    /// <summary>Directions of the legs in degrees, from the front pair to the back pair. 0 is straight ahead.</summary>
+    private static readonly float[] LegBearings = [32, 68, 104, 140];
 
     protected override float GaitSeconds => 0.36f;
 
     protected override float ExtraSpacing => 0.5f;
 
-    protected override int FootstepsPerRound => 1;
+    protected override int FootstepsPerCycle => 1;
 
     protected override float EntranceHeight => 3;
 
@@ -54,16 +51,12 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
             .PlaceFoot("tip1_r", 0, 0.14f * Math.Max(0, Curves.Wave(phase) * 3 - 2), 0)
             .PlaceFoot("tip1_l", 0, 0.14f * Math.Max(0, -Curves.Wave(phase) * 3 - 2), 0);
 
-    /// <summary>
-    /// Returns the pose at a phase of walking, from 0 to 1. A cycle is "distance" metres long. Neighbouring legs step
-    /// alternately.
-    /// </summary>
     protected override Pose GaitPose(float phase, float distance)
     {
         var pose = BendBody(-0.03f + 0.012f * Curves.Wave(phase * 2), forward: 0, bow: 2)
             .Turn("hips", pitch: 2, 3 * Curves.Wave(phase))
             .Turn("abdomen", pitch: 6, -7 * Curves.Wave(phase - 0.1f));
-        for (int pair = 1; pair <= Bearings.Length; pair++)
+        for (int pair = 1; pair <= LegBearings.Length; pair++)
         {
             float start = phase + pair * 0.54f;
             float inwards = (pair - 2.5f) * 0.08f;
@@ -96,7 +89,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
         AttachTo("abdomen", Abdomen);
         BothSides(() =>
         {
-            for (int pair = 1; pair <= Bearings.Length; pair++)
+            for (int pair = 1; pair <= LegBearings.Length; pair++)
                 Leg(pair);
         });
         AttachTo("head", Head, scale: 1.22f);
@@ -111,7 +104,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
             .AddJoint("head", "chest", new(0, 46, 28))
             .AddJoint("hand_r", "head", new(10, 42, 54))
             .AddJoint("weapon", "head", new(0, 38, 52));
-        foreach (var (index, bearing) in Bearings.Index())
+        foreach (var (index, bearing) in LegBearings.Index())
         {
             var (x, z) = MathF.SinCos(float.DegreesToRadians(bearing));
             Vector3 Out(float far, float y) => new(x * far, y, z * far + 6);
@@ -139,10 +132,9 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
                 side.PlaceFoot("tip1_r", -0.05f, legs * 1.45f, -0.25f).PlaceFoot("tip2_r", -0.05f, legs * 0.6f, 0)
             );
 
-    /// <summary>Returns a pose with all legs drawn in. If "share" is 1, the feet meet in the middle.</summary>
     private Pose Curled(float share) =>
         Enumerable
-            .Range(1, Bearings.Length)
+            .Range(1, LegBearings.Length)
             .Aggregate(BendBody(rise: 0, forward: 0, bow: 0, fangs: 20), (pose, pair) =>
             {
                 var inwards = Bones.PositionOf($"tip{pair}_r") * -share;
@@ -151,7 +143,6 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
                 );
             });
 
-    /// <summary>Creates an attack that rears up and bites.</summary>
     private Motion Bite()
     {
         Pose Down(float rise, float fangs) =>
@@ -165,7 +156,6 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
             .HitWindow(from: 0.47f, to: 0.62f);
     }
 
-    /// <summary>Creates an attack with the right and then the left front leg.</summary>
     private Motion Stab()
     {
         var raised = BendBody(rise: 0.06f, forward: -0.08f, bow: -12, fangs: 20)
@@ -184,7 +174,6 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
             .HitWindow(from: 0.41f, to: 0.72f);
     }
 
-    /// <summary>Creates an attack that swings the abdomen over the head and stings.</summary>
     private Motion Sting()
     {
         var arched = BendBody(rise: 0.04f, forward: 0.12f, bow: 26, fangs: 30)
@@ -199,7 +188,6 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
             .HitWindow(from: 0.64f, to: 0.82f);
     }
 
-    /// <summary>Creates an attack that jumps up and lands on the enemies below.</summary>
     private Motion Drop() =>
         new Motion("skill_1", Stance)
             .Keyframe(0.42f, BendBody(rise: -0.2f, forward: 0, bow: 0, fangs: 20))
@@ -214,7 +202,6 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
             .Keyframe(1.45f, Stance)
             .HitWindow(from: 0.92f, to: 1.08f);
 
-    /// <summary>Adds the right leg of a pair. Pair 1 is at the front.</summary>
     private void Leg(int pair)
     {
         var (hip, knee, tip) = (

@@ -1,11 +1,9 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>Base class of undead monsters. It models the body parts that they share.</summary>
 internal abstract class Undead(string name, Skeleton bones, float shadowRadius) : Biped(name, bones, shadowRadius)
 {
     protected static readonly Paint Bone = new(Paint.Rgb(0xEFE4C6), Gloss: 0.25f);
 
-    /// <summary>Adds a skull, 30 centimetres high, with a glowing spark in each eye socket.</summary>
     protected void Skull(Paint spark)
     {
         With(Bone, "head")
@@ -60,7 +58,6 @@ internal abstract class Undead(string name, Skeleton bones, float shadowRadius) 
         With(Ink, "head").Ball(centre: new(0, 4, 3), radii: new(7, 4, 7), sides: 6, bands: 2);
     }
 
-    /// <summary>Adds a long bone with thick ends. "bone" is the name of the joint that moves it.</summary>
     protected void Shaft(string bone, Vector3 from, Vector3 to, float radius)
     {
         (float Share, float Size)[] profile =
@@ -78,10 +75,6 @@ internal abstract class Undead(string name, Skeleton bones, float shadowRadius) 
             );
     }
 
-    /// <summary>
-    /// Adds a rib cage with a pair of ribs for each width, and a dark ball inside it. "top" is the height of the first
-    /// pair, and "gap" is the distance between two pairs.
-    /// </summary>
     protected void Ribs(float top, float gap, params float[] widths)
     {
         With(Ink, "chest")

@@ -1,6 +1,5 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A cold flame with an angry face, two floating hands and a ring of ice.</summary>
 internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
 {
     private const int Shards = 3;
@@ -13,7 +12,7 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
 
     protected override float GaitSeconds => 1;
 
-    protected override int FootstepsPerRound => 0;
+    protected override int FootstepsPerCycle => 0;
 
     protected override Pose Stance => Floating(rise: 0, forward: 0, bow: 0, stretch: 1);
 
@@ -78,9 +77,8 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
             .Turn("root", pitch: 0, yaw: 0, roll: 10 * Curves.Wave(phase)) + Flicker(phase * 3);
 
     protected override Motion[] AttackMotions() =>
-        [Spit(), Throw(), Flare("skill", tempo: 1), Flare("skill_1", tempo: 1.4f)];
+        [Spit(), Throw(), Flare("skill", durationFactor: 1), Flare("skill_1", durationFactor: 1.4f)];
 
-    /// <summary>Creates the clip in which the wisp dies: it bursts, and only its ice remains on the ground.</summary>
     protected override Motion Die()
     {
         var gone = Stance
@@ -178,8 +176,7 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
             .AddDocks(195);
 
     /// <summary>
-    /// Returns a floating pose. "rise" and "forward" move the body in metres, "bow" tilts it by degrees, and "stretch"
-    /// is a factor of its height.
+    /// "rise" and "forward" are in metres, and "bow" is in degrees. "stretch" multiplies the height of the body.
     /// </summary>
     private static Pose Floating(float rise, float forward, float bow, float stretch) =>
         Pose
@@ -194,7 +191,6 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
             .Rest.Scale("flame_1", 1, 1 + 0.12f * Curves.Wave(phase), 1)
             .Turn("flame_2", pitch: 0, yaw: 0, roll: 20 * Curves.Wave(phase + 0.3f));
 
-    /// <summary>Creates an attack that breathes in and spits ice.</summary>
     private Motion Spit() =>
         new Motion("attack", Stance)
             .Keyframe(
@@ -221,7 +217,6 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
             .Keyframe(1.15f, Stance.Turn("ring", pitch: 0, yaw: 360))
             .HitWindow(from: 0.6f, to: 0.7f);
 
-    /// <summary>Creates an attack that throws ice with the right hand.</summary>
     private Motion Throw() =>
         new Motion("attack_1", Stance)
             .Keyframe(
@@ -251,17 +246,23 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
             .Keyframe(1.1f, Stance)
             .HitWindow(from: 0.53f, to: 0.63f);
 
-    /// <summary>Creates an attack in which the ring of ice grows and spins.</summary>
-    private Motion Flare(string clip, float tempo) =>
+    private Motion Flare(string clip, float durationFactor) =>
         new Motion(clip, Stance)
             .ShowEffect(0.1f, "fx_cast_ice")
-            .Keyframe(0.6f * tempo, Crouch.Turn("ring", pitch: 0, yaw: -90))
-            .Keyframe(0.75f * tempo, Roar.ScaleEvenly("ring", size: 2).Turn("ring", pitch: 0, yaw: 90), Ease.In)
-            .Keyframe(1.1f * tempo, Roar.ScaleEvenly("ring", size: 2.4f).Turn("ring", pitch: 0, yaw: 600), Ease.Linear)
-            .Keyframe(1.5f * tempo, Stance.Turn("ring", pitch: 0, yaw: 720), Ease.Out)
-            .HitWindow(0.7f * tempo, 1.1f * tempo);
+            .Keyframe(0.6f * durationFactor, Crouch.Turn("ring", pitch: 0, yaw: -90))
+            .Keyframe(
+                0.75f * durationFactor,
+                Roar.ScaleEvenly("ring", size: 2).Turn("ring", pitch: 0, yaw: 90),
+                Ease.In
+            )
+            .Keyframe(
+                1.1f * durationFactor,
+                Roar.ScaleEvenly("ring", size: 2.4f).Turn("ring", pitch: 0, yaw: 600),
+                Ease.Linear
+            )
+            .Keyframe(1.5f * durationFactor, Stance.Turn("ring", pitch: 0, yaw: 720), Ease.Out)
+            .HitWindow(0.7f * durationFactor, 1.1f * durationFactor);
 
-    /// <summary>Adds the eyes and the mouth. The mouth has its own bone, so that attacks can enlarge it.</summary>
     private void Face()
     {
         BothSides(() =>
@@ -270,6 +271,7 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
             With(Paint.Glowing(0xFFFFFF))
                 .Ball(FrontPoint(10.6f, 0.8f), radii: new(2.8f, 3.4f, 1.4f), sides: 6, bands: 3);
         });
+        // The mouth has its own bone, so that attacks can enlarge it.
         Body.Binding = Bones["jaw"];
         BothSides(() =>
         {
