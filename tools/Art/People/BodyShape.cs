@@ -84,23 +84,19 @@ internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 
     private static (string, float)[] LegsThatClothAvoids(float kneeDistance, float footDistance) =>
         [("shin_r", kneeDistance), ("shin_l", kneeDistance), ("foot_r", footDistance), ("foot_l", footDistance)];
 
-    /// <summary>Creates the bones that swing one strip of a skirt.</summary>
     /// <param name="side">
     /// "_r" for a strip on the right, or empty for a strip in the middle. Strips on the left are mirrored copies.
     /// </param>
-    /// <param name="hem">
-    /// Distance in metres from the middle of the body forwards to the lower end of the strip. Negative at the back.
-    /// </param>
-    private BoneChain SkirtChain(string name, string side, float hem)
+    private BoneChain SkirtChain(string name, string side, float hemZ)
     {
         var (knee, foot) = (0.055f + Limbs * 0.06f, 0.14f);
-        return new([$"{name}_1{side}", $"{name}_2{side}"], new(side == "" ? 0 : 0.12f, 0.15f, hem))
+        return new([$"{name}_1{side}", $"{name}_2{side}"], new(side == "" ? 0 : 0.12f, 0.15f, hemZ))
         {
             Stiffness = 32,
             GravityShare = 1.7f,
             Drag = 8,
-            WindShare = hem > 0 ? 1 : 0.3f,
-            AvoidDirection = Vector3.UnitZ * MathF.Sign(hem),
+            WindShare = hemZ > 0 ? 1 : 0.3f,
+            AvoidDirection = Vector3.UnitZ * MathF.Sign(hemZ),
             Avoids = side == "" ? LegsThatClothAvoids(knee, foot) : [("shin_r", knee), ("foot_r", foot)],
         };
     }

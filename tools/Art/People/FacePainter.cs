@@ -28,7 +28,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
             );
         });
 
-        // The light comes from one side, so its reflections in the eyes are not mirrored.
+        // The light comes from one side, so its reflection is on the same side of each eye.
         shape.Binding = skeleton["eyes"];
         foreach (float side in (float[])[-1, 1])
         {

@@ -4,7 +4,7 @@ internal abstract class HeroFigure
 {
     private const float DodgeMetres = 4.2f;
 
-    /// <summary>Flattens the cape and the robe of a hero who lies on the ground.</summary>
+    /// <summary>Flattens the clothes of dead heroes. Otherwise, capes would stick out of the ground.</summary>
     private static readonly Pose FlattenedClothes = Pose
         .Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f)
         .Scale("apron_1", 1, 1, 0.25f)
@@ -65,8 +65,8 @@ internal abstract class HeroFigure
     protected abstract Tint EffectTint { get; }
 
     /// <summary>
-    /// In the same order as <see cref="AttackMotions"/>. To hit reliably, a zone must reach 0.4 m further than the
-    /// range in the skill table.
+    /// In the same order as <see cref="AttackMotions"/>. An attack can miss unless its hit zone reaches 0.4 m further
+    /// than its range in the skill table.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
@@ -112,7 +112,9 @@ internal abstract class HeroFigure
 
     protected virtual Skeleton AddOwnBones(Skeleton skeleton) => skeleton;
 
-    /// <summary>Skill tables select a clip by its number in the column iBlend0, such as 1 for "skill_1".</summary>
+    /// <summary>
+    /// The column iBlend0 of the skill tables contains the number of an animation, such as 1 for "skill_1".
+    /// </summary>
     protected abstract IEnumerable<Motion> AttackMotions();
 
     protected abstract IEnumerable<Motion> OtherMotions();
@@ -134,7 +136,7 @@ internal abstract class HeroFigure
     protected abstract void AddShoe(PersonModeller modeller, int tier, Palette palette);
 
     /// <summary>
-    /// Do not change the order of the parts. For example, "burster_weapon_6" in an item table means the sixth weapon.
+    /// Do not change the order within a list: "burster_weapon_6" in an item table means the sixth weapon.
     /// </summary>
     private void AddParts(Figure figure)
     {

@@ -97,7 +97,7 @@ internal sealed partial class PersonModeller
     )
     {
         // Add vertices at each height where the trunk becomes wider or narrower. Otherwise, the trunk would show
-        // through.
+        // through the cloth.
         float[] rowEdges =
         [
             0,

@@ -62,7 +62,7 @@ internal sealed partial class PersonModeller
     public static Vector3 ScalpPoint(float degrees, float height, float clearance = 0) =>
         SkullRing(height, clearance).PointAt(degrees);
 
-    /// <summary>Adds the shapes of "model" to the head. Their positions are relative to the chin.</summary>
+    /// <summary>Shapes that "model" adds move with the head. Their positions are relative to the chin.</summary>
     public void AttachToHead(Action model)
     {
         Shape.Binding = skeleton["head"];
@@ -121,7 +121,7 @@ internal sealed partial class PersonModeller
             );
     }
 
-    /// <summary>Returns the same as <see cref="SkullRing"/>, but with the jaw of this person.</summary>
+    /// <summary>Returns the same as <see cref="SkullRing"/>, but with the jaw of the given face.</summary>
     public static Ring FaceRing(float height, FaceFeatures face)
     {
         var ring = SkullRing(height, clearance: 0);

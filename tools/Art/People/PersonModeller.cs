@@ -12,7 +12,8 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
     public Paint Lining => Cloth * 0.95f;
 
     /// <summary>
-    /// Marks the materials that the game can dye: a Sway of 1 for the colour of cloth, and 0.5 for the colour of metal.
+    /// The game dyes materials with a Sway of 1 in the colour for cloth, and materials with a Sway of 0.5 in the colour
+    /// for metal.
     /// </summary>
     public Palette Dyeable =>
         this with
@@ -22,7 +23,7 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
             Metal = Metal with { Sway = 0.5f },
         };
 
-    /// <summary>If the game dyes a weapon, its metal gets the colour of cloth.</summary>
+    /// <summary>If the game dyes a weapon, its metal gets the colour for cloth.</summary>
     public Palette ForWeapon => this with { Metal = Metal with { Sway = Cloth.Sway } };
 }
 
@@ -49,7 +50,7 @@ internal readonly record struct ClothPoint(Vector3 Point, Binding Binding, float
 /// </summary>
 internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, BodyShape bodyShape)
 {
-    /// <summary>Position 0 is the shoulder, 1 the elbow and 2 the wrist.</summary>
+    /// <summary>"At" is 0 at the shoulder, 1 at the elbow and 2 at the wrist.</summary>
     private static readonly (float At, float Radius)[] ArmGirth =
     [
         (At: -0.2f, Radius: 0.03f),
@@ -60,7 +61,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         (At: 2, Radius: 0.04f),
     ];
 
-    /// <summary>Position 0 is the hip, 1 the knee and 2 the ankle.</summary>
+    /// <summary>"At" is 0 at the hip, 1 at the knee and 2 at the ankle.</summary>
     private static readonly (float At, float Radius)[] LegGirth =
     [
         (At: 0, Radius: 0.088f),
@@ -132,7 +133,9 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
 
     public void BothSides(Action modelRightSide) => Shape.AddMirrored(modelRightSide, skeleton.MirroredBone);
 
-    /// <summary>Adds the shapes of "model" to a bone. Their positions are relative to the joint of the bone.</summary>
+    /// <summary>
+    /// Shapes that "model" adds move with the bone. Their positions are relative to the joint of the bone.
+    /// </summary>
     public void AttachTo(string bone, Action model, Quaternion? turn = null, float scale = 1)
     {
         Shape.Binding = skeleton[bone];

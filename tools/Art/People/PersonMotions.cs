@@ -17,8 +17,8 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
     private const float WalkSeconds = 0.9f;
 
     /// <summary>
-    /// How high the heels rise while the person runs, in metres. Use a smaller value for people in robes, because high
-    /// heels would lift the robe.
+    /// How high the feet rise behind a running person, in metres. Use a smaller value for people in robes, because
+    /// their feet would lift the robe.
     /// </summary>
     public float HeelLift { get; init; } = 0.36f;
 
@@ -238,7 +238,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(0.24f, Stance.BendTrunk(bow: 16, twist: 15, sink: 0.13f, forward: -0.04f).TurnHead(10))
             .Keyframe(0.44f, Stance);
 
-    /// <param name="addedWhenLying">Flattens capes and robes, which would otherwise stick out.</param>
+    /// <param name="addedWhenLying">Added to the pose on the ground, for example to flatten a cape.</param>
     public Motion Die(Pose? addedWhenLying = null)
     {
         var lying = addedWhenLying ?? Pose.Rest;

@@ -265,7 +265,7 @@ internal sealed partial class Saber
             .Keyframe(0.3f, dip)
             .Keyframe(0.85f, held, Ease.Out)
             .Keyframe(0.85f + seconds, held.TurnHead(nod: 0, turn: 6, tilt: 4))
-            // The last angle is -360 degrees, because the sabre would spin back to 0 degrees.
+            // End at -360 instead of 0 degrees. Otherwise, the sabre would spin back.
             .Keyframe(1.35f + seconds, from + Pose.Rest.Aim("hand_r", pitch: -360));
 
     private static Pose Thrust(float depth, float pitch) =>

@@ -57,7 +57,6 @@ internal static class GroundMath
             .Range(0, count)
             .Select(step => float.Lerp(first, last, count == 1 ? 0.5f : (float)step / (count - 1)));
 
-    /// <summary>Returns bearings that divide a full circle into equal parts.</summary>
     public static IEnumerable<float> EvenBearings(int count, float first = 0) =>
         EvenlySpaced(first, first + 360, count + 1).Take(count);
 

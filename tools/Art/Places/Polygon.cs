@@ -37,7 +37,7 @@ internal sealed record Polygon(params Vector2[] Corners)
         var kept = new List<Vector2>();
         foreach (var (from, to) in Edges)
         {
-            // Negative if the corner is not cut off.
+            // The values are negative for corners that are not cut off.
             float fromBeyond = Vector2.Dot(from, direction) - limit;
             float toBeyond = Vector2.Dot(to, direction) - limit;
             if (fromBeyond <= 0)
@@ -121,7 +121,7 @@ internal sealed record Polygon(params Vector2[] Corners)
         return sharedEnd - sharedStart > 0.1f && gap < 0.01f;
     }
 
-    /// <summary>Cuts off everything on the outer side of an edge, whose ends must be in clockwise order.</summary>
+    /// <summary>Cuts off everything on the side to which the <see cref="OutwardNormal"/> of the edge points.</summary>
     private Polygon ClipToInside(Vector2 from, Vector2 to)
     {
         var outwards = OutwardNormal(from, to);

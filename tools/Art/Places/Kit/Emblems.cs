@@ -293,7 +293,7 @@ internal static class Emblems
 
     private static void AddArea(Shape sign, params (float X, float Z)[] corners)
     {
-        // The corners must be clockwise, as seen from above. Otherwise, the area would only be visible from below.
+        // A face is only visible from above if its corners are clockwise.
         float area = corners.Zip(corners.Skip(1).Append(corners[0]), (from, to) => to.X * from.Z - from.X * to.Z).Sum();
         sign.Face([.. (area > 0 ? corners : corners.Reverse()).Select(corner => new Vector3(corner.X, 0, corner.Z))]);
     }

@@ -366,8 +366,7 @@ internal static class Plants
 
         Vertex MoveToSurface(Vertex corner, float extraLight)
         {
-            // Vertices at the same point can differ by rounding errors. Round their positions, so that all move in the
-            // same way.
+            // Round the position, so that vertices at the same point stay together in spite of rounding errors.
             var direction = Vector3.Round(corner.Position * 1000) / 1000;
             var noisePosition = new Vector2(direction.X + direction.Y * 1.7f, direction.Z - direction.Y);
             float bulge = Noise(noisePosition, size: 0.55f, seed);

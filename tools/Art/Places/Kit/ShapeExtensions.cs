@@ -1,6 +1,5 @@
 namespace Orvane.Art.Places;
 
-/// <summary>Methods that begin with "Build" change all shapes that the method "model" adds.</summary>
 internal static class ShapeExtensions
 {
     public static void BevelledBox(
