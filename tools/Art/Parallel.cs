@@ -3,8 +3,7 @@ using SystemParallel = System.Threading.Tasks.Parallel;
 namespace Orvane.Art;
 
 /// <summary>
-/// Replaces System.Threading.Tasks.Parallel in this project. Runs at most four items at the same time, because each of
-/// them can need a lot of memory.
+/// Works like System.Threading.Tasks.Parallel, but runs at most four actions at the same time to save memory.
 /// </summary>
 internal static class Parallel
 {

@@ -1,6 +1,5 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A blue-grey wolf with broad shoulders and a mane.</summary>
 internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
 {
     private static readonly Paint Fur = 0x62709A;
@@ -47,7 +46,7 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
     }
 
     protected override Motion[] AttackMotions() =>
-        [Bite("attack", tempo: 0.9f, from: 0), Bite("attack_1", tempo: 0.9f, from: 34), Pounce(), ChaseTail()];
+        [Bite("attack", tempo: 0.9f, from: 0), Bite("attack_1", tempo: 0.9f, from: 34), Pounce(), SpinAttack()];
 
     protected override void ModelBody()
     {
@@ -93,9 +92,7 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
         AttachTo("head", Head, scale: 1.12f);
     }
 
-    /// <summary>
-    /// Creates the bones. Their positions are in centimetres, and only <see cref="Skeleton.Pivot"/> is in metres.
-    /// </summary>
+    /// <summary>Positions of bones are in centimetres, but <see cref="Skeleton.Pivot"/> is in metres.</summary>
     private static Skeleton WolfBones()
     {
         var trunk = new Skeleton { Pivot = new(0, 0.66f, 0) }
@@ -156,8 +153,7 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
             .HitWindow(from: 0.72f, to: 0.96f);
     }
 
-    /// <summary>Creates an attack in which the wolf jumps, spins around once and hits all enemies nearby.</summary>
-    private Motion ChaseTail()
+    private Motion SpinAttack()
     {
         var curled = BendBody(sink: 0.1f, forward: 0, bow: 0, neck: 10, look: 40).OpenJaw(42).RaisedBy(0.22f);
         return new Motion("skill_1", Stance)
@@ -205,7 +201,6 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
         Paw("foot_r", ahead: 8, radii: new(7, 5.6f, 9.5f), claws: Ink);
     }
 
-    /// <summary>Adds three rings of tufts around the neck, and a row of tufts along the back.</summary>
     private void Mane()
     {
         (string Bone, Vector3 Middle, float Radius, int Tufts)[] collars =

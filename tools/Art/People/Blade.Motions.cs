@@ -8,16 +8,14 @@ internal sealed partial class Blade
         .LeftHand(-0.3f, -0.45f, 0.55f, pitch: -50, yaw: -20);
     private static readonly Pose StaffUpright = Pose.Rest.RightHand(0.55f, -0.42f, 0.42f, pitch: -87, yaw: 60);
 
-    /// <summary>Standing pose in menus.</summary>
-    private static readonly Pose AtEase = PersonPoses
+    private static readonly Pose MenuStance = PersonPoses
         .StandingUpright.PlaceFoot("foot_r", 0.01f, 0, 0.06f)
         .BendTrunk(bow: -3, twist: -6, sink: 0.018f, forward: 0, lean: -4)
         .With(StaffUpright)
         .Move("weapon", 0, 0, -0.2f)
         .LeftHandOnHip();
 
-    /// <summary>Pose for attacks with the blade of light. The hand is near the lower end of the staff.</summary>
-    private static readonly Pose Drawn = Stance
+    private static readonly Pose LightBladeDrawn = Stance
         .Move("weapon", 0, 0, 0.66f)
         .Scale("light", LightGrowth, LightGrowth, LightGrowth)
         .LeftHand(-0.75f, -0.35f, -0.1f, pitch: -30, yaw: -60);
@@ -29,22 +27,19 @@ internal sealed partial class Blade
         .LeftHand(-0.8f, -0.2f, 0.1f, pitch: -40, yaw: -70)
         .Move("weapon", 0, 0, 0.3f);
 
-    /// <summary>Pose before a strong attack: the mage bends forwards and closes her eyes.</summary>
-    private static readonly Pose Gathered = Stance
+    private static readonly Pose GatheringPower = Stance
         .BendTrunk(bow: 22, twist: 10, sink: 0.18f, forward: -0.04f)
         .TurnHead(22)
         .RightHand(-0.05f, -0.35f, 0.7f, pitch: -80)
         .LeftHand(0.2f, -0.3f, 0.55f, pitch: -60, yaw: 40)
         .CloseEyes();
 
-    /// <summary>Pose after a long step forwards, with the staff upright on the ground.</summary>
-    private static readonly Pose Grounded = Stance
+    private static readonly Pose StaffPlanted = Stance
         .Lunge(bow: 26, twist: 0, depth: 0.26f)
         .RightHand(0.1f, -0.2f, 0.85f, pitch: -88)
         .LeftHand(-0.8f, -0.3f, -0.2f, pitch: 0, yaw: -80);
 
-    /// <summary>Pose after a long step forwards, with the staff pointed at the target.</summary>
-    private static readonly Pose Pointing = Stance
+    private static readonly Pose StaffPointed = Stance
         .Lunge(bow: 14, twist: -38)
         .RightHand(0.05f, -0.05f, 0.96f, pitch: -14)
         .LeftHand(-0.6f, -0.4f, -0.5f, pitch: 0, yaw: -90)
@@ -56,10 +51,10 @@ internal sealed partial class Blade
     protected override IEnumerable<Motion> AttackMotions()
     {
         var (right, left) = (
-            Drawn
+            LightBladeDrawn
                 .BendTrunk(bow: 2, twist: 62, sink: 0.11f, forward: -0.04f)
                 .SwingRight(pitch: -24, yaw: 130, roll: -90),
-            Drawn.Lunge(bow: 14, twist: -55, depth: 0.16f).SwingRight(pitch: 4, yaw: -105, roll: -90)
+            LightBladeDrawn.Lunge(bow: 14, twist: -55, depth: 0.16f).SwingRight(pitch: 4, yaw: -105, roll: -90)
         );
         var palm = Stance
             .Lunge(bow: 12, twist: 52, depth: 0.18f)
@@ -75,26 +70,34 @@ internal sealed partial class Blade
                 "attack",
                 windUpSeconds: 0.14f,
                 windUp: right,
-                contact: Drawn.Lunge(bow: 12, twist: 0, depth: 0.16f).SwingRight(pitch: -4, yaw: 5, roll: -90),
+                contact: LightBladeDrawn
+                    .Lunge(bow: 12, twist: 0, depth: 0.16f)
+                    .SwingRight(pitch: -4, yaw: 5, roll: -90),
                 followThrough: left,
                 recoverySeconds: 0.28f
             ),
             Motions.WeaponAttack(
                 "attack_1",
                 windUpSeconds: 0.18f,
-                windUp: Drawn.BendTrunk(bow: 8, twist: -50, sink: 0.12f).SwingRight(pitch: -6, yaw: -110, roll: 90),
-                contact: Drawn.Lunge(bow: 10, twist: 0, depth: 0.16f).SwingRight(pitch: -6, yaw: -5, roll: 90),
-                followThrough: Drawn.Lunge(bow: 2, twist: 58, depth: 0.16f).SwingRight(pitch: -20, yaw: 120, roll: 90),
+                windUp: LightBladeDrawn
+                    .BendTrunk(bow: 8, twist: -50, sink: 0.12f)
+                    .SwingRight(pitch: -6, yaw: -110, roll: 90),
+                contact: LightBladeDrawn
+                    .Lunge(bow: 10, twist: 0, depth: 0.16f)
+                    .SwingRight(pitch: -6, yaw: -5, roll: 90),
+                followThrough: LightBladeDrawn
+                    .Lunge(bow: 2, twist: 58, depth: 0.16f)
+                    .SwingRight(pitch: -20, yaw: 120, roll: 90),
                 recoverySeconds: 0.24f
             ),
             Motions.WeaponAttack(
                 "attack_2",
                 windUpSeconds: 0.27f,
-                windUp: Drawn
+                windUp: LightBladeDrawn
                     .BendTrunk(bow: -14, twist: 34, sink: 0.05f, forward: -0.05f)
                     .RightHand(0.55f, 0.7f, 0.1f, pitch: -140, yaw: -10),
-                contact: Drawn.Lunge(bow: 16, twist: -15).SwingRight(pitch: -30, yaw: 0),
-                followThrough: Drawn.Lunge(bow: 32, twist: -28, depth: 0.26f).SwingRight(pitch: 10, yaw: -4),
+                contact: LightBladeDrawn.Lunge(bow: 16, twist: -15).SwingRight(pitch: -30, yaw: 0),
+                followThrough: LightBladeDrawn.Lunge(bow: 32, twist: -28, depth: 0.26f).SwingRight(pitch: 10, yaw: -4),
                 recoverySeconds: 0.34f
             ),
             Motions.PowerBurst(
@@ -111,35 +114,35 @@ internal sealed partial class Blade
                 crouch: Stance
                     .BendTrunk(bow: 26, twist: 50, sink: 0.24f)
                     .RightHand(0.5f, -0.7f, -0.1f, pitch: 15, yaw: 130),
-                contact: Pointing,
+                contact: StaffPointed,
                 top: StaffRaised.InAir(0.45f)
             ),
             Motions.LeapAttack(
                 "skill_2",
-                crouch: Gathered,
+                crouch: GatheringPower,
                 riseSeconds: 0.26f,
                 top: StaffRaised.InAir(0.3f),
-                landing: Grounded
+                landing: StaffPlanted
             ),
             Motions.PowerBurst(
                 "skill_3",
                 gatherSeconds: 0.65f,
                 gathered: StaffRaised,
-                released: Pointing.Lunge(bow: 28, twist: -38, depth: 0.24f).SwingRight(pitch: 14, yaw: 0)
+                released: StaffPointed.Lunge(bow: 28, twist: -38, depth: 0.24f).SwingRight(pitch: 14, yaw: 0)
             ),
             Motions.PowerBurst(
                 "skill_4",
                 gatherSeconds: 0.5f,
-                gathered: Grounded.LeftHand(-0.1f, -0.8f, 0.5f),
+                gathered: StaffPlanted.LeftHand(-0.1f, -0.8f, 0.5f),
                 released: StaffRaised.LeftHand(-0.45f, 0.8f, 0.35f, pitch: -150)
             ),
             Motions.WhirlAttack(
                 "skill_5",
                 turns: 1,
                 secondsPerTurn: 0.5f,
-                windUp: Gathered,
+                windUp: GatheringPower,
                 whirling: wide.InAir(0.2f),
-                followThrough: Pointing
+                followThrough: StaffPointed
             ),
             Motions.PowerBurst(
                 "skill_6",
@@ -150,34 +153,34 @@ internal sealed partial class Blade
             Motions.WeaponAttack(
                 "skill_7",
                 windUpSeconds: 0.34f,
-                windUp: Drawn
+                windUp: LightBladeDrawn
                     .BendTrunk(bow: -6, twist: 66, sink: 0.14f, forward: -0.08f)
                     .RightHand(0.45f, -0.4f, -0.4f, pitch: -24, yaw: -6),
-                contact: Lance(0.18f),
-                followThrough: Lance(0.25f),
+                contact: ThrustLightBlade(0.18f),
+                followThrough: ThrustLightBlade(0.25f),
                 recoverySeconds: 0.36f
             ),
             Motions.PowerBurst(
                 "skill_8",
                 gatherSeconds: 0.42f,
-                Gathered,
+                GatheringPower,
                 released: wide.Lunge(bow: 8, twist: 0, depth: 0.2f)
             ),
             Motions.LeapAttack(
                 "skill_9",
-                crouch: Gathered,
+                crouch: GatheringPower,
                 riseSeconds: 0.75f,
                 top: wide.InAir(1).Spun(-360),
-                landing: Grounded.Spun(-360)
+                landing: StaffPlanted.Spun(-360)
             ),
             Motions.WeaponAttack(
                 "skill_10",
                 windUpSeconds: 0.26f,
-                windUp: Drawn
+                windUp: LightBladeDrawn
                     .BendTrunk(bow: -10, twist: 60, sink: 0.1f, forward: -0.06f)
                     .RightHand(0.45f, 0.3f, -0.2f, pitch: -90, yaw: -6),
-                contact: Lance(0.2f),
-                followThrough: Lance(0.26f),
+                contact: ThrustLightBlade(0.2f),
+                followThrough: ThrustLightBlade(0.26f),
                 recoverySeconds: 0.4f
             ),
         ];
@@ -207,8 +210,8 @@ internal sealed partial class Blade
                 .Keyframe(0.46f, Stance.BendTrunk(bow: 20, twist: 5, sink: 0.22f).Spun(-360))
                 .Keyframe(0.66f, Stance.Spun(-360))
                 .AtSpeed(3),
-            Motions.Spawn(Grounded.PlaceFoot("foot_l", -0.07f, 0, 0.2f).BendTrunk(bow: 28, twist: 0, sink: 0.3f)),
-            PersonMotions.Breathing("ui", AtEase),
+            Motions.Spawn(StaffPlanted.PlaceFoot("foot_l", -0.07f, 0, 0.2f).BendTrunk(bow: 28, twist: 0, sink: 0.3f)),
+            PersonMotions.Breathing("ui", MenuStance),
             PersonMotions.Breathing("ui_sit", seated),
             PersonMotions.Gesture(
                 "emote",
@@ -224,15 +227,15 @@ internal sealed partial class Blade
             PersonMotions.Gesture(
                 "emote_1",
                 from: Stance,
-                dip: Gathered,
+                dip: GatheringPower,
                 heldPose: StaffRaised.TurnHead(nod: 14, turn: 0, tilt: -8).LeftHandOnHip(),
                 holdSeconds: 1
             ),
             PersonMotions.Gesture(
                 "ui_action",
-                from: AtEase,
-                dip: AtEase.BendTrunk(bow: 8, twist: 12, sink: 0.05f).TurnHead(12),
-                heldPose: AtEase.TurnHead(nod: 6, turn: -10, tilt: 8).With(hatTipped),
+                from: MenuStance,
+                dip: MenuStance.BendTrunk(bow: 8, twist: 12, sink: 0.05f).TurnHead(12),
+                heldPose: MenuStance.TurnHead(nod: 6, turn: -10, tilt: 8).With(hatTipped),
                 holdSeconds: 1
             ),
             PersonMotions.Gesture(
@@ -249,9 +252,6 @@ internal sealed partial class Blade
         ];
     }
 
-    /// <summary>
-    /// Returns a pose that thrusts the blade of light forwards. "depth" is how far the mage steps and crouches, in
-    /// metres.
-    /// </summary>
-    private static Pose Lance(float depth) => Drawn.Lunge(8, twist: -42, depth).RightHand(0, 0.3f, 0.93f, pitch: -26);
+    private static Pose ThrustLightBlade(float depth) =>
+        LightBladeDrawn.Lunge(8, twist: -42, depth).RightHand(0, 0.3f, 0.93f, pitch: -26);
 }

@@ -1,14 +1,13 @@
 namespace Orvane.Art.People;
 
-/// <summary>The mage: silver hair, violet robes and a pointed hat. Her staff creates a blade of light.</summary>
+/// <summary>The mage, whose staff creates a blade of light.</summary>
 internal sealed partial class Blade : HeroFigure
 {
-    /// <summary>Distance in metres from the hand to the stone at the top of the staff.</summary>
+    /// <summary>Distance in metres from the hand to the top of the staff.</summary>
     private const float StaffHead = 0.88f;
 
     /// <summary>
-    /// Factor by which attacks enlarge the blade of light. At its normal size, the blade is hidden in the stone of the
-    /// staff.
+    /// Attacks enlarge the blade of light by this factor. At its normal size, the blade is hidden inside the staff.
     /// </summary>
     private const float LightGrowth = 20;
 
@@ -27,7 +26,7 @@ internal sealed partial class Blade : HeroFigure
             HasLashes = true,
         };
 
-    protected override Palette[] Palettes { get; } =
+    protected override Palette[] TierPalettes { get; } =
     [
         new(
             Cloth: 0x4C3098,
@@ -59,7 +58,7 @@ internal sealed partial class Blade : HeroFigure
 
     protected override WeaponTrail[] Trails { get; } = [new("weapon", From: 0.8f, To: 2.3f, Colour: "#C090FFF2")];
 
-    protected override Tint ClassTint { get; } = new("#C090FF", "#5818D8");
+    protected override Tint EffectTint { get; } = new("#C090FF", "#5818D8");
 
     protected override Skeleton AddOwnBones(Skeleton skeleton) =>
         skeleton
@@ -124,9 +123,7 @@ internal sealed partial class Blade : HeroFigure
         Binding Hanging(float drop) => skeleton.Blend("head", "hair_1", Math.Clamp(drop * 5, 0, 1));
     }
 
-    /// <summary>
-    /// Not tier 1, because its staff is always made of wood. The staff of the winter costume is made of ice.
-    /// </summary>
+    /// <summary>The staff of tier 1 is always made of wood, but the winter costume needs a staff of ice.</summary>
     protected override int WinterWeaponTier => 3;
 
     protected override void AddWeapon(PersonModeller modeller, int tier, Palette palette)
@@ -309,10 +306,6 @@ internal sealed partial class Blade : HeroFigure
             curl: 0.015f * tier
         );
 
-    /// <summary>
-    /// Adds the stone at the top of the staff. It is held by branches in the first tier, by two horns in the second,
-    /// and by a golden crown in the third.
-    /// </summary>
     private static void StaffCrown(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Shape.Binding = modeller.Bone("weapon");

@@ -1,13 +1,13 @@
 namespace Orvane.Art.People;
 
 /// <summary>
-/// Factors for the width of the parts of a body. 1 is the average. All people are equally tall, so that they can share
+/// Factors for the width of each body part, where 1 is the average. All people are equally tall, so that they can share
 /// poses.
 /// </summary>
 /// <param name="Bust">Additional depth of the chest in metres.</param>
 internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 1, float Limbs = 1, float Bust = 0)
 {
-    /// <summary>Point under the chin of a standing person, in metres. The ground is at a height of 0.</summary>
+    /// <summary>Position of the chin of a standing person, in metres.</summary>
     public static readonly Vector3 Chin = new(0, 1.495f, 0.012f);
 
     /// <summary>Height of the eyes above the chin in metres.</summary>
@@ -16,12 +16,8 @@ internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 
     /// <summary>Point around which the body turns when a person falls or rolls.</summary>
     public static readonly Vector3 Pivot = new(0, 0.9f, 0);
 
-    /// <summary>
-    /// Creates the bones of a person. A skirt has its own bones: "apron" in front, and "train" at the back.
-    /// </summary>
     /// <param name="toolLength">
-    /// Distance in metres from a hand to the tip of its weapon or tool. In animations, this part stays above the
-    /// ground.
+    /// Distance in metres from the hand to the tip of the weapon or tool. Animations keep the tip above the ground.
     /// </param>
     public Skeleton CreateSkeleton(float toolLength = 0)
     {
@@ -63,7 +59,6 @@ internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 
             .AddDock("dock_grab", "hand_l", grip with { X = -grip.X });
     }
 
-    /// <summary>Creates the bones of a person, and additional bones for a cape and wings.</summary>
     public Skeleton CreateHeroSkeleton(float weaponLength) =>
         CreateSkeleton(weaponLength)
             .AddBone("cape_1", "chest", new(0, 1.4f, -0.135f * Chest))
@@ -81,36 +76,28 @@ internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 
                         ("spine", Distance: 0.17f * Chest),
                         ("hips", Distance: 0.22f * Hips),
                         ("train_2", Distance: 0.11f),
-                        .. LegsToAvoid(kneeDistance: 0.17f, footDistance: 0.2f),
+                        .. LegsThatClothAvoids(kneeDistance: 0.17f, footDistance: 0.2f),
                     ],
                 }
             );
 
-    /// <summary>
-    /// Returns the knees and feet of both legs, with the distances that hanging cloth must keep from them, in metres.
-    /// </summary>
-    private static (string, float)[] LegsToAvoid(float kneeDistance, float footDistance) =>
+    private static (string, float)[] LegsThatClothAvoids(float kneeDistance, float footDistance) =>
         [("shin_r", kneeDistance), ("shin_l", kneeDistance), ("foot_r", footDistance), ("foot_l", footDistance)];
 
-    /// <summary>
-    /// Creates the bones that swing one strip of a skirt. The front and the back each consist of three strips: left,
-    /// middle and right. The left strips are mirror images of the right ones.
-    /// </summary>
-    /// <param name="side">"_r" for a right strip, or empty for a middle strip.</param>
-    /// <param name="hem">
-    /// How far the lower end of the strip is in front of the body's axis, in metres. Negative at the back.
+    /// <param name="side">
+    /// "_r" for a strip on the right, or empty for a strip in the middle. Strips on the left are mirrored copies.
     /// </param>
-    private BoneChain SkirtChain(string name, string side, float hem)
+    private BoneChain SkirtChain(string name, string side, float hemZ)
     {
         var (knee, foot) = (0.055f + Limbs * 0.06f, 0.14f);
-        return new([$"{name}_1{side}", $"{name}_2{side}"], new(side == "" ? 0 : 0.12f, 0.15f, hem))
+        return new([$"{name}_1{side}", $"{name}_2{side}"], new(side == "" ? 0 : 0.12f, 0.15f, hemZ))
         {
             Stiffness = 32,
             GravityShare = 1.7f,
             Drag = 8,
-            WindShare = hem > 0 ? 1 : 0.3f,
-            AvoidDirection = Vector3.UnitZ * MathF.Sign(hem),
-            Avoids = side == "" ? LegsToAvoid(knee, foot) : [("shin_r", knee), ("foot_r", foot)],
+            WindShare = hemZ > 0 ? 1 : 0.3f,
+            AvoidDirection = Vector3.UnitZ * MathF.Sign(hemZ),
+            Avoids = side == "" ? LegsThatClothAvoids(knee, foot) : [("shin_r", knee), ("foot_r", foot)],
         };
     }
 }

@@ -3,7 +3,7 @@ namespace Orvane.Art.People;
 internal sealed partial class Burster
 {
     /// <summary>
-    /// How far both hands are moved to the left when they swing the sword together, as a multiple of the arm's length.
+    /// When the hero swings the sword with both hands, the hands move to the left by this share of the arm's length.
     /// </summary>
     private const float HandsShift = 0.3f;
 
@@ -22,24 +22,20 @@ internal sealed partial class Burster
         roll: 35
     );
 
-    /// <summary>Standing pose in menus.</summary>
-    private static readonly Pose AtEase = PersonPoses
+    private static readonly Pose MenuStance = PersonPoses
         .StandingUpright.BothSides(pose => pose.PlaceFoot("foot_r", 0.09f, 0, 0))
         .BendTrunk(bow: -4, twist: 8, sink: 0.025f)
         .With(SwordOnShoulder)
         .LeftHandOnHip();
 
-    /// <summary>Pose with the sword drawn back on the right, before a horizontal attack to the left.</summary>
     private static readonly Pose DrawnBackRight = Stance
         .BendTrunk(bow: 4, twist: 72, sink: 0.14f, forward: -0.06f)
         .SwingRight(pitch: -22, yaw: 140, roll: -90, inwards: HandsShift);
 
-    /// <summary>Pose with the sword drawn back on the left, before a horizontal attack to the right.</summary>
     private static readonly Pose DrawnBackLeft = Stance
         .BendTrunk(bow: 12, twist: -62, sink: 0.15f)
         .SwingRight(pitch: 18, yaw: -130, roll: 90, inwards: HandsShift);
 
-    /// <summary>Pose at the end of a horizontal attack to the left.</summary>
     private static readonly Pose SweptLeft = Stance
         .Lunge(bow: 18, twist: -68)
         .SwingRight(pitch: 8, yaw: -128, roll: -90, inwards: HandsShift);
@@ -48,12 +44,10 @@ internal sealed partial class Burster
         .BendTrunk(bow: -14, twist: 58, sink: 0.05f, forward: -0.07f)
         .RightHand(0.55f, 0.5f, 0.3f, pitch: -152, yaw: -8);
 
-    /// <summary>Pose at the end of an attack from above, with the blade in the ground.</summary>
     private static readonly Pose BladeInGround = Stance
         .Lunge(bow: 44, twist: -6, depth: 0.3f)
         .RightHand(-0.36f, -0.6f, 0.66f, pitch: 18, yaw: -3);
 
-    /// <summary>Crouching pose, with the sword low behind the body.</summary>
     private static readonly Pose CrouchedLow = Stance
         .BendTrunk(bow: 30, twist: 62, sink: 0.26f, forward: -0.04f)
         .RightHand(0.35f, -0.8f, 0.1f, pitch: 14, yaw: 150, roll: -130);
@@ -200,7 +194,7 @@ internal sealed partial class Burster
     protected override IEnumerable<Motion> OtherMotions()
     {
         var seated = PersonMotions.Seated(SwordOnShoulder.LeftHand(0.05f, -0.72f, 0.55f));
-        var salute = AtEase
+        var salute = MenuStance
             .BendTrunk(bow: -10, twist: -12, sink: 0.02f)
             .TurnHead(nod: -12, turn: 10)
             .RightHand(0.3f, 0.9f, 0.25f, pitch: -86, yaw: 0, roll: 80);
@@ -212,7 +206,7 @@ internal sealed partial class Burster
                 Pose.Rest.RightHand(0.4f, -0.3f, 0.5f, pitch: 0, yaw: 90).LeftHand(0, -0.4f, 0.6f)
             ),
             Motions.Spawn(BladeInGround.PlaceFoot("foot_l", -0.07f, 0, 0.2f).BendTrunk(bow: 40, twist: 0, sink: 0.36f)),
-            PersonMotions.Breathing("ui", AtEase),
+            PersonMotions.Breathing("ui", MenuStance),
             PersonMotions.Breathing("ui_sit", seated),
             PersonMotions.Gesture(
                 "emote",
@@ -237,8 +231,8 @@ internal sealed partial class Burster
             ),
             PersonMotions.Gesture(
                 "ui_action",
-                from: AtEase,
-                dip: AtEase.BendTrunk(bow: 12, twist: 30, sink: 0.09f).SwingRight(pitch: 5, yaw: 70, roll: -60),
+                from: MenuStance,
+                dip: MenuStance.BendTrunk(bow: 12, twist: 30, sink: 0.09f).SwingRight(pitch: 5, yaw: 70, roll: -60),
                 heldPose: salute,
                 holdSeconds: 1
             ),

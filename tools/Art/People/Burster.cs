@@ -1,6 +1,6 @@
 namespace Orvane.Art.People;
 
-/// <summary>The warrior: a broad man in plate armour, with a red cape and a sword as long as himself.</summary>
+/// <summary>The warrior, whose sword is as long as he is tall.</summary>
 internal sealed partial class Burster : HeroFigure
 {
     private static readonly Paint Fur = 0xB8AC98;
@@ -20,7 +20,7 @@ internal sealed partial class Burster : HeroFigure
             Smile = 0.002f,
         };
 
-    protected override Palette[] Palettes { get; } =
+    protected override Palette[] TierPalettes { get; } =
     [
         new(
             Cloth: 0xA02428,
@@ -52,15 +52,14 @@ internal sealed partial class Burster : HeroFigure
 
     protected override WeaponTrail[] Trails { get; } = [new("weapon", From: 0.3f, To: 1.6f, Colour: "#FFB060F2")];
 
-    protected override Tint ClassTint { get; } = new("#FF7C34", "#D82804");
+    protected override Tint EffectTint { get; } = new("#FF7C34", "#D82804");
 
     protected override void AddHair(PersonModeller modeller, Skeleton skeleton)
     {
         modeller.HairCap(Face.Hair * 0.9f, clearance: 0.02f);
         modeller.Beard(Face with { Hair = Face.Hair * 0.85f }, length: 0.03f, fullness: 0.011f);
 
-        // Locks of hair that are combed back from the forehead.
-        (Vector3 Root, Vector3 Bend, Vector3 Tip)[] mane =
+        (Vector3 Root, Vector3 Bend, Vector3 Tip)[] locksCombedBack =
         [
             (new(0.05f, 0.25f, 0.105f), new(0.085f, 0.385f, 0.1f), new(0.115f, 0.395f, -0.07f)),
             (new(0.1f, 0.235f, 0.06f), new(0.155f, 0.31f, 0.02f), new(0.18f, 0.32f, -0.12f)),
@@ -69,7 +68,7 @@ internal sealed partial class Burster : HeroFigure
             (new(0.05f, 0.28f, -0.06f), new(0.075f, 0.29f, -0.17f), new(0.075f, 0.23f, -0.26f)),
             (new(0.06f, 0.19f, -0.1f), new(0.075f, 0.12f, -0.15f), new(0.07f, 0.03f, -0.18f)),
         ];
-        modeller.BothSides(() => Array.ForEach(mane, Sweep));
+        modeller.BothSides(() => Array.ForEach(locksCombedBack, Sweep));
         Sweep((new(0, 0.25f, 0.11f), new(0, 0.41f, 0.16f), new(0, 0.435f, -0.04f)));
         Sweep((new(0, 0.31f, -0.03f), new(0, 0.35f, -0.14f), new(0, 0.31f, -0.28f)));
         Sweep((new(0, 0.22f, -0.11f), new(0, 0.17f, -0.18f), new(0, 0.08f, -0.23f)));
@@ -193,10 +192,6 @@ internal sealed partial class Burster : HeroFigure
         );
     }
 
-    /// <summary>
-    /// Adds a headband in the first tier, an open helmet with horns in the second, and a helmet with wings in the
-    /// third.
-    /// </summary>
     protected override void AddHelmet(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Headband(tier == 1 ? palette.Cloth : palette.Metal, height: 0.212f, tier == 1 ? 0.036f : 0.05f);
@@ -264,11 +259,10 @@ internal sealed partial class Burster : HeroFigure
         }
         else
         {
-            modeller.TempleWings(feathers: 3, length: 0.27f, root: palette.Trim, tips: Palette.Ivory);
+            modeller.HeadFeathers(feathers: 3, length: 0.27f, root: palette.Trim, tips: Palette.Ivory);
         }
     }
 
-    /// <summary>Adds shoulder plates, with ivory spikes in the second tier and golden blades in the third.</summary>
     protected override void AddShoulder(PersonModeller modeller, int tier, Palette palette) =>
         modeller.ShoulderPlate(
             size: 0.115f + tier * 0.016f,

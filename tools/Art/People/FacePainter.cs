@@ -1,9 +1,6 @@
 namespace Orvane.Art.People;
 
-/// <summary>
-/// Paints eyes, eyebrows, nose and mouth on a head, as thin layers above the skin. Positions are in metres from the
-/// chin, as seen from the front.
-/// </summary>
+/// <summary>Paints a face as thin layers above the skin. Positions are in metres from the chin.</summary>
 internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures face)
 {
     /// <summary>Distance between two layers in metres. Higher layers cover lower ones.</summary>
@@ -12,11 +9,11 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
     private static readonly Vector2 Eye = new(0.057f, BodyShape.EyeLevel);
     private static readonly Paint Ink = new(Paint.Rgb(0x24141C), Gloss: 0);
 
-    /// <summary>Paints the whole face. The eyes move with their own bone, so that animations can close them.</summary>
     public void PaintAll()
     {
         shape.AddMirrored(() =>
         {
+            // The eyes have their own bone, so that animations can close them.
             shape.Binding = skeleton["eyes"];
             PaintEye();
             shape.Binding = skeleton["head"];
@@ -31,7 +28,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
             );
         });
 
-        // Both eyes reflect the light on the same side, so this reflection is not mirrored.
+        // The light comes from one side, so its reflection is on the same side of each eye.
         shape.Binding = skeleton["eyes"];
         foreach (float side in (float[])[-1, 1])
         {
@@ -113,7 +110,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         shape.Quad(tip, under, right, bridge);
     }
 
-    /// <summary>Paints an oval. "paint" returns the colour at a height from -1 (bottom) to 1 (top).</summary>
+    /// <param name="paint">Returns the colour at a height from -1 (bottom of the oval) to 1 (top).</param>
     private void PaintOval(Vector2 centre, Vector2 size, int sides, int layer, Func<float, Paint> paint)
     {
         Vertex Rim(Vector3 direction) =>
@@ -128,7 +125,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         }
     }
 
-    /// <summary>Paints a line through the points, which must be sorted by X.</summary>
+    /// <summary>The points must be sorted by X.</summary>
     private void PaintLine(int layer, Paint paint, params (float X, float Y, float HalfWidth)[] points)
     {
         Vertex Edge((float X, float Y, float HalfWidth) point, int side) =>
@@ -143,10 +140,6 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
             Normal = Vector3.Normalize(new Vector3(point.X * 5, 0.1f, 1)),
         };
 
-    /// <summary>
-    /// Converts a 2D position, as seen from the front, to a point on the surface of the face. Higher layers are further
-    /// in front.
-    /// </summary>
     private Vector3 PointOnFace(Vector2 point, int layer)
     {
         var ring = PersonModeller.FaceRing(point.Y, face);

@@ -1,18 +1,11 @@
 namespace Orvane.Art.People;
 
-/// <summary>
-/// Base class of the heroes that players can choose. Equipment has three tiers, which look different. There are also
-/// looks for the festival, royal and winter costumes.
-/// </summary>
 internal abstract class HeroFigure
 {
     private const float DodgeMetres = 4.2f;
 
-    /// <summary>
-    /// Added to the pose of a hero who lies on the ground. Otherwise the cape would stick out of the ground, and the
-    /// robe would hang over the knee like a tent.
-    /// </summary>
-    private static readonly Pose CrumpledClothes = Pose
+    /// <summary>Flattens the clothes of dead heroes. Otherwise, capes would stick out of the ground.</summary>
+    private static readonly Pose FlattenedClothes = Pose
         .Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f)
         .Scale("apron_1", 1, 1, 0.25f)
         .BothSides(side => side.Scale("apron_1_r", 1, 1, 0.25f))
@@ -45,7 +38,6 @@ internal abstract class HeroFigure
         Glow: Paint.Glowing(rgb: 0x40E0E8, glow: 0.5f)
     );
 
-    /// <summary>Materials of the weapon of an ancient set that the player has unlocked.</summary>
     private static readonly Palette UnlockedAncient = new Palette(
         Palette.Ivory,
         Under: Palette.Ivory,
@@ -61,8 +53,7 @@ internal abstract class HeroFigure
 
     protected abstract FaceFeatures Face { get; }
 
-    /// <summary>Materials of the three tiers of equipment.</summary>
-    protected abstract Palette[] Palettes { get; }
+    protected abstract Palette[] TierPalettes { get; }
 
     /// <summary>
     /// Distance in metres from the hand to the tip of the weapon. Animations keep the tip above the ground.
@@ -71,24 +62,21 @@ internal abstract class HeroFigure
 
     protected abstract WeaponTrail[] Trails { get; }
 
-    /// <summary>Colours of the effects of this class, such as the glow of the weapon before a skill.</summary>
-    protected abstract Tint ClassTint { get; }
+    protected abstract Tint EffectTint { get; }
 
     /// <summary>
-    /// Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order. Each zone must reach 0.4 m
-    /// (the radius of a hero) further than the range of its skill in the tables. Otherwise, the attack can miss.
+    /// In the same order as <see cref="AttackMotions"/>. An attack can miss unless its hit zone reaches 0.4 m further
+    /// than its range in the skill table.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
     protected abstract PersonMotions Motions { get; }
 
-    /// <summary>The weapon of the winter costume has the same shape as the ordinary weapon of this tier.</summary>
+    /// <summary>The winter costume uses the weapon model of this tier.</summary>
     protected virtual int WinterWeaponTier => 1;
 
-    /// <summary>Sounds of a swung weapon. The attacks use them in turn.</summary>
     protected virtual string[] SwingSounds => ["swing_1", "swing_2", "swing_3"];
 
-    /// <summary>Creates the 3D model of the class with all looks, animation clips and attacks.</summary>
     public Figure CreateFigure()
     {
         var skeleton = AddOwnBones(BodyShape.CreateHeroSkeleton(WeaponLength));
@@ -96,7 +84,7 @@ internal abstract class HeroFigure
         {
             Role = Role.Hero,
             Speeds = (PersonMotions.RunSpeed, PersonMotions.DashSpeed),
-            Tint = ClassTint,
+            Tint = EffectTint,
         };
         var modeller = new PersonModeller(figure.Body, skeleton, BodyShape);
         modeller.Head(Face, figure.Decals);
@@ -115,13 +103,8 @@ internal abstract class HeroFigure
         : tier == 2 ? second
         : third;
 
-    /// <summary>
-    /// Creates the attack of the strongest skill. It has an effect for each element, such as fire. The game shows the
-    /// one that matches the hero's ancient equipment.
-    /// </summary>
-    /// <param name="flair">Additional effect that only this class has.</param>
-    protected static Attack AncientAttack(EffectLayer flair) =>
-        new(Zone.Around(5.5f), Reaction: HitReaction.KnockDown, EffectLayers.Shock, EffectLayers.Rune, flair)
+    protected static Attack AncientAttack(EffectLayer classEffect) =>
+        new(Zone.Around(5.5f), Reaction: HitReaction.KnockDown, EffectLayers.Shock, EffectLayers.Rune, classEffect)
         {
             IsAncient = true,
             CameraShakeDegrees = 1.6f,
@@ -130,12 +113,10 @@ internal abstract class HeroFigure
     protected virtual Skeleton AddOwnBones(Skeleton skeleton) => skeleton;
 
     /// <summary>
-    /// Creates the clips of the three basic attacks, and then of all skills. Skill tables refer to a skill's clip by
-    /// its number (iBlend0): 0 for "skill", 1 for "skill_1" and so on.
+    /// The column iBlend0 of the skill tables contains the number of an animation, such as 1 for "skill_1".
     /// </summary>
     protected abstract IEnumerable<Motion> AttackMotions();
 
-    /// <summary>Creates the clips for dash, dodge, spawn, greeting, victory and menus.</summary>
     protected abstract IEnumerable<Motion> OtherMotions();
 
     protected abstract void AddHair(PersonModeller modeller, Skeleton skeleton);
@@ -155,8 +136,7 @@ internal abstract class HeroFigure
     protected abstract void AddShoe(PersonModeller modeller, int tier, Palette palette);
 
     /// <summary>
-    /// Adds all looks of the equipment. Item tables refer to them by their number, such as "burster_weapon_6" for the
-    /// sixth look in the list.
+    /// Do not change the order within a list: "burster_weapon_6" in an item table means the sixth weapon.
     /// </summary>
     private void AddParts(Figure figure)
     {
@@ -215,26 +195,25 @@ internal abstract class HeroFigure
             return modeller.Shape;
         }
 
-        // Ancient equipment uses the models of tiers 2 and 3 in other colours. So the game must be able to dye them.
+        // The game also shows the models of tiers 2 and 3 in other colours, so their palettes must be dyeable.
         Shape[] ModelTiers(Action<PersonModeller, int, Palette> model)
         {
-            Palette[] palettes = [Palettes[0], Palettes[1].Dyeable, Palettes[2].Dyeable];
+            Palette[] palettes = [TierPalettes[0], TierPalettes[1].Dyeable, TierPalettes[2].Dyeable];
             return [.. palettes.Select((palette, i) => ModelPart(modeller => model(modeller, i + 1, palette)))];
         }
     }
 
-    /// <summary>Adds all animation clips except the attacks.</summary>
     private void AddMotions(Figure figure)
     {
         figure.Motions.AddRange([
-            PersonMotions.Breathing("idle", Motions.Stance, depth: 1.5f),
+            PersonMotions.Breathing("idle", Motions.Stance, strength: 1.5f),
             Motions.Run("move"),
-            Motions.Walk("ui_enter", rounds: 2),
+            Motions.Walk("ui_enter", stepsPerFoot: 2),
             .. OtherMotions(),
             Motions.Flinch(),
             .. Motions.HeavyHitReactions(),
-            Motions.Die(CrumpledClothes),
-            Motions.Die(CrumpledClothes).HoldLastPose("dead"),
+            Motions.Die(FlattenedClothes),
+            Motions.Die(FlattenedClothes).HoldLastPose("dead"),
         ]);
 
         var victory = figure.Motions.Single(motion => motion.Name == "emote_1");
@@ -243,15 +222,12 @@ internal abstract class HeroFigure
         dodge.Travel(0, DodgeMetres, seconds: 0.56f).ShowEffect(0, "fx_dust");
     }
 
-    /// <summary>
-    /// Adds the clips of all attacks, the cutscene of the strongest skill, and the clip that grabs an enemy.
-    /// </summary>
     private void AddAttacks(Figure figure)
     {
         foreach (var (i, (motion, attack)) in AttackMotions().Zip(Attacks).Index())
             figure.AddAttack(motion.WithSwingSounds(SwingSounds[i % SwingSounds.Length]), attack);
 
-        // Start the cutscene 0.2 seconds after the skill, because the start of the skill would end it.
+        // Start the cutscene 0.2 seconds after the skill, because the start of a skill ends all cutscenes.
         var strongestSkill = figure.Motions.Single(motion => motion.Name == "skill_9");
         strongestSkill.Event(0.2f, $"ExecCutscene(@Prefabs/Cutscene/ancient_{Name})");
 
@@ -312,7 +288,7 @@ internal abstract class HeroFigure
         modeller.Sleeves(Royal.Cloth, Royal.Cloth * 0.85f, puff: 0.018f);
         modeller.Trousers(Royal.Under);
         modeller.Lapels(Royal.Trim, Royal.Under);
-        modeller.ShoulderStrap(Royal.Leather, clearance: 0.024f, width: 26);
+        modeller.ShoulderStrap(Royal.Leather, clearance: 0.024f, widthDegrees: 26);
         modeller.ChestBrooch(Royal, clearance: 0.028f, height: 1.24f);
         modeller.Belt(Royal);
         modeller.Skirt(
@@ -336,10 +312,6 @@ internal abstract class HeroFigure
         );
     }
 
-    /// <summary>
-    /// Adds the weapon of an ancient set that the player has unlocked: the weapon of tier 2 in glowing colours, among
-    /// floating crystals.
-    /// </summary>
     private void AddUnlockedAncientWeapon(PersonModeller modeller)
     {
         const int shards = 9;

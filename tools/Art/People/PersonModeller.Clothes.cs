@@ -2,20 +2,17 @@ namespace Orvane.Art.People;
 
 internal sealed partial class PersonModeller
 {
-    /// <summary>Height of the belt above the ground in metres.</summary>
     private const float BeltHeight = 1.02f;
 
-    /// <summary>Distance in metres from the belt to the knees.</summary>
     private const float BeltToKnee = 0.44f;
 
-    /// <summary>Adds a tunic with a standing collar. "seat" is the paint of its lower part, around the hips.</summary>
-    public void Tunic(Paint paint, Paint seat, Paint collar) =>
+    public void Tunic(Paint paint, Paint hips, Paint collar) =>
         WrapAround(
             TrunkRing,
             sides: 12,
-            (At: 0.8f, Clearance: -0.05f, seat),
-            (At: 0.82f, Clearance: 0, seat),
-            (At: 0.92f, Clearance: 0, seat),
+            (At: 0.8f, Clearance: -0.05f, hips),
+            (At: 0.82f, Clearance: 0, hips),
+            (At: 0.92f, Clearance: 0, hips),
             (At: 1.05f, Clearance: 0, paint),
             (At: 1.16f, Clearance: 0, paint),
             (At: 1.28f, Clearance: 0, paint),
@@ -24,11 +21,8 @@ internal sealed partial class PersonModeller
             (At: 1.49f, Clearance: 0.008f, collar)
         );
 
-    /// <summary>
-    /// Adds sleeves down to the wrists. "upper" is the paint above the elbows, and "lower" the paint below them.
-    /// Sleeves look short if "lower" is the colour of the skin.
-    /// </summary>
-    /// <param name="puff">Distance in metres between the upper arm and its sleeve.</param>
+    /// <summary>Adds sleeves. Use the colour of the skin as "lower" to make the sleeves end at the elbows.</summary>
+    /// <param name="puff">Distance between the upper arm and the sleeve in metres.</param>
     public void Sleeves(Paint upper, Paint lower, float puff = 0.01f) =>
         BothSides(() =>
             WrapAround(
@@ -75,29 +69,23 @@ internal sealed partial class PersonModeller
         Brooch(ring.PointAt(90), size: 0.055f, palette);
     }
 
-    /// <summary>
-    /// Adds a metal plate around the chest. "from" is the height of its lower edge, and "swell" its distance from the
-    /// body, in metres.
-    /// </summary>
-    public void Breastplate(Paint plate, Paint rim, float from = 1.15f, float swell = 0.03f) =>
+    public void Breastplate(Paint plate, Paint rim, float bottom = 1.15f, float clearance = 0.03f) =>
         WrapAround(
             TrunkRing,
             sides: 12,
-            (At: from - 0.005f, Clearance: 0, rim),
-            (from, Clearance: swell * 0.8f, rim),
-            (At: from + 0.025f, Clearance: swell * 0.8f, plate),
-            (At: 1.28f, swell, plate),
-            (At: 1.39f, Clearance: swell * 0.8f, plate),
+            (At: bottom - 0.005f, Clearance: 0, rim),
+            (bottom, Clearance: clearance * 0.8f, rim),
+            (At: bottom + 0.025f, Clearance: clearance * 0.8f, plate),
+            (At: 1.28f, clearance, plate),
+            (At: 1.39f, Clearance: clearance * 0.8f, plate),
             (At: 1.45f, Clearance: 0.028f, rim),
             (At: 1.475f, Clearance: 0.026f, rim)
         );
 
-    /// <summary>
-    /// Covers a part of the trunk with a thin piece of cloth or metal, from the height "top" down to "bottom".
-    /// </summary>
+    /// <summary>Adds a thin piece of cloth or metal to the trunk, between the heights "top" and "bottom".</summary>
     /// <param name="degreesAt">
-    /// Gets a position on the piece: how far across and how far down, each from 0 to 1. Returns where on the body this
-    /// position is: 0 degrees is the right side, 90 the front, and 180 the left side.
+    /// Gets a position on the piece: across and down, each from 0 to 1. Returns the direction of the position from the
+    /// middle of the trunk: 0 degrees is to the right of the person, and 90 forwards.
     /// </param>
     public void FlatPatch(
         Paint paint,
@@ -108,8 +96,8 @@ internal sealed partial class PersonModeller
         Func<float, float, float> degreesAt
     )
     {
-        // Add a row of vertices at each height where the shape of the trunk changes. Otherwise the trunk would show
-        // through.
+        // Add vertices at each height where the trunk becomes wider or narrower. Otherwise, the trunk would show
+        // through the cloth.
         float[] rowEdges =
         [
             0,
@@ -128,21 +116,16 @@ internal sealed partial class PersonModeller
         );
     }
 
-    /// <summary>
-    /// Adds a strap from the left shoulder to the right hip, in front and at the back. Its width is in degrees around
-    /// the body.
-    /// </summary>
-    public void ShoulderStrap(Paint paint, float clearance, float width = 20)
+    public void ShoulderStrap(Paint paint, float clearance, float widthDegrees = 20)
     {
         FlatPatch(paint, clearance, columns: 1, top: 1.44f, bottom: 1.04f, (across, down) =>
-            float.Lerp(128, 48, down) + (across - 0.5f) * width
+            float.Lerp(128, 48, down) + (across - 0.5f) * widthDegrees
         );
         FlatPatch(paint, clearance, columns: 1, top: 1.44f, bottom: 1.04f, (across, down) =>
-            float.Lerp(232, 312, down) + (across - 0.5f) * width
+            float.Lerp(232, 312, down) + (across - 0.5f) * widthDegrees
         );
     }
 
-    /// <summary>Adds a V-neck: two borders that meet above the belt, and the shirt between them.</summary>
     public void Lapels(Paint border, Paint shirt)
     {
         FlatPatch(shirt, clearance: 0.006f, columns: 2, top: 1.45f, bottom: 1.05f, (across, down) =>
@@ -161,10 +144,7 @@ internal sealed partial class PersonModeller
         Brooch(TrunkRing(height, clearance).PointAt(90), size, palette);
     }
 
-    /// <summary>
-    /// Adds a skirt below the belt. If "from" and "to" are less than 360 degrees apart, the skirt is only a panel that
-    /// covers a part of the body.
-    /// </summary>
+    /// <summary>Adds a skirt, or only a panel of a skirt if "from" and "to" are less than 360 degrees apart.</summary>
     /// <param name="from">
     /// Direction of the first edge in degrees. 0 is the right side of the body, and 90 the front.
     /// </param>
@@ -191,8 +171,7 @@ internal sealed partial class PersonModeller
         bool isLong = length > 0.53f;
         bool hasFolds = length > 0.45f;
 
-        // An apron is a narrow panel in the middle of the front. It stays in one piece, because the same bones move its
-        // whole width.
+        // An apron is a narrow panel in the middle of the front, which moves as one piece.
         bool isApron = to - from <= 90 && Math.Abs(from + to - 180) < 1;
         int columns = Math.Max(2, (int)MathF.Round((to - from) / 60) * 2);
         float borderShare = isClosed ? 0 : borderDegrees / (to - from);
@@ -203,7 +182,6 @@ internal sealed partial class PersonModeller
         if (isLong)
             rowEdges = [0, 0.12f / length, BeltToKnee / length, 1 - hemWidth / length, 1];
 
-        // Add the outer side with its border first, and then the dark lining slightly further inside.
         Cloth(columnEdges, rowEdges, (across, down) => PointAt(across, down, inset: 0), PaintAt);
         Cloth(
             EvenSteps(columns),
@@ -241,8 +219,7 @@ internal sealed partial class PersonModeller
     }
 
     /// <param name="shortenedBy">
-    /// Sets the shape of the hem. Gets a position from -1 (left edge) to 1 (right edge), and returns by how many metres
-    /// the cape is shorter there.
+    /// Gets a position from -1 (left edge) to 1 (right edge). Returns by how many metres the cape is shorter there.
     /// </param>
     public void Cape(Palette palette, float length, float width, Func<float, float> shortenedBy, Paint? hem = null)
     {
@@ -303,10 +280,9 @@ internal sealed partial class PersonModeller
         );
     }
 
-    /// <summary>
-    /// Adds a pouch on the belt. "degrees" is its place on the body: 0 is the right side, 90 the front, and 180 the
-    /// left side.
-    /// </summary>
+    /// <param name="degrees">
+    /// Position around the belt: 0 is the right side of the body, 90 the front, and 180 the left side.
+    /// </param>
     public void Pouch(float degrees, Paint paint, float size = 1)
     {
         var centre = TrunkRing(height: 0.94f, clearance: 0.05f).PointAt(degrees);
@@ -323,22 +299,21 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// Returns the bones that move a point of a skirt. On the left and right, these are the bones of the leg. In front
-    /// and at the back, the skirt has its own bones. "drop" is the distance in metres from the belt down to the point.
+    /// The bones of the legs move the sides of a skirt. The front and the back of a skirt have their own bones.
     /// </summary>
-    private Binding SkirtBinding(Vector3 direction, float drop)
+    private Binding SkirtBinding(Vector3 direction, float metresBelowBelt)
     {
-        float knee = Ramp(drop, BeltToKnee, BeltToKnee + 0.14f);
+        float knee = Ramp(metresBelowBelt, BeltToKnee, BeltToKnee + 0.14f);
         string side = direction.X > 0 ? "_r" : "_l";
         if (Math.Abs(direction.Z) <= 0.45f)
         {
-            return drop <= BeltToKnee
-                ? skeleton.Blend("hips", $"thigh{side}", Ramp(drop, from: 0, to: 0.3f))
+            return metresBelowBelt <= BeltToKnee
+                ? skeleton.Blend("hips", $"thigh{side}", Ramp(metresBelowBelt, from: 0, to: 0.3f))
                 : skeleton.Blend($"thigh{side}", $"shin{side}", knee * 0.6f);
         }
 
         string cloth = direction.Z > 0 ? "apron" : "train";
-        float waist = Ramp(drop, from: 0, to: 0.12f);
+        float waist = Ramp(metresBelowBelt, from: 0, to: 0.12f);
         float aside = Ramp(Math.Abs(direction.X), from: 0, to: 0.5f);
         if (aside is > 0.01f and < 0.99f && waist > 0.5f)
         {
@@ -347,7 +322,7 @@ internal sealed partial class PersonModeller
         }
 
         string strip = aside < 0.5f ? "" : side;
-        return drop <= BeltToKnee
+        return metresBelowBelt <= BeltToKnee
             ? skeleton.Blend("hips", $"{cloth}_1{strip}", waist)
             : skeleton.Blend($"{cloth}_1{strip}", $"{cloth}_2{strip}", knee);
     }

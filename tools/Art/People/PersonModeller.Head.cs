@@ -1,9 +1,8 @@
 namespace Orvane.Art.People;
 
-/// <summary>Colours and proportions of a face.</summary>
 internal sealed record FaceFeatures(Paint Skin, Paint Hair, Paint Iris)
 {
-    /// <summary>Width of the jaw, from 0 for a pointed chin to 1 for a square chin.</summary>
+    /// <summary>From 0 for a pointed chin to 1 for a square chin.</summary>
     public float JawWidth { get; init; }
 
     /// <summary>Half the height of an eye in metres.</summary>
@@ -26,14 +25,13 @@ internal sealed record FaceFeatures(Paint Skin, Paint Hair, Paint Iris)
     public Paint DarkHair => Hair * 0.68f;
 }
 
-// Models heads, hair and hats. Positions are relative to the point under the chin.
+// The positions of hair and hats are in metres from the chin.
 internal sealed partial class PersonModeller
 {
     private const float FaceSquareness = 2.4f;
 
     /// <summary>
-    /// Size of the skull at several heights above the chin. The vector has the distances in metres from the centre to
-    /// the side (X), to the front (Y) and to the back (Z).
+    /// Distances from the centre of the skull to its side, front and back, at several heights above the chin.
     /// </summary>
     private static readonly (float At, Vector3 SideFrontBack)[] SkullGirth =
     [
@@ -49,8 +47,7 @@ internal sealed partial class PersonModeller
     ];
 
     /// <summary>
-    /// Returns the outline of the skull at a height above the chin. "clearance" is the distance from the skin in
-    /// metres.
+    /// Returns an outline around the skull. "height" is measured from the chin, and "clearance" from the skin.
     /// </summary>
     public static Ring SkullRing(float height, float clearance)
     {
@@ -61,22 +58,17 @@ internal sealed partial class PersonModeller
         return new Ring(centre, Side: girth.X, Front: girth.Y, Back: girth.Z) { Squareness = FaceSquareness };
     }
 
-    /// <summary>
-    /// Returns a point on the skull. "degrees" is its direction from the centre: 0 is the right, and 90 the front.
-    /// </summary>
+    /// <param name="degrees">Direction from the middle of the head: 0 is the right side, and 90 the front.</param>
     public static Vector3 ScalpPoint(float degrees, float height, float clearance = 0) =>
         SkullRing(height, clearance).PointAt(degrees);
 
-    /// <summary>
-    /// Runs "model" with the point under the chin as the origin. The shapes that it adds move with the head.
-    /// </summary>
+    /// <summary>Shapes that "model" adds move with the head. Their positions are relative to the chin.</summary>
     public void AttachToHead(Action model)
     {
         Shape.Binding = skeleton["head"];
         Shape.AddPlaced(BodyShape.Chin, turn: Quaternion.Identity, scale: 1, model);
     }
 
-    /// <summary>Adds the neck and the head. The painted face is added to "decals".</summary>
     public void Head(FaceFeatures face, Shape decals)
     {
         Ring Neck(float height, string bone) =>
@@ -129,18 +121,14 @@ internal sealed partial class PersonModeller
             );
     }
 
-    /// <summary>
-    /// Returns the outline of the head at a height above the chin, including the width of this person's jaw.
-    /// </summary>
+    /// <summary>Returns the same as <see cref="SkullRing"/>, but with the jaw of the given face.</summary>
     public static Ring FaceRing(float height, FaceFeatures face)
     {
         var ring = SkullRing(height, clearance: 0);
         return ring with { Side = ring.Side + face.JawWidth * 0.026f * (1 - Ramp(height, from: 0.026f, to: 0.115f)) };
     }
 
-    /// <summary>
-    /// Adds short hair that covers the skull. "brow", "ears" and "nape" are the heights at which the hair ends.
-    /// </summary>
+    /// <summary>The hair ends at the heights "brow", "ears" and "nape", in metres above the chin.</summary>
     public void HairCap(
         Paint paint,
         float brow = 0.245f,
@@ -177,8 +165,8 @@ internal sealed partial class PersonModeller
         );
 
     /// <summary>
-    /// Adds a strand of hair from the top of the head down to "height", in metres above the chin. "from" and "to" are
-    /// the directions of the root and the tip in degrees: 0 is the right, and 90 the front.
+    /// Adds a strand of hair that ends at "height", in metres above the chin. "from" and "to" are the directions of the
+    /// upper and the lower end in degrees: 0 is the right side of the head, and 90 the front.
     /// </summary>
     public void HairStrand(
         FaceFeatures face,
@@ -202,7 +190,7 @@ internal sealed partial class PersonModeller
         );
     }
 
-    /// <summary>Adds a beard along the jaw. It ends "length" metres below the chin.</summary>
+    /// <summary>The beard ends "length" metres below the chin.</summary>
     public void Beard(FaceFeatures face, float length, float fullness = 0.014f) =>
         Cloth(
             EvenSteps(8),
@@ -253,8 +241,7 @@ internal sealed partial class PersonModeller
             (At: height + width + 0.004f, Clearance: 0, paint)
         );
 
-    /// <summary>Adds a fan of feathers on each side of the head.</summary>
-    public void TempleWings(int feathers, float length, Paint root, Paint tips) =>
+    public void HeadFeathers(int feathers, float length, Paint root, Paint tips) =>
         BothSides(() =>
         {
             for (int i = 0; i < feathers; i++)
@@ -275,10 +262,7 @@ internal sealed partial class PersonModeller
             }
         });
 
-    /// <summary>
-    /// Adds a pointed hat whose tip bends backwards. The hat sits far back on the head, so that its brim does not hide
-    /// the face from the camera above.
-    /// </summary>
+    /// <summary>The hat is far back on the head, because its brim would hide the face from the camera above.</summary>
     public void PointedHat(float brim, float height, Paint paint, Paint band, Paint edge, Action? ornament = null) =>
         Shape.AddPlaced(
             position: new(0, 0.268f, -0.012f),

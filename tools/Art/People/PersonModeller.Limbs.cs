@@ -1,11 +1,7 @@
 namespace Orvane.Art.People;
 
-// Models hands, sleeves and boots, and armour for shoulders and knees.
 internal sealed partial class PersonModeller
 {
-    /// <summary>
-    /// Adds a dome on the right shoulder, and more plates below it. "ornament" adds shapes to the dome.
-    /// </summary>
     public void ShoulderPlate(float size, int plates, Paint paint, Paint rim, Action? ornament = null)
     {
         Shape.Binding = skeleton.Blend("chest", "arm_r", share: 0.55f);
@@ -45,11 +41,7 @@ internal sealed partial class PersonModeller
         static Ring Dome(float height, float radius) => new(Vector3.UnitY * height, radius);
     }
 
-    /// <summary>
-    /// Adds a right fist around a handle. "back" is the paint of a metal plate on the back of the hand, or null for no
-    /// plate.
-    /// </summary>
-    public void Fist(Paint paint, Paint? back = null) =>
+    public void Fist(Paint paint, Paint? backPlate = null) =>
         AttachTo(
             "hand_r",
             () =>
@@ -72,7 +64,7 @@ internal sealed partial class PersonModeller
                     paint,
                     depth: 0.9f
                 );
-                if (back is { } plate)
+                if (backPlate is { } plate)
                 {
                     Shape
                         .With(plate)
@@ -127,10 +119,8 @@ internal sealed partial class PersonModeller
             scale: 0.65f + bodyShape.Limbs * 0.45f
         );
 
-    /// <summary>
-    /// Adds a cuff on the right forearm, down to the wrist. "from" is its upper end: 1 is the elbow, and 2 the wrist.
-    /// "flare" is the distance in metres between this end and the arm.
-    /// </summary>
+    /// <param name="from">Upper end of the cuff: 1 is the elbow, and 2 the wrist.</param>
+    /// <param name="flare">Distance in metres between the upper end of the cuff and the arm.</param>
     public void Cuff(float from, float flare, Paint paint, Paint rim) =>
         WrapAround(
             ArmRing,
@@ -142,25 +132,20 @@ internal sealed partial class PersonModeller
             (At: 2.04f, Clearance: 0.016f, rim)
         );
 
-    /// <summary>
-    /// Adds a right sleeve that becomes wide towards the wrist. "bell" is the distance in metres between its lower end
-    /// and the arm.
-    /// </summary>
-    public void BellSleeve(Palette palette, float bell) =>
+    public void BellSleeve(Palette palette, float wristClearance) =>
         WrapAround(
             ArmRing,
             sides: 8,
             (At: 1.15f, Clearance: 0.004f, palette.Cloth),
-            (At: 1.55f, Clearance: bell * 0.4f, palette.Cloth),
-            (At: 1.85f, bell, palette.Trim),
-            (At: 1.96f, Clearance: bell + 0.01f, palette.Lining),
+            (At: 1.55f, Clearance: wristClearance * 0.4f, palette.Cloth),
+            (At: 1.85f, wristClearance, palette.Trim),
+            (At: 1.96f, Clearance: wristClearance + 0.01f, palette.Lining),
             (At: 1.9f, Clearance: 0, palette.Lining)
         );
 
-    /// <summary>Adds a right boot with a turned-down top.</summary>
     /// <param name="top">Upper end of the boot: 0 is the hip, 1 the knee and 2 the ankle.</param>
-    /// <param name="flare">Distance in metres between the turned-down top and the leg.</param>
-    /// <param name="curl">How far the tip of the boot is bent up, in metres.</param>
+    /// <param name="flare">Distance in metres between the upper end of the boot and the leg.</param>
+    /// <param name="curl">Metres by which the tip of the boot is bent up.</param>
     public void Boot(float top, Paint paint, Paint rim, Paint toe, float flare = 0.025f, float curl = 0)
     {
         WrapBand[] knee = top < 0.9f ? [(At: 1.05f, Clearance: 0.012f, paint)] : [];
@@ -204,9 +189,6 @@ internal sealed partial class PersonModeller
         );
     }
 
-    /// <summary>
-    /// Adds a plate on the right knee. "spike" is the paint of a spike on the plate, or null for no spike.
-    /// </summary>
     public void KneeGuard(Paint paint, Paint? spike = null)
     {
         Shape.Binding = skeleton.Blend("thigh_r", "shin_r", share: 0.7f);

@@ -1,9 +1,8 @@
 namespace Orvane.Art.People;
 
-// Models weapons. The hand is at the origin, the weapon points along the z axis, and its cutting edge is below.
+// Weapons point along the z axis, with the hand at the origin and the cutting edge below.
 internal sealed partial class PersonModeller
 {
-    /// <summary>Adds a blade with silver edges along the z axis.</summary>
     /// <param name="core">Paint of a stripe along the middle of the blade.</param>
     /// <param name="stations">
     /// Points along the blade. "Z" is the distance from the hand, "Curve" the height of the blade above the z axis, and
@@ -57,9 +56,7 @@ internal sealed partial class PersonModeller
     public void Shaft(float from, float to, float radius, Paint paint) =>
         Shape.With(paint).Rod(from: Vector3.UnitZ * from, to: Vector3.UnitZ * to, radius, sides: 5);
 
-    /// <summary>
-    /// Adds the two arms of a sword's guard. If "sweep" is positive, they bend towards the tip of the blade.
-    /// </summary>
+    /// <summary>If "sweep" is positive, the crossguard bends towards the tip of the blade.</summary>
     public void Crossguard(float z, float span, float sweep, float width, Paint paint)
     {
         foreach (float side in (float[])[-1, 1])

@@ -1,6 +1,5 @@
 namespace Orvane.Art.People;
 
-/// <summary>The materials of one set of clothes and weapons.</summary>
 internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim, Paint Leather, Paint Glow)
 {
     public static readonly Paint Gold = new(Paint.Rgb(0xC88A30), Metal: 0.85f, Gloss: 0.6f);
@@ -13,8 +12,8 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
     public Paint Lining => Cloth * 0.95f;
 
     /// <summary>
-    /// A copy of this palette for equipment that the game can dye. Materials with a Sway of 1 get the colour for cloth,
-    /// and those with 0.5 the colour for metal.
+    /// The game dyes materials with a Sway of 1 in the colour for cloth, and materials with a Sway of 0.5 in the colour
+    /// for metal.
     /// </summary>
     public Palette Dyeable =>
         this with
@@ -24,13 +23,13 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
             Metal = Metal with { Sway = 0.5f },
         };
 
-    /// <summary>
-    /// A copy of this palette for weapons. If the game dyes a weapon, its metal gets the colour for cloth.
-    /// </summary>
+    /// <summary>If the game dyes a weapon, its metal gets the colour for cloth.</summary>
     public Palette ForWeapon => this with { Metal = Metal with { Sway = Cloth.Sway } };
 }
 
-/// <summary>A coloured band of clothes or armour around a body part. It ends where the next band begins.</summary>
+/// <summary>
+/// A coloured band of clothes or armour around a body part. The band ends where the next band begins.
+/// </summary>
 /// <param name="At">
 /// Where the band begins: a height on the trunk or head in metres, or a position on an arm or leg from 0 (shoulder or
 /// hip) to 2 (wrist or ankle).
@@ -42,16 +41,16 @@ internal readonly record struct WrapBand(float At, float Clearance, Paint Paint)
         new(band.At, band.Clearance, band.Paint);
 }
 
-/// <summary>A point of a piece of cloth. "Shade" is a factor of its brightness, which makes folds darker.</summary>
+/// <param name="Shade">Factor for the brightness, which makes folds darker.</param>
 internal readonly record struct ClothPoint(Vector3 Point, Binding Binding, float Shade = 1);
 
 /// <summary>
-/// Models heads, clothes and weapons that fit the body of one person. Most methods model only the right side. Call them
-/// inside <see cref="BothSides"/> to add the left side too.
+/// Most methods model only the right side of a person. Call them inside <see cref="BothSides"/> to add the left side
+/// too.
 /// </summary>
 internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, BodyShape bodyShape)
 {
-    /// <summary>Radius of the arm at several positions: 0 is the shoulder, 1 the elbow and 2 the wrist.</summary>
+    /// <summary>"At" is 0 at the shoulder, 1 at the elbow and 2 at the wrist.</summary>
     private static readonly (float At, float Radius)[] ArmGirth =
     [
         (At: -0.2f, Radius: 0.03f),
@@ -62,7 +61,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         (At: 2, Radius: 0.04f),
     ];
 
-    /// <summary>Radius of the leg at several positions: 0 is the hip, 1 the knee and 2 the ankle.</summary>
+    /// <summary>"At" is 0 at the hip, 1 at the knee and 2 at the ankle.</summary>
     private static readonly (float At, float Radius)[] LegGirth =
     [
         (At: 0, Radius: 0.088f),
@@ -73,8 +72,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     ];
 
     /// <summary>
-    /// Size of the trunk at several heights above the ground. The vector has the distances in metres from the centre to
-    /// the side (X), to the front (Y) and to the back (Z).
+    /// Distances from the centre of the trunk to its side, front and back, at several heights above the ground.
     /// </summary>
     private readonly (float At, Vector3 SideFrontBack)[] trunkGirth =
     [
@@ -101,13 +99,13 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     public static Vector3 Direction(float degrees) =>
         new(MathF.Cos(float.DegreesToRadians(degrees)), 0, MathF.Sin(float.DegreesToRadians(degrees)));
 
-    /// <summary>Returns evenly spaced numbers from 0 to 1. "count" is the number of steps between them.</summary>
+    /// <summary>Returns count + 1 evenly spaced numbers from 0 to 1.</summary>
     public static float[] EvenSteps(int count) =>
         [.. Enumerable.Range(0, count + 1).Select(step => (float)step / count)];
 
     /// <summary>
     /// Makes the colours of a figure paler, because the sunlight in the game makes them stronger. Also darkens the
-    /// figure towards the feet, so that it does not seem to float.
+    /// feet, so that the figure does not seem to float.
     /// </summary>
     public static void AdjustColours(Figure figure)
     {
@@ -133,11 +131,10 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
 
     public int Bone(string name) => skeleton[name];
 
-    /// <summary>Runs "right", which adds shapes on the right side, and mirrors these shapes to the left side.</summary>
-    public void BothSides(Action right) => Shape.AddMirrored(right, skeleton.MirroredBone);
+    public void BothSides(Action modelRightSide) => Shape.AddMirrored(modelRightSide, skeleton.MirroredBone);
 
     /// <summary>
-    /// Runs "model" with the joint of a bone as the origin. The shapes that it adds move with the bone.
+    /// Shapes that "model" adds move with the bone. Their positions are relative to the joint of the bone.
     /// </summary>
     public void AttachTo(string bone, Action model, Quaternion? turn = null, float scale = 1)
     {
@@ -145,9 +142,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         Shape.AddPlaced(skeleton.PositionOf(bone), turn: turn ?? Quaternion.Identity, scale, model);
     }
 
-    /// <summary>
-    /// Returns the outline of the trunk at a height. "clearance" is the distance from the skin in metres.
-    /// </summary>
+    /// <summary>Returns an outline around the trunk. "clearance" is the distance from the skin in metres.</summary>
     public Ring TrunkRing(float height, float clearance)
     {
         var girth = Interpolate(trunkGirth, height, Vector3.Lerp) + new Vector3(clearance);
@@ -191,8 +186,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         WrapArc(ringAt, sides, from: 90, to: 450, bands);
 
     /// <summary>
-    /// Covers one side of a body part, between the directions "from" and "to". 0 degrees is the right side of the
-    /// person, 90 the front, and 180 the left side.
+    /// Covers a body part only between the directions "from" and "to". 0 degrees is the right side of the person, 90
+    /// the front, and 180 the left side.
     /// </summary>
     public void WrapArc(Func<float, float, Ring> ringAt, int sides, float from, float to, params WrapBand[] bands)
     {
@@ -224,7 +219,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
 
     /// <summary>
     /// Adds a piece of cloth. "columnEdges" and "rowEdges" are the positions of its vertices across and down the cloth,
-    /// from 0 to 1. For each position, "pointAt" returns the point in space, and "paintAt" the paint.
+    /// from 0 to 1.
     /// </summary>
     /// <param name="reversed">
     /// Cloth is only visible from one side. Use true for the inner side, such as the lining of a cape.
@@ -291,7 +286,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         Shape.Loft(rings, sides: 3, capFirst: false, capLast: false, arc: (From: 90, To: 450));
     }
 
-    /// <summary>Adds a gem with eight faces. The size is the distance from its centre to its corners.</summary>
+    /// <summary>"size" is the distance from the centre of the gem to its corners.</summary>
     public void Gem(Vector3 centre, Vector3 size, Paint paint)
     {
         var lift = Vector3.UnitY * size.Y;
@@ -313,7 +308,6 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         Shape.Faceted = false;
     }
 
-    /// <summary>Adds a gem in a metal frame. The gem faces forwards.</summary>
     public void Brooch(Vector3 centre, float size, Palette palette)
     {
         Gem(centre, new Vector3(0.85f, 1.1f, 0.3f) * size, palette.Trim);
@@ -325,16 +319,13 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     /// </summary>
     private static float Ramp(float value, float from, float to) => Math.Clamp((value - from) / (to - from), 0, 1);
 
-    /// <summary>
-    /// Returns the value at a position between two rows of the table, which must be sorted by position.
-    /// </summary>
+    /// <summary>The table must be sorted by "At".</summary>
     private static T Interpolate<T>((float At, T Value)[] table, float at, Func<T, T, float, T> mix)
     {
         int last = Math.Clamp(Array.FindLastIndex(table, row => row.At <= at), 0, table.Length - 2);
         return mix(table[last].Value, table[last + 1].Value, Ramp(at, table[last].At, table[last + 1].At));
     }
 
-    /// <summary>Returns the outline of an arm or leg at a position, with the bones that move it.</summary>
     private Ring LimbRing(string upper, string lower, string end, float at, float radius)
     {
         var (top, joint, tip) = (skeleton.PositionOf(upper), skeleton.PositionOf(lower), skeleton.PositionOf(end));

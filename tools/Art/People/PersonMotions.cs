@@ -2,10 +2,9 @@ using static Orvane.Art.Curves;
 
 namespace Orvane.Art.People;
 
-/// <summary>Creates the animation clips of a person from a few poses.</summary>
 /// <param name="Stance">The pose in which actions begin and end.</param>
 /// <param name="ArmsWhileWalking">
-/// Pose of the hands that carry something while the person walks or runs. Empty hands swing.
+/// Pose of the hands that carry a weapon or a tool. Empty hands swing while the person walks.
 /// </param>
 internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
 {
@@ -14,12 +13,12 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
         RunSpeed = 4.5f,
         DashSpeed = 7;
 
-    /// <summary>Duration of one cycle of walking (a step with each foot), in seconds.</summary>
+    /// <summary>Duration of two steps.</summary>
     private const float WalkSeconds = 0.9f;
 
     /// <summary>
-    /// How high the heels are lifted in a run, in metres. The value is smaller for people in robes, because their heels
-    /// would lift the robe.
+    /// How high the feet rise behind a running person, in metres. Use a smaller value for people in robes, because
+    /// their feet would lift the robe.
     /// </summary>
     public float HeelLift { get; init; } = 0.36f;
 
@@ -27,11 +26,8 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
 
     private Pose KickingInAir => HangingInAir.Mirrored().BothHands(0.7f, -0.3f, 0.5f, pitch: -20, yaw: 60);
 
-    /// <summary>
-    /// Creates a loop in which the person breathes, moves the head and blinks. A higher "depth" makes the breathing and
-    /// the movements of the head stronger.
-    /// </summary>
-    public static Motion Breathing(string name, Pose pose, float depth = 1) => Motion.Loop(name, seconds: 3.6f, phase =>
+    public static Motion Breathing(string name, Pose pose, float strength = 1) =>
+        Motion.Loop(name, seconds: 3.6f, phase =>
         {
             var (breath, late) = (Wave(phase * 2), Wave(phase * 2 - 0.12f));
             var living = Pose
@@ -39,7 +35,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
                 .Turn("chest", -late * 1.8f)
                 .Turn("head", late * 1.5f, Wave(phase) * 4)
                 .Aim("hand_r", late * 1.2f);
-            return Pose.Mix(pose, pose.CloseEyes(), Math.Max(0, 1 - Math.Abs(phase - 0.7f) * 40)) + living * depth;
+            return Pose.Mix(pose, pose.CloseEyes(), Math.Max(0, 1 - Math.Abs(phase - 0.7f) * 40)) + living * strength;
         });
 
     public static Pose Seated(Pose arms) =>
@@ -49,12 +45,11 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .PlaceFoot("foot_l", -0.07f, 0, 0.42f)
             .With(arms);
 
-    /// <summary>Creates a looping clip of walking, with "rounds" steps of each foot.</summary>
-    public Motion Walk(string name, int rounds = 1) =>
+    public Motion Walk(string name, int stepsPerFoot = 1) =>
         Motion
-            .Loop(name, WalkSeconds * rounds, whole =>
+            .Loop(name, WalkSeconds * stepsPerFoot, whole =>
             {
-                float phase = whole * rounds;
+                float phase = whole * stepsPerFoot;
                 float swing = Wave(phase + 0.25f);
                 return LegsInGait(phase, distance: WalkSpeed * WalkSeconds, groundShare: 0.56f, lift: 0.08f)
                     .BendTrunk(
@@ -69,14 +64,13 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
                     .With(ArmsWhileWalking);
             })
             .AtSpeed(WalkSpeed)
-            .WithFootsteps(2 * rounds);
+            .WithFootsteps(2 * stepsPerFoot);
 
     public Motion Run(string name) =>
         CreateRun(name, RunSpeed, seconds: 0.62f, groundShare: 0.25f, lean: 15, armPose: ArmsWhileWalking);
 
     public Motion Dash(Pose arms) => CreateRun("dash", DashSpeed, seconds: 0.5f, groundShare: 0.2f, lean: 34, arms);
 
-    /// <summary>Creates an attack from three poses: the weapon drawn back, the hit, and the end of the swing.</summary>
     public Motion WeaponAttack(
         string name,
         float windUpSeconds,
@@ -96,7 +90,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Event(hit + 0.17f, "CheckSkillBreak()");
     }
 
-    /// <summary>Creates an attack in which the hero jumps and hits when landing.</summary>
     public Motion LeapAttack(string name, Pose crouch, float riseSeconds, Pose top, Pose landing)
     {
         float hit = 0.2f + riseSeconds + 0.15f;
@@ -111,7 +104,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Event(hit + 0.25f, "CheckSkillBreak()");
     }
 
-    /// <summary>Creates an attack that hits while the hero jumps up.</summary>
     public Motion RisingAttack(string name, Pose crouch, Pose contact, Pose top)
     {
         var landed = Stance.Spun(top["root", Channel.Turn].Y);
@@ -127,7 +119,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .ShowEffect(0.82f, "fx_dust");
     }
 
-    /// <summary>Creates an attack in which the hero spins to the left.</summary>
     public Motion WhirlAttack(
         string name,
         int turns,
@@ -148,10 +139,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Event(end + 0.18f, "CheckSkillBreak()");
     }
 
-    /// <summary>
-    /// Creates an attack from two poses: the hero slowly gathers strength, and then releases it in a sudden movement
-    /// that hits.
-    /// </summary>
     public Motion PowerBurst(string name, float gatherSeconds, Pose gathered, Pose released)
     {
         float hit = gatherSeconds + 0.16f;
@@ -166,9 +153,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Event(hit + 0.26f, "CheckSkillBreak()");
     }
 
-    /// <summary>
-    /// Creates a gesture: the person bends down a little, holds a pose, and returns to the first pose.
-    /// </summary>
     public static Motion Gesture(string name, Pose from, Pose dip, Pose heldPose, float holdSeconds) =>
         new Motion(name, from)
             .Keyframe(0.35f, dip)
@@ -180,7 +164,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(0.7f + holdSeconds, heldPose)
             .Keyframe(1.2f + holdSeconds, from);
 
-    /// <summary>Creates a dodge with a roll forwards. A larger height makes it a somersault.</summary>
+    /// <param name="height">Height of the rolled-up body above the ground in metres.</param>
     public Motion DodgeRoll(float height, Pose arms)
     {
         var ball = Stance.With(arms);
@@ -195,7 +179,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .PlaySound(0.2f, "dodge");
     }
 
-    /// <summary>Creates the clip in which a hero appears: they drop from above and land in a pose.</summary>
     public Motion Spawn(Pose landed) =>
         new Motion("spawn", landed.BendTrunk(bow: -5, twist: 0, sink: 0).InAir(2.2f))
             .Keyframe(0.3f, landed.BendTrunk(bow: 20, twist: 10, sink: 0.15f), Ease.In)
@@ -204,7 +187,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(1.2f, Stance)
             .ShowEffect(0.3f, "fx_dust");
 
-    /// <summary>Creates an attack that grabs an enemy with the left hand, lifts them and throws them down.</summary>
     public Motion Grab()
     {
         var free = Stance.With(ArmsWhileWalking);
@@ -243,7 +225,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .HoldVictim(from: 0.28f, to: 1.1f);
     }
 
-    /// <summary>Creates the clip that is played after a light hit.</summary>
     public Motion Flinch() =>
         new Motion("hit", Stance)
             .Keyframe(
@@ -257,10 +238,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(0.24f, Stance.BendTrunk(bow: 16, twist: 15, sink: 0.13f, forward: -0.04f).TurnHead(10))
             .Keyframe(0.44f, Stance);
 
-    /// <summary>Creates the clip in which a person dies: they are thrown back, kneel, and fall on their back.</summary>
-    /// <param name="addedWhenLying">
-    /// Added to the pose on the ground. It flattens capes and robes that would otherwise stick out.
-    /// </param>
+    /// <param name="addedWhenLying">Added to the pose on the ground, for example to flatten a cape.</param>
     public Motion Die(Pose? addedWhenLying = null)
     {
         var lying = addedWhenLying ?? Pose.Rest;
@@ -273,17 +251,13 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(0.14f, ThrownBack(Stance), Ease.Out)
             .Keyframe(0.55f, kneeling)
             .Keyframe(0.7f, kneeling.BendTrunk(bow: 12, twist: 0, sink: 0.33f, forward: -0.16f).TurnHead(-20))
-            .Keyframe(0.9f, HalfLying(kneeling, height: 0.4f) + lying, Ease.In)
+            .Keyframe(0.9f, HalfLying(kneeling, hipHeight: 0.4f) + lying, Ease.In)
             .Keyframe(1.02f, kneeling.LyingOnBack() + lying, Ease.Linear)
             .Keyframe(1.14f, kneeling.LyingOnBack(pitch: -85, height: 0.23f).TurnHead(14) + lying, Ease.Out)
             .Keyframe(1.3f, kneeling.LyingOnBack() + lying, Ease.In)
             .Keyframe(1.7f, kneeling.LyingOnBack().TurnHead(nod: 0, turn: 18) + lying);
     }
 
-    /// <summary>
-    /// Creates the clips for being knocked down, launched into the air, stunned, pinned to the ground, grabbed, and
-    /// pushed over an edge.
-    /// </summary>
     public IEnumerable<Motion> HeavyHitReactions() =>
         [
             KnockedDown("power_hit", flightSeconds: 0.2f, height: 0.75f),
@@ -294,7 +268,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             FallOverEdge(),
         ];
 
-    /// <summary>Creates the clip of a stunned person, who sways with hanging arms and closed eyes.</summary>
     private Motion Stunned()
     {
         var dazed = Stance.BothHands(0.4f, -0.85f, 0.2f, pitch: 22, yaw: 30).CloseEyes();
@@ -312,7 +285,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .ShowEffect(0.1f, "fx_stun");
     }
 
-    /// <summary>Creates the clip of a hero who is held on the ground and cannot act until the clip ends.</summary>
     private Motion PinnedDown()
     {
         var lying = Stance.CloseEyes().LyingOnBack();
@@ -358,15 +330,11 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .BothHands(0.7f, -0.3f, 0.45f, pitch: -20, yaw: 60)
             .CloseEyes();
 
-    /// <summary>
-    /// Returns a pose between sitting and lying, with the heels on the ground. "height" is the height of the hips in
-    /// metres.
-    /// </summary>
-    private static Pose HalfLying(Pose pose, float height) =>
-        pose.LyingOnBack(-48, height)
+    private static Pose HalfLying(Pose pose, float hipHeight) =>
+        pose.LyingOnBack(-48, hipHeight)
             .BendTrunk(bow: 16, twist: 0, sink: 0)
             .BothSides(side =>
-                side.PlaceFoot("foot_r", 0.08f, 0.32f, 0.58f - height).Aim("foot_r", pitch: 20, yaw: 20)
+                side.PlaceFoot("foot_r", 0.08f, 0.32f, 0.58f - hipHeight).Aim("foot_r", pitch: 20, yaw: 20)
             );
 
     private static Pose LegsInGait(float phase, float distance, float groundShare, float lift) =>
@@ -393,7 +361,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .AtSpeed(speed)
             .WithFootsteps(2);
 
-    /// <summary>Creates a clip in which the person is thrown back, lands and gets up.</summary>
     private Motion KnockedDown(string name, float flightSeconds, float height) =>
         LandAndGetUp(
             new Motion(name, Stance).Keyframe(
@@ -404,10 +371,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             flightSeconds * 1.9f
         );
 
-    /// <summary>
-    /// Adds the end of a fall to a clip. The person hits the ground at "landingTime", lies there for a moment, and gets
-    /// up.
-    /// </summary>
     private Motion LandAndGetUp(Motion falling, float landingTime)
     {
         var limp = Stance.CloseEyes();
@@ -420,7 +383,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(landingTime + 0.1f, limp.LyingOnBack(pitch: -96, height: 0.26f), Ease.Out)
             .Keyframe(landingTime + 0.22f, limp.LyingOnBack(), Ease.In)
             .Keyframe(landingTime + 0.42f, limp.LyingOnBack())
-            .Keyframe(landingTime + 0.6f, HalfLying(Stance, height: 0.24f))
+            .Keyframe(landingTime + 0.6f, HalfLying(Stance, hipHeight: 0.24f))
             .Keyframe(landingTime + 0.76f, sitting)
             .Keyframe(landingTime + 0.92f, Stance.BendTrunk(bow: 45, twist: 10, sink: 0.32f))
             .Keyframe(landingTime + 1.15f, Stance);

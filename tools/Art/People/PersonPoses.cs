@@ -1,11 +1,7 @@
 namespace Orvane.Art.People;
 
-/// <summary>Poses that fit all people, because all people are equally tall.</summary>
 internal static class PersonPoses
 {
-    /// <summary>
-    /// Position of the feet in fights. The left foot is in front, and most attacks move only this foot.
-    /// </summary>
     public static readonly Pose FightingStance = Pose
         .Rest.PlaceFoot("foot_l", -0.07f, 0, 0.2f)
         .PlaceFoot("foot_r", 0.09f, 0, -0.2f)
@@ -19,7 +15,7 @@ internal static class PersonPoses
 
     /// <summary>
     /// Bends the back while the head still looks ahead. "bow" (forwards), "twist" (to the right) and "lean" (to the
-    /// left) are degrees. "sink" and "forward" move the hips down and forwards in metres.
+    /// left) are in degrees. "sink" and "forward" move the hips, in metres.
     /// </summary>
     public static Pose BendTrunk(
         this Pose pose,
@@ -44,8 +40,7 @@ internal static class PersonPoses
         pose.LeftHand(-0.14f, -0.62f, 0.04f, pitch: 20, yaw: 40).Swivel("hand_l", degrees: -30);
 
     /// <summary>
-    /// Aims the weapon in the right hand, and lets the arm follow. The cutting edge points down if "roll" is 0 degrees,
-    /// and to the left if it is -90.
+    /// The cutting edge of the weapon points down if "roll" is 0 degrees, and to the left if "roll" is -90.
     /// </summary>
     public static Pose SwingRight(
         this Pose pose,
@@ -63,14 +58,11 @@ internal static class PersonPoses
     public static Pose SwingLeft(this Pose pose, float pitch, float yaw, float roll = 0) =>
         pose.SwingRight(pitch, yaw, roll, hand: "hand_l");
 
-    /// <summary>
-    /// Makes a long step forwards with the left foot. "depth" lowers the hips and lengthens the step, in metres.
-    /// </summary>
+    /// <summary>"depth" lowers the hips and lengthens the step, in metres.</summary>
     public static Pose Lunge(this Pose pose, float bow, float twist, float depth = 0.2f) =>
         pose.PlaceFoot("foot_l", -0.07f, 0, 0.3f + depth)
             .BendTrunk(bow, twist, sink: depth, forward: 0.04f + depth * 0.6f);
 
-    /// <summary>Lifts the person "height" metres off the ground, with bent knees.</summary>
     public static Pose InAir(this Pose pose, float height) =>
         pose.Move("root", 0, height, 0)
             .PlaceFoot("foot_l", -0.03f, 0.32f, 0.14f)
@@ -80,10 +72,7 @@ internal static class PersonPoses
 
     public static Pose Spun(this Pose pose, float yaw) => pose.Turn("root", pitch: 0, yaw);
 
-    /// <summary>
-    /// Rolls the body up into a ball, and turns the ball forwards by "pitch" degrees. "height" is the height of the
-    /// centre of the ball in metres.
-    /// </summary>
+    /// <summary>"height" is the height of the rolled-up body above the ground, in metres.</summary>
     public static Pose RolledUp(this Pose pose, float pitch, float height)
     {
         var middle =
@@ -96,8 +85,7 @@ internal static class PersonPoses
     }
 
     /// <summary>
-    /// Lays the person on the back, with spread arms and legs. A "pitch" of -90 degrees is flat, and -45 degrees half
-    /// upright. "height" is the height of the hips in metres.
+    /// The person is flat on the back if "pitch" is -90 degrees. "height" is the height of the hips in metres.
     /// </summary>
     public static Pose LyingOnBack(this Pose pose, float pitch = -90, float height = 0.17f) =>
         pose.BendTrunk(bow: 0, twist: 0, sink: 0)

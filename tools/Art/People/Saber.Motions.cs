@@ -7,24 +7,20 @@ internal sealed partial class Saber
         .RightHand(0.55f, -0.55f, 0.15f, pitch: -18, yaw: 30)
         .LeftHand(0, -0.45f, 0.6f, pitch: -34, yaw: -18);
 
-    /// <summary>Pose of the arms in a run, with both sabres pointing backwards.</summary>
-    private static readonly Pose Trailing = Pose.Rest.BothHands(0.5f, -0.62f, -0.45f, pitch: 8, yaw: 155);
+    private static readonly Pose SabresBehind = Pose.Rest.BothHands(0.5f, -0.62f, -0.45f, pitch: 8, yaw: 155);
 
-    /// <summary>Standing pose in menus.</summary>
-    private static readonly Pose AtEase = PersonPoses
+    private static readonly Pose MenuStance = PersonPoses
         .StandingUpright.PlaceFoot("foot_l", -0.07f, 0, 0.1f)
         .BendTrunk(bow: -3, twist: 10, sink: 0.025f, forward: 0, lean: 5)
         .TurnHead(nod: 0, turn: 0, tilt: 4)
         .BothHands(0.42f, -0.86f, 0.1f, pitch: 34, yaw: 42);
 
-    /// <summary>Pose with crossed sabres, before an attack with both.</summary>
-    private static readonly Pose Crossed = Stance
+    private static readonly Pose SabresCrossed = Stance
         .BendTrunk(bow: 24, twist: 0, sink: 0.22f)
         .SwingRight(pitch: -20, yaw: -110, roll: 90)
         .SwingLeft(pitch: -5, yaw: 110, roll: -90);
 
-    /// <summary>Pose at the end of an attack with both sabres, with spread arms.</summary>
-    private static readonly Pose Opened = Stance
+    private static readonly Pose SabresOpened = Stance
         .Lunge(bow: 26, twist: 0, depth: 0.26f)
         .SwingRight(pitch: -6, yaw: 125, roll: 90)
         .SwingLeft(pitch: -6, yaw: -125, roll: -90);
@@ -33,25 +29,21 @@ internal sealed partial class Saber
         .BendTrunk(bow: -16, twist: 0, sink: 0.04f)
         .BothHands(0.5f, 0.75f, 0.1f, pitch: -140, yaw: -25, roll: -25);
 
-    /// <summary>Pose at the end of an attack from above with both sabres.</summary>
-    private static readonly Pose Fallen = Stance
+    private static readonly Pose SabresLowered = Stance
         .Lunge(bow: 42, twist: 0, depth: 0.3f)
         .BothHands(-0.15f, -0.6f, 0.72f, pitch: 24, yaw: -32, roll: -25);
 
-    /// <summary>Pose with the body twisted to the right, before an attack to the left.</summary>
-    private static readonly Pose Coiled = Stance
+    private static readonly Pose TwistedRight = Stance
         .BendTrunk(bow: 14, twist: 66, sink: 0.18f, forward: -0.05f)
         .SwingRight(pitch: -28, yaw: 135, roll: -70)
         .SwingLeft(pitch: -10, yaw: 50, roll: -90);
 
-    /// <summary>Pose at the end of an attack to the left.</summary>
-    private static readonly Pose Unwound = Stance
+    private static readonly Pose TwistedLeft = Stance
         .Lunge(bow: 22, twist: -52)
         .SwingRight(pitch: 16, yaw: -105, roll: -70)
         .SwingLeft(pitch: -10, yaw: -150, roll: -90);
 
-    /// <summary>Pose with spread arms, for attacks that spin.</summary>
-    private static readonly Pose Spread = Stance
+    private static readonly Pose ArmsSpread = Stance
         .BendTrunk(bow: 0, twist: 0, sink: 0.02f)
         .RightHand(0.95f, -0.1f, 0.1f, pitch: 0, yaw: 100, roll: -90)
         .LeftHand(-0.95f, -0.1f, -0.1f, pitch: 0, yaw: -80, roll: -90);
@@ -73,15 +65,15 @@ internal sealed partial class Saber
             .BendTrunk(bow: 6, twist: 68, sink: 0.16f, forward: -0.08f)
             .RightHand(0.3f, -0.15f, -0.2f, pitch: 0, yaw: -5, roll: -90)
             .LeftHand(0, -0.1f, 0.85f, pitch: -15, yaw: 20);
-        var crouched = Stance.BendTrunk(bow: 36, twist: 10, sink: 0.32f).With(Trailing);
+        var crouched = Stance.BendTrunk(bow: 36, twist: 10, sink: 0.32f).With(SabresBehind);
         return
         [
             Motions.WeaponAttack(
                 "attack",
                 windUpSeconds: 0.12f,
-                windUp: Coiled,
+                windUp: TwistedRight,
                 contact: level,
-                followThrough: Unwound,
+                followThrough: TwistedLeft,
                 recoverySeconds: 0.16f
             ),
             Motions.WeaponAttack(
@@ -101,21 +93,21 @@ internal sealed partial class Saber
             Motions.WeaponAttack(
                 "attack_2",
                 windUpSeconds: 0.2f,
-                windUp: Crossed,
+                windUp: SabresCrossed,
                 contact: crossing,
-                followThrough: Opened,
+                followThrough: SabresOpened,
                 recoverySeconds: 0.28f
             ),
             Motions.WhirlAttack(
                 "skill",
                 turns: 1,
                 secondsPerTurn: 0.34f,
-                windUp: Coiled.BendTrunk(bow: 28, twist: 66, sink: 0.3f),
-                whirling: Spread
+                windUp: TwistedRight.BendTrunk(bow: 28, twist: 66, sink: 0.3f),
+                whirling: ArmsSpread
                     .BendTrunk(bow: 30, twist: 0, sink: 0.42f)
                     .PlaceFoot("foot_r", 0.5f, 0.04f, 0)
                     .PlaceFoot("foot_l", 0.06f, 0.02f, 0),
-                followThrough: Unwound.Lunge(bow: 30, twist: -45, depth: 0.3f)
+                followThrough: TwistedLeft.Lunge(bow: 30, twist: -45, depth: 0.3f)
             ),
             Motions.RisingAttack(
                 "skill_1",
@@ -140,15 +132,15 @@ internal sealed partial class Saber
                 crouch: crouched,
                 riseSeconds: 0.32f,
                 top: SabresRaised.InAir(1),
-                landing: Fallen
+                landing: SabresLowered
             ),
             Motions.WhirlAttack(
                 "skill_4",
                 turns: 3,
                 secondsPerTurn: 0.24f,
-                windUp: Coiled,
-                whirling: Spread.InAir(0.22f),
-                followThrough: Unwound
+                windUp: TwistedRight,
+                whirling: ArmsSpread.InAir(0.22f),
+                followThrough: TwistedLeft
             ),
             Motions
                 .WeaponAttack(
@@ -177,33 +169,33 @@ internal sealed partial class Saber
                 "skill_7",
                 crouch: crouched,
                 riseSeconds: 0.45f,
-                top: Spread.InAir(1.25f).Spun(-620),
-                landing: Fallen.Spun(-720)
+                top: ArmsSpread.InAir(1.25f).Spun(-620),
+                landing: SabresLowered.Spun(-720)
             ),
             Motions
                 .WeaponAttack(
                     "skill_8",
                     windUpSeconds: 0.24f,
-                    windUp: Crossed.BendTrunk(bow: 36, twist: 0, sink: 0.32f, forward: -0.08f),
+                    windUp: SabresCrossed.BendTrunk(bow: 36, twist: 0, sink: 0.32f, forward: -0.08f),
                     contact: crossing,
-                    followThrough: Opened.Lunge(bow: 40, twist: 0, depth: 0.33f),
+                    followThrough: SabresOpened.Lunge(bow: 40, twist: 0, depth: 0.33f),
                     recoverySeconds: 0.36f
                 )
                 .AtSpeed(2),
             Motions.LeapAttack(
                 "skill_9",
-                crouch: Crossed,
+                crouch: SabresCrossed,
                 riseSeconds: 0.55f,
                 top: SabresRaised.InAir(1.4f).Turn("root", pitch: 320),
-                landing: Opened.Turn("root", pitch: 360)
+                landing: SabresOpened.Turn("root", pitch: 360)
             ),
             Motions.WhirlAttack(
                 "skill_10",
                 turns: 2,
                 secondsPerTurn: 0.26f,
-                windUp: Crossed,
-                whirling: Spread,
-                followThrough: Opened
+                windUp: SabresCrossed,
+                whirling: ArmsSpread,
+                followThrough: SabresOpened
             ),
         ];
     }
@@ -220,14 +212,14 @@ internal sealed partial class Saber
             .LeftHand(-0.6f, -0.7f, -0.1f, pitch: 25, yaw: -70);
         return
         [
-            Motions.Dash(Trailing),
+            Motions.Dash(SabresBehind),
             Motions.DodgeRoll(1, Pose.Rest.BothHands(0.7f, -0.3f, 0.3f, pitch: 0, yaw: 100)),
             Motions.Spawn(
                 Stance
                     .BendTrunk(bow: 42, twist: 0, sink: 0.38f)
                     .BothHands(0.8f, -0.4f, -0.2f, pitch: -10, yaw: 115, roll: 90)
             ),
-            PersonMotions.Breathing("ui", AtEase),
+            PersonMotions.Breathing("ui", MenuStance),
             PersonMotions.Breathing("ui_sit", seated),
             PersonMotions.Gesture(
                 "emote",
@@ -242,7 +234,7 @@ internal sealed partial class Saber
             Twirl(
                 "emote_1",
                 from: Stance,
-                dip: Crossed,
+                dip: SabresCrossed,
                 held: Stance
                     .BendTrunk(bow: -8, twist: 10, sink: 0.06f, forward: 0, lean: 6)
                     .TurnHead(nod: -6, turn: 8)
@@ -251,9 +243,9 @@ internal sealed partial class Saber
             ),
             Twirl(
                 "ui_action",
-                from: AtEase,
-                dip: AtEase.BendTrunk(bow: 10, twist: 20, sink: 0.07f).SwingRight(pitch: 10, yaw: 70),
-                held: AtEase.BendTrunk(bow: -6, twist: -8, sink: 0.025f, forward: 0, lean: 6).With(flourish),
+                from: MenuStance,
+                dip: MenuStance.BendTrunk(bow: 10, twist: 20, sink: 0.07f).SwingRight(pitch: 10, yaw: 70),
+                held: MenuStance.BendTrunk(bow: -6, twist: -8, sink: 0.025f, forward: 0, lean: 6).With(flourish),
                 seconds: 0.9f
             ),
             PersonMotions.Gesture(
@@ -268,21 +260,14 @@ internal sealed partial class Saber
         ];
     }
 
-    /// <summary>
-    /// Creates a gesture in which the right sabre spins once. Its angle is -360 degrees at the end, because the sabre
-    /// would spin back if it were 0.
-    /// </summary>
     private static Motion Twirl(string name, Pose from, Pose dip, Pose held, float seconds) =>
         new Motion(name, from)
             .Keyframe(0.3f, dip)
             .Keyframe(0.85f, held, Ease.Out)
             .Keyframe(0.85f + seconds, held.TurnHead(nod: 0, turn: 6, tilt: 4))
+            // End at -360 instead of 0 degrees. Otherwise, the sabre would spin back.
             .Keyframe(1.35f + seconds, from + Pose.Rest.Aim("hand_r", pitch: -360));
 
-    /// <summary>
-    /// Returns a pose that thrusts the right sabre forwards. "depth" is how far the hero steps and crouches, in metres.
-    /// A positive "pitch" points the sabre down.
-    /// </summary>
     private static Pose Thrust(float depth, float pitch) =>
         Stance
             .Lunge(22 + pitch / 2, twist: -50, depth)

@@ -1,6 +1,6 @@
 namespace Orvane.Art.People;
 
-/// <summary>The duellist: a slim woman in teal, with a copper ponytail and a sabre in each hand.</summary>
+/// <summary>The duellist, with a sabre in each hand.</summary>
 internal sealed partial class Saber : HeroFigure
 {
     protected override string Name => "saber";
@@ -17,7 +17,7 @@ internal sealed partial class Saber : HeroFigure
             HasLashes = true,
         };
 
-    protected override Palette[] Palettes { get; } =
+    protected override Palette[] TierPalettes { get; } =
     [
         new(
             Cloth: 0x14747C,
@@ -53,7 +53,7 @@ internal sealed partial class Saber : HeroFigure
         new("weapon_l", From: 0.15f, To: 1.05f, Colour: "#60F0E0F2"),
     ];
 
-    protected override Tint ClassTint { get; } = new("#60F0E0", "#0878A8");
+    protected override Tint EffectTint { get; } = new("#60F0E0", "#0878A8");
 
     protected override Skeleton AddOwnBones(Skeleton skeleton) =>
         skeleton
@@ -147,10 +147,6 @@ internal sealed partial class Saber : HeroFigure
                 );
             }));
 
-    /// <summary>
-    /// Adds a vest with a corset in the first tier, clothes that look like leaves in the second, and a breastplate with
-    /// a long coat in the third.
-    /// </summary>
     protected override void AddArmour(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Tunic(tier == 2 ? palette.Leather : palette.Cloth, palette.Under, palette.Under);
@@ -212,7 +208,7 @@ internal sealed partial class Saber : HeroFigure
                 }
                 break;
             default:
-                modeller.Breastplate(palette.Metal, palette.Trim, from: 1.19f, swell: 0.018f);
+                modeller.Breastplate(palette.Metal, palette.Trim, bottom: 1.19f, clearance: 0.018f);
                 modeller.ChestBrooch(palette, clearance: 0.022f, size: 0.045f);
                 modeller.BothSides(() =>
                     modeller.Skirt(
@@ -238,10 +234,6 @@ internal sealed partial class Saber : HeroFigure
         }
     }
 
-    /// <summary>
-    /// Adds a headband with ribbons in the first tier, goggles and a feather in the second, and a brooch with small
-    /// wings in the third.
-    /// </summary>
     protected override void AddHelmet(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Shape.AddPlaced(position: new(0, 0.035f, 0.085f), turn: Turns.Euler(-24), scale: 1, () =>
@@ -311,7 +303,7 @@ internal sealed partial class Saber : HeroFigure
                 break;
             default:
                 modeller.Brooch(new(0, 0.3f, 0.155f), size: 0.055f, palette);
-                modeller.TempleWings(feathers: 3, length: 0.22f, root: palette.Metal, tips: palette.Cloth * 1.3f);
+                modeller.HeadFeathers(feathers: 3, length: 0.22f, root: palette.Metal, tips: palette.Cloth * 1.3f);
                 break;
         }
     }

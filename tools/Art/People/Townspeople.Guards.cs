@@ -1,9 +1,7 @@
 namespace Orvane.Art.People;
 
-// Models the people who guard the town, bring news or know the roads.
 internal static partial class Townspeople
 {
-    /// <summary>Creates a guard in plate armour, with a plumed helmet and a spear.</summary>
     private static Figure CreateCaptain()
     {
         var face = new FaceFeatures(Skin: 0xDDA273, Hair: 0x54382A, Iris: 0x5A88B8)
@@ -15,14 +13,20 @@ internal static partial class Townspeople
             NoseSize = 1.3f,
             Smile = 0,
         };
-        var livery = Homespun with { Cloth = 0x2C54A8, Under = 0x2C3044, Metal = Palette.Silver, Trim = Palette.Gold };
+        var livery = SimpleClothes with
+        {
+            Cloth = 0x2C54A8,
+            Under = 0x2C3044,
+            Metal = Palette.Silver,
+            Trim = Palette.Gold,
+        };
         var spear = Pose.Rest.RightHand(0.5f, -0.5f, 0.42f, pitch: -89);
         return CreatePerson(
             "captain",
             bodyShape: new(Chest: 1.14f, Waist: 1.05f, Hips: 1.03f, Limbs: 1.12f),
             face,
-            holding: spear,
-            working: Pose.Rest.BendTrunk(bow: -5, twist: 0, sink: 0.01f)
+            holdingTool: spear,
+            usingTool: Pose.Rest.BendTrunk(bow: -5, twist: 0, sink: 0.01f)
                 .LeftHand(0.45f, -0.15f, 0.5f, pitch: -60, yaw: 60),
             modeller =>
             {
@@ -84,7 +88,6 @@ internal static partial class Townspeople
         );
     }
 
-    /// <summary>Creates a young woman in a blue coat, with a feather in her hair and a scroll.</summary>
     private static Figure CreateHerald()
     {
         var face = new FaceFeatures(Skin: 0xF0BE98, Hair: 0xC86A2C, Iris: 0x2EAC84)
@@ -95,14 +98,14 @@ internal static partial class Townspeople
             Smile = 0.01f,
             HasLashes = true,
         };
-        var livery = Homespun with { Cloth = 0x2860C0, Under = 0x343C5C, Trim = Palette.Gold };
+        var livery = SimpleClothes with { Cloth = 0x2860C0, Under = 0x343C5C, Trim = Palette.Gold };
         var scroll = Pose.Rest.RightHand(0.2f, -0.5f, 0.5f, pitch: -60, yaw: -30);
         return CreatePerson(
             "herald",
             bodyShape: new(Chest: 0.88f, Waist: 0.86f, Hips: 0.95f, Limbs: 0.86f, Bust: 0.012f),
             face,
-            holding: scroll,
-            working: Pose.Rest.BendTrunk(bow: -6, twist: -12, sink: 0.02f)
+            holdingTool: scroll,
+            usingTool: Pose.Rest.BendTrunk(bow: -6, twist: -12, sink: 0.02f)
                 .RightHand(0.6f, 0.5f, 0.55f, pitch: -70, yaw: 30),
             modeller =>
             {
@@ -155,7 +158,6 @@ internal static partial class Townspeople
         );
     }
 
-    /// <summary>Creates a woman in green, with a hat, a ponytail and a walking staff.</summary>
     private static Figure CreateScout()
     {
         var face = new FaceFeatures(Skin: 0xD8A070, Hair: 0xB88A3C, Iris: 0x4C8A3C)
@@ -166,14 +168,14 @@ internal static partial class Townspeople
             Smile = 0.009f,
             HasLashes = true,
         };
-        var greens = Homespun with { Cloth = 0x3C7A3A, Under = 0x5A4630 };
+        var greens = SimpleClothes with { Cloth = 0x3C7A3A, Under = 0x5A4630 };
         var staff = Pose.Rest.RightHand(0.45f, -0.45f, 0.5f, pitch: -90);
         return CreatePerson(
             "scout",
             bodyShape: new(Chest: 0.94f, Waist: 0.9f, Hips: 0.98f, Limbs: 0.92f, Bust: 0.015f),
             face,
-            holding: staff,
-            working: Pose.Rest.BendTrunk(bow: -4, twist: 14, sink: 0.02f)
+            holdingTool: staff,
+            usingTool: Pose.Rest.BendTrunk(bow: -4, twist: 14, sink: 0.02f)
                 .LeftHand(0.2f, 0.45f, 0.5f, pitch: -150, yaw: 40),
             modeller =>
             {
@@ -238,7 +240,6 @@ internal static partial class Townspeople
         );
     }
 
-    /// <summary>Creates a dark bearded man in plate armour, with horns on his headband and a great key.</summary>
     private static Figure CreateWarden()
     {
         var face = new FaceFeatures(Skin: 0x9A6848, Hair: 0x20202C, Iris: 0xB070F0)
@@ -249,7 +250,7 @@ internal static partial class Townspeople
             BrowThickness = 0.007f,
             Smile = 0,
         };
-        var mail = Homespun with
+        var mail = SimpleClothes with
         {
             Cloth = 0x6A2470,
             Under = 0x24202E,
@@ -261,8 +262,8 @@ internal static partial class Townspeople
             "warden",
             bodyShape: new(Chest: 1.18f, Waist: 1.05f, Hips: 1.05f, Limbs: 1.1f),
             face,
-            holding: key,
-            working: Pose.Rest.BendTrunk(bow: -6, twist: 0, sink: 0.02f).RightHand(0.4f, 0.3f, 0.6f, pitch: -90),
+            holdingTool: key,
+            usingTool: Pose.Rest.BendTrunk(bow: -6, twist: 0, sink: 0.02f).RightHand(0.4f, 0.3f, 0.6f, pitch: -90),
             modeller =>
             {
                 modeller.AttachToHead(() =>

@@ -1,9 +1,7 @@
 namespace Orvane.Art.People;
 
-// Models the people who sell something or give advice.
 internal static partial class Townspeople
 {
-    /// <summary>Creates a broad man with a beard, a leather apron and a hammer.</summary>
     private static Figure CreateSmith()
     {
         var face = new FaceFeatures(Skin: 0xCC8A58, Hair: 0x6A4026, Iris: 0x8A5A2A)
@@ -19,8 +17,8 @@ internal static partial class Townspeople
             "smith",
             bodyShape: new(Chest: 1.3f, Waist: 1.3f, Hips: 1.12f, Limbs: 1.36f),
             face,
-            holding: hammer,
-            working: Pose.Rest.BendTrunk(bow: 24, twist: -10, sink: 0.08f).SwingRight(pitch: 5, yaw: -10),
+            holdingTool: hammer,
+            usingTool: Pose.Rest.BendTrunk(bow: 24, twist: -10, sink: 0.08f).SwingRight(pitch: 5, yaw: -10),
             modeller =>
             {
                 modeller.AttachToHead(() =>
@@ -29,10 +27,15 @@ internal static partial class Townspeople
                     modeller.Moustache(face, reach: 0.07f, droop: 0.045f);
                     modeller.Headband(paint: 0x3BA85C, clearance: 0.01f);
                 });
-                AddClothes(modeller, palette: Homespun, forearms: face.Skin, hands: Homespun.Leather * 0.8f);
+                AddClothes(modeller, palette: SimpleClothes, forearms: face.Skin, hands: SimpleClothes.Leather * 0.8f);
                 AddApron(modeller, paint: 0x7C4C2C, hem: 0x54301C);
                 modeller.BothSides(() =>
-                    modeller.Cuff(from: 1.5f, flare: 0.022f, paint: Homespun.Leather, rim: Homespun.Leather * 1.3f)
+                    modeller.Cuff(
+                        from: 1.5f,
+                        flare: 0.022f,
+                        paint: SimpleClothes.Leather,
+                        rim: SimpleClothes.Leather * 1.3f
+                    )
                 );
                 modeller.AttachTo("weapon", () =>
                 {
@@ -43,7 +46,6 @@ internal static partial class Townspeople
         );
     }
 
-    /// <summary>Creates a stout man in silk, with a turban and a purse.</summary>
     private static Figure CreateMerchant()
     {
         var face = new FaceFeatures(Skin: 0xC8905E, Hair: 0x30262A, Iris: 0x7A4A22)
@@ -55,7 +57,7 @@ internal static partial class Townspeople
             NoseSize = 1.5f,
             Smile = 0.01f,
         };
-        var silks = Homespun with
+        var silks = SimpleClothes with
         {
             Cloth = 0xB87424,
             Under = 0x7A2440,
@@ -67,8 +69,8 @@ internal static partial class Townspeople
             "merchant",
             bodyShape: new(Chest: 1.1f, Waist: 1.55f, Hips: 1.3f, Limbs: 1.08f),
             face,
-            holding: purse,
-            working: Pose.Rest.BendTrunk(bow: 12, twist: 0, sink: 0.03f)
+            holdingTool: purse,
+            usingTool: Pose.Rest.BendTrunk(bow: 12, twist: 0, sink: 0.03f)
                 .BothHands(0.6f, -0.2f, 0.65f, pitch: -85, yaw: 30),
             modeller =>
             {
@@ -125,7 +127,6 @@ internal static partial class Townspeople
         );
     }
 
-    /// <summary>Creates a woman in a green dress and a white apron, with a tankard of beer.</summary>
     private static Figure CreateInnkeeper()
     {
         var face = new FaceFeatures(Skin: 0xEEB894, Hair: 0x7A4628, Iris: 0x9A6A30)
@@ -136,14 +137,14 @@ internal static partial class Townspeople
             Smile = 0.011f,
             HasLashes = true,
         };
-        var dress = Homespun with { Under = 0x3C7A4C };
+        var dress = SimpleClothes with { Under = 0x3C7A4C };
         var tankard = Pose.Rest.RightHand(0.3f, -0.45f, 0.55f, pitch: -88);
         return CreatePerson(
             "innkeeper",
             bodyShape: new(Chest: 0.98f, Waist: 1.05f, Hips: 1.18f, Limbs: 0.98f, Bust: 0.04f),
             face,
-            holding: tankard,
-            working: Pose.Rest.BendTrunk(bow: -8, twist: -10, sink: 0.02f).RightHand(0.35f, 0.5f, 0.7f, pitch: -88),
+            holdingTool: tankard,
+            usingTool: Pose.Rest.BendTrunk(bow: -8, twist: -10, sink: 0.02f).RightHand(0.35f, 0.5f, 0.7f, pitch: -88),
             modeller =>
             {
                 modeller.AttachToHead(() =>
@@ -199,7 +200,6 @@ internal static partial class Townspeople
         );
     }
 
-    /// <summary>Creates an old man with a long white beard, a robe and a staff.</summary>
     private static Figure CreateSage()
     {
         var face = new FaceFeatures(Skin: 0xE8B898, Hair: 0xE0E2EA, Iris: 0x6A9AC8)
@@ -210,7 +210,7 @@ internal static partial class Townspeople
             BrowThickness = 0.01f,
             NoseSize = 1.7f,
         };
-        var robes = Homespun with
+        var robes = SimpleClothes with
         {
             Cloth = 0x483C84,
             Trim = Palette.Gold,
@@ -224,8 +224,8 @@ internal static partial class Townspeople
             "sage",
             bodyShape: new(Chest: 0.98f, Waist: 1.05f, Hips: 1, Limbs: 0.92f),
             face,
-            holding: staff,
-            working: Pose.Rest.TurnHead(nod: 10, turn: 0, tilt: 6)
+            holdingTool: staff,
+            usingTool: Pose.Rest.TurnHead(nod: 10, turn: 0, tilt: 6)
                 .LeftHand(0.3f, -0.05f, 0.45f, pitch: -80, yaw: 60)
                 .CloseEyes(),
             modeller =>
@@ -249,7 +249,7 @@ internal static partial class Townspeople
                 AddClothes(modeller, palette: robes, forearms: robes.Cloth, hands: face.Skin);
                 modeller.Lapels(robes.Trim, Palette.Ivory);
                 modeller.Skirt(from: 0, to: 360, length: 0.86f, paint: robes.Cloth, hem: robes.Trim, flare: 0.14f);
-                modeller.BothSides(() => modeller.BellSleeve(robes, bell: 0.06f));
+                modeller.BothSides(() => modeller.BellSleeve(robes, wristClearance: 0.06f));
                 modeller.AttachTo("weapon", () =>
                 {
                     modeller.Shaft(from: -1.17f, to: 0.5f, radius: 0.021f, paint: Palette.Wood);

@@ -1,10 +1,8 @@
 namespace Orvane.Art.People;
 
-/// <summary>The people who work in town. They hold a tool in the right hand, and greet with the left hand.</summary>
 internal static partial class Townspeople
 {
-    /// <summary>Materials of simple clothes.</summary>
-    private static readonly Palette Homespun = new(
+    private static readonly Palette SimpleClothes = new(
         Palette.Ivory,
         Under: 0x4A4038,
         Metal: Palette.Iron,
@@ -63,17 +61,12 @@ internal static partial class Townspeople
         modeller.Skirt(from: 25, to: 155, length: 0.56f, paint, hem, flare: 0.2f, layer: 0.008f);
     }
 
-    /// <summary>
-    /// Creates the 3D model of a person with all animation clips. The person has a tool in the right hand.
-    /// </summary>
-    /// <param name="holding">Pose of the arms while the person only holds the tool.</param>
-    /// <param name="working">Pose of the arms while the person uses the tool.</param>
     private static Figure CreatePerson(
         string name,
         BodyShape bodyShape,
         FaceFeatures face,
-        Pose holding,
-        Pose working,
+        Pose holdingTool,
+        Pose usingTool,
         Action<PersonModeller> dress
     )
     {
@@ -83,9 +76,9 @@ internal static partial class Townspeople
         dress(modeller);
         PersonModeller.AdjustColours(figure);
 
-        var stance = PersonPoses.StandingUpright.With(holding);
-        var motions = new PersonMotions(stance, holding);
-        var seated = PersonMotions.Seated(holding.LeftHand(0.1f, -0.72f, 0.5f));
+        var stance = PersonPoses.StandingUpright.With(holdingTool);
+        var motions = new PersonMotions(stance, holdingTool);
+        var seated = PersonMotions.Seated(holdingTool.LeftHand(0.1f, -0.72f, 0.5f));
         var halfRaised = stance.LeftHand(-0.3f, -0.3f, 0.45f, pitch: -90, yaw: -45);
         Pose Waving(float outwards) =>
             stance
@@ -110,7 +103,7 @@ internal static partial class Townspeople
                 "ui_action",
                 from: stance,
                 dip: stance.BendTrunk(bow: 6, twist: 8, sink: 0.04f),
-                heldPose: stance.With(working),
+                heldPose: stance.With(usingTool),
                 holdSeconds: 0.8f
             ),
             PersonMotions.Breathing("ui_sit", seated),
@@ -143,7 +136,7 @@ internal static partial class Townspeople
                     recoverySeconds: 0.35f
                 )
                 .WithSwingSounds("swing_1"),
-            motions.Walk("ui_enter", rounds: 2),
+            motions.Walk("ui_enter", stepsPerFoot: 2),
             motions.Flinch(),
             motions.Die(),
             motions.Die().HoldLastPose("dead")

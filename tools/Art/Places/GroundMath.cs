@@ -1,37 +1,31 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Helper methods for positions on the ground. A position is a <see cref="Vector2"/> of x (east) and z (north), in
-/// metres. A bearing is an angle in degrees, clockwise from north: 90 is east.
+/// Positions on the ground are vectors of x (east) and z (north), in metres. A bearing is an angle in degrees,
+/// clockwise from north: 90 is east.
 /// </summary>
 internal static class GroundMath
 {
-    /// <summary>
-    /// Factors for loops that build an object on both sides. Multiply a coordinate by -1 for the left (western) side,
-    /// and by 1 for the right (eastern) side.
-    /// </summary>
+    /// <summary>Factors for X coordinates: -1 for the western side, and 1 for the eastern side.</summary>
     public static ReadOnlySpan<int> BothSides => [-1, 1];
 
-    /// <summary>Returns the position at this bearing and distance from the origin.</summary>
     public static Vector2 Polar(float bearing, float distance)
     {
         var (east, north) = MathF.SinCos(float.DegreesToRadians(bearing));
         return new Vector2(east, north) * distance;
     }
 
-    /// <summary>Returns the bearing of a position, as seen from the origin.</summary>
     public static float BearingOf(Vector2 spot) => float.RadiansToDegrees(MathF.Atan2(spot.X, spot.Y));
 
     public static Vector3 AtHeight(this Vector2 spot, float height) => new(spot.X, height, spot.Y);
 
     public static Vector2 XZ(this Vector3 point) => new(point.X, point.Z);
 
-    /// <summary>Returns a vector that points up and has this length in metres.</summary>
     public static Vector3 Up(float height) => new(0, height, 0);
 
     /// <summary>
-    /// Returns 0 if the value is <paramref name="zeroAt"/>, 1 if it is <paramref name="oneAt"/>, and a smooth
-    /// transition in between. Beyond each limit, the result stays the same. Either limit can be the higher one.
+    /// Returns 0 if the value is "zeroAt", 1 if it is "oneAt", and a smooth transition in between. "zeroAt" can be
+    /// higher than "oneAt".
     /// </summary>
     public static float SmoothStep(float zeroAt, float oneAt, float value)
     {
@@ -39,20 +33,14 @@ internal static class GroundMath
         return share * share * (3 - 2 * share);
     }
 
-    /// <summary>
-    /// Returns smooth random noise from 0 to 1, mostly near 0.5. The same position and seed always give the same value.
-    /// </summary>
-    /// <param name="size">Size of the largest patches in metres.</param>
-    /// <param name="seed">Different seeds give different patterns.</param>
+    /// <summary>Returns smooth noise from 0 to 1. The same arguments always give the same number.</summary>
+    /// <param name="size">Width of the largest patches in metres.</param>
     public static float Noise(Vector2 spot, float size, int seed) =>
         0.58f * ValueNoise(spot / size, seed)
         + 0.28f * ValueNoise(spot / size * 2.1f, seed + 1)
         + 0.14f * ValueNoise(spot / size * 4.3f, seed + 2);
 
-    /// <summary>
-    /// Returns a pseudorandom number from 0 to 1 for a cell of a grid. The same cell and seed always give the same
-    /// number.
-    /// </summary>
+    /// <summary>Returns a random number from 0 to 1. The same arguments always give the same number.</summary>
     public static float CellRandom(int column, int row, int seed)
     {
         uint bits = (uint)(column * 73856093 ^ row * 19349663 ^ seed * 83492791) + 0x9E3779B9;
@@ -62,33 +50,22 @@ internal static class GroundMath
     }
 
     /// <summary>
-    /// Returns evenly spaced numbers from <paramref name="first"/> to <paramref name="last"/>. If the count is 1,
-    /// returns only the number in the middle.
+    /// Includes the first and the last number. If the count is 1, returns only the number in the middle.
     /// </summary>
     public static IEnumerable<float> EvenlySpaced(float first, float last, int count) =>
         Enumerable
             .Range(0, count)
             .Select(step => float.Lerp(first, last, count == 1 ? 0.5f : (float)step / (count - 1)));
 
-    /// <summary>
-    /// Returns bearings that divide a full circle into equal parts, beginning with <paramref name="first"/>.
-    /// </summary>
     public static IEnumerable<float> EvenBearings(int count, float first = 0) =>
         EvenlySpaced(first, first + 360, count + 1).Take(count);
 
-    /// <summary>Mixes two paints. A share of 0 returns the first paint, and a share of 1 the second.</summary>
     public static Paint MixedWith(this Paint paint, Paint other, float share) =>
         Paint.Mix(paint, other, Math.Clamp(share, 0, 1));
 
-    /// <summary>
-    /// Does the same as <see cref="MixedWith"/>, but the first paint can also be a number such as 0xFF8000.
-    /// </summary>
+    /// <summary>Like <see cref="MixedWith"/>, but the first paint can also be a number such as 0xFF8000.</summary>
     public static Paint Blend(Paint first, Paint second, float share) => first.MixedWith(second, share);
 
-    /// <summary>
-    /// Returns smooth noise from 0 to 1. Each point with whole coordinates has a random number. The points in between
-    /// get a mix of the four nearest numbers.
-    /// </summary>
     private static float ValueNoise(Vector2 point, int seed)
     {
         int column = (int)MathF.Floor(point.X);

@@ -3,15 +3,11 @@ using Orvane.Art.Ways;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// Generates the models and templates of the town, the arenas and other places. WayGroup generates the campaign's
-/// routes.
-/// </summary>
 internal sealed class PlaceGroup : ArtGroup
 {
     /// <summary>
-    /// Files with code that other groups also use to build places. These groups add the files to their
-    /// <see cref="ArtGroup.Inputs"/>, so that they run again when the code changes.
+    /// Groups that build places must add these files to <see cref="ArtGroup.Inputs"/>. Otherwise, the groups do not run
+    /// again when the files change.
     /// </summary>
     public static readonly string[] BuildingCode =
     [
@@ -50,8 +46,6 @@ internal sealed class PlaceGroup : ArtGroup
         ];
         Parallel.ForEach(places, build => build().Write(output));
 
-        // Some stages of the campaign, the sieges, take place here around a landmark. Players cannot walk through the
-        // landmark, so sieges need their own template of the ground, NAME_siege_land.
         (string Name, Func<Site> Build)[] campaignPlaces =
         [
             ("fields", Fields.Build),
@@ -64,6 +58,8 @@ internal sealed class PlaceGroup : ArtGroup
         {
             var site = place.Build();
             site.Write(output);
+
+            // In siege stages, a landmark blocks a part of the ground.
             var landmark = Route.ForArena(place.Name).LandmarkSpots.Single();
             site.WriteLand(output, $"{place.Name}_siege_land", obstacle: landmark.Footprint);
         });

@@ -1,22 +1,19 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// An area on the ground. Its corners are clockwise, as seen from above. Methods that clip or subtract only work with
-/// convex polygons.
+/// The corners are clockwise, as seen from above. Methods that clip or subtract only work with convex polygons.
 /// </summary>
 internal sealed record Polygon(params Vector2[] Corners)
 {
     public Vector2 Centre => Corners.Aggregate(Vector2.Add) / Corners.Length;
 
-    /// <summary>The area in square metres.</summary>
     public float Area => Edges.Sum(edge => edge.To.X * edge.From.Y - edge.From.X * edge.To.Y) / 2;
 
     public IEnumerable<(Vector2 From, Vector2 To)> Edges =>
         Corners.Select((corner, i) => (corner, Corners[(i + 1) % Corners.Length]));
 
     /// <summary>
-    /// Creates a regular polygon with an edge in the north. The radius is the distance from the centre to the middle of
-    /// an edge, not to a corner.
+    /// "radius" is the distance from the centre to the middle of an edge, not to a corner. One edge is in the north.
     /// </summary>
     public static Polygon Regular(int sides, float radius, Vector2 centre = default)
     {
@@ -25,27 +22,22 @@ internal sealed record Polygon(params Vector2[] Corners)
         return new([.. bearings.Select(bearing => centre + Polar(bearing, cornerDistance))]);
     }
 
-    /// <summary>Creates a rectangle from its south-western and its north-eastern corner.</summary>
-    public static Polygon Rectangle(Vector2 low, Vector2 high) =>
-        new(low, new(low.X, high.Y), high, new(high.X, low.Y));
+    public static Polygon Rectangle(Vector2 southWest, Vector2 northEast) =>
+        new(southWest, new(southWest.X, northEast.Y), northEast, new(northEast.X, southWest.Y));
 
     /// <summary>
-    /// Returns a unit vector at a right angle to an edge. It points out of the polygon if "from" and "to" are the ends
-    /// of the edge in clockwise order.
+    /// Returns a unit vector that points out of the polygon, if "from" and "to" are in clockwise order.
     /// </summary>
     public static Vector2 OutwardNormal(Vector2 from, Vector2 to) =>
         Vector2.Normalize(new Vector2(from.Y - to.Y, to.X - from.X));
 
-    /// <summary>
-    /// Cuts off everything that is more than <paramref name="limit"/> metres from the origin in this direction. Returns
-    /// the rest of the polygon.
-    /// </summary>
+    /// <summary>Cuts off everything that is more than "limit" metres from the origin in this direction.</summary>
     public Polygon Clip(Vector2 direction, float limit)
     {
         var kept = new List<Vector2>();
         foreach (var (from, to) in Edges)
         {
-            // Distances from the line at which the polygon is cut. Negative distances are on the side that stays.
+            // The values are negative for corners that are not cut off.
             float fromBeyond = Vector2.Dot(from, direction) - limit;
             float toBeyond = Vector2.Dot(to, direction) - limit;
             if (fromBeyond <= 0)
@@ -59,9 +51,7 @@ internal sealed record Polygon(params Vector2[] Corners)
         return new Polygon([.. kept]).WithoutShortEdges(0.002f);
     }
 
-    /// <summary>
-    /// Returns the area that is inside both polygons. If the polygons do not overlap, the result has no area.
-    /// </summary>
+    /// <summary>If the polygons do not overlap, the result has no area.</summary>
     public Polygon Intersect(Polygon other) =>
         other.Edges.Aggregate(this, (rest, edge) => rest.ClipToInside(edge.From, edge.To));
 
@@ -87,14 +77,9 @@ internal sealed record Polygon(params Vector2[] Corners)
         return pieces.Where(piece => piece.Area > 1e-3f);
     }
 
-    /// <summary>
-    /// Returns the polygon without edges that are shorter than this many metres. The two ends of such an edge become a
-    /// single corner.
-    /// </summary>
     public Polygon WithoutShortEdges(float minLength) =>
         new([.. Edges.Where(edge => Vector2.Distance(edge.From, edge.To) >= minLength).Select(edge => edge.From)]);
 
-    /// <summary>Returns a smaller polygon, whose edges have moved inwards by this many metres.</summary>
     public Polygon Inset(float margin)
     {
         return new([.. Corners.Select((_, index) => InsetCorner(index))]);
@@ -113,19 +98,15 @@ internal sealed record Polygon(params Vector2[] Corners)
     }
 
     /// <summary>
-    /// Returns how far a position is outside of the polygon, in metres. The distance is negative for positions inside.
+    /// Returns how far a position is outside of the polygon, in metres. Negative for positions inside.
     /// </summary>
     public float DistanceOutside(Vector2 spot) =>
         Edges.Max(edge => Vector2.Dot(spot - edge.From, OutwardNormal(edge.From, edge.To)));
 
-    /// <summary>
-    /// True if two polygons share at least ten centimetres of an edge, so that figures can step from one polygon to the
-    /// other.
-    /// </summary>
+    /// <summary>True if the polygons touch along at least ten centimetres, so that figures can walk across.</summary>
     public bool SharesEdgeWith(Polygon other) =>
         Edges.Any(edge => other.Edges.Any(otherEdge => AreTouching(edge, otherEdge)));
 
-    /// <summary>True if two edges of different polygons touch along at least ten centimetres.</summary>
     private static bool AreTouching((Vector2 From, Vector2 To) edge, (Vector2 From, Vector2 To) otherEdge)
     {
         var along = Vector2.Normalize(edge.To - edge.From);
@@ -140,10 +121,7 @@ internal sealed record Polygon(params Vector2[] Corners)
         return sharedEnd - sharedStart > 0.1f && gap < 0.01f;
     }
 
-    /// <summary>
-    /// Cuts the polygon along the line through two points. Returns the part to the right of the line, for a viewer who
-    /// looks from the first point to the second one.
-    /// </summary>
+    /// <summary>Cuts off everything on the side to which the <see cref="OutwardNormal"/> of the edge points.</summary>
     private Polygon ClipToInside(Vector2 from, Vector2 to)
     {
         var outwards = OutwardNormal(from, to);

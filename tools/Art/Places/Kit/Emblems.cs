@@ -1,8 +1,8 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Draws emblems on the ground where players fight. Each chapter of the campaign has its own emblem. Emblems have a
-/// radius of one metre, with their top in the north. None is red, because red marks on the ground warn of attacks.
+/// Emblems on the ground, with a radius of one metre and their top in the north. None is red, because red marks on the
+/// ground warn players of attacks.
 /// </summary>
 internal static class Emblems
 {
@@ -21,8 +21,8 @@ internal static class Emblems
                     foreach (float z in EvenlySpaced(first: 0.1f, last: 0.62f, count: 4))
                         sign.AddMirrored(() => AddLeaf(sign, 0.09f, z, turn: 35, length: 0.2f));
                 },
-                fromX: 0,
-                fromZ: -0.2f
+                pivotX: 0,
+                pivotZ: -0.2f
             )),
         ["paw"] = (0x98B4C8, sign =>
         {
@@ -226,7 +226,7 @@ internal static class Emblems
                 first: -72,
                 last: 72,
                 () => AddLine(sign, 0, 0.5f, 0, 0.92f, width: 0.09f),
-                fromZ: -0.2f
+                pivotZ: -0.2f
             );
             AddLine(sign, -0.8f, -0.32f, 0.8f, -0.32f, width: 0.08f);
             AddLine(sign, -0.5f, -0.52f, 0.5f, -0.52f, width: 0.07f);
@@ -273,7 +273,6 @@ internal static class Emblems
     public static void AddEmblem(this Shape floor, string name, Vector3 centre, float radius) =>
         floor.AddPlaced(centre, Quaternion.Identity, radius, () => All[name].Draw(floor.With(All[name].Paint)));
 
-    /// <summary>Writes a model of each emblem, with a ring around it.</summary>
     public static void Write(ArtOutput output)
     {
         foreach (var (name, (paint, draw)) in All)
@@ -292,11 +291,9 @@ internal static class Emblems
         }
     }
 
-    /// <summary>Adds a flat area. The corners can be listed clockwise or anticlockwise.</summary>
     private static void AddArea(Shape sign, params (float X, float Z)[] corners)
     {
-        // The corners of the face must be clockwise, as seen from above. Otherwise, the face would only be visible from
-        // below.
+        // A face is only visible from above if its corners are clockwise.
         float area = corners.Zip(corners.Skip(1).Append(corners[0]), (from, to) => to.X * from.Z - from.X * to.Z).Sum();
         sign.Face([.. (area > 0 ? corners : corners.Reverse()).Select(corner => new Vector3(corner.X, 0, corner.Z))]);
     }
@@ -315,18 +312,17 @@ internal static class Emblems
             AddArea(sign, (0, 0), (length * 0.3f, length * 0.5f), (0, length), (length * -0.3f, length * 0.5f))
         );
 
-    /// <summary>Draws a shape several times, each time rotated by a different angle around the same point.</summary>
     private static void AddTurnedCopies(
         Shape sign,
         int count,
         float first,
         float last,
         Action draw,
-        float fromX = 0,
-        float fromZ = 0
+        float pivotX = 0,
+        float pivotZ = 0
     )
     {
         foreach (float turn in EvenlySpaced(first, last, count))
-            sign.AddPlaced(new(fromX, 0, fromZ), Turns.Euler(pitch: 0, yaw: turn), scale: 1, draw);
+            sign.AddPlaced(new(pivotX, 0, pivotZ), Turns.Euler(pitch: 0, yaw: turn), scale: 1, draw);
     }
 }

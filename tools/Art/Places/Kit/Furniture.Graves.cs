@@ -4,7 +4,6 @@ namespace Orvane.Art.Places;
 
 internal static partial class Furniture
 {
-    /// <summary>Adds a sword that is stuck in the ground. It is about as long as a person.</summary>
     public static void AddSword(this Site site, Paint blade, Paint hilt)
     {
         var shape = site.Shape;
@@ -28,23 +27,22 @@ internal static partial class Furniture
         shape.With(hilt * 0.6f).Rod(Up(1.3f), Up(1.65f), radius: 0.04f, sides: 5);
     }
 
-    /// <summary>Adds a skull that is about a metre wide.</summary>
     public static void AddSkull(this Site site, Paint eyes, bool isHorned)
     {
         var shape = site.Shape;
 
-        // The head and the upper jaw.
+        // Head and upper jaw.
         shape.With(Ivory).Ball(Up(0.56f), new(0.5f, 0.44f, 0.52f), sides: 10, bands: 6, squareness: 2.4f);
         shape.BevelledBox(new(0, 0.26f, -0.32f), new(0.52f, 0.26f, 0.5f), bevel: 0.08f);
 
-        // Four teeth.
+        // Teeth.
         foreach (float x in EvenlySpaced(first: -0.18f, last: 0.18f, count: 4))
             shape.Rod(new(x, 0.18f, -0.5f), new(x, -0.02f, -0.52f), radius: 0.06f, endRadius: 0.025f, sides: 4);
 
-        // The nose.
+        // Nose.
         shape.With(0x1C1620).Face(new(-0.06f, 0.27f, -0.58f), new(0, 0.4f, -0.58f), new(0.06f, 0.27f, -0.58f));
 
-        // Eye sockets, eyes, cheekbones and horns on both sides.
+        // Eye sockets, eyes, cheekbones and horns.
         shape.AddMirrored(() =>
         {
             shape

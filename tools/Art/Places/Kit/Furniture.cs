@@ -2,10 +2,8 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>Models objects that people have made: banners, lamps, barrels, weapons and graves.</summary>
 internal static partial class Furniture
 {
-    /// <summary>Adds a banner on a pole. By default, its cloth has the colour of the place's palette.</summary>
     public static void AddBanner(this Site site, Paint? cloth = null)
     {
         site.AddStone(Up(0.12f), new(0.5f, 0.35f, 0.5f));
@@ -14,9 +12,7 @@ internal static partial class Furniture
         site.BuildAt(new(0, 4.05f, -0.1f), bearing: 0, () => site.AddBannerCloth(cloth));
     }
 
-    /// <summary>
-    /// Adds the cloth of a banner, with a golden border and a star. The cloth hangs from a rod at the origin.
-    /// </summary>
+    /// <summary>The cloth hangs down from the origin.</summary>
     public static void AddBannerCloth(this Site site, Paint? cloth = null)
     {
         const int rows = 6;
@@ -25,7 +21,6 @@ internal static partial class Furniture
         var paint = cloth ?? site.Palette.Cloth;
         shape.With(Timber).Rod(new(-0.68f, 0, 0), new(0.68f, 0, 0), radius: 0.04f, sides: 5);
 
-        // The left and the right half of the cloth, each with a golden border at the bottom and at the side.
         AddStrip(left: -0.84f, right: 0, top: 0, bottom: 0.94f, paint, rows);
         AddStrip(left: -0.84f, right: 0, top: 0.94f, bottom: 1, gold, steps: 1);
         AddStrip(left: -1, right: -0.84f, top: 0, bottom: 1, gold, rows);
@@ -33,16 +28,13 @@ internal static partial class Furniture
         AddStrip(left: 0, right: 0.84f, top: 0.94f, bottom: 1, gold, steps: 1);
         AddStrip(left: 0.84f, right: 1, top: 0, bottom: 1, gold, rows);
 
-        // A star with eight points, in front of the cloth.
         for (int index = 0; index < 8; index++)
             shape.Triangle(StarCorner(Vector2.Zero), StarCorner(StarOffset(index)), StarCorner(StarOffset(index + 1)));
 
-        // Returns a point of the cloth. "across" runs from -1 to 1, and "down" from 0 to 1. The cloth is longest in the
-        // middle and hangs in waves.
+        // "across" is from -1 to 1, and "down" from 0 to 1.
         Vector3 PointAt(float across, float down) =>
             new(across * 0.56f, -down * (2.15f - MathF.Abs(across) * 0.32f), -0.05f * down * MathF.Sin(down * 5));
 
-        // The lower end of the cloth is darker and sways more.
         Vertex CornerAt(float across, float down, Paint cornerPaint, float distanceInFront = 0)
         {
             var shadedPaint = (cornerPaint * (1 - 0.18f * down)) with { Sway = down * 0.9f };
@@ -67,7 +59,6 @@ internal static partial class Furniture
         }
     }
 
-    /// <summary>Adds a small flag on a short pole.</summary>
     public static void AddPennant(this Site site)
     {
         var shape = site.Shape;
@@ -87,9 +78,7 @@ internal static partial class Furniture
         );
     }
 
-    /// <summary>
-    /// Adds a high pole with a long flag that waves to the east. Each flag of a place needs a different "flagName".
-    /// </summary>
+    /// <summary>Each flag of a site needs a different "flagName".</summary>
     public static void AddFlagpole(this Site site, string flagName, float height)
     {
         const int steps = 10;
@@ -120,7 +109,6 @@ internal static partial class Furniture
                 }), grain);
     }
 
-    /// <summary>Adds a sagging line of small triangular flags in four colours.</summary>
     public static void AddBunting(this Site site, Vector3 from, Vector3 to)
     {
         var shape = site.Shape;
@@ -152,7 +140,7 @@ internal static partial class Furniture
         var shape = site.Shape;
         site.AddStone(Up(0.14f), new(0.42f, 0.36f, 0.42f));
 
-        // The pole and the roof of the lantern.
+        // Pole and roof.
         shape.With(Iron).Lathe(Vector3.Zero, sides: 6, (0.12f, 0.3f), (0.055f, 0.6f), (0.045f, 2.35f), (0.17f, 2.48f));
         shape.BuildFaceted(() =>
             shape.Lathe(Vector3.Zero, sides: 4, (0, 2.9f), (0.36f, 2.9f), (0.1f, 3.12f), (0, 3.32f))
@@ -167,17 +155,15 @@ internal static partial class Furniture
             );
         }
 
-        // The glowing glass.
+        // Glowing glass.
         shape.With(Paint.Glowing(0xFFB84A, glow: 0.7f)).Lathe(Vector3.Zero, sides: 4, (0.15f, 2.48f), (0.24f, 2.9f));
         site.AddLamp(Up(2.68f), colour: 0xFFC46A, range: 8);
     }
 
-    /// <summary>Adds a fire in an iron bowl on a stone base.</summary>
     public static void AddBrazier(this Site site)
     {
         var shape = site.Shape;
 
-        // Stone base, and iron bowl with four spikes.
         shape
             .With(site.RandomStonePaint())
             .Lathe(Vector3.Zero, sides: 8, (0.5f, -0.1f), (0.5f, 0.2f), (0.28f, 0.35f), (0.22f, 0.85f));
@@ -194,13 +180,14 @@ internal static partial class Furniture
             );
         }
 
-        // Glowing coals and fire.
         shape.With(Paint.Glowing(0xE8400C, glow: 0.6f)).Lathe(Vector3.Zero, sides: 8, (0.5f, 1.22f), (0, 1.34f));
         site.AddAmbience("fire", Up(1.35f));
         site.AddFlickeringLamp(Up(1.9f), colour: 0xFFA850, range: 8, intensity: 0.9f, halo: 1.1f);
     }
 
-    /// <summary>Adds a burning torch at a point in front of a wall. Its bracket reaches back to the wall.</summary>
+    /// <summary>
+    /// The point must be 0.45 m in front of a wall, so that the bracket of the torch touches the wall.
+    /// </summary>
     public static void AddTorch(this Site site, Vector3 point)
     {
         site.Shape.With(Iron)
@@ -236,7 +223,6 @@ internal static partial class Furniture
         site.AddFlickeringLamp(Up(1), colour: 0xFF9A40, range: 7, intensity: 1.2f, halo: 1.2f);
     }
 
-    /// <summary>Adds a wooden crate. The size is the length of its edges.</summary>
     public static void AddCrate(this Site site, Vector3 foot, float bearing, float size) =>
         site.BuildAt(
             foot + Up(size / 2),
@@ -295,7 +281,7 @@ internal static partial class Furniture
         );
     }
 
-    /// <summary>Adds a wooden fence with two rails, from west to east.</summary>
+    /// <summary>The fence runs from west to east.</summary>
     public static void AddFence(this Site site, float length)
     {
         Vector3[] posts =
@@ -327,10 +313,10 @@ internal static partial class Furniture
     {
         var shape = site.Shape;
 
-        // The floor.
+        // Floor.
         shape.With(Wood * 0.8f).Box(Up(0.7f), new(2.2f, 0.12f, 1.2f));
 
-        // On each side a board, a shaft and a wheel.
+        // Board, shaft and wheel.
         foreach (int side in BothSides)
         {
             shape.With(Wood).Box(new(0, 0.95f, side * 0.6f), new(2.3f, 0.36f, 0.08f));
@@ -353,16 +339,12 @@ internal static partial class Furniture
             });
         }
 
-        // The hay.
+        // Hay.
         shape
             .With(0xC9A244)
             .Ball(Up(0.85f), new(1.05f, 0.75f, 0.58f), sides: 8, bands: 3, lowest: 0, squareness: 2.8f);
     }
 
-    /// <summary>
-    /// Adds a round tent with a pointed roof and twelve panels. The southern panel is an open door with a lantern
-    /// behind it.
-    /// </summary>
     public static void AddTent(this Site site, Paint cloth, Paint stripe)
     {
         const int panels = 12;
@@ -373,7 +355,7 @@ internal static partial class Furniture
             var tentPanel = new TentPanel(site.Shape, bearing);
             tentPanel.AddRoof();
 
-            // The walls are a little darker than the roof, as if they were in its shadow.
+            // The roof throws a shadow on the walls.
             site.Shape.Paint *= 0.92f;
             if (panel == doorPanel)
                 tentPanel.AddDoor();

@@ -11,10 +11,7 @@ internal static class Houses
 
     private static readonly Paint Pane = Paint.Glowing(0xD99A48, glow: 0.22f);
 
-    /// <summary>
-    /// Adds a house with a stone ground floor, and upper floors of timber and plaster. The front faces south, and shows
-    /// either the gable or the long side of the roof.
-    /// </summary>
+    /// <summary>The front of the house faces south.</summary>
     public static void AddHouse(this Site site, float width, int storeys, Paint plaster, Paint roof, bool showsGable)
     {
         const float depth = 5.4f;
@@ -40,10 +37,7 @@ internal static class Houses
         site.AddStone(new(width * 0.27f, storeys * StoreyHeight + 3.5f, 0.9f), new(0.95f, 0.25f, 0.95f), askew: 0);
     }
 
-    /// <summary>
-    /// Adds a market stall with an awning, and a box of fruits for each colour in <paramref name="goods"/>.
-    /// </summary>
-    public static void AddMarketStall(this Site site, Paint stripe, params Paint[] goods)
+    public static void AddMarketStall(this Site site, Paint stripe, params Paint[] fruitColours)
     {
         var shape = site.Shape;
 
@@ -51,7 +45,6 @@ internal static class Houses
         shape.With(Wood * 0.85f).Box(new(0, 0.42f, -0.45f), new(2.8f, 0.85f, 0.8f));
         shape.With(Wood * 1.15f).Box(new(0, 0.88f, -0.45f), new(3.05f, 0.08f, 1));
 
-        // The awning, and the posts that carry it.
         shape
             .With(Timber)
             .AddMirrored(() =>
@@ -61,8 +54,7 @@ internal static class Houses
             });
         site.BuildAt(new(0, 2.9f, 1), bearing: 0, () => site.AddAwning(width: 3.3f, reach: 2.15f, stripe));
 
-        // A box of fruits for each colour.
-        foreach (var (paint, x) in goods.Zip(EvenlySpaced(first: -0.95f, last: 0.95f, goods.Length)))
+        foreach (var (paint, x) in fruitColours.Zip(EvenlySpaced(first: -0.95f, last: 0.95f, fruitColours.Length)))
         {
             shape.With(Wood * 0.7f).Box(new(x, 0.98f, -0.5f), new(0.8f, 0.14f, 0.66f));
             foreach (float bearing in EvenBearings(5))
@@ -83,17 +75,16 @@ internal static class Houses
     {
         var shape = site.Shape;
 
-        // The walls and the roof of the mill.
+        // Walls and roof.
         shape.With(site.Palette.OtherStone).Lathe(Vector3.Zero, sides: 10, (2.9f, -1.5f), (2.6f, 1.6f), (2.4f, 1.6f));
         shape.With(0xD6C8A8).Lathe(Vector3.Zero, sides: 10, (2.45f, 1.6f), (2.1f, 4.5f), (1.75f, 7.4f));
         shape.With(0xA8482C).Lathe(Vector3.Zero, sides: 10, (1.7f, 7.3f), (2.25f, 7.2f), (1.4f, 8.8f), (0, 10));
 
-        // The door, a window and the axle of the sails.
+        // Door, window and axle of the sails.
         shape.With(Timber).ArchedOpening(new(0, -0.4f, -2.8f), radius: 0.55f, spring: 1.5f);
         shape.ArchedOpening(new(0, 3.6f, -2.2f), radius: 0.3f, spring: 0.6f);
         shape.Rod(Up(7.4f), new(0, 7.4f, -2.9f), radius: 0.25f);
 
-        // The four sails.
         site.BuildTurningPart("sails", new(0, 7.4f, -2.75f), new(0, 0, 360), seconds: 24, () =>
         {
             foreach (float angle in EvenBearings(count: 4, first: 25))
@@ -109,7 +100,7 @@ internal static class Houses
         });
     }
 
-    /// <summary>Adds a striped hot-air balloon that is as high as a house. The basket is at the origin.</summary>
+    /// <summary>The basket of the balloon is at the origin.</summary>
     public static void AddBalloon(this Site site, Paint stripe, Paint other)
     {
         var shape = site.Shape;
@@ -174,17 +165,13 @@ internal static class Houses
             shape.With(door * 0.9f).ArchedOpening(new(x, 0, -0.15f), radius: 0.6f, spring: 1.58f);
             shape.With(Gold).Ball(new(x + 0.35f, 1, -0.17f), new(0.06f), sides: 4, bands: 2);
             site.AddStone(new(x, 0.06f, -0.3f), new(1.7f, 0.2f, 0.6f), askew: 0);
-            site.AddWindow(new(-x, 1.45f, -0.12f), isDressed: true);
+            site.AddWindow(new(-x, 1.45f, -0.12f), hasFlowerBox: true);
             site.BuildAt(new(-x, 2.55f, -0.1f), bearing: 0, () =>
                 site.AddAwning(width: 2, reach: 0.95f, site.Palette.Cloth)
             );
         });
     }
 
-    /// <summary>
-    /// Adds one wall of an upper floor. The front has a window between every two posts. The other walls have only one
-    /// window, in the middle.
-    /// </summary>
     private static void AddTimberWall(this Site site, float width, Paint plaster, bool isFront)
     {
         var shape = site.Shape;
@@ -215,8 +202,7 @@ internal static class Houses
         }
     }
 
-    /// <summary>Adds a lit window with four panes, and a flower box if "isDressed" is true.</summary>
-    private static void AddWindow(this Site site, Vector3 centre, bool isDressed) =>
+    private static void AddWindow(this Site site, Vector3 centre, bool hasFlowerBox) =>
         site.BuildAt(centre, bearing: 0, () =>
         {
             var shape = site.Shape;
@@ -232,7 +218,7 @@ internal static class Houses
                             .Corners.Select(corner => new Vector3(corner, -0.08f)),
                     ]);
             }
-            if (!isDressed)
+            if (!hasFlowerBox)
                 return;
             shape.With(Wood).Box(new(0, -0.66f, -0.17f), new(1.1f, 0.22f, 0.3f));
             foreach (float x in EvenlySpaced(first: -0.38f, last: 0.38f, count: 4))
@@ -272,10 +258,7 @@ internal static class Houses
         }
     }
 
-    /// <summary>
-    /// Adds a gabled roof. "span" is its width from west to east, and "length" the length of its ridge from south to
-    /// north.
-    /// </summary>
+    /// <summary>The ridge of the roof runs from south to north.</summary>
     private static void AddRoof(this Site site, float span, float length, Paint plaster, Paint tiles)
     {
         var shape = site.Shape;
@@ -294,7 +277,7 @@ internal static class Houses
                         depth: 0.16f
                     )
                 );
-                site.AddWindow(Up(rise * 0.34f), isDressed: false);
+                site.AddWindow(Up(rise * 0.34f), hasFlowerBox: false);
             });
             site.BuildAt(Vector3.Zero, bearing: bearing + 90, () =>
                 site.AddTiles(length: length + 0.9f, new(0, -0.42f, -span / 2 - 0.5f), Up(rise + 0.16f), tiles)
@@ -306,7 +289,6 @@ internal static class Houses
             .Rod(new(0, rise + 0.2f, -length / 2 - 0.55f), new(0, rise + 0.2f, length / 2 + 0.55f), radius: 0.15f);
     }
 
-    /// <summary>Adds one sloping side of a roof, from its lower edge to its ridge.</summary>
     private static void AddTiles(this Site site, float length, Vector3 eaves, Vector3 ridge, Paint tiles)
     {
         const int rows = 7;

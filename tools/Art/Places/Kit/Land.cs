@@ -1,40 +1,31 @@
 namespace Orvane.Art.Places;
 
-/// <summary>Adds the ground of places: terrain, paving, and the mountains on the horizon.</summary>
 internal static class Land
 {
-    /// <summary>Height of bare ground on which figures walk, in metres. Paving is a little higher.</summary>
+    /// <summary>Height of the ground where there is no paving, in metres.</summary>
     public const float GroundHeight = -0.02f;
 
     /// <summary>
-    /// How far the terrain is lowered below paving, in metres. Otherwise, the ground would stick out between the
-    /// stones.
+    /// Metres by which the terrain is lowered under paving, so that the terrain does not show between the stones.
     /// </summary>
     public const float PavingDepth = 0.07f;
 
     /// <summary>Height of patterns that are painted on paving, in metres.</summary>
     public const float InlayHeight = 0.035f;
 
-    /// <summary>
-    /// True if an object of this height would hide the ground where players fight. The camera looks down from the
-    /// south.
-    /// </summary>
+    /// <summary>Tall objects in the south can hide the fighters, because the camera looks down from there.</summary>
     public static bool WouldHideFighters(Vector2 spot, float height) =>
         EvenlySpaced(first: 0, last: height * 1.7f, count: 4)
             .Any(ahead => spot.Y < 0 && (spot + new Vector2(0, ahead)).Length() < 17 + height * 0.3f);
 
-    /// <summary>
-    /// Adds the terrain. Its heights come from <see cref="Site.TerrainHeight"/>. In the centre, its cells have the size
-    /// <paramref name="cell"/>, in metres.
-    /// </summary>
     public static void AddTerrain(this Site site, Func<Vector2, Paint> paintAt, float cell = 0.85f) =>
         AddTerrainMesh(site.Floor, cell, spot =>
             site.Floor.VertexAt(spot.AtHeight(site.TerrainHeight(spot)), paint: paintAt(spot))
         );
 
     /// <summary>
-    /// Adds a surface, such as land or water, that ends about 110 m from the centre. Its cells are small in the centre,
-    /// where players fight, and become larger further away.
+    /// Adds a surface, such as land or water. Its cells have the size "cell" in the centre, where players fight, and
+    /// become larger further away.
     /// </summary>
     public static void AddTerrainMesh(Shape shape, float cell, Func<Vector2, Vertex> cornerAt)
     {
@@ -75,10 +66,7 @@ internal static class Land
             }));
     }
 
-    /// <summary>
-    /// Adds a paving stone with rounded edges. Its height, tilt and paint are slightly random. <paramref name="joint"/>
-    /// is the paint at the edge of the stone. By default, the edge is a darker shade of the stone.
-    /// </summary>
+    /// <param name="joint">Paint at the edges of the stone. By default, a darker shade of "paint".</param>
     public static void AddPavingStone(
         this Site site,
         Polygon outline,
@@ -115,8 +103,8 @@ internal static class Land
     /// <param name="radii">Outer radius of the central stone, and then of each ring.</param>
     /// <param name="length">Length of the stones in the rings.</param>
     /// <param name="paintAt">
-    /// Gets the number of the ring (0 for the central stone) and the position of a stone. Returns its paint, or null to
-    /// leave the stone out.
+    /// Gets the number of the ring (0 for the central stone) and the position of a stone. Returns the paint of the
+    /// stone, or null to leave the stone out.
     /// </param>
     public static void AddPavingRings(
         this Site site,
@@ -145,8 +133,7 @@ internal static class Land
     }
 
     /// <summary>
-    /// Returns irregular paving stones that fit together without gaps. They cover a circle around the origin with the
-    /// radius <paramref name="reach"/>, and are about <paramref name="size"/> metres wide.
+    /// Returns irregular paving stones without gaps. They cover a circle around the origin with the radius "reach".
     /// </summary>
     public static IEnumerable<Polygon> Flagstones(float reach, float size)
     {
@@ -173,7 +160,6 @@ internal static class Land
                 .WithoutShortEdges(size * 0.06f);
     }
 
-    /// <summary>Adds a rune, which consists of random lines on the ground.</summary>
     public static void AddRune(this Site site, Vector3 centre, float bearing, float size) =>
         site.BuildAt(
             centre,
@@ -192,7 +178,6 @@ internal static class Land
             size
         );
 
-    /// <summary>Adds a slanting beam of light that fades at its edges and at both ends.</summary>
     public static void AddLightShaft(
         this Site site,
         Vector3 foot,

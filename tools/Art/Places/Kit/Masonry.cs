@@ -1,11 +1,8 @@
 namespace Orvane.Art.Places;
 
-/// <summary>Adds walls, pillars, arches and towers of stone.</summary>
 internal static class Masonry
 {
-    /// <summary>
-    /// Adds a cut stone. It is turned by a random angle of up to <paramref name="askew"/> degrees around each axis.
-    /// </summary>
+    /// <param name="askew">Maximum angle by which the stone is randomly turned around each axis, in degrees.</param>
     public static void AddStone(
         this Site site,
         Vector3 centre,
@@ -23,11 +20,7 @@ internal static class Masonry
             .BevelledBox(centre, size, (turn ?? Quaternion.Identity) * wobble, bevel: MathF.Min(0.06f, size.Y / 4));
     }
 
-    /// <summary>
-    /// Adds a wall of single stones from west to east. A ruined wall has lost a part of its height, most of it at the
-    /// ends.
-    /// </summary>
-    /// <param name="height">Height of the wall before it became a ruin.</param>
+    /// <summary>The wall runs from west to east.</summary>
     /// <param name="ruin">Share of the height that is missing, from 0 to 1.</param>
     /// <param name="course">Height of a row of stones.</param>
     public static void AddWall(
@@ -52,7 +45,6 @@ internal static class Masonry
             }
         }
 
-        // Returns the remaining height of the wall at a position.
         float HeightAt(float x)
         {
             float unevenness = Noise(new(x, 0), size: 2.2f, seed) * 0.8f;
@@ -60,8 +52,6 @@ internal static class Masonry
             return height * (1 - ruin * (unevenness + lossAtEnds));
         }
 
-        // Returns the positions at which the stones of a row begin and end. Every second row is shifted by half a
-        // stone.
         float[] CreateJoints(int row)
         {
             bool isShifted = row % 2 == 1;
@@ -72,7 +62,6 @@ internal static class Masonry
             return [.. shares.Prepend(0).Append(1).Select(share => (share - 0.5f) * length)];
         }
 
-        // Adds a stone. If it is at the top of a ruin, moss, snow or ash covers it.
         void AddStoneBetween(float left, float right, int row)
         {
             var centre = new Vector3((left + right) / 2, (row + 0.5f) * course - 0.05f, 0);
@@ -93,8 +82,7 @@ internal static class Masonry
     }
 
     /// <summary>
-    /// Adds a large wall that faces south. Its stones are flat rectangles, which need far fewer triangles than the
-    /// stones of <see cref="AddWall"/>.
+    /// Adds a wall that faces south. Its flat stones need far fewer triangles than the stones of <see cref="AddWall"/>.
     /// </summary>
     public static void AddPaintedWall(this Site site, float length, float height, float course = 0.7f)
     {
@@ -116,7 +104,6 @@ internal static class Masonry
         }
     }
 
-    /// <summary>Adds battlements on top of a wall of this height.</summary>
     public static void AddBattlements(this Site site, float length, float height)
     {
         site.AddStone(new(0, height, 0.4f), new(length, 0.35f, 1.5f), askew: 0);
@@ -125,16 +112,12 @@ internal static class Masonry
             site.AddStone(new(x, height + 0.5f, 0), new(0.9f, 0.75f, 0.55f), askew: 0.5f);
     }
 
-    /// <summary>
-    /// Adds a round pillar. A broken pillar has no capital, and its top is covered with moss, snow or ash.
-    /// </summary>
     public static void AddPillar(this Site site, float height, bool isWhole = true, float radius = 0.5f)
     {
         // The base.
         site.AddStone(Up(0.15f), new(radius * 3.1f, 0.5f, radius * 3.1f), askew: 0.5f);
         site.AddStone(Up(0.5f), new(radius * 2.5f, 0.22f, radius * 2.5f), askew: 0.5f);
 
-        // The shaft consists of round blocks, which become a little narrower towards the top.
         int drums = (int)MathF.Ceiling((height - 0.6f) / 1.1f);
         float each = (height - 0.6f) / drums;
         for (int drum = 0; drum < drums; drum++)
@@ -181,10 +164,7 @@ internal static class Masonry
         }
     }
 
-    /// <summary>
-    /// Adds a round arch above an opening. The arch consists of single stones, with a larger keystone at the top.
-    /// <paramref name="spring"/> is the point in the middle between the two lower ends of the arch.
-    /// </summary>
+    /// <param name="spring">Point in the middle between the two lower ends of the arch.</param>
     public static void AddArch(
         this Site site,
         Vector3 spring,
@@ -212,10 +192,7 @@ internal static class Masonry
         }
     }
 
-    /// <summary>
-    /// Adds a flat shape with a round top, for a door, a window or a niche. "spring" is the height above the sill at
-    /// which the round top begins.
-    /// </summary>
+    /// <param name="spring">Height above the sill at which the round top begins.</param>
     public static void ArchedOpening(this Shape shape, Vector3 sill, float radius, float spring) =>
         shape.Face([
             sill - Vector3.UnitX * radius,
@@ -224,9 +201,7 @@ internal static class Masonry
             sill + Vector3.UnitX * radius,
         ]);
 
-    /// <summary>
-    /// Adds stairs that lead up to the north and end on a platform. "landing" is the length of the platform in metres.
-    /// </summary>
+    /// <summary>The stairs lead up to the north. "landing" is the length of the platform at the top.</summary>
     public static void AddStairs(this Site site, float width, int steps, float landing)
     {
         for (int step = 0; step < steps; step++)
@@ -245,7 +220,7 @@ internal static class Masonry
         }
     }
 
-    /// <summary>Adds a stone railing with small columns, from west to east.</summary>
+    /// <summary>The balustrade runs from west to east.</summary>
     public static void AddBalustrade(this Site site, float length)
     {
         site.AddStone(Up(0.08f), new(length, 0.26f, 0.5f), askew: 0);
@@ -273,7 +248,6 @@ internal static class Masonry
         }
     }
 
-    /// <summary>Adds a round tower with lit windows, a pointed roof and a pennant.</summary>
     public static void AddTurret(this Site site, Vector3 foot, float radius, float height, Paint roof) =>
         site.BuildAt(foot, bearing: 0, () =>
         {
@@ -348,7 +322,7 @@ internal static class Masonry
         }
     }
 
-    /// <summary>Adds a simple castle that is about 40 m wide. It is only seen from far away.</summary>
+    /// <summary>The castle has few details, because players only see it from far away.</summary>
     public static void AddCastle(this Site site, Paint roof)
     {
         site.Shape.With(site.Palette.Stone).Box(Up(2), new(34, 16, 6));
@@ -387,7 +361,6 @@ internal static class Masonry
         }
     }
 
-    /// <summary>Adds one of the round blocks of a pillar.</summary>
     private static void AddPillarDrum(this Site site, float radius, float height)
     {
         var shape = site.Shape;

@@ -1,12 +1,7 @@
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// Two paints for leaves, grass or liquids: one for dark places and one for lit places. Places in between get a mix of
-/// both.
-/// </summary>
 internal readonly record struct Shades(Paint Dark, Paint Light);
 
-/// <summary>Adds trees, bushes, grass and flowers, and also rocks and crystals.</summary>
 internal static class Plants
 {
     public static readonly Shades Green = new(Dark: 0x2C5434, Light: 0x7EA048);
@@ -16,7 +11,6 @@ internal static class Plants
 
     private static readonly Paint Bark = 0x6B4A34;
 
-    /// <summary>Adds a tree that is about six metres high.</summary>
     /// <param name="isFar">True if players never come close. The tree then has fewer triangles.</param>
     public static void AddTree(this Site site, Shades leaves, bool isFar = false)
     {
@@ -81,9 +75,6 @@ internal static class Plants
         }
     }
 
-    /// <summary>
-    /// Adds a bush that consists of three rounded parts. It has no berries if <paramref name="berries"/> is null.
-    /// </summary>
     public static void AddBush(this Site site, Shades leaves, Paint? berries = null)
     {
         foreach (float bearing in EvenBearings(3))
@@ -104,9 +95,6 @@ internal static class Plants
         }
     }
 
-    /// <summary>
-    /// Adds a pine with five layers of branches. If a paint for snow is given, there is snow on the branches.
-    /// </summary>
     public static void AddPine(this Site site, Paint dark, Paint light, Paint? snow = null)
     {
         const int branches = 8;
@@ -120,7 +108,7 @@ internal static class Plants
             var needles = dark.MixedWith(light, 0.15f + tier * 0.12f) with { Sway = 0.2f };
             var top = (snow ?? needles.MixedWith(light, 0.6f)) with { Sway = 0.2f };
 
-            // Profile of a branch: from the trunk along the upper side to the tip, and back along the dark lower side.
+            // Profile of a branch: from the trunk along the top to the tip, and back along the bottom.
             (float Reach, float Rise, Paint Paint)[] rows =
             [
                 (0, 1.65f, top),
@@ -177,9 +165,6 @@ internal static class Plants
         }
     }
 
-    /// <summary>
-    /// Adds a boulder that is about two metres wide. Its top is covered with the moss, snow or ash of the palette.
-    /// </summary>
     public static void AddRock(this Site site, float height = 0.8f)
     {
         var cuts = EvenBearings(11)
@@ -229,8 +214,7 @@ internal static class Plants
     }
 
     /// <summary>
-    /// Adds single blades of grass in a circle. Each blade is one triangle. Its back is only visible in props with
-    /// <see cref="Prop.IsDetail"/>.
+    /// Each blade of grass is a single triangle. Its back is only visible in props with <see cref="Prop.IsDetail"/>.
     /// </summary>
     public static void AddGrass(this Site site, Paint root, Paint tip, float radius, int tufts, float height = 0.3f)
     {
@@ -259,9 +243,7 @@ internal static class Plants
         }
     }
 
-    /// <summary>
-    /// Adds a group of flowers. Players can walk through them. "heart" is the colour in the middle of each flower.
-    /// </summary>
+    /// <param name="heart">Colour in the middle of each flower.</param>
     public static void AddFlowers(this Site site, Paint petals, int blooms = 6, int heart = 0xF0B030)
     {
         var shape = site.Shape;
@@ -300,9 +282,6 @@ internal static class Plants
         }
     }
 
-    /// <summary>
-    /// Adds a group of crystals that is about two metres high. The colour of each crystal changes from root to tip.
-    /// </summary>
     public static void AddCrystals(this Site site, Paint root, Paint tip, int count = 6)
     {
         site.AddCrystal(height: 2.1f, radius: 0.3f, root, tip);
@@ -346,13 +325,8 @@ internal static class Plants
         }
     }
 
-    /// <summary>
-    /// Adds a rounded clump of leaves. The crown of a tree consists of several clumps. Clouds are built in the same
-    /// way.
-    /// </summary>
-    /// <param name="crownCentre">Centre of the whole crown. Clumps above this point are brighter.</param>
-    /// <param name="crownRadius">Radius of the whole crown.</param>
-    /// <param name="paints">Colours in the shade and in the light.</param>
+    /// <summary>Adds a round clump of leaves, or a cloud. The crown of a tree consists of several clumps.</summary>
+    /// <param name="crownCentre">Centre of the whole crown. Clumps above the centre are brighter.</param>
     /// <param name="leaves">Number of single leaves on the surface of the clump.</param>
     public static void AddFoliage(
         this Site site,
@@ -365,7 +339,6 @@ internal static class Plants
         int leaves = 0
     )
     {
-        // Model the clump as a ball with the radius 1, and then move each vertex to the uneven surface.
         var lump = new Shape();
         int seed = (int)site.RandomFloat(0, 1000);
         lump.AddChanged(
@@ -374,7 +347,7 @@ internal static class Plants
         );
         for (int leaf = 0; leaf < leaves; leaf++)
         {
-            // Place the leaves along a spiral from the top to the bottom, so that they are evenly distributed.
+            // A spiral distributes the leaves evenly.
             float height = 1 - 1.5f * (leaf + 0.5f) / leaves;
             var position = Polar(leaf * 137.5f, MathF.Sqrt(1 - height * height)).AtHeight(height);
             float extraLight = site.RandomFloat(0.04f, 0.26f);
@@ -383,7 +356,6 @@ internal static class Plants
 
         site.Shape.Add(lump);
 
-        // Adds a leaf. The leaves overlap like roof tiles, and their tips stick out of the clump.
         void AddLeaf(Vector3 position)
         {
             var turn = Turns.Along(position, Polar(site.RandomFloat(0, 360), 0.6f).AtHeight(-1));
@@ -394,8 +366,7 @@ internal static class Plants
 
         Vertex MoveToSurface(Vertex corner, float extraLight)
         {
-            // Vertices at the same point can differ by rounding errors. Round their positions, so that they all move in
-            // the same way.
+            // Round the position, so that vertices at the same point stay together in spite of rounding errors.
             var direction = Vector3.Round(corner.Position * 1000) / 1000;
             var noisePosition = new Vector2(direction.X + direction.Y * 1.7f, direction.Z - direction.Y);
             float bulge = Noise(noisePosition, size: 0.55f, seed);

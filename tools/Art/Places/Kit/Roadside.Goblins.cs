@@ -4,7 +4,7 @@ namespace Orvane.Art.Places;
 
 internal static partial class Roadside
 {
-    /// <summary>Adds a row of pointed tree trunks, from west to east.</summary>
+    /// <summary>The palisade runs from west to east.</summary>
     public static void AddPalisade(this Site site, float length)
     {
         var shape = site.Shape;
@@ -24,7 +24,6 @@ internal static partial class Roadside
             shape.With(Timber * 0.8f).Box(new(0, height, -0.2f), new(length + 0.3f, 0.13f, 0.12f));
     }
 
-    /// <summary>Adds a goblins' tent of animal hides over crossed poles, with a skull above its entrance.</summary>
     public static void AddHideTent(this Site site, Paint? patch = null)
     {
         const int panels = 9;
@@ -36,7 +35,6 @@ internal static partial class Roadside
             var hide = Hide * site.RandomFloat(0.75f, 1.05f);
             var lower = panel % 4 == 1 ? patch ?? site.Palette.Cloth : hide * 0.95f;
 
-            // Each panel of the tent has an upper and a lower part. One of the lower parts is the dark entrance.
             shape
                 .With(hide)
                 .Face(
@@ -64,7 +62,6 @@ internal static partial class Roadside
                 );
         }
 
-        // The skull above the entrance.
         site.BuildAt(
             new(0, 1.55f, -1.25f),
             bearing: 0,
@@ -73,7 +70,6 @@ internal static partial class Roadside
         );
     }
 
-    /// <summary>Adds a pole with two skulls and strips of cloth.</summary>
     public static void AddTotem(this Site site)
     {
         var shape = site.Shape;
@@ -99,7 +95,7 @@ internal static partial class Roadside
         var shape = site.Shape;
         shape.With(Timber);
 
-        // The four legs of the tower, with diagonal beams between them.
+        // Legs and diagonal beams.
         foreach (float bearing in EvenBearings(count: 4, first: 45))
         {
             shape.Rod(
@@ -116,7 +112,7 @@ internal static partial class Roadside
             );
         }
 
-        // The platform of the tower, with low walls.
+        // Platform with low walls.
         shape.With(Wood).Box(Up(3.1f), new(2.6f, 0.2f, 2.6f));
         foreach (float bearing in EvenBearings(4))
         {
@@ -125,7 +121,7 @@ internal static partial class Roadside
             );
         }
 
-        // The roof of hides.
+        // Roof.
         foreach (float bearing in EvenBearings(4))
         {
             site.BuildAt(Up(5), bearing, () =>
@@ -137,7 +133,6 @@ internal static partial class Roadside
         site.BuildAt(new(0, 3.3f, -1.35f), bearing: 0, () => site.AddBannerCloth());
     }
 
-    /// <summary>Adds the entrance of a cave between boulders. Two eyes glow inside.</summary>
     public static void AddCave(this Site site)
     {
         site.BuildAt(Up(0.3f), bearing: 0, () => site.AddRock(1.6f), scale: 2.1f);
@@ -152,7 +147,6 @@ internal static partial class Roadside
         site.BuildAt(new(1, 0, -3), bearing: 30, site.AddBones, scale: 1.4f);
     }
 
-    /// <summary>Adds the ribs, the spine and the horned skull of a large animal.</summary>
     public static void AddRibcage(this Site site)
     {
         site.Shape.With(Ivory * 0.85f).Rod(new(0, 0.14f, -1), new(0, 0.1f, 1.1f), radius: 0.09f, endRadius: 0.05f);

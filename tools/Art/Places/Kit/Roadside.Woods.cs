@@ -4,7 +4,7 @@ namespace Orvane.Art.Places;
 
 internal static partial class Roadside
 {
-    /// <summary>Adds an upright spider web that faces south.</summary>
+    /// <summary>The web is upright and faces south.</summary>
     public static void AddSpiderWeb(this Site site, float width, float height)
     {
         const int rays = 11;
@@ -38,7 +38,6 @@ internal static partial class Roadside
         }
     }
 
-    /// <summary>Adds the cocoon of an animal that a spider has caught.</summary>
     public static void AddCocoon(this Site site, float length = 1.5f)
     {
         var shape = site.Shape;
@@ -104,14 +103,12 @@ internal static partial class Roadside
         }
     }
 
-    /// <summary>Adds a tall stone that people have put up, with glowing runes on its southern side.</summary>
     public static void AddStandingStone(this Site site, float height)
     {
         var shape = site.Shape;
         float thickness = 0.42f + height * 0.09f;
         var lean = new Vector3(site.RandomFloat(-0.06f, 0.06f), 0, site.RandomFloat(-0.04f, 0.04f)) * height;
 
-        // The stone leans a little. Its top is covered with moss, snow or ash.
         shape.BuildFaceted(() =>
             shape.BuildPainted(
                 () =>
@@ -173,7 +170,6 @@ internal static partial class Roadside
         }
     }
 
-    /// <summary>Adds two standing stones with a third stone across their tops.</summary>
     public static void AddStoneGateway(this Site site, float height)
     {
         foreach (int side in BothSides)

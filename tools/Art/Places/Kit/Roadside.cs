@@ -2,10 +2,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// Adds objects beside the routes of chapter 1: objects of farms, goblin camps and spider woods, and old standing
-/// stones.
-/// </summary>
 internal static partial class Roadside
 {
     private static readonly Paint Straw = 0xD2A848;
@@ -13,10 +9,6 @@ internal static partial class Roadside
     private static readonly Paint Silk = 0xC8D0D8;
     private static readonly Paint Soot = 0x2C2624;
 
-    /// <summary>
-    /// Adds a patch of corn, 1.2 m wide and 1.8 m long. If "stands" is true, the corn reaches up to the thighs of a
-    /// hero. Otherwise, the corn is trampled.
-    /// </summary>
     public static void AddCorn(this Site site, bool stands)
     {
         const int columns = 9;
@@ -55,15 +47,13 @@ internal static partial class Roadside
         shape.Triangle(EarCorner(0.6f, 0), EarCorner(0.85f, -earWidth), EarCorner(0.85f, earWidth));
         shape.Triangle(EarCorner(0.85f, earWidth), EarCorner(0.85f, -earWidth), EarCorner(1.2f, 0));
 
-        // Returns a vertex whose normal points up, so that the corn is lit like the ground.
+        // The normal points up, so that the corn is lit like the ground.
         Vertex CornerAt(Vector3 point, Paint paint) =>
             shape.VertexAt(point, paint: paint) with
             {
                 Normal = Vector3.UnitY,
             };
 
-        // Returns a corner of the ear of corn. "along" is its position on the stalk, where 0 is the ground. "across" is
-        // its distance from the stalk in metres. Higher corners are brighter and sway more.
         Vertex EarCorner(float along, float across)
         {
             var paint = (earPaint * (0.75f + along * 0.3f)) with { Sway = stands ? 0.5f * along : 0 };
@@ -110,7 +100,7 @@ internal static partial class Roadside
     {
         var shape = site.Shape;
 
-        // The scarecrow's pole and dress.
+        // Pole and dress.
         shape.With(Timber).Rod(Up(-0.2f), Up(2), radius: 0.06f);
         shape
             .With(0x9C3C2C)
@@ -119,7 +109,7 @@ internal static partial class Roadside
                 sides: 7
             );
 
-        // The scarecrow's sleeves with hands of straw, and its eyes.
+        // Sleeves, hands of straw, and eyes.
         shape.AddMirrored(() =>
         {
             shape.With(0x9C3C2C).Rod(new(0.1f, 1.52f, 0), new(0.78f, 1.44f, 0), radius: 0.12f, endRadius: 0.15f);
@@ -138,12 +128,11 @@ internal static partial class Roadside
             shape.With(Soot).Ball(new(0.08f, 1.9f, -0.18f), new(0.04f), sides: 5, bands: 2);
         });
 
-        // The scarecrow's head and hat.
+        // Head and hat.
         shape.With(0xD0B078).Ball(Up(1.86f), new(0.22f, 0.24f, 0.22f), sides: 8, bands: 5);
         shape.With(0x5C4430).Lathe(Up(1.98f), sides: 9, (0.46f, -0.04f), (0.2f, 0.04f), (0.13f, 0.4f), (0, 0.42f));
     }
 
-    /// <summary>Adds a burning windmill with broken walls. What is left of its sails still turns.</summary>
     public static void AddBurntMill(this Site site)
     {
         var shape = site.Shape;
@@ -218,17 +207,17 @@ internal static partial class Roadside
         });
     }
 
-    /// <summary>Adds a turning water wheel that faces south. Its axle is at the origin.</summary>
+    /// <summary>The wheel faces south. Its axle is at the origin.</summary>
     public static void AddWaterWheel(this Site site)
     {
         var shape = site.Shape;
 
-        // The wooden frame that carries the wheel, and the axle.
+        // Frame and axle.
         foreach (int side in BothSides)
             shape.With(Timber).Beam(new(side * 0.5f, -2.5f, 0.7f), new(0, 0.5f, 0.7f), width: 0.24f);
         shape.Rod(new(0, 0, 1.4f), new(0, 0, -0.8f), radius: 0.16f);
 
-        // The wheel: two rims with spokes, and twelve paddles between them.
+        // Rims with spokes, and paddles.
         site.BuildTurningPart("water_wheel", Vector3.Zero, new(0, 0, -360), seconds: 14, () =>
             site.Shape.BuildUpright(Vector3.Zero, () =>
             {

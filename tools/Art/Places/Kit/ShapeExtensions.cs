@@ -1,15 +1,7 @@
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// Methods that add basic shapes to a mesh. The methods named Build… run another method, and change all shapes that it
-/// adds.
-/// </summary>
 internal static class ShapeExtensions
 {
-    /// <summary>
-    /// Adds a box with bevelled edges. Each bevel is shaded smoothly from one face to the next, so that the edges look
-    /// rounded.
-    /// </summary>
     public static void BevelledBox(
         this Shape shape,
         Vector3 centre,
@@ -41,10 +33,7 @@ internal static class ShapeExtensions
             Turns.Along(to - from, Vector3.UnitZ)
         );
 
-    /// <summary>
-    /// Adds a round shape by rotating a profile around a vertical axis. The surface is smooth around the axis, but has
-    /// a sharp edge at each point of the profile.
-    /// </summary>
+    /// <summary>Rotates a profile around a vertical axis. Each point of the profile becomes a sharp edge.</summary>
     public static void Lathe(this Shape shape, Vector3 foot, int sides, params (float Radius, float Height)[] profile)
     {
         Ring[] rings = [.. profile.Select(point => new Ring(foot + Up(point.Height), point.Radius) { Squareness = 2 })];
@@ -60,7 +49,7 @@ internal static class ShapeExtensions
         }
     }
 
-    /// <summary>Runs a method that adds shapes, and gives these shapes flat faces instead of smooth shading.</summary>
+    /// <summary>Gives flat faces instead of smooth shading to the shapes that "model" adds.</summary>
     public static void BuildFaceted(this Shape shape, Action model)
     {
         bool before = shape.Faceted;
@@ -70,8 +59,8 @@ internal static class ShapeExtensions
     }
 
     /// <summary>
-    /// Runs a method that adds shapes, and then changes the paint of their vertices. <paramref name="paintAt"/> gets
-    /// the position and the old paint of a vertex, and returns its new paint.
+    /// Changes the paint of the shapes that "model" adds. "paintAt" gets the position and the old paint of a vertex,
+    /// and returns the new paint.
     /// </summary>
     public static void BuildPainted(this Shape shape, Action model, Func<Vector3, Paint, Paint> paintAt)
     {
@@ -84,7 +73,7 @@ internal static class ShapeExtensions
         );
     }
 
-    /// <summary>Adds a flat polygon. The corners must be clockwise, as seen from the visible side.</summary>
+    /// <summary>The points must be clockwise, as seen from the visible side.</summary>
     public static void Face(this Shape shape, params Vector3[] points)
     {
         for (int i = 2; i < points.Length; i++)
@@ -92,16 +81,15 @@ internal static class ShapeExtensions
     }
 
     /// <summary>
-    /// Runs a method that adds flat shapes on the ground, such as <see cref="FlatStar"/>, and then tilts these shapes
-    /// up. They face south, and their northern edge is at the top.
+    /// Tilts flat shapes on the ground, such as <see cref="FlatStar"/>, into an upright position. Their top side then
+    /// faces south.
     /// </summary>
     public static void BuildUpright(this Shape shape, Vector3 centre, Action model) =>
         shape.AddPlaced(centre, Turns.Euler(pitch: -90), scale: 1, model);
 
-    /// <summary>
-    /// Adds a flat star on the ground. One half of each ray is darker. "outer" is the distance from the centre to the
-    /// tips, and "inner" the distance to the corners between the rays. "first" is the bearing of the first ray.
-    /// </summary>
+    /// <param name="outer">Distance from the centre to the tips of the star.</param>
+    /// <param name="inner">Distance from the centre to the corners between the tips.</param>
+    /// <param name="first">Bearing of the first tip.</param>
     public static void FlatStar(this Shape shape, Vector3 centre, int rays, float outer, float inner, float first = 0)
     {
         var paint = shape.Paint;

@@ -2,28 +2,17 @@ using System.Xml.Linq;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// Adds the people in the stands of an arena. They have few triangles, because players only see them from far away.
-/// </summary>
+/// <summary>Spectators have few triangles, because players only see them from far away.</summary>
 internal static class Spectators
 {
     private const int Kinds = 5;
 
-    /// <summary>One of this many seats is empty. The empty seats are at different positions in each row.</summary>
     private const int SeatsPerEmptySeat = 4;
 
     private static readonly Paint[] Hair = [0x3A2A20, 0xB88A48, 0x6A4028];
 
-    /// <summary>
-    /// Creates several rows of seated people. Each row is a single prop, curved around the centre of the place. All
-    /// people of a row cheer together, so the game only has to animate one object for each row.
-    /// </summary>
-    /// <param name="seats">Number of seats in a row.</param>
-    /// <param name="seatWidth">Distance between two seats, in metres.</param>
-    /// <param name="distance">
-    /// Distance of the row from the centre of the place, in metres. A near row is more curved.
-    /// </param>
-    /// <param name="clothes">Colours of the clothes.</param>
+    /// <summary>Each row is a single prop, so that the game has fewer objects to animate.</summary>
+    /// <param name="distance">Distance from the centre of the arena in metres. Near rows are more curved.</param>
     public static Prop[] CreateSpectatorRows(
         this Site site,
         int seats,
@@ -71,7 +60,7 @@ internal static class Spectators
         }
     }
 
-    /// <summary>Adds a person without a back, because players only see the front.</summary>
+    /// <summary>Spectators have no back, because players only see the front.</summary>
     private static void AddSpectator(this Site site, Paint cloth, Paint hair, bool isWaving)
     {
         Paint skin = 0xE0B08C;
@@ -84,7 +73,6 @@ internal static class Spectators
             AddEye(side);
         }
 
-        // Adds the front half of a round shape: a profile that is rotated around the vertical axis.
         void AddFront(Paint paint, params (float Radius, float Height)[] profile) =>
             site
                 .Shape.With(paint)

@@ -1,13 +1,9 @@
 namespace Orvane.Art.Places;
 
-/// <summary>One of the twelve panels of a round tent. Each is 30 degrees wide.</summary>
-/// <param name="shape">Shape to which the panel is added, in the current paint of the shape.</param>
+/// <summary>One of the twelve panels of a round tent. Each panel is 30 degrees wide.</summary>
 /// <param name="bearing">Bearing of the panel's left edge from the centre of the tent.</param>
 internal sealed class TentPanel(Shape shape, float bearing)
 {
-    /// <summary>
-    /// Adds the steep upper part and the flat lower part of the roof, and the pointed cloth that hangs from its edge.
-    /// </summary>
     public void AddRoof()
     {
         shape.Face(PointAt(0, 0, 3.5f), PointAt(0, 0.8f, 2.6f), PointAt(30, 0.8f, 2.6f));
@@ -29,9 +25,6 @@ internal sealed class TentPanel(Shape shape, float bearing)
     public void AddWall() =>
         shape.Face(PointAt(0, 1.6f, 2), PointAt(0, 1.78f, -0.1f), PointAt(30, 1.78f, -0.1f), PointAt(30, 1.6f, 2));
 
-    /// <summary>
-    /// Adds an open door: two pieces of cloth that are pulled aside, and behind them a lit wall with a lantern.
-    /// </summary>
     public void AddDoor()
     {
         shape.Face(
@@ -58,8 +51,7 @@ internal sealed class TentPanel(Shape shape, float bearing)
     }
 
     /// <summary>
-    /// Returns a point of the panel. The angle is measured from the panel's left edge, and the distance from the centre
-    /// of the tent.
+    /// The angle is measured from the left edge of the panel, and the distance from the centre of the tent.
     /// </summary>
     private Vector3 PointAt(float degrees, float distance, float height) =>
         Polar(bearing + degrees, distance).AtHeight(height);
