@@ -8,7 +8,7 @@ internal sealed partial class Site
 {
     private const float MaxShadowDistance = 60;
 
-    /// <summary>The default direction to the sun in the game, so that painted and real shadows match.</summary>
+    /// <summary>Same direction as the sun in the game, so that painted and real shadows match.</summary>
     private static readonly Vector3 ToSun = Vector3.Normalize(Polar(-110, 1).AtHeight(0.9f));
 
     private static readonly Vector3 ShadowTint = new(0.77f, 0.8f, 0.87f);
@@ -23,10 +23,7 @@ internal sealed partial class Site
         output.Write($"templates/Prefabs/Places/{name}_lamps.xml", lampTemplate.ToString());
     }
 
-    /// <summary>
-    /// Writes another template with an additional obstacle. Call <see cref="Write"/> first, because the obstacle is
-    /// never removed.
-    /// </summary>
+    /// <summary>Writes a second template of the place, with an additional obstacle.</summary>
     public void WriteLand(ArtOutput output, string landName, Polygon obstacle)
     {
         walkableGround.AddObstacle(obstacle);

@@ -2,9 +2,8 @@ using System.Xml.Linq;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// A mesh that is stored once and shown at many positions. The game hides details at low quality levels.
-/// </summary>
+/// <summary>A mesh that is stored once and shown at many positions.</summary>
+/// <param name="IsDetail">True if the game hides the prop at low quality levels.</param>
 internal sealed record Prop(string Name, Shape Shape, bool IsDetail);
 
 /// <summary>
@@ -72,12 +71,12 @@ internal sealed partial class Site
 
     public bool IsFree(Vector2 spot, float radius) => walkableGround.IsFree(spot, radius);
 
-    /// <summary>Adds walkable ground, which can also be behind a closed gate.</summary>
+    /// <summary>Adds more walkable ground. It can be out of reach at first, for example behind a closed gate.</summary>
     public void AddWalkableArea(Polygon outline) => walkableGround.AddArea(outline);
 
     /// <summary>Builds an object that figures have to walk around.</summary>
     /// <param name="bearing">Clockwise rotation in degrees. At 0, the front of the object faces south.</param>
-    /// <param name="model">Adds the object to <see cref="Shape"/>, at the origin.</param>
+    /// <param name="model">Method that adds the object to <see cref="Shape"/>, at the origin.</param>
     public void BuildObstacle(Vector2 spot, float bearing, Action model, float scale = 1)
     {
         int firstCorner = Shape.Vertices.Length;
@@ -86,7 +85,6 @@ internal sealed partial class Site
         walkableGround.AddObstacle(Shape.Vertices[firstCorner..], floor, bearing);
     }
 
-    /// <summary>Builds an obstacle whose front faces the centre of the place.</summary>
     /// <param name="bearing">Direction from the centre in degrees: 0 is north, and 90 is east.</param>
     public void BuildObstacleFacingCentre(float bearing, float distance, Action model, float scale = 1) =>
         BuildObstacle(Polar(bearing, distance), bearing, model, scale);
@@ -224,8 +222,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Builds cloth that waves in the wind. All waves are six metres long, so build a small flag large, and scale it
-    /// down.
+    /// Builds cloth that waves in the wind. All waves are six metres long. For smaller waves, build the cloth larger
+    /// and scale it down.
     /// </summary>
     /// <param name="speed">Speed of the waves in radians per second.</param>
     public void BuildWavingCloth(string partName, Vector3 point, int speed, Action model)
@@ -299,9 +297,7 @@ internal sealed partial class Site
             (Math.Round(value, 4) + 0).ToString(System.Globalization.CultureInfo.InvariantCulture);
     }
 
-    /// <summary>
-    /// Creates the attribute "position". <paramref name="point"/> is relative to the object that is being built.
-    /// </summary>
+    /// <summary>Converts a position in the object that is being built to a position in the whole place.</summary>
     private XAttribute Position(Vector3 point) => new("position", Text(Vector3.Transform(point, Shape.Placement)));
 
     private sealed record PlacedProp(Prop Prop, Vector3 Position, Quaternion Turn, float Scale);

@@ -19,7 +19,8 @@ internal sealed class WalkableGround(Polygon mainArea)
     public void AddObstacle(Polygon footprint) => footprints.Add(footprint);
 
     /// <summary>
-    /// Removes a rectangle around an obstacle from the walkable ground. Empty corners of the rectangle stay walkable.
+    /// Removes a rectangle around an obstacle from the walkable ground. Corners that the obstacle does not fill stay
+    /// walkable.
     /// </summary>
     public void AddObstacle(ReadOnlySpan<Vertex> triangles, float floor, float bearing)
     {

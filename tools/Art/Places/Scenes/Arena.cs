@@ -13,8 +13,6 @@ internal static class Arena
     private const float WallHeight = 1.7f;
 
     private static readonly Paint Sand = 0xC4A36E;
-
-    // The blue fighter starts in the west, and the red fighter in the east.
     private static readonly Paint Blue = 0x2B4E92;
     private static readonly Paint Red = 0xB02A2C;
 

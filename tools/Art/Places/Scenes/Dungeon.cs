@@ -23,7 +23,7 @@ internal static class Dungeon
         {
             site.BuildAt(spot.AtHeight(Land.InlayHeight), bearing: 0, () => AddFurnaceGrate(site));
 
-            // The game shows at most eight lamps, and the torches use them all. So paint the light of the grate on the
+            // The game shows at most eight lamps, which the torches already use. So paint the light of the grate on the
             // floor.
             foreach (ref var corner in site.Floor.Vertices)
             {

@@ -108,7 +108,7 @@ internal static class Ember
                 site.AddPavingStone(fitted, site.RandomStonePaint(), bevel: 0.08f);
         }
 
-        // Only some gaps between the plates glow, because more light would distract players from the fight.
+        // Only a few gaps in the floor glow, because more light would distract players from the fight.
         foreach (ref var corner in site.Floor.Vertices[start..])
         {
             float vein = SmoothStep(0.06f, 0.012f, MathF.Abs(Noise(corner.Position.XZ(), size: 9, seed: 15) - 0.5f));

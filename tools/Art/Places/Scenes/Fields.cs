@@ -298,7 +298,7 @@ internal static class Fields
 
     private static void AddGrass(Site site)
     {
-        // Without "isDetail", the game also shows this grass at low quality levels.
+        // Don't mark this grass as a detail, because the game hides details at low quality levels.
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x2C4C2C, tip: 0x6C8C40, radius: 0.6f, tufts: 12, height: 0.28f)
         );

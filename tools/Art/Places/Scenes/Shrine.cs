@@ -2,7 +2,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>The background of the scene "ui_scene_ancientforce".</summary>
 internal static class Shrine
 {
     private const float WallDistance = 7;

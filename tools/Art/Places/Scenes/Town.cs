@@ -9,9 +9,7 @@ internal static partial class Town
     private const float GateZ = 21;
     private const float NpcDistance = 12.2f;
 
-    /// <summary>
-    /// Moves the outermost NPCs back, so that they don't hide players who talk to the NPC beside them.
-    /// </summary>
+    /// <summary>Moves the outermost NPCs back. Otherwise, they would hide players at the neighbouring NPCs.</summary>
     private const float OuterNpcOffset = 1.7f;
 
     private static readonly (string Id, float Bearing, float Further, Action<Site> AddObject)[] Npcs =

@@ -89,15 +89,15 @@ public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[
     public float CameraShakeDegrees { get; init; }
 
     /// <summary>
-    /// Name of a template in Prefabs/FX that does the damage instead of <see cref="Zone"/>. Null if the attack has no
-    /// projectile.
+    /// Name of a template in Prefabs/FX, or null if the attack shoots nothing. Attacks with a projectile ignore
+    /// <see cref="Zone"/>.
     /// </summary>
     public string? Projectile { get; init; }
 
     /// <summary>True if the effect depends on the element of the hero's skill, such as fire or ice.</summary>
     public bool IsAncient { get; init; }
 
-    /// <summary>True if the attack also hits enemies on the attacker's way.</summary>
+    /// <summary>True if the attacker runs forwards and hits everyone on the way.</summary>
     public bool IsCharge => TravelMetres >= 2;
 
     /// <summary>The area that the attack hits, including the path of a charge.</summary>

@@ -12,7 +12,7 @@ public sealed class BakedMotion
     /// </summary>
     private const float SettlingSeconds = 1.2f;
 
-    /// <summary>If a bone turns further between two poses, the turn is an error and is smoothed.</summary>
+    /// <summary>If a bone turns further than this between two poses, the turn is an error and is smoothed.</summary>
     private const float MaxRadiansPerPose = 0.75f;
 
     private readonly Motion motion;
@@ -30,8 +30,8 @@ public sealed class BakedMotion
         int settlingSteps = (int)(SettlingSeconds * PosesPerSecond);
         for (int step = -settlingSteps; step <= steps; step++)
         {
-            // Steps before 0 let capes and tails settle. Loops repeat their last poses for this, and other clips their
-            // first pose.
+            // Steps before 0 let capes and tails settle. Meanwhile, a loop shows its last poses, and other clips show
+            // their first pose.
             int shownStep = step;
             if (step < 0)
                 shownStep = motion.Loops ? (step % steps + steps) % steps : 0;

@@ -52,8 +52,7 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
             var looseBend = Quaternion.Slerp(Quaternion.Identity, bends[i], looseness * looseness);
             solved.SetRotation(bone, solved.Rotations[bone] * looseBend);
 
-            // Apply only half of the limits to the speed. Otherwise, each kick of a heel would throw the cape over the
-            // head.
+            // Use only half of the limited speed. Otherwise, each kick of a heel would throw the cape over the head.
             var limitedSpeed = (joint + direction - oldEnd) / stepSeconds;
             speeds[i] = Vector3.Lerp(speeds[i] + acceleration * stepSeconds, limitedSpeed, 0.5f);
             boneEnds[i] = joint + direction;
@@ -75,7 +74,7 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         );
     }
 
-    /// <param name="lowest">Lowest height of the bone's end, relative to the start of the bone.</param>
+    /// <param name="lowest">Smallest allowed height of the bone's end, relative to the start of the bone.</param>
     private static Vector3 KeepAboveGround(Vector3 direction, float lowest)
     {
         var horizontal = direction with { Y = 0 };
@@ -107,7 +106,7 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         float angle = freeAngle;
         foreach (var (bone, distance) in chain.Avoids)
         {
-            // A leg pushes the cape over its whole width, so ignore the sideways distance.
+            // A leg pushes the whole width of the cape, so ignore the sideways distance.
             var obstacle = Vector3.Transform(solved.Positions[skeleton[bone]] - joint, toFrame) with { X = 0 };
             float touchingAngle =
                 MathF.Atan2(obstacle.Z, Math.Max(obstacle.Y, 0.02f))

@@ -119,8 +119,8 @@ public sealed partial class Figure
             AddAttributes(unit, """m_vGrabHit="1" """);
         template.Add(AttackBuilder.Weapons);
 
-        // Monsters create their effects when they appear, so that their first attack is not delayed. Heroes don't,
-        // because they also appear in menus.
+        // Monsters create their effects when they appear, so that their first attack is not delayed. Heroes often
+        // appear in menus, where they never attack.
         if (Role == Role.Monster)
         {
             var effects = AttackBuilder
@@ -227,11 +227,11 @@ public sealed partial class Figure
             """
         );
 
-        // The skills of heroes keep their own colours, even if the hero's element has other colours.
+        // The skills of heroes keep their own colours instead of the colours of the hero's element.
         foreach (var effect in AttackBuilder.Effects.Values)
             effect.Element("ElementColours")?.Remove();
 
-        // Don't show cutscenes when other players are present, because the fight would continue.
+        // Don't show cutscenes when other players are present, because the fight would continue during the cutscene.
         AddElements(template, """<KQ_CutsceneCtrl m_bUseOnNetwork="false" />""");
         AddElements(
             template,

@@ -46,11 +46,11 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     private string ModelPath => $"models/figures/{Name}";
 
     /// <summary>
-    /// A second model with the exchangeable parts that are not shown by default, such as other helmets.
+    /// Path of a second model, with all helmets and other parts that the figure does not wear by default.
     /// </summary>
     private string OtherLooksPath => $"{ModelPath}_wardrobe";
 
-    /// <summary>Add all <see cref="Trails"/> before the first attack.</summary>
+    /// <summary>Fill <see cref="Trails"/> before the first call of this method.</summary>
     public void AddAttack(Motion motion, Attack attack)
     {
         const float secondsBeforeHit = 0.04f;

@@ -160,7 +160,7 @@ public sealed class GroundContact
                 if (Binding.SecondWeight > 0.8f)
                     return Binding.SecondBone;
 
-                // If both bones have similar weights, choose the child, which has the higher index.
+                // If both bones have similar weights, choose the child bone, which has the higher index.
                 return Math.Max(Binding.Bone, Binding.SecondBone);
             }
         }

@@ -41,7 +41,7 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>Calls a method of the unit, such as "EnableWeapon(0)", when the clip reaches this time.</summary>
+    /// <summary>Makes the clip call a method of the unit at a certain time, such as "EnableWeapon(0)".</summary>
     public Motion Event(float time, string call)
     {
         events.Add((time, call));

@@ -1,6 +1,5 @@
 namespace Orvane.Art;
 
-/// <summary>The properties that a pose can set for a bone, foot or hand.</summary>
 public enum Channel
 {
     Turn,
@@ -96,7 +95,9 @@ public sealed class Pose
             )
         );
 
-    /// <summary>Applies the changes to the right side, and mirrors them to the left side.</summary>
+    /// <summary>
+    /// Changes the right side with <paramref name="poseRightSide"/>, and mirrors the changes to the left side.
+    /// </summary>
     public Pose BothSides(Func<Pose, Pose> poseRightSide)
     {
         var rightSide = poseRightSide(Rest);
