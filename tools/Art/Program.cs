@@ -2,11 +2,10 @@ using System.Diagnostics;
 using Orvane.Art;
 using Orvane.Tools;
 
-// Generates figures, places, icons and sounds into content/generated. The build runs this program without arguments. It
-// then only generates the groups that are missing or out of date.
-
 // The program runs from build/bin/Art/any, which is four levels below the repository's root.
 string repository = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
+
+// The build runs this program without arguments.
 bool onlyOutdated = args is [];
 var groups = ArtGroup.All();
 var selectedGroups =
@@ -26,7 +25,7 @@ return Shortage.Tell(() =>
     // Two builds at the same time must not write the same files.
     using var turn = Turn.Take(Path.Combine(repository, "build", "content-cache"));
 
-    // Don't use Orvane.Art.Parallel here, because it already limits the work within each group.
+    // Orvane.Art.Parallel would only run four groups at the same time.
     System.Threading.Tasks.Parallel.ForEach(selectedGroups, group =>
     {
         var output = new ArtOutput(repository, group);

@@ -4,25 +4,15 @@ using SharpGLTF.Schema2;
 
 namespace Orvane.Art.Places;
 
-// Bakes light and shadow into the finished place, and writes the place's model and templates.
 internal sealed partial class Site
 {
-    /// <summary>
-    /// Largest distance from the centre, in metres, at which props cast baked shadows. Players would not see shadows
-    /// that are further away.
-    /// </summary>
-    private const float ShadingRange = 60;
+    private const float MaxShadowDistance = 60;
 
-    /// <summary>Direction to the sun. In every place, the sun is on the left and a little behind the camera.</summary>
+    /// <summary>Same direction as the sun in the game, so that painted and real shadows match.</summary>
     private static readonly Vector3 ToSun = Vector3.Normalize(Polar(-110, 1).AtHeight(0.9f));
 
-    /// <summary>Factor for the colour of the ground where it is in shadow.</summary>
     private static readonly Vector3 ShadowTint = new(0.77f, 0.8f, 0.87f);
 
-    /// <summary>
-    /// Writes the model and two templates: NAME_land has the model and its walkable ground, and NAME_lamps has the
-    /// lights.
-    /// </summary>
     public void Write(ArtOutput output)
     {
         AddMarker("start", Start.AtHeight(WalkHeight(Start)), bearing: 0);
@@ -33,34 +23,29 @@ internal sealed partial class Site
         output.Write($"templates/Prefabs/Places/{name}_lamps.xml", lampTemplate.ToString());
     }
 
-    /// <summary>
-    /// Writes another template with the model and its walkable ground. Stages use this template if they add a landmark
-    /// to the place.
-    /// </summary>
-    /// <param name="landName">Name of the template.</param>
-    /// <param name="obstacle">The ground below the landmark, which is not walkable.</param>
+    /// <summary>Writes a second template of the place, with an additional obstacle.</summary>
     public void WriteLand(ArtOutput output, string landName, Polygon obstacle)
     {
         walkableGround.AddObstacle(obstacle);
         output.Write($"templates/Prefabs/Places/{landName}.xml", CreateLandTemplate().ToString());
     }
 
-    /// <summary>
-    /// Writes the model and the template of a single object, such as a landmark. Stages add the object to a place with
-    /// the template Prefabs/Places/NAME.
-    /// </summary>
+    /// <summary>Writes a single object, such as a landmark, instead of a whole place.</summary>
     public void WriteAsObject(ArtOutput output)
     {
         BakeOpenness(new AmbientOcclusion(buildings), buildings, reach: 1.1f, ground: 0);
         output.Write($"models/places/{name}.glb", CreateModel().ToBytes());
-        var template = new XElement("object", new XAttribute("name", name), CreateModelElement(), landElements, lamps);
+        var template = new XElement(
+            "object",
+            new XAttribute("name", name),
+            CreateModelElement(),
+            effectsAndMarkers,
+            lamps
+        );
         output.Write($"templates/Prefabs/Places/{name}.xml", template.ToString());
     }
 
-    /// <summary>
-    /// Darkens the vertices of a shape where nearby surfaces hide the sky. Surfaces that are further away than
-    /// <paramref name="reach"/> metres don't count.
-    /// </summary>
+    /// <summary>Darkens a shape where surfaces within <paramref name="reach"/> metres hide the sky.</summary>
     private static void BakeOpenness(
         AmbientOcclusion occlusion,
         Shape shape,
@@ -68,8 +53,7 @@ internal sealed partial class Site
         float ground = float.NegativeInfinity
     )
     {
-        // Measure a little above the surface. Otherwise, a vertex that is inside a neighbouring object would be black
-        // and darken its whole face.
+        // Measure a little above the surface. Otherwise, a vertex inside a neighbouring object would be black.
         const float distanceFromSurface = 0.09f;
         var probes = new Shape();
         probes.AddChanged(
@@ -80,24 +64,20 @@ internal sealed partial class Site
 
         for (int i = 0; i < shape.Vertices.Length; i++)
         {
-            // Leaves and cloth let some light through. They are the only surfaces that sway.
+            // Only leaves and cloth sway, and they let some light through.
             bool letsLightThrough = shape.Vertices[i].Paint.Sway > 0;
             float darkest = letsLightThrough ? 0.75f : 0.3f;
             shape.Vertices[i].Openness = float.Lerp(darkest, 1, MathF.Pow(probes.Vertices[i].Openness, 1.6f));
         }
     }
 
-    /// <summary>
-    /// Darkens buildings, floor and props where nearby surfaces hide the sky. Also darkens the floor where something
-    /// hides the sun.
-    /// </summary>
     private void BakeLight()
     {
         var solids = new Shape();
         solids.Add(buildings);
         foreach (var copy in placedProps)
         {
-            if (!copy.Prop.IsDetail && copy.Position.Length() < ShadingRange)
+            if (!copy.Prop.IsDetail && copy.Position.Length() < MaxShadowDistance)
                 solids.AddPlaced(copy.Position, copy.Turn, copy.Scale, () => solids.Add(copy.Prop.Shape));
         }
 
@@ -106,8 +86,7 @@ internal sealed partial class Site
         BakeOpenness(occlusion, Floor, reach: 3.5f);
         PaintSunShadows(occlusion);
 
-        // All copies of a prop share one mesh. So only the prop itself can darken this mesh, not the objects near one
-        // of its copies.
+        // Neighbouring objects don't darken a prop, because all copies of the prop share one mesh.
         foreach (var prop in placedProps.Select(copy => copy.Prop).Distinct().Where(prop => !prop.IsDetail))
         {
             float lowest = prop.Shape.Vertices.ToArray().Min(corner => corner.Position.Y);
@@ -116,8 +95,7 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Darkens the floor where the sun is hidden. At low quality levels, the game has no other shadows. At high levels,
-    /// it adds real shadows near the camera.
+    /// Paints shadows into the colours of the floor, because the game has no other shadows at low quality levels.
     /// </summary>
     private void PaintSunShadows(AmbientOcclusion occlusion)
     {
@@ -143,10 +121,6 @@ internal sealed partial class Site
             (float)rays.Count(ray => occlusion.IsHidden(point + Up(0.15f), ray, reach: 25)) / rays.Length;
     }
 
-    /// <summary>
-    /// Creates the glTF model. Buildings, floor, horizon, liquids and light shafts each have their own node and
-    /// material.
-    /// </summary>
     private GlbFile CreateModel()
     {
         var file = new GlbFile();
@@ -172,15 +146,13 @@ internal sealed partial class Site
             if (shape.TriangleCount == 0)
                 return;
 
-            // Rim light brightens the outlines of buildings. Flat land has none, because rim light would make it look
-            // frosted.
+            // Only buildings cast shadows and get rim light. On flat land, rim light would look like frost.
             material ??= file.AddMaterial(partName, extras: new() { ["_Rim"] = castsShadow ? 0.35 : 0 });
             var node = file.AddNode(partName, flags: new() { ["shadow"] = castsShadow });
             node.Mesh = file.AddMesh(partName, shape, material: material);
         }
     }
 
-    /// <summary>Adds a node for each copy of a prop. All copies of a prop share one mesh.</summary>
     private void AddPropNodes(GlbFile file, Material solidMaterial)
     {
         var detailMaterial = file.AddMaterial("blades", twoSided: true, extras: new() { ["_Rim"] = 0, ["_Grain"] = 0 });
@@ -213,21 +185,19 @@ internal sealed partial class Site
         return isAnimated ? new JsonObject { ["shadow"] = false } : null;
     }
 
-    /// <summary>
-    /// Adds two nodes for each moving part: a parent with the position of the part, and a child that the game moves.
-    /// </summary>
     private void AddMovingNodes(GlbFile file, Material material)
     {
         foreach (var part in movingParts)
         {
             Matrix4x4.Decompose(part.Placement, out var scale, out var turn, out var position);
+
+            // The hub has the position of the part. The game animates the node inside the hub.
             var hub = file.AddNode($"{part.Prop.Name}_hub", parent: null, position, turn, scale.X);
             var node = file.AddNode(part.Prop.Name, hub);
             node.Mesh = file.AddMesh(part.Prop.Name, part.Prop.Shape, material: material);
         }
     }
 
-    /// <summary>Creates the template with the model, the walkable ground, the effects and the markers.</summary>
     private XElement CreateLandTemplate()
     {
         var pieces = walkableGround.ReachableFrom(Start).Select(PolygonText);
@@ -236,17 +206,13 @@ internal sealed partial class Site
             new XAttribute("name", "land"),
             new XElement("NavSurface", new XAttribute("Polygons", string.Join("; ", pieces))),
             CreateModelElement(),
-            landElements
+            effectsAndMarkers
         );
 
         string PolygonText(Polygon piece) =>
             string.Join(", ", piece.Corners.Select(corner => Text(corner.AtHeight(WalkHeight(corner)))));
     }
 
-    /// <summary>
-    /// Creates the layout element that shows the model. Its child elements animate the moving parts and some of the
-    /// props.
-    /// </summary>
     private XElement CreateModelElement()
     {
         var movers = movingParts

@@ -2,40 +2,29 @@ using System.Xml.Linq;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// A mesh that a place stores only once but shows at many positions. If <paramref name="IsDetail"/> is true, the game
-/// hides the prop at low quality levels.
-/// </summary>
+/// <summary>A mesh that is stored once and shown at many positions.</summary>
+/// <param name="IsDetail">True if the game hides the prop at low quality levels.</param>
 internal sealed record Prop(string Name, Shape Shape, bool IsDetail);
 
 /// <summary>
-/// A place that is being built, such as the town. The methods in the Kit folder add houses, trees and other objects to
-/// <see cref="Shape"/>. They build each object at the origin, with its front to the south, where the camera is. The
-/// Build… and Place… methods of this class move the objects to their positions. Obstacles also reduce the walkable
-/// ground.
+/// A place that is being built, such as the town. Each object is modelled at the origin, with its front to the south,
+/// and then moved to its position.
 /// </summary>
 internal sealed partial class Site
 {
     private readonly string name;
     private readonly Random random;
     private readonly WalkableGround walkableGround;
-
-    /// <summary>All solid objects that are not props and don't move.</summary>
     private readonly Shape buildings = new();
 
     private readonly List<PlacedProp> placedProps = [];
     private readonly List<MovingPart> movingParts = [];
     private readonly List<AnimatedProp> animatedProps = [];
-
-    /// <summary>Layout elements of the land template: effects and markers.</summary>
-    private readonly List<XElement> landElements = [];
+    private readonly List<XElement> effectsAndMarkers = [];
 
     private readonly List<XElement> lamps = [];
 
-    /// <param name="name">Name of the generated model and templates.</param>
-    /// <param name="palette">Colours of the objects from the Kit folder.</param>
     /// <param name="outline">The walkable ground before obstacles are added.</param>
-    /// <param name="seed">Seed of all random numbers, so that every build gives the same place.</param>
     public Site(string name, Palette palette, Polygon outline, int seed)
     {
         this.name = name;
@@ -47,30 +36,24 @@ internal sealed partial class Site
 
     public Palette Palette { get; }
 
-    /// <summary>
-    /// The mesh to which objects are currently added: the buildings, or a prop that is being created.
-    /// </summary>
+    /// <summary>The mesh to which objects are currently added.</summary>
     public Shape Shape { get; private set; }
 
-    /// <summary>Land and paving. It receives shadows, but casts none.</summary>
+    /// <summary>Land and paving, which don't cast shadows.</summary>
     public Shape Floor { get; } = new();
 
-    /// <summary>Mountains and other scenery that is too far away to cast or receive shadows.</summary>
+    /// <summary>Mountains and other scenery that is too far away for shadows.</summary>
     public Shape Horizon { get; } = new();
 
-    /// <summary>Water, lava and clouds. The game draws them without surface grain.</summary>
+    /// <summary>Water, lava and clouds.</summary>
     public Shape Liquid { get; } = new();
 
-    /// <summary>
-    /// Beams of light in the air. <see cref="Vertex.Openness"/> is the brightness of the light at a vertex.
-    /// </summary>
+    /// <summary>Beams of light in the air. Their brightness is stored in <see cref="Vertex.Openness"/>.</summary>
     public Shape LightShafts { get; } = new();
 
     public Func<Vector2, float> TerrainHeight { get; init; } = _ => 0;
 
-    /// <summary>
-    /// Returns the height at which figures walk. Unlike <see cref="TerrainHeight"/>, it includes paving and bridges.
-    /// </summary>
+    /// <summary>Height of the surface on which figures walk, including paving and bridges.</summary>
     public Func<Vector2, float> WalkHeight { get; init; } = _ => 0;
 
     /// <summary>Position at which players arrive.</summary>
@@ -80,28 +63,20 @@ internal sealed partial class Site
 
     public T PickRandom<T>(params IReadOnlyList<T> choices) => choices[random.Next(choices.Count)];
 
-    /// <summary>
-    /// Returns a random mix of the palette's two stone colours, so that stones don't all look the same.
-    /// </summary>
     public Paint RandomStonePaint()
     {
         float otherStoneShare = RandomFloat() * RandomFloat(0.3f, 1.3f);
         return Palette.Stone.MixedWith(Palette.OtherStone, otherStoneShare) * RandomFloat(0.93f, 1.05f);
     }
 
-    /// <summary>True if there is no obstacle within this radius of a position.</summary>
     public bool IsFree(Vector2 spot, float radius) => walkableGround.IsFree(spot, radius);
 
-    /// <summary>
-    /// Adds walkable ground. Players may not be able to reach it at first, for example because it is behind a closed
-    /// gate.
-    /// </summary>
+    /// <summary>Adds more walkable ground. It can be out of reach at first, for example behind a closed gate.</summary>
     public void AddWalkableArea(Polygon outline) => walkableGround.AddArea(outline);
 
-    /// <summary>Builds an object on the land. Figures have to walk around it.</summary>
-    /// <param name="bearing">Clockwise rotation of the object in degrees. At 0, its front faces south.</param>
-    /// <param name="model">Adds the object to <see cref="Shape"/>, at the origin.</param>
-    /// <param name="scale">Factor for the size of the object.</param>
+    /// <summary>Builds an object that figures have to walk around.</summary>
+    /// <param name="bearing">Clockwise rotation in degrees. At 0, the front of the object faces south.</param>
+    /// <param name="model">Method that adds the object to <see cref="Shape"/>, at the origin.</param>
     public void BuildObstacle(Vector2 spot, float bearing, Action model, float scale = 1)
     {
         int firstCorner = Shape.Vertices.Length;
@@ -110,25 +85,19 @@ internal sealed partial class Site
         walkableGround.AddObstacle(Shape.Vertices[firstCorner..], floor, bearing);
     }
 
-    /// <summary>
-    /// Builds an obstacle at a distance from the centre of the place. Its front faces the centre.
-    /// </summary>
-    /// <param name="bearing">Direction from the centre, in degrees: 0 is north, and 90 is east.</param>
+    /// <param name="bearing">Direction from the centre in degrees: 0 is north, and 90 is east.</param>
     public void BuildObstacleFacingCentre(float bearing, float distance, Action model, float scale = 1) =>
         BuildObstacle(Polar(bearing, distance), bearing, model, scale);
 
-    /// <summary>
-    /// Builds an object at a point. This does not change the walkable ground, so use it for parts of larger objects,
-    /// and for objects that players cannot reach.
-    /// </summary>
+    /// <summary>Builds an object, but does not change the walkable ground.</summary>
     public void BuildAt(Vector3 position, float bearing, Action model, float scale = 1) =>
         Shape.AddPlaced(position, Turns.Euler(pitch: 0, yaw: bearing), scale, model);
 
     public void BuildScaled(float scale, Action model) => BuildAt(Vector3.Zero, bearing: 0, model, scale);
 
     /// <summary>
-    /// Runs a method that builds something on flat land, and then lifts each new vertex by the height at its position.
-    /// Lamps and effects are not lifted.
+    /// Builds objects on flat land, and then raises each vertex by <paramref name="height"/>. Lamps and effects are not
+    /// raised.
     /// </summary>
     public void BuildRaised(Func<Vector2, float> height, Action model)
     {
@@ -137,10 +106,7 @@ internal sealed partial class Site
         Vertex Lift(Vertex corner) => corner with { Position = corner.Position + Up(height(corner.Position.XZ())) };
     }
 
-    /// <summary>
-    /// Changes <see cref="Shape"/> to another mesh, such as the floor, while a method runs. So everything that the
-    /// method builds is added to that mesh.
-    /// </summary>
+    /// <summary>Adds everything that <paramref name="model"/> builds to another mesh, such as the floor.</summary>
     public void BuildInto(Shape shape, Action model)
     {
         var previousShape = Shape;
@@ -149,7 +115,7 @@ internal sealed partial class Site
         Shape = previousShape;
     }
 
-    /// <summary>Creates a prop, but does not show it yet. The Place… methods add visible copies.</summary>
+    /// <summary>Creates a prop, but does not show it. <see cref="PlaceProp"/> adds visible copies.</summary>
     public Prop CreateProp(string propName, Action model, bool isDetail = false)
     {
         var prop = new Prop(propName, new Shape(), isDetail);
@@ -158,14 +124,13 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Creates several props with the same method. They differ because the method uses random numbers.
+    /// Creates several variants of a prop, which differ if <paramref name="model"/> uses random numbers.
     /// </summary>
     public Prop[] CreateProps(string propName, int count, Action model, bool isDetail = false) =>
         [.. Enumerable.Range(1, count).Select(number => CreateProp($"{propName}_{number}", model, isDetail))];
 
     /// <summary>
-    /// Places a copy of a prop on the land, as an obstacle that figures have to walk around. Without a bearing, the
-    /// copy is turned at random.
+    /// Places a copy of a prop that figures have to walk around. Without a bearing, the copy is turned at random.
     /// </summary>
     public void PlaceObstacle(Prop prop, Vector2 spot, float scale = 1, float? bearing = null)
     {
@@ -180,45 +145,35 @@ internal sealed partial class Site
         walkableGround.AddObstacle(obstacle.Vertices, floor, yaw);
     }
 
-    /// <summary>
-    /// Places a copy of a prop on the land, tilted like the ground and turned at random. Figures can walk through the
-    /// copy.
-    /// </summary>
+    /// <summary>Places a copy of a prop that figures can walk through. The copy is tilted like the ground.</summary>
     public void PlaceOnSlope(Prop prop, Vector2 spot, float scale = 1)
     {
-        var groundNormal = new Vector3(SlopeAlong(Vector2.UnitX), 1, SlopeAlong(Vector2.UnitY));
+        var groundNormal = new Vector3(DropPerMetre(Vector2.UnitX), 1, DropPerMetre(Vector2.UnitY));
         var front = Polar(RandomFloat(0, 360), 1).AtHeight(0);
         PlaceProp(prop, spot.AtHeight(TerrainHeight(spot)), scale, Turns.Along(groundNormal, front));
 
-        // Returns how far the land falls over one metre in this direction.
-        float SlopeAlong(Vector2 direction) =>
+        float DropPerMetre(Vector2 direction) =>
             TerrainHeight(spot - direction / 2) - TerrainHeight(spot + direction / 2);
     }
 
     /// <summary>
-    /// Places a copy of a prop at a point. This does not change the walkable ground. Without a rotation, the copy is
-    /// turned at random.
+    /// Places a copy of a prop, but does not change the walkable ground. Without a rotation, the copy is turned at
+    /// random.
     /// </summary>
     public void PlaceProp(Prop prop, Vector3 position, float scale = 1, Quaternion? turn = null) =>
         placedProps.Add(new PlacedProp(prop, position, turn ?? Turns.Euler(pitch: 0, yaw: RandomFloat(0, 360)), scale));
 
-    /// <summary>
-    /// Adds a layout component to the node that contains all copies of a prop. The component animates these copies.
-    /// </summary>
+    /// <param name="mover">XML element of the component that animates all copies of the prop.</param>
     public void AnimateProp(Prop prop, XElement mover) => animatedProps.Add(new AnimatedProp(prop, mover));
 
     /// <summary>
-    /// Returns random free positions between two distances from the centre of the place. There can be fewer than
-    /// <paramref name="count"/>. Each position is only chosen when the caller's loop reaches it. So the caller can
-    /// place an obstacle there before the next position is chosen.
+    /// Returns random free positions. The caller can place an obstacle at each position before the next one is chosen.
     /// </summary>
-    /// <param name="count">Number of positions wanted.</param>
+    /// <param name="count">Largest number of positions. There are fewer if there is not enough space.</param>
     /// <param name="nearest">Smallest distance from the centre, in metres.</param>
     /// <param name="furthest">Largest distance from the centre, in metres.</param>
-    /// <param name="room">
-    /// Radius in metres of the free circle around each position. These circles don't overlap.
-    /// </param>
-    /// <param name="suits">Returns false for positions that must not be used. Null to allow all free positions.</param>
+    /// <param name="room">Radius in metres of the free circle around each position.</param>
+    /// <param name="suits">Returns false for positions that must not be used.</param>
     public IEnumerable<Vector2> RandomSpots(
         int count,
         float nearest,
@@ -242,30 +197,18 @@ internal sealed partial class Site
         }
     }
 
-    /// <summary>Builds a part that keeps turning around a point.</summary>
-    /// <param name="partName">Name of the part's node in the model.</param>
-    /// <param name="hub">
-    /// Centre of the rotation. <paramref name="model"/> builds the part with this point at the origin.
-    /// </param>
-    /// <param name="degrees">
-    /// How far the part turns around each axis within <paramref name="seconds"/>, in degrees.
-    /// </param>
-    /// <param name="seconds">Duration of the rotation.</param>
-    /// <param name="model">Builds the part.</param>
+    /// <summary>Builds a part that never stops turning.</summary>
+    /// <param name="hub">Centre of the rotation. The part is built with this point at the origin.</param>
+    /// <param name="degrees">Rotation around the x, y and z axes within <paramref name="seconds"/>, in degrees.</param>
     public void BuildTurningPart(string partName, Vector3 hub, Vector3 degrees, float seconds, Action model)
     {
         var tween = $"""<TurnTween to="{Text(degrees)}" duration="{(int)seconds}" ease="linear" style="loop" />""";
         AddMovingPart(partName, hub, model, XElement.Parse(tween));
     }
 
-    /// <summary>Builds a part that drifts back and forth, such as a boat.</summary>
-    /// <param name="partName">Name of the part's node in the model.</param>
-    /// <param name="point">
-    /// Position of the part. <paramref name="model"/> builds the part with this point at the origin.
-    /// </param>
+    /// <summary>Builds a part that drifts back and forth, such as a balloon.</summary>
     /// <param name="metres">How far the part moves to the east (x) and up (y).</param>
-    /// <param name="speed">Speed of the movement to the east (x) and up (y), in metres per second.</param>
-    /// <param name="model">Builds the part.</param>
+    /// <param name="speed">Speed to the east (x) and up (y), in metres per second.</param>
     public void BuildDriftingPart(string partName, Vector3 point, Vector2 metres, Vector2 speed, Action model)
     {
         var mover = new XElement(
@@ -279,8 +222,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Builds a piece of cloth that waves in the wind. The waves are always six metres long. For a small flag, build a
-    /// large one and scale it down. This also makes the waves smaller.
+    /// Builds cloth that waves in the wind. All waves are six metres long. For smaller waves, build the cloth larger
+    /// and scale it down.
     /// </summary>
     /// <param name="speed">Speed of the waves in radians per second.</param>
     public void BuildWavingCloth(string partName, Vector3 point, int speed, Action model)
@@ -289,10 +232,7 @@ internal sealed partial class Site
         AddMovingPart(partName, point, model, mover);
     }
 
-    /// <summary>Adds a light that shines in all directions and has a visible glow.</summary>
-    /// <param name="colour">Colour as 0xRRGGBB.</param>
-    /// <param name="range">How far the light reaches, in metres.</param>
-    /// <param name="halo">Size of the glow around the light, or 0 for none.</param>
+    /// <param name="halo">Size of the visible glow around the lamp. 0 for no glow.</param>
     public void AddLamp(Vector3 point, int colour, float range, float intensity = 1, float halo = 0.9f) =>
         lamps.Add(
             new XElement(
@@ -321,11 +261,9 @@ internal sealed partial class Site
         lamps[^1].Add(flicker);
     }
 
-    /// <summary>
-    /// Adds an ambient effect. The template is the name of a file in Prefabs/Ambience, such as "fire".
-    /// </summary>
+    /// <param name="template">Name of a file in Prefabs/Ambience, such as "fire".</param>
     public void AddAmbience(string template, Vector3 point, float bearing = 0) =>
-        landElements.Add(
+        effectsAndMarkers.Add(
             new XElement(
                 "use",
                 new XAttribute("template", $"Prefabs/Ambience/{template}"),
@@ -334,11 +272,9 @@ internal sealed partial class Site
             )
         );
 
-    /// <summary>
-    /// Adds an empty object that marks a position and a direction. Scenes can place other objects there.
-    /// </summary>
+    /// <summary>Marks a position at which scenes can place other objects, such as NPCs.</summary>
     public void AddMarker(string id, Vector3 point, float bearing) =>
-        landElements.Add(new XElement("object", new XAttribute("id", id), Position(point), Rotation(bearing)));
+        effectsAndMarkers.Add(new XElement("object", new XAttribute("id", id), Position(point), Rotation(bearing)));
 
     private void AddMovingPart(string partName, Vector3 point, Action model, XElement mover)
     {
@@ -351,7 +287,7 @@ internal sealed partial class Site
 
     private static XAttribute Rotation(float bearing) => new("rotation", Text(Up(bearing)));
 
-    /// <summary>Converts a vector to the format of layouts: "1.5 0 -2".</summary>
+    /// <summary>Formats a vector for XML attributes, for example "1.5 0 -2".</summary>
     private static string Text(Vector3 point)
     {
         return $"{Rounded(point.X)} {Rounded(point.Y)} {Rounded(point.Z)}";
@@ -361,15 +297,11 @@ internal sealed partial class Site
             (Math.Round(value, 4) + 0).ToString(System.Globalization.CultureInfo.InvariantCulture);
     }
 
-    /// <summary>
-    /// Creates the position attribute of a lamp, effect or marker. The point is relative to the object that is being
-    /// built, but the attribute is relative to the place.
-    /// </summary>
+    /// <summary>Converts a position in the object that is being built to a position in the whole place.</summary>
     private XAttribute Position(Vector3 point) => new("position", Text(Vector3.Transform(point, Shape.Placement)));
 
     private sealed record PlacedProp(Prop Prop, Vector3 Position, Quaternion Turn, float Scale);
 
-    /// <summary>A part that has its own node in the model, and the layout component that moves the node.</summary>
     private sealed record MovingPart(Prop Prop, Matrix4x4 Placement, XElement Mover);
 
     private sealed record AnimatedProp(Prop Prop, XElement Mover);

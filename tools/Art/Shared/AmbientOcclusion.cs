@@ -1,22 +1,20 @@
 namespace Orvane.Art;
 
-/// <summary>
-/// Bakes ambient occlusion: casts rays to compute which share of the sky is visible from each vertex. The triangles are
-/// sorted into a tree of boxes, so that each ray only has to test a few of them.
-/// </summary>
+/// <summary>Bakes ambient occlusion, which darkens surfaces where other surfaces hide the sky.</summary>
 public sealed class AmbientOcclusion
 {
     private const int MaxTrianglesPerLeaf = 4;
 
     /// <summary>
-    /// Distance in metres between a surface and the start of its rays, so that the rays do not hit this surface.
+    /// Rays start at this distance from a surface, in metres, so that they don't hit the surface itself.
     /// </summary>
     private const float RayOffset = 0.004f;
 
     private readonly Triangle[] triangles;
+
+    // A tree of boxes around the triangles, so that each ray only has to test a few triangles.
     private readonly List<BoxNode> nodes = [default];
 
-    /// <summary>Builds the tree from all shapes that can hide the sky.</summary>
     public AmbientOcclusion(params IEnumerable<Shape> blockers)
     {
         triangles =
@@ -33,10 +31,8 @@ public sealed class AmbientOcclusion
     }
 
     /// <summary>Sets <see cref="Vertex.Openness"/> for all vertices of a shape.</summary>
-    /// <param name="reach">Largest distance in metres at which a surface still darkens another surface.</param>
-    /// <param name="ground">
-    /// Height of an endless floor, which also hides the sky. By default, there is no floor.
-    /// </param>
+    /// <param name="reach">Surfaces further away than this, in metres, don't darken the shape.</param>
+    /// <param name="ground">Height of an endless floor that also hides the sky. By default, there is no floor.</param>
     public void Bake(Shape shape, float reach, int rays = 24, float ground = float.NegativeInfinity)
     {
         var spots = shape
@@ -52,14 +48,10 @@ public sealed class AmbientOcclusion
             corner.Openness = openness[(corner.Position, corner.Normal)];
     }
 
-    /// <summary>
-    /// Returns true if a ray from a point hits a surface that is less than <paramref name="reach"/> metres away.
-    /// </summary>
     public bool IsHidden(Vector3 point, Vector3 direction, float reach) => DistanceTo(point, direction, reach) < reach;
 
     /// <summary>
-    /// Returns the share of the sky that is visible from a point on a surface. Near surfaces hide more than distant
-    /// ones.
+    /// Returns the share of the sky that is visible from a point. Near surfaces hide more of the sky than distant ones.
     /// </summary>
     private float OpennessAt(Vector3 point, Vector3 normal, float reach, int rays, float ground)
     {
@@ -68,8 +60,8 @@ public sealed class AmbientOcclusion
         float sum = 0;
         for (int i = 0; i < rays; i++)
         {
-            // Project evenly distributed points of a disc onto a hemisphere. More of these rays point away from the
-            // surface than along it, because light from the front counts more than light from the side.
+            // Send more rays away from the surface than along it, because light from the front counts more than light
+            // from the side.
             float radius = MathF.Sqrt((i + 0.5f) / rays);
             var (z, x) = MathF.SinCos(i * goldenAngle);
             var direction = Vector3.Transform(
@@ -88,7 +80,7 @@ public sealed class AmbientOcclusion
     }
 
     /// <summary>
-    /// Returns the distance to the nearest triangle on a ray. If there is none within the maximum, returns the maximum.
+    /// Returns the distance to the nearest triangle, or <paramref name="maxDistance"/> if no triangle is nearer.
     /// </summary>
     private float DistanceTo(Vector3 from, Vector3 direction, float maxDistance)
     {
@@ -116,25 +108,17 @@ public sealed class AmbientOcclusion
         return nearest;
     }
 
-    /// <summary>
-    /// Returns true if a ray enters the box of a node before it reaches <paramref name="nearest"/>, the distance of the
-    /// nearest hit so far.
-    /// </summary>
-    private static bool CrossesBox(BoxNode node, Vector3 from, Vector3 inverseDirection, float nearest)
+    private static bool CrossesBox(BoxNode node, Vector3 from, Vector3 inverseDirection, float maxDistance)
     {
         var toMin = (node.Min - from) * inverseDirection;
         var toMax = (node.Max - from) * inverseDirection;
         var enter = Vector3.MinNative(toMin, toMax);
         var leave = Vector3.MaxNative(toMin, toMax);
         float entered = Math.Max(Math.Max(enter.X, enter.Y), Math.Max(enter.Z, 0));
-        float left = Math.Min(Math.Min(leave.X, leave.Y), Math.Min(leave.Z, nearest));
+        float left = Math.Min(Math.Min(leave.X, leave.Y), Math.Min(leave.Z, maxDistance));
         return !(entered > left);
     }
 
-    /// <summary>
-    /// Builds a node of the tree: a box around some triangles. If there are many triangles, the method sorts them along
-    /// the longest side of the box, and builds a child node for each half.
-    /// </summary>
     private void BuildNode(int node, int first, int count)
     {
         var min = new Vector3(float.MaxValue);
@@ -172,17 +156,12 @@ public sealed class AmbientOcclusion
         return size.Y > size.Z ? 1 : 2;
     }
 
-    /// <summary>
-    /// A node of the tree. In a leaf, "First" is the index of its first triangle. In all other nodes, "First" is the
-    /// index of the first of the two child nodes.
-    /// </summary>
+    /// <param name="First">Index of the first triangle. In a node with children, index of the first child.</param>
     private readonly record struct BoxNode(Vector3 Min, Vector3 Max, int First, int TriangleCount);
 
     private readonly record struct Triangle(Vector3 A, Vector3 ToB, Vector3 ToC)
     {
-        /// <summary>
-        /// Returns the distance at which a ray hits the triangle, or float.MaxValue if the ray misses it.
-        /// </summary>
+        /// <summary>Returns float.MaxValue if the ray misses the triangle.</summary>
         public float DistanceTo(Vector3 from, Vector3 direction)
         {
             // The Möller–Trumbore algorithm. u and v are the barycentric coordinates of the hit.

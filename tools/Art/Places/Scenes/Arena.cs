@@ -2,10 +2,7 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// The duel arena: a round floor of sand between stands full of people. There are no stands in the south, because they
-/// would hide the fighters from the camera.
-/// </summary>
+/// <summary>The arena has no stands in the south, because they would hide the fighters from the camera.</summary>
 internal static class Arena
 {
     private const float Radius = 12;
@@ -19,7 +16,6 @@ internal static class Arena
     private static readonly Paint Blue = 0x2B4E92;
     private static readonly Paint Red = 0xB02A2C;
 
-    /// <summary>Builds the arena. The blue fighter starts in the west, and the red fighter in the east.</summary>
     public static Site Build()
     {
         var site = new Site("arena", Palette.Town, Polygon.Regular(sides: 16, radius: Radius - 0.3f), seed: 77)
@@ -55,7 +51,7 @@ internal static class Arena
         marks.FlatRing(Up(Land.InlayHeight), radius: 2.7f, width: 0.12f, sides: 48);
         marks.FlatRing(Up(Land.InlayHeight), radius: 9.6f, width: 0.1f, sides: 72);
 
-        // Rings at the starting positions of the two fighters. They are white, because coloured rings warn of attacks.
+        // The starting positions have white rings, because coloured rings on the ground warn of attacks.
         foreach (int side in BothSides)
             marks.FlatRing(new(side * 4.8f, Land.InlayHeight, side * 3.6f), radius: 1.05f, width: 0.12f, sides: 28);
 
@@ -162,9 +158,6 @@ internal static class Arena
         }
     }
 
-    /// <summary>
-    /// Adds tents and trees south of the arena. They are always behind the camera, so they never hide the fight.
-    /// </summary>
     private static void AddTentsOutside(Site site)
     {
         foreach (int side in BothSides)

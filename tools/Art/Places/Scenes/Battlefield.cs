@@ -1,16 +1,11 @@
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// The battlefield: a heath with a blue camp in the west, a red camp in the east, and a paved stone circle between
-/// them.
-/// </summary>
 internal static class Battlefield
 {
     private const float CircleRadius = 8.4f;
     private const float CampDistance = 30;
 
-    /// <summary>Makes the terrain twice as long from west to east (x) as from south to north (y).</summary>
-    private static readonly Vector2 Stretch = new(2, 1);
+    private static readonly Vector2 TerrainStretch = new(2, 1);
     private static readonly Vector2 GroundRadii = new(36, 11.5f);
     private static readonly Paint Blue = 0x2450A4;
     private static readonly Paint Red = 0xA4242A;
@@ -28,8 +23,8 @@ internal static class Battlefield
         };
         Land.AddTerrainMesh(site.Floor, cell: 0.7f, spot =>
             site.Floor.VertexAt(
-                (spot * Stretch).AtHeight(HeightAt(spot * Stretch)),
-                paint: GroundPaintAt(spot * Stretch)
+                (spot * TerrainStretch).AtHeight(HeightAt(spot * TerrainStretch)),
+                paint: GroundPaintAt(spot * TerrainStretch)
             )
         );
         AddStoneCircle(site);
@@ -43,8 +38,7 @@ internal static class Battlefield
     }
 
     /// <summary>
-    /// Returns about how far a position is outside of the walkable ground, in metres. The result is negative for
-    /// positions on the walkable ground.
+    /// Approximate distance to the walkable ground in metres. Negative for positions on the walkable ground.
     /// </summary>
     private static float DistanceBeyondGround(Vector2 spot) =>
         ((spot / (GroundRadii + new Vector2(4, 1))).Length() - 1) * 15;
@@ -52,10 +46,6 @@ internal static class Battlefield
     private static float DistanceFromCamp(Vector2 spot) =>
         Vector2.Distance(new(MathF.Abs(spot.X), spot.Y), new(CampDistance, 0));
 
-    /// <summary>
-    /// Returns the height of the land, which has hills in the north. Below the paving, the land is a little lower, so
-    /// that it does not stick out between the stones.
-    /// </summary>
     private static float HeightAt(Vector2 spot) =>
         Land.GroundHeight
         + Noise(spot, size: 15, seed: 5)
@@ -64,11 +54,7 @@ internal static class Battlefield
             * SmoothStep(-30, 4, spot.Y)
         - Land.PavingDepth * SmoothStep(CircleRadius + 0.8f, CircleRadius - 1.5f, spot.Length());
 
-    /// <summary>
-    /// Returns how bare the ground is, from 0 (grass) to 1 (earth). There is earth on the road, around the circle and
-    /// in the camps.
-    /// </summary>
-    private static float BarenessAt(Vector2 spot)
+    private static float ShareOfEarthAt(Vector2 spot)
     {
         float fray = Noise(spot, size: 2.8f, seed: 31) * 2.4f;
         float road =
@@ -89,7 +75,7 @@ internal static class Battlefield
             .MixedWith(0x5E4C4C, SmoothStep(0.6f, 0.78f, Noise(spot, size: 4, seed: 23)) * 0.55f);
         var earth = Blend(0x66543F, 0x847054, Noise(spot, size: 1.8f, seed: 33))
             .MixedWith(0x302820, SmoothStep(CircleRadius - 1, CircleRadius - 2.4f, spot.Length()));
-        return grass.MixedWith(earth, BarenessAt(spot));
+        return grass.MixedWith(earth, ShareOfEarthAt(spot));
     }
 
     private static void AddStoneCircle(Site site)
@@ -100,7 +86,7 @@ internal static class Battlefield
                 : site.RandomStonePaint() * 0.78f
         );
 
-        // Don't use gold for this star. A golden giant stands on it, and would be hard to see on the same colour.
+        // Don't paint the star golden, because a golden giant appears on it, and would be hard to see.
         site.Floor.With(0x5C6478).FlatStar(Up(Land.InlayHeight), rays: 8, outer: 2, inner: 0.9f);
         foreach (int side in BothSides)
         {
@@ -119,7 +105,6 @@ internal static class Battlefield
         site.BuildObstacle(new(0, 15.5f), bearing: 0, () => site.AddWall(length: 9, height: 3.4f, ruin: 0.55f));
     }
 
-    /// <summary>Adds the camp of a team. The side is -1 for the west and 1 for the east.</summary>
     private static void AddCamp(Site site, int side, Paint colour)
     {
         Vector2 Spot(float away, float north) => new(side * away, north);
@@ -211,12 +196,11 @@ internal static class Battlefield
             site.PlaceObstacle(bush, spot, scale: site.RandomFloat(0.8f, 1.3f));
     }
 
-    /// <summary>Adds heather, grass and stones. Players can walk through them.</summary>
     private static void AddHeath(Site site)
     {
         bool Grows(Vector2 spot) =>
             DistanceBeyondGround(spot) < 6
-            && EvenBearings(3).All(bearing => BarenessAt(spot + Polar(bearing, 0.7f)) < 0.45f);
+            && EvenBearings(3).All(bearing => ShareOfEarthAt(spot + Polar(bearing, 0.7f)) < 0.45f);
         var heather = site.CreateProp("heather", () => site.AddFlowers(0xB07CC8));
         var heatherSpots = site.RandomSpots(count: 70, nearest: 9, furthest: 42, room: 0.5f, spot =>
             Grows(spot) && Noise(spot, size: 4, seed: 23) > 0.55f
@@ -239,7 +223,7 @@ internal static class Battlefield
             site.PlaceOnSlope(site.PickRandom(grass), spot, scale: site.RandomFloat(0.8f, 1.15f));
         var pebbles = site.CreateProp("pebbles", site.AddPebbles, isDetail: true);
         var pebbleSpots = site.RandomSpots(count: 30, nearest: 9, furthest: 35, room: 0.8f, spot =>
-            BarenessAt(spot) > 0.5f && DistanceFromCamp(spot) > 3.6f
+            ShareOfEarthAt(spot) > 0.5f && DistanceFromCamp(spot) > 3.6f
         );
         foreach (var spot in pebbleSpots)
             site.PlaceOnSlope(pebbles, spot, scale: 0.8f);

@@ -1,8 +1,5 @@
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// The ruined court of a palace at sunset: a paved floor with marks for eight fighters, surrounded by pillars.
-/// </summary>
 internal static class Court
 {
     private const float Radius = 18;
@@ -71,10 +68,6 @@ internal static class Court
             site.PlaceOnSlope(pebbles, spot, scale: 0.8f);
     }
 
-    /// <summary>
-    /// Adds pillars, banners, braziers and walls around the floor. In the south, the pillars are low ruins, so that the
-    /// camera can look over them.
-    /// </summary>
     private static void AddColonnade(Site site)
     {
         foreach (int side in BothSides)
@@ -87,6 +80,7 @@ internal static class Court
                 );
             }
 
+            // The southern pillars are low, so that the camera can look over them.
             foreach (float bearing in (float[])[117, 135, 153, 171])
             {
                 site.BuildObstacleFacingCentre(bearing: side * bearing, distance: 16.8f, () =>
@@ -110,9 +104,6 @@ internal static class Court
         site.BuildObstacle(new(0, 18), bearing: 0, () => site.AddStairs(width: 6, steps: 4, landing: 4));
     }
 
-    /// <summary>
-    /// Adds three rows of stone benches full of people. There are no benches in the south, where the camera is.
-    /// </summary>
     private static void AddBenches(Site site)
     {
         const float front = 17.5f;
@@ -136,6 +127,8 @@ internal static class Court
                     .BevelledBox(new(0, (step + 1) * rise / 2, step * depth), new(3.3f, (step + 1) * rise, depth));
             }
         });
+
+        // There are no benches in the south, because they would hide the fighters.
         foreach (float bearing in EvenBearings(36).Where(bearing => bearing is > 10 and < 102 or > 258 and < 350))
         {
             site.PlaceObstacle(bay, Polar(bearing, front), scale: 1, bearing);

@@ -2,10 +2,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// The underground hall of a buried king, with a throne in the north and a chasm in the south. Along the walls are
-/// arches, torches and tombs.
-/// </summary>
 internal static class Dungeon
 {
     private const int Sides = 16;
@@ -15,10 +11,6 @@ internal static class Dungeon
 
     private static readonly Paint Ghostly = Paint.Glowing(0x389C94, glow: 0.4f);
 
-    /// <summary>
-    /// Builds the hall. The game shows only eight lamps at a time, and the torches and braziers use all of them. So the
-    /// glow of the four furnace grates is painted on the floor.
-    /// </summary>
     public static Site Build()
     {
         var site = new Site("dungeon", Palette.Dungeon, Polygon.Regular(Sides, radius: Radius - 1), seed: 41);
@@ -30,6 +22,9 @@ internal static class Dungeon
         foreach (var spot in (Vector2[])[new(-7.2f, 6), new(7.2f, 6), new(-7.2f, -6), new(7.2f, -6)])
         {
             site.BuildAt(spot.AtHeight(Land.InlayHeight), bearing: 0, () => AddFurnaceGrate(site));
+
+            // The game shows at most eight lamps, which the torches already use. So paint the light of the grate on the
+            // floor.
             foreach (ref var corner in site.Floor.Vertices)
             {
                 corner.Paint = corner.Paint.MixedWith(
@@ -76,11 +71,10 @@ internal static class Dungeon
                 site.AddRune(Polar(bearing, 3.2f).AtHeight(Land.InlayHeight), bearing, size: 0.62f);
             site.Floor.With(0x9A7A40).FlatStar(Up(Land.InlayHeight), rays: 8, outer: 1.45f, inner: 0.5f);
         });
-        AddCarpet(site, from: SealRadius + 0.5f, to: 14.8f);
-        AddCarpet(site, from: -16.5f, to: -SealRadius - 0.5f);
+        AddCarpet(site, southZ: SealRadius + 0.5f, northZ: 14.8f);
+        AddCarpet(site, southZ: -16.5f, northZ: -SealRadius - 0.5f);
     }
 
-    /// <summary>Adds a floor tile. Some large tiles are cracked into two pieces.</summary>
     private static void AddTile(Site site, Polygon tile, Paint stone)
     {
         var crack = Polar(site.RandomFloat(0, 360), 1);
@@ -93,10 +87,7 @@ internal static class Dungeon
             site.AddPavingStone(piece.WithoutShortEdges(0.1f), stone);
     }
 
-    /// <summary>
-    /// Adds a red carpet that runs from south to north. "from" and "to" are the z positions of its ends.
-    /// </summary>
-    private static void AddCarpet(Site site, float from, float to)
+    private static void AddCarpet(Site site, float southZ, float northZ)
     {
         var cloth = site.Palette.Cloth;
         (float Left, float Right, Paint Paint)[] stripes =
@@ -111,20 +102,19 @@ internal static class Dungeon
         {
             site.Floor.Sheet(columns: 1, rows: 9, (column, row) =>
                 site.Floor.VertexAt(
-                    new(column == 0 ? left : right, Land.InlayHeight, float.Lerp(from, to, row / 9f)),
+                    new(column == 0 ? left : right, Land.InlayHeight, float.Lerp(southZ, northZ, row / 9f)),
                     paint: paint * (0.8f + 0.25f * CellRandom(column, row, seed: 4))
                 )
             );
         }
 
-        foreach (float z in EvenlySpaced(first: from + 1.3f, last: to - 1.3f, count: 4))
+        foreach (float z in EvenlySpaced(first: southZ + 1.3f, last: northZ - 1.3f, count: 4))
         {
             site.Floor.With(0xA8823E)
                 .FlatStar(new(0, Land.InlayHeight + 0.012f, z), rays: 4, outer: 0.55f, inner: 0.18f);
         }
     }
 
-    /// <summary>Adds iron bars over a glowing hole in the floor. Players can walk over them.</summary>
     private static void AddFurnaceGrate(Site site)
     {
         var shape = site.Shape;
@@ -140,7 +130,6 @@ internal static class Dungeon
     {
         float side = 2 * Radius * MathF.Tan(MathF.PI / Sides);
 
-        // Each section of the wall has an arch with iron bars, and a larger arch above that one.
         var bay = site.CreateProp("bay", () =>
         {
             site.AddPaintedWall(length: side + 0.3f, WallHeight, course: 0.8f);

@@ -1,8 +1,5 @@
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// The island of embers: black rock in a lake of lava, with a horned gate in the north and a volcano behind the gate.
-/// </summary>
 internal static class Ember
 {
     private const float LavaLevel = -0.55f;
@@ -35,10 +32,6 @@ internal static class Ember
         return site;
     }
 
-    /// <summary>
-    /// Returns the height of the land: an island with a path to the north, the lava around the island, and hills
-    /// further away.
-    /// </summary>
     private static float HeightAt(Vector2 spot)
     {
         float away = spot.Length();
@@ -70,7 +63,6 @@ internal static class Ember
             .MixedWith(Paint.Glowing(0xFF5014, glow: 0.7f), SmoothStep(0.5f, 0.75f, flow));
     }
 
-    /// <summary>Adds dark pieces of hardened lava that float on the lake.</summary>
     private static void AddSlag(Site site)
     {
         var floes = Land.Flagstones(reach: 30, size: 1.25f)
@@ -116,8 +108,7 @@ internal static class Ember
                 site.AddPavingStone(fitted, site.RandomStonePaint(), bevel: 0.08f);
         }
 
-        // Let the gaps between the plates glow only along a few winding lines. If all gaps glowed, they would distract
-        // players from the fight.
+        // Only a few gaps in the floor glow, because more light would distract players from the fight.
         foreach (ref var corner in site.Floor.Vertices[start..])
         {
             float vein = SmoothStep(0.06f, 0.012f, MathF.Abs(Noise(corner.Position.XZ(), size: 9, seed: 15) - 0.5f));

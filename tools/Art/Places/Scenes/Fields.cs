@@ -1,9 +1,5 @@
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// Ruins of a temple in autumn meadows. There is a pond in the east, a windmill in the west, and the town's castle far
-/// away in the north.
-/// </summary>
 internal static class Fields
 {
     private const float PlazaRadius = 8.6f;
@@ -33,22 +29,12 @@ internal static class Fields
         return site;
     }
 
-    /// <summary>
-    /// Returns the distance of a position from the middle of the road, which winds from south to north.
-    /// </summary>
     private static float DistanceFromRoad(Vector2 spot) =>
         MathF.Abs(spot.X - 3 * MathF.Sin(spot.Y * 0.13f) * SmoothStep(12, 30, MathF.Abs(spot.Y + 4) - 8));
 
-    /// <summary>
-    /// Returns the distance of a position from the centre of the pond. Noise is added to the distance, so that the
-    /// shore is uneven.
-    /// </summary>
     private static float DistanceFromPond(Vector2 spot) =>
         Vector2.Distance(spot, PondCentre) + (Noise(spot, size: 5, seed: 8) - 0.5f) * 3;
 
-    /// <summary>
-    /// Returns the height of the land: flat where players fight, hilly further away, and lower at the pond.
-    /// </summary>
     private static float HeightAt(Vector2 spot)
     {
         float away = spot.Length();
@@ -68,11 +54,7 @@ internal static class Fields
         );
     }
 
-    /// <summary>
-    /// Returns how bare the ground is, from 0 (grass) to 1 (earth). There is earth around the plaza, on the road and at
-    /// the pond.
-    /// </summary>
-    private static float BarenessAt(Vector2 spot)
+    private static float ShareOfEarthAt(Vector2 spot)
     {
         float fray = Noise(spot, size: 2.5f, seed: 31) * 2.2f;
         float trodden = MathF.Max(
@@ -89,7 +71,7 @@ internal static class Fields
         grass = grass.MixedWith(0x888448, SmoothStep(0.58f, 0.72f, Noise(spot, size: 13, seed: 27)) * 0.7f);
         var earth = Blend(0x72604A, 0x8C7A5C, Noise(spot, size: 1.6f, seed: 33))
             .MixedWith(0x302820, SmoothStep(7.6f, 6.2f, spot.Length()));
-        return grass.MixedWith(earth, BarenessAt(spot));
+        return grass.MixedWith(earth, ShareOfEarthAt(spot));
     }
 
     private static void AddPond(Site site)
@@ -171,7 +153,7 @@ internal static class Fields
         );
         var rubble = site.CreateProps("rubble", count: 2, site.AddRubble);
         var rubbleSpots = site.RandomSpots(count: 14, nearest: 15.8f, furthest: 19.5f, room: 0.8f, spot =>
-            BarenessAt(spot) < 0.2f
+            ShareOfEarthAt(spot) < 0.2f
         );
         foreach (var spot in rubbleSpots)
             site.PlaceObstacle(site.PickRandom(rubble), spot);
@@ -211,7 +193,6 @@ internal static class Fields
             site.PlaceObstacle(stack, spot, scale: site.RandomFloat(0.7f, 1));
     }
 
-    /// <summary>Adds trees, rocks and bushes, but none that would hide the castle or the windmill.</summary>
     private static void AddWoods(Site site)
     {
         AddTrees(site);
@@ -237,7 +218,7 @@ internal static class Fields
             );
         }
         var orangeSpots = site.RandomSpots(count: 46, nearest: 21, furthest: 52, room: 2.1f, spot =>
-            CanHavePlant(spot, height: 6) && !IsInFrontOfLandmark(spot)
+            CanHavePlant(spot, height: 6) && !WouldHideMillOrCastle(spot)
         );
         foreach (var spot in orangeSpots)
         {
@@ -248,7 +229,7 @@ internal static class Fields
             );
         }
         var pineSpots = site.RandomSpots(count: 60, nearest: 30, furthest: 80, room: 1.8f, spot =>
-            CanHavePlant(spot, height: 8) && !IsInFrontOfLandmark(spot) && Noise(spot, size: 18, seed: 61) > 0.48f
+            CanHavePlant(spot, height: 8) && !WouldHideMillOrCastle(spot) && Noise(spot, size: 18, seed: 61) > 0.48f
         );
         foreach (var spot in pineSpots)
             site.PlaceObstacle(pine, spot, scale: site.RandomFloat(1, 1.6f));
@@ -287,21 +268,12 @@ internal static class Fields
             site.PlaceObstacle(site.PickRandom(bushes), spot, scale: site.RandomFloat(0.8f, 1.3f));
     }
 
-    /// <summary>
-    /// True if a plant of this height can be at this position. It must not be on the road, in the pond or in front of
-    /// fighters.
-    /// </summary>
     private static bool CanHavePlant(Vector2 spot, float height) =>
         DistanceFromRoad(spot) > 3.2f && DistanceFromPond(spot) > 6.5f && !Land.WouldHideFighters(spot, height);
 
-    /// <summary>
-    /// True if an object at this position would hide the windmill, which is at a bearing of -22 degrees, or the castle,
-    /// which is at 15 degrees.
-    /// </summary>
-    private static bool IsInFrontOfLandmark(Vector2 spot) =>
+    private static bool WouldHideMillOrCastle(Vector2 spot) =>
         BearingOf(spot) is > -30 and < -15 or > 8 and < 25 && spot.Length() > 20;
 
-    /// <summary>Adds flowers, grass, reeds and pebbles. Players can walk through them.</summary>
     private static void AddMeadow(Site site)
     {
         AddFlowers(site);
@@ -318,7 +290,7 @@ internal static class Fields
             ),
         ];
         var flowerSpots = site.RandomSpots(count: 64, nearest: 10, furthest: 22, room: 0.45f, spot =>
-            BarenessAt(spot) < 0.2f && Noise(spot, size: 4, seed: 70) > 0.5f
+            ShareOfEarthAt(spot) < 0.2f && Noise(spot, size: 4, seed: 70) > 0.5f
         );
         foreach (var spot in flowerSpots)
             site.PlaceOnSlope(flowers[(int)(Noise(spot, size: 7, seed: 71) * 7) % 3], spot);
@@ -326,12 +298,12 @@ internal static class Fields
 
     private static void AddGrass(Site site)
     {
-        // Don't set "isDetail" for this grass, so that the game also shows it at low quality levels.
+        // Don't mark this grass as a detail, because the game hides details at low quality levels.
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x2C4C2C, tip: 0x6C8C40, radius: 0.6f, tufts: 12, height: 0.28f)
         );
         var tuftSpots = site.RandomSpots(count: 80, nearest: 10, furthest: 22, room: 0.7f, spot =>
-            BarenessAt(spot) < 0.5f
+            ShareOfEarthAt(spot) < 0.5f
         );
         foreach (var spot in tuftSpots)
             site.PlaceOnSlope(tufts, spot);
@@ -343,7 +315,7 @@ internal static class Fields
             isDetail: true
         );
         var grassSpots = site.RandomSpots(count: 520, nearest: 10, furthest: 28, room: 0.45f, spot =>
-            EvenBearings(3).All(bearing => BarenessAt(spot + Polar(bearing, 0.7f)) < 0.45f)
+            EvenBearings(3).All(bearing => ShareOfEarthAt(spot + Polar(bearing, 0.7f)) < 0.45f)
         );
         foreach (var spot in grassSpots)
             site.PlaceOnSlope(site.PickRandom(grass), spot, scale: site.RandomFloat(0.8f, 1.15f));
@@ -364,7 +336,7 @@ internal static class Fields
 
         var pebbles = site.CreateProp("pebbles", site.AddPebbles, isDetail: true);
         var pebbleSpots = site.RandomSpots(count: 24, nearest: 9, furthest: 24, room: 0.8f, spot =>
-            BarenessAt(spot) > 0.5f
+            ShareOfEarthAt(spot) > 0.5f
         );
         foreach (var spot in pebbleSpots)
             site.PlaceOnSlope(pebbles, spot, scale: 0.8f);

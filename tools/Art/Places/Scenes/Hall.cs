@@ -2,10 +2,7 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// The armoury, which is the background of the inventory: a round floor with golden rings in front of arches and
-/// banners.
-/// </summary>
+/// <summary>The background of the inventory.</summary>
 internal static class Hall
 {
     private const float WallDistance = 6;

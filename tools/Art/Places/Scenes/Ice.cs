@@ -1,13 +1,7 @@
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// A frozen lake in the mountains. There is a huge crystal in the north, the skeleton of a dragon, and a hunters' camp.
-/// </summary>
 internal static class Ice
 {
-    /// <summary>
-    /// Radius in metres of the clear ice in the centre of the lake. A snowflake is visible in this ice.
-    /// </summary>
     private const float ClearIceRadius = 3.5f;
 
     private static readonly Paint CrystalRoot = Paint.Glowing(0x143C68, glow: 0.04f);
@@ -35,9 +29,6 @@ internal static class Ice
 
     private static float DistanceFromShore(Vector2 spot) => spot.Length() - 7 - Noise(spot, size: 6, seed: 4) * 7;
 
-    /// <summary>
-    /// Returns the height of the land: flat on the lake, rising at the shore, with snowdrifts and hills further away.
-    /// </summary>
     private static float HeightAt(Vector2 spot)
     {
         float away = spot.Length();
@@ -54,7 +45,6 @@ internal static class Ice
         return Blend(0x84A4D8, 0xB0C8F0, SmoothStep(0.25f, 0.7f, blown * 0.6f + Noise(spot, size: 7, seed: 10) * 0.4f));
     }
 
-    /// <summary>Covers the lake with flat pieces of ice. The ice has a lighter colour near the shore.</summary>
     private static void AddLake(Site site)
     {
         var floes = Land.Flagstones(reach: 16, size: 2.1f).Where(floe => DistanceFromShore(floe.Centre) < 1.2f);

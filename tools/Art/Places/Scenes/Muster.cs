@@ -2,10 +2,7 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// The hall in which players gather for a raid: three golden circles for the players, in front of a wall with gates and
-/// banners.
-/// </summary>
+/// <summary>The background of the raid menu.</summary>
 internal static class Muster
 {
     private const float WallDistance = 6;

@@ -2,10 +2,7 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// The nest of a dragon, with eggs, treasure and bones. It is a separate model, because the game only shows it in the
-/// raid on the island of embers.
-/// </summary>
+/// <summary>A dragon's nest. It is a separate model, because the game only shows the nest in raids.</summary>
 internal static class Roost
 {
     public static byte[] CreateModel()

@@ -2,9 +2,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// The background of the menu for ancient items: a crypt with a pedestal between pillars and candles.
-/// </summary>
 internal static class Shrine
 {
     private const float WallDistance = 7;

@@ -2,10 +2,7 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// The background of the costume shop: a pedestal on a rug, in front of a curtain, dressed dummies and shelves of
-/// cloth.
-/// </summary>
+/// <summary>The background of the costume shop.</summary>
 internal static class TailorsCorner
 {
     private const float WallDistance = 3.6f;

@@ -1,33 +1,21 @@
 namespace Orvane.Art.Places;
 
-// Adds the floors of the territories for which guilds fight. The camera looks down, so players see more of the floor
-// than of anything else.
 internal static partial class Territory
 {
-    /// <summary>The floor of a territory, which consists of stones.</summary>
-    /// <param name="StonesOf">Divides an area into stones.</param>
-    /// <param name="StonePaintAt">Returns the colour of the stone at a position, or null to leave it out.</param>
-    /// <param name="BedPaintAt">Returns the colour of the ground below the stones, which is visible in gaps.</param>
-    /// <param name="JointPaintAt">
-    /// Returns the colour at the edge of the stone at a position. By default, this is a darker shade of the stone.
-    /// </param>
+    /// <param name="StonePaintAt">Colour of the stone at a position. Null if there is no stone.</param>
+    /// <param name="EdgePaintAt">Colour at the edge of a stone. By default, a darker shade of the stone.</param>
     private sealed record Flooring(
-        Func<Polygon, IEnumerable<Polygon>> StonesOf,
+        Func<Polygon, IEnumerable<Polygon>> DivideIntoStones,
         Func<Site, Vector2, Paint?> StonePaintAt,
-        Func<Vector2, Paint> BedPaintAt,
-        Func<Vector2, Paint>? JointPaintAt = null
+        Func<Vector2, Paint> PaintBelowStonesAt,
+        Func<Vector2, Paint>? EdgePaintAt = null
     )
     {
-        /// <summary>Width of the gap between two stones at a position, in metres.</summary>
-        public Func<Vector2, float> GapAt { get; init; } = _ => 0.024f;
+        public Func<Vector2, float> GapWidthAt { get; init; } = _ => 0.024f;
 
-        /// <summary>Adds patterns or small objects on top of the stones, such as golden lines or coins.</summary>
-        public Action<Site> AddInlay { get; init; } = _ => { };
+        public Action<Site> AddDecoration { get; init; } = _ => { };
     }
 
-    /// <summary>
-    /// Adds the floor of the courtyard and the bridge, and a carpet with the territory's emblem in the centre.
-    /// </summary>
     private static void AddPaving(Site site, TerritoryStyle style)
     {
         foreach (var ground in (Polygon[])[Courtyard, Bridge])
@@ -41,9 +29,11 @@ internal static partial class Territory
             site.Floor.Sheet(columns, rows, (column, row) =>
             {
                 var spot = low + (high - low) * new Vector2((float)column / columns, (float)row / rows);
-                return site.Floor.VertexAt(spot.AtHeight(-0.035f), paint: style.Floor.BedPaintAt(spot));
+                return site.Floor.VertexAt(spot.AtHeight(-0.035f), paint: style.Floor.PaintBelowStonesAt(spot));
             });
-            var stones = style.Floor.StonesOf(ground).Select(stone => stone.Intersect(ground).WithoutShortEdges(0.12f));
+            var stones = style
+                .Floor.DivideIntoStones(ground)
+                .Select(stone => stone.Intersect(ground).WithoutShortEdges(0.12f));
             foreach (var stone in stones)
             {
                 if (
@@ -53,15 +43,15 @@ internal static partial class Territory
                 )
                 {
                     site.AddPavingStone(
-                        stone.Inset(style.Floor.GapAt(stone.Centre) / 2),
+                        stone.Inset(style.Floor.GapWidthAt(stone.Centre) / 2),
                         paint,
-                        style.Floor.JointPaintAt?.Invoke(stone.Centre)
+                        style.Floor.EdgePaintAt?.Invoke(stone.Centre)
                     );
                 }
             }
         }
 
-        style.Floor.AddInlay(site);
+        style.Floor.AddDecoration(site);
         AddCarpetWithEmblem(site, style);
     }
 
@@ -92,8 +82,7 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Divides an area into pointed hexagons, which look like the scales of a reptile.</summary>
-    private static IEnumerable<Polygon> Scales(Polygon ground)
+    private static IEnumerable<Polygon> ReptileScales(Polygon ground)
     {
         const float half = 0.78f;
         const float tall = 0.92f;
@@ -119,7 +108,6 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Divides an area into squares that are turned by 45 degrees.</summary>
     private static IEnumerable<Polygon> Diamonds(Polygon ground)
     {
         const float half = 1.25f;
@@ -142,7 +130,6 @@ internal static partial class Territory
         Land.Flagstones(reach: (ground.Corners[2] - ground.Centre).Length() + 2, size)
             .Select(stone => new Polygon([.. stone.Corners.Select(corner => corner + ground.Centre)]));
 
-    /// <summary>Divides an area into rings of stones around the centre of the courtyard.</summary>
     private static IEnumerable<Polygon> Rings(Polygon ground)
     {
         const float width = 1.35f;

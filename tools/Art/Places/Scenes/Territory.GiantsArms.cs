@@ -3,7 +3,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// Adds the landmarks of the territories 1 to 3: the sword, the helmet and the shield of a giant.
 internal static partial class Territory
 {
     private static void AddGiantsSword(Site site)

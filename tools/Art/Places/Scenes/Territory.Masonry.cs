@@ -2,7 +2,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// Adds the walls, the gate and the great tower, which are similar in all six territories.
 internal static partial class Territory
 {
     private static void AddGate(Site site, TerritoryStyle style)
@@ -32,6 +31,8 @@ internal static partial class Territory
             site.BuildAt(new(side * 10.4f, -3, FrontZ - 0.6f), bearing: 0, () =>
                 site.AddPaintedWall(length: 6.4f, height: 3)
             );
+
+            // The wall beside the gate is low, so that it does not hide players who have just come in.
             site.BuildAt(new(side * 10.6f, 0, FrontZ), bearing: 0, () =>
                 site.AddWall(length: 6, height: 1.4f, ruin: 0.4f)
             );
@@ -50,7 +51,6 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Adds one door of the gate. The door extends from the hinge at the origin to the north.</summary>
     private static void AddGateDoor(Site site)
     {
         foreach (float z in EvenlySpaced(first: 0.2f, last: 1.8f, count: 5))
@@ -86,7 +86,7 @@ internal static partial class Territory
     }
 
     private static void AddGreatTower(Site site, Paint roof) =>
-        site.BuildAt(new(0, 0, BackZ + TowerSetback), bearing: 0, () =>
+        site.BuildAt(new(0, 0, BackZ + WallToTowerDistance), bearing: 0, () =>
         {
             const float Width = 11.6f;
             const float High = 9.1f;
@@ -103,11 +103,11 @@ internal static partial class Territory
             foreach (int side in BothSides)
             {
                 site.AddStone(new(side * 2.05f, 1.25f, -0.2f), new(0.62f, 2.5f, 0.7f), askew: 0);
-                site.BuildAt(new(side * Width / 2, 0, -TowerSetback / 2), bearing: side * 90, () =>
-                    site.AddPaintedWall(TowerSetback, WallHeight)
+                site.BuildAt(new(side * Width / 2, 0, -WallToTowerDistance / 2), bearing: side * 90, () =>
+                    site.AddPaintedWall(WallToTowerDistance, WallHeight)
                 );
                 site.AddTurret(
-                    new(side * (Width / 2 + 0.2f), 0, 0.3f - TowerSetback),
+                    new(side * (Width / 2 + 0.2f), 0, 0.3f - WallToTowerDistance),
                     radius: 1.2f,
                     height: High + 0.8f,
                     roof

@@ -3,7 +3,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// Builds territories 4 and 5, for which the strongest guilds fight.
 internal static partial class Territory
 {
     private static readonly Palette Storm = new(
@@ -32,7 +31,6 @@ internal static partial class Territory
     );
     private static readonly Paint Spark = Paint.Glowing(0xE8B040, glow: 0.5f);
 
-    /// <summary>Builds territory 4. Its floor is wet slate with golden lines, which conduct lightning away.</summary>
     public static Site BuildStormgate() =>
         Build(
             new(
@@ -61,7 +59,7 @@ internal static partial class Territory
                     _ => 0x202838
                 )
                 {
-                    AddInlay = AddLightningConductors,
+                    AddDecoration = AddLightningConductors,
                 },
                 AddLandmark = AddStormGate,
                 AddMoatDecoration = site => AddCoil(site, height: 4.6f),
@@ -70,7 +68,6 @@ internal static partial class Territory
             }
         );
 
-    /// <summary>Builds territory 5. Its floor shows stars and the phases of the moon.</summary>
     public static Site BuildLongnight() =>
         Build(
             new(
@@ -99,7 +96,7 @@ internal static partial class Territory
                     _ => 0x141840
                 )
                 {
-                    AddInlay = AddStarsAndMoons,
+                    AddDecoration = AddStarsAndMoons,
                 },
                 AddLandmark = AddMoon,
                 AddMoatDecoration = site => AddLanternTree(site, size: 1.5f),
@@ -116,7 +113,6 @@ internal static partial class Territory
         site.AddHangingLantern(new(0.45f, 0.65f, 0), cord: 0.02f, size: 0.45f, site.Palette.Glow);
     }
 
-    /// <summary>Adds golden zigzag lines from the centre to the walls and over the bridge.</summary>
     private static void AddLightningConductors(Site site)
     {
         var floor = site.Floor.With(Paint.Glowing(0xA87418, glow: 0.2f));
@@ -228,7 +224,6 @@ internal static partial class Territory
         AddMoonPhases(floor, pale);
     }
 
-    /// <summary>Adds seven moons from south to north, which show the phases from new moon to full moon.</summary>
     private static void AddMoonPhases(Shape floor, Paint pale)
     {
         var moons = EvenlySpaced(first: -11.5f, last: -6.6f, count: 3)
@@ -244,8 +239,7 @@ internal static partial class Territory
                 .. EvenlySpaced(first: 0, last: 180, count: 13).Select(bearing => Polar(bearing, 0.86f)),
             ];
 
-            // The border between light and shadow moves from the right edge (new moon) to the left edge (full moon).
-            // Everything on the right of the border is lit.
+            // The lit part of the moon is on the right of this border. At full moon, the border is on the left edge.
             Vector2[] shadowBorder = [.. rightEdge.Select(point => new Vector2(point.X * -turn, point.Y))];
             for (int i = 0; i + 1 < rightEdge.Length; i++)
             {

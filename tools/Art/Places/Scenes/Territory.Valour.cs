@@ -3,13 +3,11 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// Builds territories 1 to 3. A giant died there, and each territory has a piece of his equipment as its landmark.
 internal static partial class Territory
 {
     private static readonly Paint Snow = 0x9CB8E4;
     private static readonly Paint Heat = Paint.Glowing(0xD8380C, glow: 0.4f);
 
-    /// <summary>Builds territory 1, which has a lawn with poppies on both sides of a paved path.</summary>
     public static Site BuildField() =>
         Build(
             new(
@@ -36,7 +34,7 @@ internal static partial class Territory
                     spot => spot.Y < FrontZ ? 0x54504C : Blend(0x365628, 0x587238, Noise(spot, size: 2.6f, seed: 5))
                 )
                 {
-                    AddInlay = AddMeadow,
+                    AddDecoration = AddMeadow,
                 },
                 AddLandmark = AddGiantsSword,
                 AddMoatDecoration = AddSwordInRock,
@@ -59,7 +57,6 @@ internal static partial class Territory
         site.AddCrate(new(0.5f, 0, 0), bearing: 8, size: 0.9f);
     }
 
-    /// <summary>Builds territory 2, whose courtyard is covered with ice and snow.</summary>
     public static Site BuildSnows() =>
         Build(
             new(
@@ -87,7 +84,7 @@ internal static partial class Territory
                     spot => spot.Length() < 12 ? 0xB8D8FC : 0x40506C
                 )
                 {
-                    AddInlay = AddSnowdrifts,
+                    AddDecoration = AddSnowdrifts,
                 },
                 AddLandmark = AddGiantsHelmet,
                 AddMoatDecoration = site =>
@@ -113,7 +110,6 @@ internal static partial class Territory
         );
     }
 
-    /// <summary>Builds territory 3, which consists of dark stone with glowing cracks around the centre.</summary>
     public static Site BuildCrater() =>
         Build(
             new(
@@ -137,7 +133,7 @@ internal static partial class Territory
                     spot => ((Paint)0x241C28).MixedWith(Heat, HeatAt(spot))
                 )
                 {
-                    GapAt = spot => 0.03f + 0.14f * HeatAt(spot),
+                    GapWidthAt = spot => 0.03f + 0.14f * HeatAt(spot),
                 },
                 AddLandmark = AddGiantsShield,
                 AddMoatDecoration = AddHotColumns,
@@ -190,10 +186,6 @@ internal static partial class Territory
         );
     }
 
-    /// <summary>
-    /// Returns how hot the ground is, from 0 to 1. The ground is hot along a few lines, and in a ring around the
-    /// centre.
-    /// </summary>
     private static float HeatAt(Vector2 spot) =>
         MathF.Max(
             SmoothStep(0.05f, 0.015f, MathF.Abs(Noise(spot, size: 8, seed: 12) - 0.5f)),

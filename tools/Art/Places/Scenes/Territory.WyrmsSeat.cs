@@ -5,7 +5,6 @@ namespace Orvane.Art.Places;
 
 internal static partial class Territory
 {
-    /// <summary>Builds territory 6. Its floor looks like scales, and gold coins are scattered on it.</summary>
     public static Site BuildWyrmsSeat() =>
         Build(
             new(
@@ -19,14 +18,14 @@ internal static partial class Territory
             )
             {
                 Floor = new(
-                    Scales,
+                    ReptileScales,
                     (site, spot) =>
                         Blend(0x6C5044, 0x8A6C5C, site.RandomFloat())
                             .MixedWith(0x305C54, SmoothStep(0.5f, 0.62f, Noise(spot, size: 5, seed: 15)) * 0.8f),
                     _ => 0x30242A
                 )
                 {
-                    AddInlay = AddCoins,
+                    AddDecoration = AddCoins,
                 },
                 AddLandmark = AddWyrmSkull,
                 AddMoatDecoration = AddRibsInMoat,
@@ -53,9 +52,6 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>
-    /// Scatters coins on the floor. More coins are near the great tower and the walls than in the middle.
-    /// </summary>
     private static void AddCoins(Site site)
     {
         var coins = site.CreateProps("coins", count: 3, () =>

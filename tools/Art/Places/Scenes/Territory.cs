@@ -3,9 +3,7 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The six territories for which guilds fight. Each has a bridge over a moat, a broken gate, and a courtyard in front
-/// of a great tower. All have the same walkable ground, so that no guild has an advantage. Only floor, light, landmark
-/// and decoration differ. The wall beside the gate is low, so that the camera can see players who have just come in.
+/// The six territories for which guilds fight. All have the same walkable ground, so that no guild has an advantage.
 /// </summary>
 internal static partial class Territory
 {
@@ -16,22 +14,17 @@ internal static partial class Territory
     private const float BridgeEndZ = -31;
     private const float MoatLevel = -1.7f;
     private const float WallHeight = 4.2f;
-
-    /// <summary>
-    /// How far the great tower is behind the northern wall, in metres. The landmark is between the wall and the tower.
-    /// </summary>
-    private const float TowerSetback = 4.6f;
+    private const float WallToTowerDistance = 4.6f;
 
     private static readonly Polygon Courtyard = Polygon.Rectangle(
         new(-HalfWidth, FrontZ),
-        new(HalfWidth, BackZ + TowerSetback)
+        new(HalfWidth, BackZ + WallToTowerDistance)
     );
     private static readonly Polygon Bridge = Polygon.Rectangle(
         new(-BridgeHalfWidth, BridgeEndZ - 6),
         new(BridgeHalfWidth, FrontZ)
     );
 
-    /// <summary>Everything that differs between territories.</summary>
     private sealed record TerritoryStyle(
         string Name,
         string Emblem,
@@ -45,26 +38,17 @@ internal static partial class Territory
         public required Flooring Floor { get; init; }
 
         /// <summary>
-        /// Adds the landmark in front of the great tower. The landmark must be at most nine metres wide and four metres
-        /// deep. Players only see its lower three metres.
+        /// The landmark must be at most nine metres wide and four metres deep. Players only see its lower three metres.
         /// </summary>
         public required Action<Site> AddLandmark { get; init; }
 
-        /// <summary>
-        /// Adds a decoration to the moat. The caller puts one on each side of the bridge, and turns its front to the
-        /// bridge.
-        /// </summary>
         public required Action<Site> AddMoatDecoration { get; init; }
 
-        /// <summary>
-        /// Adds a group of objects at a wall of the courtyard. The group must be at most two metres wide and one metre
-        /// deep.
-        /// </summary>
+        /// <summary>The supplies must be at most two metres wide and one metre deep.</summary>
         public required Action<Site> AddSupplies { get; init; }
 
         public required Action<Site> AddTree { get; init; }
 
-        /// <summary>Adds one of the lights at the gate, on the bridge and at the walls.</summary>
         public Action<Site> AddLight { get; init; } = site => site.AddBrazier();
     }
 
@@ -83,8 +67,8 @@ internal static partial class Territory
             Polygon.Rectangle(new(1 - BridgeHalfWidth, BridgeEndZ), new(BridgeHalfWidth - 1, FrontZ + 1.5f))
         );
 
-        // These obstacles have random shapes, but must be the same in all territories. So build them before anything
-        // else uses random numbers.
+        // Build the crates before anything else uses random numbers, so that their shapes are the same in all
+        // territories.
         foreach (int side in BothSides)
             site.BuildObstacle(new(side * (HalfWidth - 1.4f), 13.4f), bearing: side * 90, site.AddCratesAndBarrel);
 
@@ -107,7 +91,6 @@ internal static partial class Territory
         return site;
     }
 
-    /// <summary>Returns the height of the land, which is lower in the moat and has hills behind the walls.</summary>
     private static float HeightAt(Vector2 spot) =>
         Land.GroundHeight
         - Land.PavingDepth

@@ -2,10 +2,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// The top of a tower above the clouds at nightfall. There are golden runes on the floor, obelisks, and a gate with
-/// turning rings.
-/// </summary>
 internal static class Tower
 {
     private const float Radius = 17;
@@ -196,7 +192,6 @@ internal static class Tower
         site.AddAmbience("moon", Moon);
     }
 
-    /// <summary>Adds single clouds that are higher than the sea of clouds.</summary>
     private static void AddSingleClouds(Site site)
     {
         var clouds = site.CreateProps("cloud", count: 2, () =>

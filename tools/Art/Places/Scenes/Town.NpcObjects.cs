@@ -2,10 +2,8 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// Adds the objects behind the NPCs. Each object is a symbol of the game mode or feature that the NPC offers.
 internal static partial class Town
 {
-    /// <summary>Adds a horned skull on a base, the symbol of the Trial of Valour.</summary>
     private static void AddTrophy(Site site)
     {
         site.AddStone(Up(0.2f), new(2.4f, 0.5f, 2), askew: 0);
@@ -13,11 +11,9 @@ internal static partial class Town
         site.BuildAt(Up(1), bearing: 0, () => site.AddSkull(Paint.Glowing(0xFF5A28), isHorned: true), scale: 1.4f);
     }
 
-    /// <summary>Adds a tent, the symbol of the Battlefield.</summary>
     private static void AddWarTent(Site site) =>
         site.BuildAt(new(0, 0, 0.6f), bearing: 0, () => site.AddTent(site.Palette.Cloth, 0xE0D2B0));
 
-    /// <summary>Adds three swords on a rack below a shield, the symbol of the arena.</summary>
     private static void AddWeaponRack(Site site)
     {
         var shape = site.Shape;
@@ -35,7 +31,6 @@ internal static partial class Town
         });
     }
 
-    /// <summary>Adds a signpost and a cart, the symbol of adventures.</summary>
     private static void AddSignpost(Site site)
     {
         site.BuildAt(new(0.6f, 0, 0.9f), bearing: 15, site.AddCart);
@@ -50,7 +45,6 @@ internal static partial class Town
         }
     }
 
-    /// <summary>Adds three banners, the symbol of the guilds.</summary>
     private static void AddGuildBanners(Site site)
     {
         Paint[] cloths = [0x2B4E92, site.Palette.Cloth, 0x2E7048];
@@ -65,7 +59,6 @@ internal static partial class Town
         }
     }
 
-    /// <summary>Adds a board with notes, the symbol of the Daily Dungeon.</summary>
     private static void AddNoticeBoard(Site site)
     {
         var shape = site.Shape;
@@ -86,7 +79,6 @@ internal static partial class Town
         }
     }
 
-    /// <summary>Adds an obelisk with a turning ring of crystals, the symbol of the Tower of Kaya.</summary>
     private static void AddRuneStone(Site site)
     {
         site.AddObelisk(Palette.Tower.Glow);
@@ -100,7 +92,6 @@ internal static partial class Town
         });
     }
 
-    /// <summary>Adds an arch with a glowing portal, the symbol of raids.</summary>
     private static void AddPortal(Site site)
     {
         foreach (int side in BothSides)

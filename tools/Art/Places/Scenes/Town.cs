@@ -2,29 +2,17 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// The town's square below the castle. In the centre is a fountain for the statue of the champion. There are houses on
-/// three sides, and a canal in the south.
-/// </summary>
 internal static partial class Town
 {
     private const float QuayZ = -15;
     private const float CanalWidth = 6;
     private const float GateZ = 21;
-
-    /// <summary>
-    /// Distance in metres from the centre to the NPCs who open a game mode. Behind each NPC is an object that fits the
-    /// mode.
-    /// </summary>
     private const float NpcDistance = 12.2f;
 
-    /// <summary>
-    /// Additional distance of the outermost NPC on each side, in metres. Without this distance, the NPC would hide
-    /// players who talk to the neighbouring NPC.
-    /// </summary>
+    /// <summary>Moves the outermost NPCs back. Otherwise, they would hide players at the neighbouring NPCs.</summary>
     private const float OuterNpcOffset = 1.7f;
 
-    private static readonly (string Id, float Bearing, float Further, Action<Site> Stand)[] Npcs =
+    private static readonly (string Id, float Bearing, float Further, Action<Site> AddObject)[] Npcs =
     [
         ("npc_valor", -106, OuterNpcOffset, AddTrophy),
         ("npc_battlefield", -80, 0, AddWarTent),
@@ -36,10 +24,6 @@ internal static partial class Town
         ("npc_raid", 106, OuterNpcOffset, AddPortal),
     ];
 
-    /// <summary>
-    /// Builds the town. The objects behind the NPCs on the left and right are turned halfway to the camera, so that
-    /// players see their fronts.
-    /// </summary>
     public static Site Build()
     {
         var square = Polygon.Regular(sides: 12, radius: 19).Clip(-Vector2.UnitY, limit: -QuayZ - 1.2f);
@@ -47,12 +31,13 @@ internal static partial class Town
         site.AddTerrain(GroundPaintAt, cell: 1.7f);
         AddPaving(site);
         site.BuildObstacle(Vector2.Zero, bearing: 0, () => AddFountain(site));
-        foreach (var (id, bearing, further, stand) in Npcs)
+        foreach (var (id, bearing, further, addObject) in Npcs)
         {
             site.AddMarker(id, Polar(bearing, NpcDistance + further).AtHeight(0), bearing: bearing + 180);
 
+            // Turn the object halfway to the camera, so that players see its front.
             site.BuildObstacle(Polar(bearing, NpcDistance + further + 2.8f), bearing: bearing * 0.55f, () =>
-                stand(site)
+                addObject(site)
             );
         }
 
@@ -71,9 +56,6 @@ internal static partial class Town
         return site;
     }
 
-    /// <summary>
-    /// Returns the height of the land, which is lower in the canal and has hills outside of the town.
-    /// </summary>
     private static float HeightAt(Vector2 spot) =>
         Land.GroundHeight
         - Land.PavingDepth
@@ -122,9 +104,6 @@ internal static partial class Town
         }
     }
 
-    /// <summary>
-    /// Adds the fountain with four spouts and a pedestal. The game shows the statue of the champion on the pedestal.
-    /// </summary>
     private static void AddFountain(Site site)
     {
         var shape = site.Shape;
@@ -133,6 +112,8 @@ internal static partial class Town
         AddFountainWater(site);
         AddSpouts(site);
         shape.With(Gold).FlatStar(Up(1.675f), rays: 8, outer: 0.95f, inner: 0.4f);
+
+        // The game shows the statue of the champion at this position.
         site.AddMarker("sculpture_pos", Up(1.66f), bearing: 180);
     }
 
@@ -214,11 +195,6 @@ internal static partial class Town
         }
     }
 
-    /// <summary>
-    /// Adds the houses in one half of the town: two rows at the square, some in the north, and some beyond the canal in
-    /// the south.
-    /// </summary>
-    /// <param name="side">-1 for the western half, 1 for the eastern half.</param>
     private static void AddRowsOfHouses(Site site, Prop[] houses, int side)
     {
         foreach (var (index, bearing) in EvenlySpaced(first: 28, last: 108, count: 6).Index())
@@ -258,21 +234,20 @@ internal static partial class Town
 
     private static void AddLanternsAndFlags(Site site, int side)
     {
-        const float lanterns = NpcDistance + 1.3f;
+        // The lanterns are behind the NPCs, so that they don't hide the NPCs' heads.
+        const float lanternDistance = NpcDistance + 1.3f;
 
-        // Three lanterns are behind the NPCs, so that they don't hide the NPCs' heads. The fourth one is at the canal,
-        // to the side of the place where players arrive.
         foreach (float bearing in (float[])[38, 70, 94, 145])
         {
             site.BuildObstacleFacingCentre(
                 bearing: side * bearing,
-                distance: bearing > 140 ? 16.6f : lanterns,
+                distance: bearing > 140 ? 16.6f : lanternDistance,
                 site.AddLantern
             );
         }
-        site.AddBunting(Polar(side * 38, lanterns).AtHeight(3.2f), Polar(side * 46, 20).AtHeight(5.2f));
-        site.AddBunting(Polar(side * 70, lanterns).AtHeight(3.2f), Polar(side * 63, 19.4f).AtHeight(5.2f));
-        site.AddBunting(Polar(side * 94, lanterns).AtHeight(3.2f), Polar(side * 97, 19.4f).AtHeight(5.2f));
+        site.AddBunting(Polar(side * 38, lanternDistance).AtHeight(3.2f), Polar(side * 46, 20).AtHeight(5.2f));
+        site.AddBunting(Polar(side * 70, lanternDistance).AtHeight(3.2f), Polar(side * 63, 19.4f).AtHeight(5.2f));
+        site.AddBunting(Polar(side * 94, lanternDistance).AtHeight(3.2f), Polar(side * 97, 19.4f).AtHeight(5.2f));
     }
 
     private static void AddTownWall(Site site)
@@ -331,10 +306,7 @@ internal static partial class Town
         }
     }
 
-    /// <summary>
-    /// Adds two market stalls and some crates. They are far from the centre, so that the awnings don't hide the
-    /// southern NPCs.
-    /// </summary>
+    /// <summary>The stalls are far from the centre, so that their awnings don't hide the NPCs.</summary>
     private static void AddMarket(Site site)
     {
         site.BuildObstacle(new(-15.4f, -9.6f), bearing: -70, () =>
@@ -376,7 +348,7 @@ internal static partial class Town
             site.Shape.With(0x527A34).Lathe(Vector3.Zero, sides: 12, (1.2f, 0.4f), (0, 0.5f));
         });
 
-        // Six flower beds on the square. The two southern beds have bushes, because trees would hide the players.
+        // The two southern flower beds have bushes, because trees would hide the players.
         foreach (float bearing in (float[])[-141, -66, -38, 38, 66, 141])
         {
             bool isLow = MathF.Abs(bearing) > 120;

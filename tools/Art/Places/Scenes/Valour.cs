@@ -2,10 +2,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// The place of the Trial of Valour at sunrise: a meadow with poppies and rows of old swords. In the north is a mound
-/// with a giant's sword.
-/// </summary>
 internal static class Valour
 {
     private const float BareGroundRadius = 9.4f;
@@ -46,10 +42,7 @@ internal static class Valour
         return Land.GroundHeight + hills + 1.6f * SmoothStep(6, 2, Vector2.Distance(spot, MoundCentre));
     }
 
-    /// <summary>
-    /// Returns how bare the ground is, from 0 (grass) to 1 (earth). Most of the earth is in the centre.
-    /// </summary>
-    private static float BarenessAt(Vector2 spot) =>
+    private static float ShareOfEarthAt(Vector2 spot) =>
         SmoothStep(
             BareGroundRadius + 1.6f,
             BareGroundRadius - 2.6f,
@@ -59,7 +52,7 @@ internal static class Valour
     private static Paint GroundPaintAt(Vector2 spot) =>
         Blend(0x446838, 0x607C44, SmoothStep(0.35f, 0.65f, Noise(spot, size: 7, seed: 50)))
             .MixedWith(0x385C44, SmoothStep(0.55f, 0.75f, Noise(spot, size: 2.4f, seed: 51)) * 0.6f)
-            .MixedWith(Blend(0x70604C, 0x84745C, Noise(spot, size: 1.6f, seed: 52)), BarenessAt(spot));
+            .MixedWith(Blend(0x70604C, 0x84745C, Noise(spot, size: 1.6f, seed: 52)), ShareOfEarthAt(spot));
 
     private static void AddStoneRing(Site site)
     {
@@ -75,10 +68,6 @@ internal static class Valour
             site.AddPavingStone(stone.Inset(0.05f), site.RandomStonePaint() * 0.8f);
     }
 
-    /// <summary>
-    /// Adds the mound with the giant's sword, stairs, braziers and four flags. The flagpoles are not turned, so that
-    /// all flags wave in the same direction.
-    /// </summary>
     private static void AddMemorial(Site site)
     {
         site.BuildObstacle(MoundCentre, bearing: 0, () =>
@@ -101,6 +90,7 @@ internal static class Valour
         foreach (int side in BothSides)
             site.BuildObstacleFacingCentre(bearing: side * 9, distance: 15.8f, site.AddBrazier);
 
+        // Don't turn the flagpoles, so that all flags wave in the same direction.
         foreach (var (number, bearing) in new[] { -38, -18, 15, 34 }.Index())
         {
             site.BuildObstacle(Polar(bearing, 15.2f), bearing: 0, () =>
@@ -154,7 +144,6 @@ internal static class Valour
             site.BuildObstacleFacingCentre(bearing, distance: 16.5f, () => site.AddFence(5));
     }
 
-    /// <summary>Adds trees, rocks, poppies and grass, but nothing that would hide the mound.</summary>
     private static void AddMeadow(Site site)
     {
         AddTreesAndRocks(site);
@@ -166,7 +155,7 @@ internal static class Valour
         var birch = site.CreateProps("birch", count: 2, () => site.AddTree(Plants.Green));
         var golden = site.CreateProp("golden_tree", () => site.AddTree(Plants.Golden));
         var birchSpots = site.RandomSpots(count: 44, nearest: 26, furthest: 56, room: 2.2f, spot =>
-            !IsInFrontOfMound(spot) && !Land.WouldHideFighters(spot, height: 6)
+            !WouldHideMound(spot) && !Land.WouldHideFighters(spot, height: 6)
         );
         foreach (var spot in birchSpots)
         {
@@ -184,22 +173,21 @@ internal static class Valour
             site.PlaceObstacle(site.PickRandom(rocks), spot, scale: site.RandomFloat(0.5f, 1.2f));
     }
 
-    /// <summary>Adds poppies, grass and pebbles. Players can walk through them.</summary>
     private static void AddPoppiesAndGrass(Site site)
     {
         var poppies = site.CreateProps("poppies", count: 2, () => site.AddFlowers(Poppy, blooms: 8, heart: 0x24080C));
         var poppySpots = site.RandomSpots(count: 240, nearest: 8.5f, furthest: 26, room: 0.4f, spot =>
-            BarenessAt(spot) < 0.15f && Noise(spot, size: 5, seed: 60) > 0.42f
+            ShareOfEarthAt(spot) < 0.15f && Noise(spot, size: 5, seed: 60) > 0.42f
         );
         foreach (var spot in poppySpots)
             site.PlaceOnSlope(site.PickRandom(poppies), spot, scale: site.RandomFloat(0.9f, 1.3f));
 
-        // Don't set "isDetail" for this grass, so that the game also shows it at low quality levels.
+        // Don't mark this grass as a detail, because the game hides details at low quality levels.
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x34542C, tip: 0x7C9444, radius: 0.6f, tufts: 12, height: 0.28f)
         );
         var tuftSpots = site.RandomSpots(count: 80, nearest: 9, furthest: 22, room: 0.7f, spot =>
-            BarenessAt(spot) < 0.5f
+            ShareOfEarthAt(spot) < 0.5f
         );
         foreach (var spot in tuftSpots)
             site.PlaceOnSlope(tufts, spot);
@@ -214,12 +202,11 @@ internal static class Valour
             isDetail: true
         );
         var grassSpots = site.RandomSpots(count: 480, nearest: 5, furthest: 28, room: 0.45f, spot =>
-            BarenessAt(spot) < 0.45f
+            ShareOfEarthAt(spot) < 0.45f
         );
         foreach (var spot in grassSpots)
             site.PlaceOnSlope(site.PickRandom(grass), spot, scale: site.RandomFloat(0.8f, 1.15f));
     }
 
-    /// <summary>True if an object at this position would hide the mound with the giant's sword.</summary>
-    private static bool IsInFrontOfMound(Vector2 spot) => MathF.Abs(spot.X) < 9 && spot.Y > 0;
+    private static bool WouldHideMound(Vector2 spot) => MathF.Abs(spot.X) < 9 && spot.Y > 0;
 }

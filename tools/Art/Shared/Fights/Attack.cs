@@ -1,26 +1,19 @@
 namespace Orvane.Art;
 
-/// <summary>A circle on the ground, in metres. The figure stands at the origin and faces +z.</summary>
+/// <summary>A circle on the ground. The attacker is at the origin and faces +Z.</summary>
 public readonly record struct Disc(float X, float Z, float Radius);
 
-/// <summary>
-/// The area on the ground where an attack hits. The colliders, the effect and the warning of the attack are all created
-/// from its circles.
-/// </summary>
+/// <summary>The area on the ground where an attack hits.</summary>
 public sealed record Zone(params Disc[] Discs)
 {
-    /// <summary>Distance in metres from the figure to the front edge of this area.</summary>
+    /// <summary>Distance in metres from the attacker to the front edge of the zone.</summary>
     public float Reach => Discs.Max(disc => disc.Z + disc.Radius);
 
     public static Zone Around(float radius) => Ahead(0, radius);
 
-    /// <summary>Returns a circle in front of the figure.</summary>
-    /// <param name="distance">Distance in metres from the figure to the centre of the circle.</param>
     public static Zone Ahead(float distance, float radius) => new(new Disc(0, distance, radius));
 
-    /// <summary>
-    /// Returns an area for a wide swing. It reaches about equally far to the front, to the left and to the right.
-    /// </summary>
+    /// <summary>Returns the zone of a wide swing, which hits in front of the attacker and on both sides.</summary>
     public static Zone Arc(float reach) =>
         new(
             new(0, reach / 2, reach / 2),
@@ -28,19 +21,19 @@ public sealed record Zone(params Disc[] Discs)
             new(reach * 0.43f, reach * 0.25f, reach / 2)
         );
 
-    /// <summary>Returns a straight strip in front of the figure, for example for a thrust.</summary>
     public static Zone Strip(float reach, float width) =>
         Cone(first: width / 2, reach, nearWidth: width, farWidth: width);
 
     /// <summary>
-    /// Returns a row of circles in front of the figure. Their diameters change from <paramref name="nearWidth"/> to
+    /// Returns a row of circles, whose diameters change from <paramref name="nearWidth"/> to
     /// <paramref name="farWidth"/>.
     /// </summary>
     /// <param name="first">Distance in metres to the centre of the first circle.</param>
     public static Zone Cone(float first, float reach, float nearWidth, float farWidth)
     {
-        // The circles overlap, so that there are no gaps between them.
         float last = reach - farWidth / 2;
+
+        // The circles overlap, so that there are no gaps between them.
         int steps = Math.Max(1, (int)MathF.Ceiling((last - first) / ((nearWidth + farWidth) * 0.33f)));
         var discs = new Disc[steps + 1];
         for (int step = 0; step <= steps; step++)
@@ -56,13 +49,11 @@ public sealed record Zone(params Disc[] Discs)
     public Zone With(Zone other) => new([.. Discs, .. other.Discs]);
 }
 
-/// <summary>
-/// What happens to a unit that an attack hits. "State" and "Blend" select the animation of the unit. "Effect" is the
-/// name of an effect template that is shown on the unit.
-/// </summary>
+/// <param name="State">Selects a group of animations for the unit that is hit.</param>
+/// <param name="Blend">Selects an animation from the group.</param>
 public sealed record HitReaction(int State, int Blend, float PushMetres, string Effect = "fx_hit")
 {
-    // Values of m_iHitAnimState, which selects the animation of the unit that is hit.
+    // The numbers of the states come from content/animators/unit.xml.
     private const int Hit = 300;
     private const int PowerHit = 305;
     private const int SecondPowerHit = 306;
@@ -74,69 +65,49 @@ public sealed record HitReaction(int State, int Blend, float PushMetres, string 
     public static readonly HitReaction Launch = new(PowerHit, Blend: 1, PushMetres: 0.4f, Effect: "fx_hit_heavy");
     public static readonly HitReaction Stun = new(PowerHit, Blend: 2, PushMetres: 0.25f, Effect: "fx_hit_heavy");
 
-    /// <summary>
-    /// Holds a hero down on the ground for a moment. Monsters have no animation for this, so they are knocked down
-    /// instead.
-    /// </summary>
+    /// <summary>Holds heroes on the ground for a moment. Monsters are knocked down instead.</summary>
     public static readonly HitReaction Pin = new(PowerHit, Blend: 3, PushMetres: 0, Effect: "fx_hit_heavy");
 
     /// <summary>Throws units to the ground, even if an earlier hit has already knocked them down.</summary>
     public static readonly HitReaction Finish = new(SecondPowerHit, Blend: 0, PushMetres: 1.6f, Effect: "fx_hit_heavy");
 }
 
-/// <summary>
-/// An attack in an animation clip: where it hits, how its targets react, and which effects are shown.
-/// <see cref="Motion.HitWindow"/> sets when it hits.
-/// </summary>
+/// <summary>An attack of a figure. <see cref="Motion.HitWindow"/> sets when the attack hits.</summary>
 public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[] Layers)
 {
     public Tint Tint { get; init; } = Tint.Steel;
 
     public string? Sound { get; init; }
 
-    /// <summary>
-    /// Distance in metres that the figure moves forwards. An attack that moves two metres or more is a charge, which
-    /// hits all enemies on its way.
-    /// </summary>
     public float TravelMetres { get; init; }
 
     public int HitCount { get; init; } = 1;
 
-    /// <summary>
-    /// True if the hit zone is marked on the ground from the start of the clip, so that players can leave it in time.
-    /// </summary>
+    /// <summary>True if a mark on the ground shows players in advance where the attack will hit.</summary>
     public bool HasWarning { get; init; }
 
-    /// <summary>Strength of the camera shake, in degrees.</summary>
     public float CameraShakeDegrees { get; init; }
 
     /// <summary>
-    /// Name of a projectile template in Prefabs/FX, or null. If it is set, the projectile does the damage and
-    /// <see cref="Zone"/> is not used.
+    /// Name of a template in Prefabs/FX, or null if the attack shoots nothing. Attacks with a projectile ignore
+    /// <see cref="Zone"/>.
     /// </summary>
     public string? Projectile { get; init; }
 
-    /// <summary>
-    /// True for an ancient skill of a hero. Its effect looks different for each element, such as fire or ice.
-    /// </summary>
+    /// <summary>True if the effect depends on the element of the hero's skill, such as fire or ice.</summary>
     public bool IsAncient { get; init; }
 
+    /// <summary>True if the attacker runs forwards and hits everyone on the way.</summary>
     public bool IsCharge => TravelMetres >= 2;
 
-    /// <summary>
-    /// The area where the attack hits, including the path of a charge. It is relative to the position at which the
-    /// figure starts.
-    /// </summary>
+    /// <summary>The area that the attack hits, including the path of a charge.</summary>
     public Zone CoveredZone => IsCharge ? Zone.Strip(Zone.Reach + TravelMetres, Zone.Discs[0].Radius * 2) : Zone;
 
-    /// <summary>
-    /// Creates an attack that shoots a projectile. <paramref name="projectile"/> is the name of a template in
-    /// Prefabs/FX.
-    /// </summary>
+    /// <param name="projectile">Name of a template in Prefabs/FX.</param>
     public static Attack Shoot(string projectile) => new(new Zone(), HitReaction.Flinch) { Projectile = projectile };
 }
 
-/// <summary>Two colours of an effect: a light one for its middle, and a deep one for its outer parts.</summary>
+/// <summary>Colours of an effect: "Light" in the middle, and "Deep" at the edge.</summary>
 public sealed record Tint(string Light, string Deep)
 {
     public static readonly Tint Steel = new("#FFF4DC", "#E8B070");

@@ -3,24 +3,17 @@ using static System.FormattableString;
 
 namespace Orvane.Art;
 
-/// <summary>
-/// Creates the parts of an attack that the game needs: colliders, effect templates, and the events in the animation
-/// clip that switch them on.
-/// </summary>
+/// <summary>Creates the colliders, effects and animation events of a figure's attacks.</summary>
 public sealed class AttackBuilder(string figure)
 {
-    /// <summary>How long a hit pushes its target back, in seconds.</summary>
     private const float PushSeconds = 0.16f;
 
-    /// <summary>
-    /// Shortest time in seconds between the warning on the ground and the hit. Players need this time to leave the
-    /// marked area.
-    /// </summary>
+    /// <summary>Players need this time to leave the marked area before an attack hits.</summary>
     private const float MinWarningSeconds = 0.7f;
 
     /// <summary>
-    /// Shortest pause between two hits of the same clip, in seconds. The collider has to be off for at least one frame,
-    /// because it hits each target only once while it is on.
+    /// The collider must be off for at least one frame between two hits, because it hits each target only once while it
+    /// is on.
     /// </summary>
     private const float MinSecondsBetweenHits = 0.07f;
 
@@ -33,20 +26,15 @@ public sealed class AttackBuilder(string figure)
         ("dark", Tint.Dark, "cast_dark", EffectLayers.Vortex),
     ];
 
-    /// <summary>
-    /// Colliders of all attacks. Events such as "EnableWeapon(0)" refer to them by their index in this list.
-    /// </summary>
+    /// <summary>Colliders of the attacks. The event "EnableWeapon(0)" switches on the first collider.</summary>
     public List<XElement> Weapons { get; } = [];
 
-    /// <summary>The effect templates of all attacks. Each key is the path of a template below Prefabs/FX.</summary>
+    /// <summary>The effect templates. Their keys are paths relative to Prefabs/FX.</summary>
     public OrderedDictionary<string, XElement> Effects { get; } = [];
 
-    /// <summary>Names of all projectiles that the figure shoots. They are templates in Prefabs/FX.</summary>
+    /// <summary>Names of projectile templates in Prefabs/FX.</summary>
     public SortedSet<string> Projectiles { get; } = new(StringComparer.Ordinal);
 
-    /// <summary>
-    /// Adds the events of an attack to its animation clip, and creates its collider and effects. Returns the same clip.
-    /// </summary>
     public Motion AddAttack(Motion motion, Attack attack)
     {
         if (attack.Projectile != null)
@@ -83,7 +71,6 @@ public sealed class AttackBuilder(string figure)
         return motion;
     }
 
-    /// <summary>Creates the collider of an attack, with the reaction of the targets that it hits.</summary>
     private static XElement CreateWeapon(string clip, Attack attack)
     {
         var reaction = attack.Reaction;
@@ -116,9 +103,6 @@ public sealed class AttackBuilder(string figure)
         );
     }
 
-    /// <summary>
-    /// Creates the effect template of an attack. The effect shows all layers, plays the sound, and then deletes itself.
-    /// </summary>
     private static XElement CreateEffect(Attack attack, float seconds)
     {
         float lifetime = seconds + (attack.Sound == null ? 0.8f : 1.3f);
@@ -134,7 +118,7 @@ public sealed class AttackBuilder(string figure)
             )
         );
 
-        // The attacks of larger units have a longer reach, so the effects must scale with the unit.
+        // Large units have a longer reach, so their effects must be larger too.
         foreach (var particles in effect.Descendants("particles"))
             particles.SetAttributeValue("scales", true);
         if (attack.Sound != null)
@@ -150,7 +134,7 @@ public sealed class AttackBuilder(string figure)
     {
         Projectiles.Add(projectile);
 
-        // The clip plays the sound. If the projectile played it, the sound would stop when the projectile hits
+        // Don't let the projectile play the sound, because the sound would stop as soon as the projectile hits
         // something.
         if (attack.Sound != null)
             motion.PlaySound(motion.HitWindows[0].From, attack.Sound);
@@ -158,7 +142,6 @@ public sealed class AttackBuilder(string figure)
             motion.ShowEffect(time, projectile);
     }
 
-    /// <summary>Shows a warning on the ground from the beginning of the clip until the hit.</summary>
     private void AddWarning(Motion motion, Attack attack, string effectPath, float hitTime)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(hitTime, MinWarningSeconds, $"the warning of {effectPath}");
@@ -167,9 +150,6 @@ public sealed class AttackBuilder(string figure)
         motion.ShowEffect(0, $"{effectPath}_warning");
     }
 
-    /// <summary>
-    /// Moves the figure forwards: during the whole hit if the attack is a charge, and otherwise just before the hit.
-    /// </summary>
     private static void AddTravel(Motion motion, Attack attack, float start, float end)
     {
         const float stepSeconds = 0.14f;
@@ -180,8 +160,7 @@ public sealed class AttackBuilder(string figure)
     }
 
     /// <summary>
-    /// Creates the effects of an ancient skill: one for each element, such as fire or ice. The game shows the one that
-    /// matches the element of the hero's skill.
+    /// Creates an effect for each element. The game shows the effect that matches the element of the hero's skill.
     /// </summary>
     private void AddElementEffects(Motion motion, Attack attack, string effectPath, float time)
     {

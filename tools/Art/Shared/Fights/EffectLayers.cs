@@ -2,19 +2,15 @@ using static System.FormattableString;
 
 namespace Orvane.Art;
 
-/// <summary>
-/// Creates one layer of an attack's effect, and returns the XML of its particles. "zone" is the area where the attack
-/// hits. "seconds" is the duration of the hits, or of the warning before them.
-/// </summary>
+/// <summary>Returns the XML of one part of an effect.</summary>
+/// <param name="seconds">How long the attack hits, or how long a warning is shown.</param>
 public delegate string EffectLayer(Zone zone, Tint tint, float seconds);
 
-/// <summary>Layers from which the effects of all attacks are composed.</summary>
 public static class EffectLayers
 {
     /// <summary>Radius of the circle in the sprite "ring", as a share of the sprite's size.</summary>
     private const float RingShare = 0.43f;
 
-    /// <summary>A shock wave that spreads over the area of the attack, and a dark spot on the ground.</summary>
     public static readonly EffectLayer Shock = ForEachDisc(
         (radius, tint, _) =>
             $"""
@@ -25,7 +21,6 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>Stones that are thrown up from the ground.</summary>
     public static readonly EffectLayer Rubble = ForEachDisc(
         (radius, tint, _) =>
             $"""
@@ -68,7 +63,6 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>Spikes, such as ice, that grow out of the ground.</summary>
     public static readonly EffectLayer Spikes = ForEachDisc(
         (radius, tint, _) =>
             $"""
@@ -80,7 +74,6 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>Lightning along the edge of the attack's area.</summary>
     public static readonly EffectLayer Bolts = ForEachDisc(
         (radius, tint, _) =>
             $"""
@@ -91,7 +84,6 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>A glowing magic circle on the ground.</summary>
     public static readonly EffectLayer Rune = ForEachDisc(
         (radius, tint, _) =>
             $"""
@@ -113,7 +105,6 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>A dark hole in the ground that pulls everything in.</summary>
     public static readonly EffectLayer Vortex = ForEachDisc(
         (radius, tint, _) =>
             $"""
@@ -140,7 +131,7 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>Blades that spin around the figure while the attack hits.</summary>
+    /// <summary>Blades that spin around the attacker.</summary>
     public static readonly EffectLayer Whirl = ForEachDisc(
         (radius, tint, seconds) =>
             $"""
@@ -153,7 +144,7 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>Speed lines through the middle of the attack's area, for charges and thrusts.</summary>
+    /// <summary>Speed lines for charges and thrusts.</summary>
     public static readonly EffectLayer Rush = (zone, tint, _) =>
         Invariant(
             $"""
@@ -168,8 +159,7 @@ public static class EffectLayers
         );
 
     /// <summary>
-    /// Marks the ground before an attack hits. The outline of the attack's area appears at once. A second ring grows
-    /// from the centre, and reaches the outline when the attack hits.
+    /// Marks the ground before an attack. A small ring grows, and reaches the outer ring when the attack hits.
     /// </summary>
     public static readonly EffectLayer Warning = ForEachDisc(
         (radius, _, seconds) =>
@@ -184,14 +174,11 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>
-    /// Creates the curved trail of a swung blade. The trail is as large as the area where the attack hits.
-    /// </summary>
+    /// <summary>Creates the curved trail of a swung blade.</summary>
     /// <param name="roll">
     /// Direction of the swing in degrees: 0 is to the left, 180 to the right, and 90 from above.
     /// </param>
-    /// <param name="layers">Number of overlapping sprites that form the trail.</param>
-    /// <param name="edge">Colours of the trail, or null to use the colours of the attack.</param>
+    /// <param name="edge">Colours of the trail. Null for the colours of the attack.</param>
     public static EffectLayer Slash(float roll, int layers = 6, Tint? edge = null) =>
         (zone, tint, _) =>
         {
@@ -209,7 +196,6 @@ public static class EffectLayers
             );
         };
 
-    /// <summary>Creates a layer that shows the same particles in each circle of the attack's area.</summary>
     private static EffectLayer ForEachDisc(Func<float, Tint, float, FormattableString> createParticles) =>
         (zone, tint, seconds) =>
         {

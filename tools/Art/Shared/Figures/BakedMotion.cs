@@ -2,30 +2,21 @@ using SharpGLTF.Schema2;
 
 namespace Orvane.Art;
 
-/// <summary>
-/// An animation clip as a list of finished poses, 60 per second. Capes and tails already swing in them, and no part of
-/// the figure is below the ground.
-/// </summary>
+/// <summary>An animation clip as a list of finished poses, in which capes and tails already swing.</summary>
 public sealed class BakedMotion
 {
     private const float PosesPerSecond = 60;
 
     /// <summary>
-    /// Seconds for which capes and tails are simulated before the clip begins, so that they already swing at its start.
+    /// Capes and tails swing for this time before the clip begins. Otherwise, they would be stiff in the first pose.
     /// </summary>
     private const float SettlingSeconds = 1.2f;
 
-    /// <summary>
-    /// Largest turn of a bone between two poses, in radians. Larger turns are errors and are smoothed. Even the fastest
-    /// attacks stay below this value.
-    /// </summary>
-    private const float MaxTurnPerPose = 0.75f;
+    /// <summary>If a bone turns further than this between two poses, the turn is an error and is smoothed.</summary>
+    private const float MaxRadiansPerPose = 0.75f;
 
     private readonly Motion motion;
 
-    /// <summary>
-    /// Calculates all poses, lets capes and tails swing, smooths sudden turns, and lifts the figure out of the ground.
-    /// </summary>
     public BakedMotion(Skeleton skeleton, Motion motion, GroundContact? ground = null)
     {
         this.motion = motion;
@@ -39,8 +30,8 @@ public sealed class BakedMotion
         int settlingSteps = (int)(SettlingSeconds * PosesPerSecond);
         for (int step = -settlingSteps; step <= steps; step++)
         {
-            // Steps before 0 are not part of the clip: they give capes and tails time to settle. A loop uses its last
-            // poses for these steps, and other clips repeat the first pose.
+            // Steps before 0 let capes and tails settle. Meanwhile, a loop shows its last poses, and other clips show
+            // their first pose.
             int shownStep = step;
             if (step < 0)
                 shownStep = motion.Loops ? (step % steps + steps) % steps : 0;
@@ -64,9 +55,6 @@ public sealed class BakedMotion
 
     public List<SolvedPose> Poses { get; } = [];
 
-    /// <summary>
-    /// Adds the motion to a model as an animation clip. Bones that stay in their rest pose get no keyframes.
-    /// </summary>
     public void WriteClip(GlbFile file, IReadOnlyList<Node> nodes, Skeleton skeleton)
     {
         const float positionTolerance = 0.002f;
@@ -76,7 +64,7 @@ public sealed class BakedMotion
         var clip = file.AddClip(motion.Name, motion.Events);
         foreach (var (index, bone) in skeleton.Bones.Index())
         {
-            // No position is equal to NaN, so the root always gets keyframes. Without any keyframes, the clip would
+            // NaN is different from every position, so the root always gets keyframes. A clip without keyframes would
             // have no length.
             var restPosition =
                 bone.Parent < 0 ? Vector4.NaN : (bone.Position - skeleton.Bones[bone.Parent].Position).AsVector4();
@@ -124,16 +112,15 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// Returns the given quaternion or its negative, whichever is closer to the previous quaternion. Both are the same
-    /// rotation, but only the closer one lets the game interpolate along the shortest path.
+    /// A quaternion and its negative are the same rotation. Returns the one that is closer to
+    /// <paramref name="previous"/>, so that the bone turns the short way.
     /// </summary>
     private static Quaternion NearestSign(Quaternion rotation, Quaternion previous) =>
         Quaternion.Dot(previous, rotation) < 0 ? -rotation : rotation;
 
     /// <summary>
-    /// Returns as few keyframes as possible. The game interpolates between them, and the result differs from the
-    /// original values by at most <paramref name="tolerance"/>. Returns null if the value never differs from the rest
-    /// pose.
+    /// Leaves out keyframes that the game can interpolate. Returns null if the value never differs from
+    /// <paramref name="restValue"/>.
     /// </summary>
     private List<(float Time, Vector4 Value)>? ReduceToKeyframes(
         Func<SolvedPose, Vector4> valueOf,
@@ -167,8 +154,7 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// Distributes sudden turns over several poses. They happen when a wrist or elbow flips to its other side between
-    /// two poses, although the hand hardly moves.
+    /// Smooths sudden turns. They happen when a wrist or elbow flips to its other side between two poses.
     /// </summary>
     private void SpreadJumps(Skeleton skeleton)
     {
@@ -187,10 +173,6 @@ public sealed class BakedMotion
         Poses.ForEach(pose => pose.UpdateFrom(1));
     }
 
-    /// <summary>
-    /// Smooths the rotations of a bone where it turns too far from one pose to the next. Repeats this until no turn is
-    /// too large.
-    /// </summary>
     private static void SmoothJumps(List<Quaternion> rotations)
     {
         const int maxRounds = 100;
@@ -208,12 +190,12 @@ public sealed class BakedMotion
         }
 
         bool IsJump(int step) =>
-            Math.Abs(Quaternion.Dot(rotations[step - 1], rotations[step])) < MathF.Cos(MaxTurnPerPose / 2);
+            Math.Abs(Quaternion.Dot(rotations[step - 1], rotations[step])) < MathF.Cos(MaxRadiansPerPose / 2);
     }
 
     /// <summary>
-    /// Lifts the figure in each pose that is below the ground. The poses before and after are lifted a little less, so
-    /// that the movement stays smooth.
+    /// Lifts poses that are below the ground. The poses before and after are lifted a little less, so that the movement
+    /// stays smooth.
     /// </summary>
     private void LiftAboveGround(float[] depths)
     {
@@ -227,8 +209,8 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// Makes the last pose of a loop equal to the first pose. The two poses differ because capes and tails swing. The
-    /// difference is distributed over all poses.
+    /// The last pose of a loop differs from the first one, because capes and tails swing. Distributes the difference
+    /// over all poses.
     /// </summary>
     private void CloseLoop()
     {

@@ -1,36 +1,24 @@
 namespace Orvane.Art;
 
-/// <summary>
-/// Simulates a chain of bones that swings during an animation, such as a cape or a tail. Each bone has a small weight
-/// at its end, and a spring pulls the weight back to the pose. Gravity, wind, the body and the ground also move the
-/// weights.
-/// </summary>
+/// <summary>Simulates a chain of bones that swings during an animation, such as a cape or a tail.</summary>
 internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion motion)
 {
     private const float Gravity = 16;
-
-    /// <summary>Smallest distance between a chain and the ground, in metres.</summary>
     private const float GroundClearance = 0.05f;
-
-    /// <summary>Largest angle between a bone and its direction in the pose, in radians.</summary>
-    private const float MaxBend = 1.35f;
-
-    /// <summary>Largest angle by which a bone can turn in one step, in radians.</summary>
-    private const float MaxTurnPerStep = 0.5f;
+    private const float MaxBendRadians = 1.35f;
+    private const float MaxRadiansPerStep = 0.5f;
 
     private readonly Vector3?[] boneEnds = new Vector3?[chain.Bones.Length];
     private readonly Quaternion[] bends = [.. chain.Bones.Select(_ => Quaternion.Identity)];
     private readonly Vector3[] speeds = new Vector3[chain.Bones.Length];
 
-    /// <summary>Simulates one step, and applies the result to the bones of the solved pose.</summary>
-    /// <param name="time">Seconds since the beginning of the motion.</param>
     public void Step(SolvedPose solved, float time, float stepSeconds)
     {
         int firstBone = skeleton[chain.Bones[0]];
         var parentRotation = solved.Rotations[skeleton.Bones[firstBone].Parent];
 
-        // Some poses make a chain smaller, such as the cape under a hero who is lying on the ground. A small chain
-        // hardly swings.
+        // A pose can shrink a chain, such as the cape under a hero who is lying on the ground. A small chain hardly
+        // swings.
         var size = solved.Scales[firstBone];
         float looseness = Math.Min(1, Math.Min(size.Y, size.Z));
 
@@ -49,7 +37,7 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
                 + (Wind(time, i) * chain.WindShare - speeds[i]) * chain.Drag;
             var freeEnd = oldEnd + (speeds[i] + acceleration * stepSeconds) * stepSeconds;
 
-            var direction = LimitAngle(freeEnd - joint, posedDirection, MaxBend);
+            var direction = LimitAngle(freeEnd - joint, posedDirection, MaxBendRadians);
             var avoidanceFrame = Turns.Along(
                 Vector3.Transform(restDirection, parentRotation),
                 Vector3.Transform(chain.AvoidDirection, parentRotation)
@@ -57,15 +45,14 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
             direction = AvoidJoints(solved, joint, direction, avoidanceFrame);
             direction = KeepAboveGround(direction, Math.Min(GroundClearance, chain.Tip.Y) - joint.Y);
             var oldDirection = Vector3.Transform(restDirection, solved.Rotations[bone] * bends[i]);
-            direction = LimitAngle(direction, oldDirection, MaxTurnPerStep);
+            direction = LimitAngle(direction, oldDirection, MaxRadiansPerStep);
 
             var localDirection = Vector3.Transform(direction, Quaternion.Conjugate(solved.Rotations[bone]));
             bends[i] = Turns.FromTo(restDirection, localDirection);
             var looseBend = Quaternion.Slerp(Quaternion.Identity, bends[i], looseness * looseness);
             solved.SetRotation(bone, solved.Rotations[bone] * looseBend);
 
-            // The limits above have changed where the bone ends. Apply only half of this change to the speed.
-            // Otherwise, each kick of a heel would throw the cape over the head.
+            // Use only half of the limited speed. Otherwise, each kick of a heel would throw the cape over the head.
             var limitedSpeed = (joint + direction - oldEnd) / stepSeconds;
             speeds[i] = Vector3.Lerp(speeds[i] + acceleration * stepSeconds, limitedSpeed, 0.5f);
             boneEnds[i] = joint + direction;
@@ -73,7 +60,7 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     }
 
     /// <summary>
-    /// Returns the vector <paramref name="reference"/>, rotated towards <paramref name="direction"/> by at most
+    /// Rotates <paramref name="reference"/> towards <paramref name="direction"/>, but by at most
     /// <paramref name="maxAngle"/> radians.
     /// </summary>
     private static Vector3 LimitAngle(Vector3 direction, Vector3 reference, float maxAngle)
@@ -87,10 +74,7 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         );
     }
 
-    /// <summary>
-    /// Turns a bone upwards if its end is below <paramref name="lowest"/>. This height is relative to the joint at
-    /// which the bone begins.
-    /// </summary>
+    /// <param name="lowest">Smallest allowed height of the bone's end, relative to the start of the bone.</param>
     private static Vector3 KeepAboveGround(Vector3 direction, float lowest)
     {
         var horizontal = direction with { Y = 0 };
@@ -102,24 +86,17 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         return Vector3.Normalize(horizontal) * reach + Vector3.UnitY * height;
     }
 
-    /// <summary>
-    /// Returns the wind at one bone of the chain. Gusts reach the bones one after another. Each clip contains a whole
-    /// number of gusts, so that loops are seamless.
-    /// </summary>
     private Vector3 Wind(float time, int link)
     {
+        // Each clip has a whole number of gusts, so that loops are seamless.
         float gustCount = Math.Max(1, MathF.Round(motion.Length * (0.4f + motion.Speed * 0.6f)));
         float gust = Curves.Wave(time / motion.Length * gustCount - link * 0.3f);
         return new Vector3(gust * 0.05f, gust * motion.Speed * 0.2f, -motion.Speed * 0.75f - 0.08f * (1 + gust));
     }
 
-    /// <summary>
-    /// Turns a bone away from the joints that must not touch the chain, such as the legs under a cape. Each leg pushes
-    /// the cape over its whole width, so the sideways position of the joints is ignored.
-    /// </summary>
+    /// <summary>Turns a bone away from joints that must not touch the chain, such as the knees under a cape.</summary>
     /// <param name="frame">
-    /// Coordinate system for the calculation. Its y axis is the direction of the bone in the rest pose. Its z axis is
-    /// the direction in which the joints push the bone.
+    /// Coordinate system in which Y is the direction of the bone in the rest pose, and Z points away from the joints.
     /// </param>
     private Vector3 AvoidJoints(SolvedPose solved, Vector3 joint, Vector3 direction, Quaternion frame)
     {
@@ -129,12 +106,13 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         float angle = freeAngle;
         foreach (var (bone, distance) in chain.Avoids)
         {
+            // A leg pushes the whole width of the cape, so ignore the sideways distance.
             var obstacle = Vector3.Transform(solved.Positions[skeleton[bone]] - joint, toFrame) with { X = 0 };
             float touchingAngle =
                 MathF.Atan2(obstacle.Z, Math.Max(obstacle.Y, 0.02f))
                 + MathF.Asin(Math.Min(distance / obstacle.Length(), 1));
 
-            // The obstacle pushes the bone less if it is above the start of the bone, or beyond its end.
+            // Joints above the start of the bone or beyond its end push the bone less.
             float outOfReach =
                 Math.Max(0, obstacle.Length() - direction.Length() - distance) * 2.5f + Math.Max(0, -obstacle.Y) * 14;
             angle = Math.Max(angle, touchingAngle - outOfReach);

@@ -1,20 +1,16 @@
 namespace Orvane.Art;
 
-/// <summary>How a figure moves from one keyframe to the next.</summary>
 public enum Ease
 {
-    /// <summary>
-    /// Moves through the keyframe without stopping. A joint only stops at the keyframe if it changes its direction.
-    /// </summary>
+    /// <summary>Passes through the keyframe without stopping.</summary>
     Smooth,
 
     /// <summary>Starts slowly and gets faster, as in an attack or a fall.</summary>
     In,
 
-    /// <summary>Starts fast and gets slower, as after a hit or when jumping up.</summary>
+    /// <summary>Starts fast and gets slower, as in a jump upwards.</summary>
     Out,
 
-    /// <summary>Moves fast and a little too far, and then returns.</summary>
     Overshoot,
     Linear,
 }
@@ -24,7 +20,6 @@ public static class Curves
     /// <summary>Returns the sine of a phase, where 1 is a full cycle.</summary>
     public static float Wave(float phase) => MathF.Sin(phase * MathF.Tau);
 
-    /// <summary>Interpolates between two values with a cubic curve that has the given slopes at its ends.</summary>
     public static float Hermite(float from, float fromSlope, float to, float toSlope, float share)
     {
         float rest = 1 - share;
@@ -32,7 +27,6 @@ public static class Curves
             + share * share * (to * (1 + 2 * rest) - toSlope * rest);
     }
 
-    /// <summary>Returns the eased progress for a linear progress from 0 to 1.</summary>
     public static float Apply(Ease ease, float share) =>
         ease switch
         {

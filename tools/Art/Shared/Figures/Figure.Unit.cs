@@ -10,10 +10,8 @@ public enum Role
     Hero,
 }
 
-// Creates the template "Prefabs/Units/NAME", a game unit that uses the figure's model.
 public sealed partial class Figure
 {
-    /// <summary>Seconds for which a unit flashes after it was hit.</summary>
     private const float HitFlashSeconds = 0.16f;
 
     private static readonly (string Name, Tint Tint)[] ElementAuras =
@@ -25,21 +23,17 @@ public sealed partial class Figure
         ("dark", Tint.Dark),
     ];
 
-    /// <summary>Names of the monsters that say a line when they roar.</summary>
     private static readonly string[] SpeakingMonsters = ["goblin", "golem", "ogre", "lich", "drake"];
 
     public Role Role { get; init; }
 
-    /// <summary>
-    /// Speeds of walking and running in metres per second. They match the clips "move" and "dash", so that the feet do
-    /// not slide.
-    /// </summary>
+    /// <summary>The speeds must match the clips "move" and "dash", so that the feet do not slide.</summary>
     public (float Move, float Dash) Speeds { get; set; }
 
     /// <summary>True if other units make way for this unit, and cannot grab it.</summary>
     public bool IsHeavy { get; set; }
 
-    /// <summary>Extra distance in metres that this unit keeps from others of its kind.</summary>
+    /// <summary>Additional distance between two wide units, in metres.</summary>
     public float ExtraSpacing { get; set; }
 
     private float Radius => Role == Role.Monster ? ShadowRadius * 0.8f : 0.4f;
@@ -55,14 +49,8 @@ public sealed partial class Figure
 
     private bool CanGrab => Motions.Exists(motion => motion.Name == "grab");
 
-    /// <summary>Converts IDs to a list of references, such as "#body #cape".</summary>
     private static string References(IEnumerable<string> ids) => string.Join(' ', ids.Select(id => $"#{id}"));
 
-    /// <summary>
-    /// Returns the effect templates for the item grades 0 to 7, separated by spaces. Grades below
-    /// <paramref name="firstGrade"/> have no effect, so their entry is "none".
-    /// </summary>
-    /// <param name="kind">Beginning of the template names, such as "sparks" for "sparks_4".</param>
     private static string GradeEffects(string kind, int firstGrade)
     {
         var effects = Enumerable
@@ -71,10 +59,6 @@ public sealed partial class Figure
         return string.Join(' ', effects);
     }
 
-    /// <summary>
-    /// Creates the template of the unit: its controller, collider, shadow, and the points to which effects are
-    /// attached. Monsters and heroes also get what they need to fight.
-    /// </summary>
     private XElement CreateTemplate()
     {
         string controller = Role switch
@@ -118,13 +102,12 @@ public sealed partial class Figure
         return template;
     }
 
-    /// <summary>Adds what heroes and monsters need to fight: movement, hit reactions, weapons and trails.</summary>
     private void AddFighterParts(XElement template, XElement unit)
     {
         string weapons = References(AttackBuilder.Weapons.Select(weapon => weapon.Attribute("id")!.Value));
         AddAttributes(unit, Invariant($"""m_fDashSpeed="{Speeds.Dash:0.##}" m_vWeapons="{weapons}" """));
         AddMovementAndHitFlash(template);
-        AddMaterialPresets(template);
+        AddHitAndDeathMaterials(template);
         AddWeaponTrails(template);
 
         if (CanGrab)
@@ -136,8 +119,8 @@ public sealed partial class Figure
             AddAttributes(unit, """m_vGrabHit="1" """);
         template.Add(AttackBuilder.Weapons);
 
-        // A monster creates its effects when it appears, so that its first attack doesn't have to wait for them. Heroes
-        // don't, because they also appear in menus and in town, where nobody attacks.
+        // Monsters create their effects when they appear, so that their first attack is not delayed. Heroes often
+        // appear in menus, where they never attack.
         if (Role == Role.Monster)
         {
             var effects = AttackBuilder
@@ -180,11 +163,7 @@ public sealed partial class Figure
         );
     }
 
-    /// <summary>
-    /// Adds materials for the body and each exchangeable part. The game uses these materials when the unit is hit, and
-    /// when it dissolves after its death.
-    /// </summary>
-    private void AddMaterialPresets(XElement template)
+    private void AddHitAndDeathMaterials(XElement template)
     {
         string hitMaterial = Role == Role.Hero ? "hurt" : "hit";
         foreach (string part in Parts.Keys.Prepend("body"))
@@ -228,10 +207,6 @@ public sealed partial class Figure
         AddElements(template, $"""<ClipTrails Trails="{trails}" />""");
     }
 
-    /// <summary>
-    /// Adds what only heroes have: exchangeable equipment, the effects of items and buffs, and the auras of elements.
-    /// The game shows an aura if all equipment of the hero has the same element.
-    /// </summary>
     private void AddHeroParts(XElement template, XElement unit)
     {
         string parts = References(Parts.Keys.Select(part => $"{part}_part"));
@@ -252,11 +227,11 @@ public sealed partial class Figure
             """
         );
 
-        // The skills of heroes keep their own colours, and don't take the colours of the hero's element.
+        // The skills of heroes keep their own colours instead of the colours of the hero's element.
         foreach (var effect in AttackBuilder.Effects.Values)
             effect.Element("ElementColours")?.Remove();
 
-        // Cutscenes are off when other players are present, because the fight would continue during the cutscene.
+        // Don't show cutscenes when other players are present, because the fight would continue during the cutscene.
         AddElements(template, """<KQ_CutsceneCtrl m_bUseOnNetwork="false" />""");
         AddElements(
             template,

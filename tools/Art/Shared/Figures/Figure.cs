@@ -5,19 +5,15 @@ using SharpGLTF.Schema2;
 namespace Orvane.Art;
 
 /// <summary>
-/// The edge of a weapon that leaves a trail of light during an attack. "From" and "To" are its ends on the z axis of
-/// the bone, in metres.
+/// Draws a trail of light behind a weapon. "From" and "To" are the ends of the blade on the z axis of the bone, in
+/// metres.
 /// </summary>
 public sealed record WeaponTrail(string Bone, float From, float To, string Colour);
 
-/// <summary>
-/// A person or monster with its skeleton, meshes, animation clips and attacks. <see cref="CreateFiles"/> creates its
-/// model and all templates that the game needs.
-/// </summary>
+/// <summary>A person or monster.</summary>
 public sealed partial class Figure(string name, Skeleton skeleton)
 {
-    /// <summary>Largest distance in metres at which a surface still darkens another surface.</summary>
-    private const float OcclusionDistance = 0.3f;
+    private const float MaxOcclusionDistance = 0.3f;
 
     public string Name { get; } = name;
 
@@ -25,13 +21,10 @@ public sealed partial class Figure(string name, Skeleton skeleton)
 
     public Shape Body { get; } = new();
 
-    /// <summary>
-    /// Thin layers of paint on the body, such as a face. They receive ambient occlusion from the body, but cause none
-    /// themselves.
-    /// </summary>
+    /// <summary>Thin layers of paint on the body, such as a face.</summary>
     public Shape Decals { get; } = new();
 
-    /// <summary>The looks of each exchangeable part, such as "helmet". The model shows the first look.</summary>
+    /// <summary>All shapes of each exchangeable part, such as "helmet". The first shape is the default.</summary>
     public OrderedDictionary<string, Shape[]> Parts { get; } = [];
 
     public List<Motion> Motions { get; } = [];
@@ -43,28 +36,21 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     public float ShadowRadius { get; init; } = 0.6f;
 
     /// <summary>
-    /// How the camera shows the figure when it enters as a boss. Null for figures that are never bosses.
+    /// How the camera shows the figure when it appears as a boss. Null if the figure is never a boss.
     /// </summary>
     public Portrait? Portrait { get; set; }
 
-    /// <summary>
-    /// Colours of the monster's element or of the hero's class, or null if there are none. Effects that several units
-    /// share are shown in these colours.
-    /// </summary>
+    /// <summary>Colours for effects that several figures share. Null for the normal colours of the effects.</summary>
     public Tint? Tint { get; init; }
 
     private string ModelPath => $"models/figures/{Name}";
 
     /// <summary>
-    /// Path of a second model file, which contains all looks of each part except the first one. When a hero puts on
-    /// such a look, the game takes its mesh from this file.
+    /// Path of a second model, with all helmets and other parts that the figure does not wear by default.
     /// </summary>
     private string OtherLooksPath => $"{ModelPath}_wardrobe";
 
-    /// <summary>
-    /// Adds the clip of an attack, with its hits, effects and weapon trails. <see cref="Trails"/> must be complete
-    /// before the first call.
-    /// </summary>
+    /// <summary>Fill <see cref="Trails"/> before the first call of this method.</summary>
     public void AddAttack(Motion motion, Attack attack)
     {
         const float secondsBeforeHit = 0.04f;
@@ -89,7 +75,7 @@ public sealed partial class Figure(string name, Skeleton skeleton)
             output.Write(file, bytes);
     }
 
-    /// <summary>Creates all files of the figure. Their names are paths relative to the content folder.</summary>
+    /// <summary>Returns all files of the figure. "Name" is the path below content/generated.</summary>
     public IEnumerable<(string Name, byte[] Bytes)> CreateFiles()
     {
         BakeOcclusion();
@@ -128,7 +114,6 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     private static byte[] ToBytes(XElement layout) =>
         System.Text.Encoding.UTF8.GetBytes(layout.ToString().ReplaceLineEndings("\n") + "\n");
 
-    /// <summary>Creates the template that the game uses to show a look, such as a certain helmet, on a hero.</summary>
     private XElement CreateLookTemplate(Look look)
     {
         string model = look.IsFirst ? ModelPath : OtherLooksPath;
@@ -141,17 +126,15 @@ public sealed partial class Figure(string name, Skeleton skeleton)
         );
     }
 
-    /// <summary>
-    /// Bakes ambient occlusion, which darkens creases and covered surfaces. A part is only darkened by itself and the
-    /// body, because players can exchange all other parts.
-    /// </summary>
     private void BakeOcclusion()
     {
         var bodyAlone = new AmbientOcclusion(Body);
-        bodyAlone.Bake(Body, OcclusionDistance, ground: 0);
-        bodyAlone.Bake(Decals, OcclusionDistance, ground: 0);
+        bodyAlone.Bake(Body, MaxOcclusionDistance, ground: 0);
+        bodyAlone.Bake(Decals, MaxOcclusionDistance, ground: 0);
+
+        // Parts don't darken each other, because players can exchange them.
         foreach (var look in Parts.Values.SelectMany(looks => looks))
-            new AmbientOcclusion(Body, look).Bake(look, OcclusionDistance, ground: 0);
+            new AmbientOcclusion(Body, look).Bake(look, MaxOcclusionDistance, ground: 0);
     }
 
     private byte[] CreateModel(
@@ -193,6 +176,5 @@ public sealed partial class Figure(string name, Skeleton skeleton)
         }
     }
 
-    /// <summary>One look of an exchangeable part, such as "helmet_2" of "helmet".</summary>
     private sealed record Look(string Part, string Mesh, Shape Shape, bool IsFirst);
 }

@@ -1,19 +1,15 @@
 namespace Orvane.Art;
 
-/// <summary>
-/// Keeps all parts of a figure above the ground (y = 0) in every pose. If the trunk is too low, the hips are lifted
-/// while the feet stay where they are. If a limb, a tail or clothes are too low, they bend at their joints.
-/// </summary>
+/// <summary>Keeps figures above the ground, by lifting the hips and bending the limbs.</summary>
 public sealed class GroundContact
 {
     /// <summary>
-    /// How deep the skin may sink into the ground, in metres. If it were 0, the figure would seem to hover.
+    /// How deep the skin may sink into the ground, in metres. With 0, the figure would seem to float.
     /// </summary>
     private const float AllowedDepth = 0.025f;
 
     /// <summary>
-    /// How much a joint turns compared with the next joint towards the end of the limb. With a value below 1, a
-    /// shoulder turns less than an elbow.
+    /// How much a joint turns compared with the next joint of the limb, for example a shoulder compared with an elbow.
     /// </summary>
     private const float InnerJointShare = 0.25f;
 
@@ -21,8 +17,7 @@ public sealed class GroundContact
     private const int MaxSteps = 24;
 
     /// <summary>
-    /// A limb that was bent in the previous pose starts the next pose with this share of that bend. Otherwise, it could
-    /// bend to opposite sides in two successive poses.
+    /// Limbs keep this share of their bend in the next pose. Otherwise, they could suddenly bend to the other side.
     /// </summary>
     private const float KeptBendShare = 0.85f;
 
@@ -42,10 +37,6 @@ public sealed class GroundContact
     private readonly SkinPoint[] trunkPoints;
     private readonly SkinPoint[] limbPoints;
 
-    /// <summary>
-    /// Finds the few points of the skin that can touch the ground. For each bone or pair of bones, these are the
-    /// outermost points in all <see cref="Directions"/>.
-    /// </summary>
     public GroundContact(Skeleton skeleton, IEnumerable<Shape> skin)
     {
         this.skeleton = skeleton;
@@ -67,7 +58,7 @@ public sealed class GroundContact
         limbPoints = [.. outermostPoints[false]];
     }
 
-    /// <summary>Calculates a pose, and lifts the hips if the trunk would be below the ground.</summary>
+    /// <summary>Lifts the hips if the trunk would be below the ground.</summary>
     public SolvedPose SolveAboveGround(Pose pose)
     {
         var solved = new SolvedPose(skeleton, pose);
@@ -79,9 +70,8 @@ public sealed class GroundContact
         return new SolvedPose(skeleton, pose + Pose.Rest.Move("hips", lift.X, lift.Y, lift.Z));
     }
 
-    /// <summary>Bends limbs, tails and clothes in small steps until they are above the ground.</summary>
     /// <param name="bends">
-    /// How far this method turned each bone in the previous pose. The method updates the values for the next pose.
+    /// How this method bent each bone in the previous pose. The method updates these values.
     /// </param>
     public void BendLimbsUp(SolvedPose solved, Quaternion[] bends)
     {
@@ -107,10 +97,7 @@ public sealed class GroundContact
         }
     }
 
-    /// <summary>
-    /// Returns how far the caller has to lift the whole figure, in metres. This is more than 0 if limbs are still too
-    /// deep in the ground after <see cref="BendLimbsUp"/>.
-    /// </summary>
+    /// <summary>Returns how far the caller still has to lift the figure, in metres.</summary>
     public float RemainingDepth(SolvedPose solved) =>
         Math.Max(0, FindDeepestPoint(solved, limbPoints).Depth - AllowedDepth);
 
@@ -121,8 +108,7 @@ public sealed class GroundContact
     }
 
     /// <summary>
-    /// Turns the joints between the trunk and a point, so that the point rises by about its depth. Joints further from
-    /// the trunk turn more.
+    /// Turns the joints of a limb, so that a point on the limb rises by about <paramref name="depth"/> metres.
     /// </summary>
     private void BendUp(SolvedPose solved, int bone, Vector3 point, float depth)
     {
@@ -147,10 +133,7 @@ public sealed class GroundContact
         }
     }
 
-    /// <summary>
-    /// Finds the point that is furthest below the ground. "Depth" is how much deeper it is than
-    /// <see cref="AllowedDepth"/>, in metres. If no point is that deep, all returned values are 0.
-    /// </summary>
+    /// <summary>Returns a depth of 0 if no point is deeper than <see cref="AllowedDepth"/>.</summary>
     private static (float Depth, int Bone, Vector3 Position) FindDeepestPoint(SolvedPose solved, SkinPoint[] points)
     {
         var boneTransforms = solved.SkinTransforms();
@@ -166,12 +149,8 @@ public sealed class GroundContact
         return deepest;
     }
 
-    /// <summary>A point of the skin that can touch the ground, with the bones that move it.</summary>
     private readonly record struct SkinPoint(Vector3 Position, Binding Binding)
     {
-        /// <summary>
-        /// The bone that moves the point. If two bones have similar weights, this is the one further from the trunk.
-        /// </summary>
         public int Bone
         {
             get
@@ -180,6 +159,8 @@ public sealed class GroundContact
                     return Binding.Bone;
                 if (Binding.SecondWeight > 0.8f)
                     return Binding.SecondBone;
+
+                // If both bones have similar weights, choose the child bone, which has the higher index.
                 return Math.Max(Binding.Bone, Binding.SecondBone);
             }
         }

@@ -1,12 +1,8 @@
 namespace Orvane.Art;
 
-/// <summary>
-/// An animation clip before it is baked. It consists of poses at certain times, or of a function that returns the pose
-/// for each phase of a loop. Events call methods of the unit at certain times, for example to play a sound.
-/// </summary>
+/// <summary>An animation clip. The poses come from keyframes, or from a function if the clip is a loop.</summary>
 public sealed class Motion(string name, Pose firstPose)
 {
-    /// <summary>Largest height to which a foot is lifted when it steps from one place to another, in metres.</summary>
     private const float MaxStepHeight = 0.13f;
 
     private readonly List<(float Time, Pose Pose, Ease Ease)> keyframes = [(Time: 0, firstPose, Ease.Smooth)];
@@ -20,30 +16,23 @@ public sealed class Motion(string name, Pose firstPose)
     public bool Loops => poseAtPhase != null;
 
     /// <summary>
-    /// Speed at which the game moves the figure during this clip, in metres per second. It causes wind that moves capes
-    /// and tails.
+    /// How fast the game moves the figure during the clip, in metres per second. Capes and tails swing more at a higher
+    /// speed.
     /// </summary>
     public float Speed { get; private set; }
 
     public IEnumerable<(float Time, string Call)> Events => events.OrderBy(calledEvent => calledEvent.Time);
 
-    /// <summary>
-    /// Periods in which the attack hits, in seconds. <see cref="AttackBuilder"/> creates events for them.
-    /// </summary>
+    /// <summary>Periods in which the attack hits, in seconds after the start of the clip.</summary>
     public List<(float From, float To)> HitWindows { get; } = [];
 
-    /// <summary>
-    /// Time in seconds until which the figure may be below the ground, for example because it climbs out of the ground.
-    /// </summary>
+    /// <summary>Until this time in seconds, parts of the figure may be below the ground.</summary>
     public float IgnoresGroundUntil { get; init; }
 
-    /// <summary>Creates a loop. <paramref name="poseAt"/> returns the pose for a phase from 0 to 1.</summary>
+    /// <param name="poseAt">Returns the pose for a phase from 0 to 1.</param>
     public static Motion Loop(string name, float seconds, Func<float, Pose> poseAt) =>
         new Motion(name, Pose.Rest) { poseAtPhase = poseAt }.Keyframe(seconds, Pose.Rest);
 
-    /// <summary>
-    /// Adds a pose that the figure reaches at a time. Keyframes must be added in the order of their times.
-    /// </summary>
     /// <param name="ease">How the figure moves from the previous keyframe to this one.</param>
     public Motion Keyframe(float time, Pose pose, Ease ease = Ease.Smooth)
     {
@@ -52,10 +41,7 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>
-    /// Makes the unit call one of its methods, such as "EnableWeapon(0)". The time is in seconds after the start of the
-    /// clip.
-    /// </summary>
+    /// <summary>Makes the clip call a method of the unit at a certain time, such as "EnableWeapon(0)".</summary>
     public Motion Event(float time, string call)
     {
         events.Add((time, call));
@@ -68,14 +54,11 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>Moves the unit forwards. The movement is fast at first, and then slower.</summary>
-    /// <param name="time">Seconds between the start of the clip and the start of the movement.</param>
-    /// <param name="metres">Length of the movement.</param>
-    /// <param name="seconds">Duration of the movement.</param>
+    /// <summary>Moves the unit forwards, at first fast and then slower.</summary>
     public Motion Travel(float time, float metres, float seconds) =>
         Event(time, FormattableString.Invariant($"Travel({metres:0.0##}, {seconds:0.0##})"));
 
-    /// <summary>Holds a grabbed enemy at the point "dock_grab" for a time, and then throws them.</summary>
+    /// <summary>Holds an enemy for a while, and then throws them.</summary>
     public Motion HoldVictim(float from, float to) =>
         Event(from - 0.12f, "OnGrab(@Prefabs/FX/grip)")
             .Event(from - 0.1f, "OnGrabPull(0)")
@@ -84,7 +67,7 @@ public sealed class Motion(string name, Pose firstPose)
             .Event(to, "ReleasePull(0)")
             .Event(to + 0.05f, "CheckGrabFall()");
 
-    /// <summary>Shows an effect on the unit. "effect" is the name of a template in Prefabs/FX.</summary>
+    /// <param name="effect">Name of a template in Prefabs/FX.</param>
     public Motion ShowEffect(float time, string effect) => Event(time, $"ExecFX(@Prefabs/FX/{effect})");
 
     public Motion PlaySound(float time, string sound) => Event(time, $"PlaySound('{sound}')");
@@ -100,7 +83,6 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>Plays the sound of a swung weapon shortly before each hit.</summary>
     public Motion WithSwingSounds(string sound)
     {
         const float secondsBeforeHit = 0.05f;
@@ -109,11 +91,10 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>Creates a new clip that stays in the last pose of this clip.</summary>
     public Motion HoldLastPose(string clip) => new Motion(clip, PoseAt(Length)).Keyframe(0.1f, PoseAt(Length));
 
     /// <summary>
-    /// Slows down the beginning of the clip, so that its first hit comes after at least this many seconds.
+    /// Slows down the beginning of the clip, so that the first hit comes after at least <paramref name="minSeconds"/>.
     /// </summary>
     public void DelayFirstHit(float minSeconds)
     {
@@ -135,7 +116,6 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>Returns the pose at a time, interpolated between the keyframes around it.</summary>
     public Pose PoseAt(float time)
     {
         if (poseAtPhase != null)
@@ -154,10 +134,6 @@ public sealed class Motion(string name, Pose firstPose)
         );
     }
 
-    /// <summary>
-    /// Returns the value of a channel between two keyframes. If a foot moves from one place on the ground to another,
-    /// it is lifted in between.
-    /// </summary>
     private Vector4 Interpolate(int previousKeyframe, string bone, Channel channel, float time)
     {
         var previous = keyframes[previousKeyframe];
@@ -187,11 +163,6 @@ public sealed class Motion(string name, Pose firstPose)
         return value;
     }
 
-    /// <summary>
-    /// Returns the speed at which a value passes through a keyframe. The speed is 0 where the value stops or changes
-    /// its direction. Otherwise, it is the harmonic mean of the average speeds before and after the keyframe, which
-    /// prevents overshooting.
-    /// </summary>
     private float SlopeAt(int keyframe, string bone, Channel channel, int component)
     {
         if (keyframe == 0 || keyframe == keyframes.Count - 1)
@@ -203,6 +174,8 @@ public sealed class Motion(string name, Pose firstPose)
 
         float before = AverageSpeed(keyframe - 1);
         float after = AverageSpeed(keyframe);
+
+        // The harmonic mean prevents the curve from overshooting.
         return before * after > 0 ? 2 * before * after / (before + after) : 0;
 
         float AverageSpeed(int from)

@@ -4,15 +4,11 @@ using static System.FormattableString;
 namespace Orvane.Art;
 
 /// <summary>
-/// How the camera moves around a boss during its entrance. At 0 degrees, the camera is in front of the boss. At 90
-/// degrees, it is on the boss's right side.
+/// The path of the camera during a boss's entrance. At 0 degrees, the camera is in front of the boss, and at 90 degrees
+/// on the boss's right.
 /// </summary>
-/// <param name="FromDegrees">Direction of the camera at the start of the entrance.</param>
-/// <param name="ToDegrees">Direction of the camera at the end of the entrance.</param>
-/// <param name="DegreesFromAbove">How far the camera looks down. Negative if it looks up.</param>
-/// <param name="VisibleShare">
-/// Share of the boss's size that must be visible. The edges of the picture may cut off wings and horns.
-/// </param>
+/// <param name="DegreesFromAbove">How far the camera looks down. Negative if the camera looks up.</param>
+/// <param name="VisibleShare">Share of the boss that must be in the picture. Wings and horns can be outside.</param>
 public readonly record struct CameraAngle(
     float FromDegrees,
     float ToDegrees,
@@ -20,10 +16,7 @@ public readonly record struct CameraAngle(
     float VisibleShare = 1
 );
 
-/// <summary>
-/// The size of a boss in its entrance pose, the height of its highest point ("Top"), and the angle of the camera. The
-/// game uses them to place the camera.
-/// </summary>
+/// <summary>Position and size of a boss in the entrance pose, which the game needs to place the camera.</summary>
 public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, CameraAngle Camera)
 {
     public static Portrait Of(Skeleton skeleton, Shape body, Pose pose, CameraAngle camera)

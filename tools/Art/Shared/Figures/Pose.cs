@@ -1,6 +1,5 @@
 namespace Orvane.Art;
 
-/// <summary>The properties that a pose can set for a bone, foot or hand.</summary>
 public enum Channel
 {
     Turn,
@@ -14,9 +13,7 @@ public enum Channel
 }
 
 /// <summary>
-/// How a figure differs from its rest pose, such as turned bones and moved feet. Poses are immutable: each method
-/// returns a changed copy. Angles are in degrees. A change from 0 to 360 between two keyframes is a full turn. A
-/// positive pitch tilts upright bones forwards, and swings hanging bones backwards.
+/// How a figure differs from its rest pose, with angles in degrees. Each method returns a changed copy.
 /// </summary>
 public sealed class Pose
 {
@@ -26,12 +23,11 @@ public sealed class Pose
 
     internal Pose(Dictionary<(string, Channel), Vector4> values) => this.values = values;
 
-    /// <summary>The bones that this pose changes, with the changed properties.</summary>
     public IEnumerable<(string Bone, Channel Channel)> Channels => values.Keys;
 
     public Vector4 this[string bone, Channel channel] => values.GetValueOrDefault((bone, channel));
 
-    /// <summary>Adds the values of both poses, for example to let a figure breathe in its stance.</summary>
+    /// <summary>Adds the changes of two poses, for example to let a figure breathe while it stands.</summary>
     public static Pose operator +(Pose pose, Pose other) =>
         new(
             pose.Channels.Union(other.Channels)
@@ -47,34 +43,33 @@ public sealed class Pose
     /// <summary>
     /// Turns a bone relative to its parent. Feet and hands stay where they are, unless the bone is "root".
     /// </summary>
+    /// <param name="pitch">Positive angles tilt upright bones forwards, and hanging bones backwards.</param>
     public Pose Turn(string bone, float pitch, float yaw = 0, float roll = 0) =>
         Set(bone, Channel.Turn, new(pitch, yaw, roll, 0));
 
     /// <summary>
-    /// Moves a bone by a distance in metres, along the axes of its parent bone. Only tools move along their own axes,
-    /// so that they slide through the hand.
+    /// Moves a bone along the axes of its parent, in metres. Tools move along their own axes, so that they slide
+    /// through the hand.
     /// </summary>
     public Pose Move(string bone, float x, float y, float z) => Set(bone, Channel.Move, new(x, y, z, 0));
 
-    /// <summary>Scales the mesh that is attached to a bone. Hands and feet still reach the same positions.</summary>
+    /// <summary>Scales the mesh of a bone. Hands and feet stay where they are.</summary>
     public Pose Scale(string bone, float x, float y, float z) => Set(bone, Channel.Scale, new(x - 1, y - 1, z - 1, 0));
 
     /// <summary>
-    /// Moves a foot by a distance in metres, compared with the rest pose. Between two positions on the ground, the foot
-    /// is lifted automatically.
+    /// Moves a foot away from its position in the rest pose, in metres. During a step, the foot is lifted
+    /// automatically.
     /// </summary>
     public Pose PlaceFoot(string foot, float x, float y, float z) => Set(foot, Channel.FootPosition, new(x, y, z, 0));
 
     /// <summary>
-    /// Moves a hand to a position relative to its shoulder. Distances are multiples of the arm's length, along the axes
-    /// of the root. Between two positions, the hand moves along an arc.
+    /// Moves a hand to a position relative to its shoulder. A distance of 1 is the length of the arm.
     /// </summary>
     public Pose PlaceHand(string hand, float x, float y, float z) =>
         Set(hand, Channel.HandPosition, new(x, y, z, new Vector3(x, y, z).Length()));
 
     /// <summary>
-    /// Sets the direction of a foot, or of the tool in a hand, relative to the root. The direction does not depend on
-    /// how the leg or arm bends.
+    /// Sets the direction of a foot, or of the tool in a hand. The direction does not change when the leg or arm bends.
     /// </summary>
     public Pose Aim(string footOrHand, float pitch, float yaw = 0, float roll = 0) =>
         Set(footOrHand, Channel.Aim, new(pitch, yaw, roll, 0));
@@ -85,16 +80,11 @@ public sealed class Pose
     /// </summary>
     public Pose Swivel(string footOrHand, float degrees) => Set(footOrHand, Channel.Swivel, new(0, degrees, 0, 0));
 
-    /// <summary>
-    /// Lets the second hand hold the tool of the first hand, at a distance in metres along the tool. A share of 0
-    /// releases the tool.
-    /// </summary>
+    /// <summary>Makes a hand hold the tool that is in the other hand. A share of 0 releases the tool.</summary>
     public Pose GripTool(string hand, float distanceAlongTool, float share = 1) =>
         Set(hand, Channel.Grip, new(0, 0, distanceAlongTool, share));
 
-    /// <summary>
-    /// Returns a copy of this pose. Properties that <paramref name="other"/> sets replace those of this pose.
-    /// </summary>
+    /// <summary>Combines two poses. If both change the same property, <paramref name="other"/> wins.</summary>
     public Pose With(Pose other) => new(other.values.UnionBy(values, pair => pair.Key).ToDictionary());
 
     public Pose Mirrored() =>
@@ -106,8 +96,7 @@ public sealed class Pose
         );
 
     /// <summary>
-    /// Applies the same changes to both sides. The function changes the right side, and the left side gets the mirror
-    /// image.
+    /// Changes the right side with <paramref name="poseRightSide"/>, and mirrors the changes to the left side.
     /// </summary>
     public Pose BothSides(Func<Pose, Pose> poseRightSide)
     {
@@ -115,16 +104,10 @@ public sealed class Pose
         return With(rightSide.Mirrored()).With(rightSide);
     }
 
-    /// <summary>
-    /// Moves a foot as in walking or running. The foot lands at phase 0, and then moves backwards on the ground for
-    /// <paramref name="groundShare"/> of the cycle. It does not slide if the figure moves by <paramref
-    /// name="distance"/> metres in a cycle.
-    /// </summary>
-    /// <param name="lift">Largest height of the foot in metres.</param>
-    /// <param name="x">
-    /// Distance in metres by which the foot is moved to the side, as in <see cref="PlaceFoot"/>.
-    /// </param>
-    /// <param name="z">Distance in metres by which the foot is moved forwards.</param>
+    /// <summary>Moves a foot as in walking or running. The foot lands at phase 0.</summary>
+    /// <param name="distance">How far the figure moves in a cycle, in metres.</param>
+    /// <param name="groundShare">Share of the cycle in which the foot is on the ground.</param>
+    /// <param name="lift">Largest height of the foot, in metres.</param>
     public Pose Stride(
         string foot,
         float phase,
@@ -140,8 +123,7 @@ public sealed class Pose
         if (phase < groundShare)
             return PlaceFoot(foot, x, 0, z + halfStep - distance * phase).Aim(foot, pitch: 0);
 
-        // The foot still moves backwards just after it leaves the ground, and again just before it lands. It is highest
-        // in the first half of its way through the air.
+        // The foot still moves backwards just after it leaves the ground, and again just before it lands.
         float airShare = (phase - groundShare) / (1 - groundShare);
         float slope = -Math.Min(distance * (1 - groundShare), halfStep * 4);
         float forwards = Curves.Hermite(from: -halfStep, fromSlope: slope, to: halfStep, toSlope: slope, airShare);
