@@ -174,7 +174,7 @@ public sealed partial class Shape
                         CornerPoint(edge + v, axis)
                     );
 
-                    // Add the triangles at the corners of the box only once, together with the faces on the first axis.
+                    // Add the triangles at the corners of the box only once, together with the faces of the x axis.
                     if (axis != 0)
                         continue;
                     foreach (var corner in (Vector3[])[edge - v, edge + v])

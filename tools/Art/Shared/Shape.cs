@@ -10,10 +10,8 @@ public sealed partial class Shape
 
     public Paint Paint { get; set; } = 0xCCCCCC;
 
-    /// <summary>The bones that move new vertices.</summary>
     public Binding Binding { get; set; }
 
-    /// <summary>Position, rotation and scale of new vertices.</summary>
     public Matrix4x4 Placement { get; set; } = Matrix4x4.Identity;
 
     /// <summary>True if new surfaces get flat faces instead of smooth shading.</summary>
@@ -164,9 +162,6 @@ public sealed partial class Shape
         return (rounded, vertex.SmoothingGroup);
     }
 
-    /// <summary>
-    /// Returns the vector to the next vertex of the same triangle, or to the vertex after the next if "steps" is 2.
-    /// </summary>
     private static Vector3 EdgeFrom(Span<Vertex> all, int vertex, int steps)
     {
         int firstOfTriangle = vertex - vertex % 3;

@@ -57,7 +57,7 @@ internal static class Instruments
         StringSection(hertz, seconds * 2.6f, brightness: 2300).WithDecay(0.018f);
 
     /// <summary>Creates the sound of a struck object, such as a bell, from its overtones.</summary>
-    /// <param name="modes">Frequencies as multiples of "hertz", and volumes.</param>
+    /// <param name="modes">Frequencies of the overtones as multiples of "hertz", and their volumes.</param>
     public static Signal Partials(float hertz, float seconds, params IEnumerable<(float Ratio, float Level)> modes)
     {
         var sum = Signal.Silence(seconds);
@@ -94,7 +94,6 @@ internal static class Instruments
             .MixIn(Signal.Noise(0.12f, (int)hertz).LowPass(hertz * 14).WithDecay(), level: 0.4f)
             .Normalize(1);
 
-    /// <summary>A higher softness makes the harmonics quieter.</summary>
     private static Signal PluckedNote(float hertz, float seconds, float softness) =>
         Partials(
             hertz,

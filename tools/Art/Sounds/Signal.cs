@@ -77,7 +77,6 @@ internal sealed class Signal(float[] samples)
     public Signal Tremolo(float hertz, float depth) =>
         Map((sample, time) => sample * (1 - depth * (0.5f + 0.5f * MathF.Sin(MathF.Tau * hertz * time))));
 
-    /// <summary>Distorts the signal. A higher "drive" makes the sound rougher.</summary>
     public Signal Saturate(float drive) => Normalize(1).Map((sample, _) => MathF.Tanh(sample * drive));
 
     public Signal LowPass(float hertz, float? toHertz = null) =>
@@ -88,12 +87,13 @@ internal sealed class Signal(float[] samples)
     public Signal BandPass(float hertz, float? toHertz = null, float sharpness = 1.5f) =>
         Filter(Glide(hertz, toHertz ?? hertz, Seconds), sharpness, (_, band, _) => band / sharpness);
 
-    /// <summary>Changes the volume, so that the loudest sample has this level.</summary>
     public Signal Normalize(float level) => Gain(level / MathF.Max(Samples.Max(MathF.Abs), 1e-9f));
 
     public Signal Copy() => new([.. Samples]);
 
-    /// <summary>Adds another signal at a time in seconds. "level" is the volume of its loudest sample.</summary>
+    /// <summary>
+    /// Adds another signal at a time in seconds. The loudest sample of the other signal gets the volume "level".
+    /// </summary>
     public Signal MixIn(Signal other, float level, double at = 0) => Add(other.Normalize(1), level, at);
 
     /// <summary>Adds another signal at a time in seconds. This signal becomes longer if necessary.</summary>

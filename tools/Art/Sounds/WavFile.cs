@@ -110,8 +110,8 @@ internal static class WavFile
         );
 
     /// <summary>
-    /// Returns a file in the format IMA ADPCM. The loop is stretched to fill whole blocks, because an incomplete block
-    /// would cause a pause.
+    /// Returns a file in the format IMA ADPCM, which consists of blocks. The loop is stretched to fill the last block,
+    /// because players would hear a pause otherwise.
     /// </summary>
     public static byte[] CompressedLoop(float[][] channels)
     {
@@ -192,7 +192,6 @@ internal static class WavFile
         return [.. Encoding.ASCII.GetBytes(name), .. BitConverter.GetBytes((int)body.Length), .. body.ToArray()];
     }
 
-    /// <summary>Compresses one channel to four bits per sample.</summary>
     private sealed class AdpcmEncoder(short[] samples)
     {
         private int next;

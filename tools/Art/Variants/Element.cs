@@ -1,8 +1,6 @@
 namespace Orvane.Art.Variants;
 
-/// <summary>The look of monsters with an element, such as fire.</summary>
-/// <param name="Dark">Colour of the darkest surfaces of the monster.</param>
-/// <param name="Light">Colour of the lightest surfaces of the monster.</param>
+/// <summary>The colours of monsters with an element, such as fire.</summary>
 /// <param name="Glow">Colour of glowing surfaces and of the particles around the monster, as 0xRRGGBB.</param>
 /// <param name="Particle">Look of the particles, such as "flame".</param>
 /// <param name="Tint">Colours of the monster's attack effects.</param>
@@ -18,8 +16,7 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
     ];
 
     /// <summary>
-    /// Also contains "deathless", the colours of the last boss. This boss is a lich, whose normal dark robe would be
-    /// invisible on the dark ground.
+    /// "deathless" has light colours for the last boss of the campaign, because the ground of this fight is dark.
     /// </summary>
     public static readonly Element[] AllWithDeathless =
     [

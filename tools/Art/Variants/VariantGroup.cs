@@ -25,8 +25,8 @@ internal sealed class VariantGroup : ArtGroup
         });
 
     /// <param name="isRock">
-    /// True for monsters of stone. The game makes every second one paler, because a group of them would look like a
-    /// single rock.
+    /// True for monsters of stone. The game makes every second one paler, so that a group does not look like a single
+    /// rock.
     /// </param>
     private static void WriteVariant(ArtOutput output, Figure figure, Element element, bool isRock)
     {
@@ -61,7 +61,6 @@ internal sealed class VariantGroup : ArtGroup
         );
     }
 
-    /// <summary>Creates a model with a skeleton and a mesh, but without animation clips.</summary>
     public static byte[] CreateModel(Skeleton skeleton, Shape body)
     {
         var file = new GlbFile();

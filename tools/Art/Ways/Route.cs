@@ -50,16 +50,13 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     /// </summary>
     public const float GapStart = 0.4f;
 
-    /// <summary>End of the gap in the walkable ground, in metres from the start of the passage.</summary>
     public const float GapEnd = 2;
 
     /// <summary>Start of the slope, in metres from the start of the passage.</summary>
     public const float SlopeStart = 2.2f;
 
-    /// <summary>Length of the level ground after the slope, in metres.</summary>
     private const float LandingLength = 1.2f;
 
-    /// <summary>How much higher the middle of a bridge is than its ends, in metres.</summary>
     private const float ArchHeight = 0.75f;
 
     public Vector2 Start { get; init; }
@@ -68,7 +65,6 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
 
     public Vector2 GatePosition => PointAt((GapStart + GapEnd) / 2);
 
-    /// <summary>End of the slope, in metres from the start of the passage.</summary>
     public float SlopeEnd => Length - LandingLength;
 
     /// <summary>The walkable ground behind the gate, divided into pieces that are nearly flat.</summary>
@@ -82,7 +78,6 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
         }
     }
 
-    /// <summary>Returns how far a position is from the start of the passage, measured along the passage.</summary>
     public float DistanceAlong(Vector2 spot) => Vector2.Dot(spot - Start, Polar(Bearing, 1));
 
     /// <summary>
@@ -116,7 +111,6 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     public Vector2 PointAt(float along, float across = 0) =>
         Start + Polar(Bearing, along) + Polar(Bearing + 90, across);
 
-    /// <summary>Returns the part of the passage between two distances from its start.</summary>
     public Polygon Section(float from, float to) =>
         new(PointAt(from, -HalfWidth), PointAt(to, -HalfWidth), PointAt(to, HalfWidth), PointAt(from, HalfWidth));
 }
@@ -134,7 +128,6 @@ internal sealed record LandmarkSpot(Clearing Clearing, float Bearing, float Dist
 
     public Polygon Footprint => new(CornerAt(-3.1f, -2), CornerAt(-3.1f, 2), CornerAt(3.1f, 2), CornerAt(3.1f, -2));
 
-    /// <summary>Returns the distance from the edge of the flat ground. Negative for positions inside.</summary>
     public float DistanceOutside(Vector2 spot) => Vector2.Distance(Centre, spot) - Radius;
 
     private Vector2 CornerAt(float across, float along) => Centre + Polar(Bearing + 90, across) + Polar(Bearing, along);
@@ -219,7 +212,6 @@ internal sealed class Route
 
     public Vector2 ChasmCentre => CliffEdge + Polar(CliffBearing, 4.5f);
 
-    /// <summary>The position at which players arrive.</summary>
     public Vector2 Start => Clearings[0].PointAt(180, distance: Passages is [] ? 4 : 5);
 
     private bool IsOfFirstChapter => Name.StartsWith("march_", StringComparison.Ordinal);

@@ -61,7 +61,7 @@ internal sealed partial class RouteScenery
             share = MathF.Max(share, offShore * betweenIslands);
         }
 
-        // Keep chasms away from the route. At the cliff edge, this distance is smaller.
+        // Keep chasms away from the route, but let them come closer at the cliff edge.
         float solidMargin = float.Lerp(0.5f, 1.3f, SmoothStep(3.5f, 6, Vector2.Distance(spot, route.CliffEdge)));
         return share
             * SmoothStep(solidMargin, solidMargin + 1.2f, distance)
@@ -82,7 +82,7 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns the average height of all clearings and passages. Near ones count most, so that the land has no steps.
+    /// Averages the heights of all clearings and passages, so that the height of the land changes gradually.
     /// </summary>
     private float RouteHeightNear(Vector2 spot)
     {
@@ -162,7 +162,6 @@ internal sealed partial class RouteScenery
         return style.Liquid.Dark.MixedWith(style.Liquid.Light, SmoothStep(0.3f, 0.72f, noise));
     }
 
-    /// <summary>The cells of the mesh are small near the route, and larger further away.</summary>
     private void AddTerrainMesh(Shape shape, float cellSize, Func<Vector2, Vertex> cornerAt)
     {
         const int largeCellsAtEachEdge = 10;

@@ -74,7 +74,7 @@ internal sealed partial class RouteScenery
                 AddRings(centre, isLast, radius);
                 break;
             case CentrePaving.Slabs:
-                // The flagstones of the clearing also cover its centre.
+                // Nothing to add, because the flagstones of the clearing also cover its centre.
                 break;
         }
     }
@@ -315,7 +315,7 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>Divides a range into equal parts. Their size is as close to "size" as possible.</summary>
+    /// <summary>Divides a range into equal parts that are about "size" long.</summary>
     private static IEnumerable<(float From, float To)> DivideEvenly(float start, float end, float size)
     {
         int count = Math.Max(1, (int)MathF.Round((end - start) / size));

@@ -4,8 +4,8 @@ namespace Orvane.Art.Ways;
 
 internal sealed partial class RouteScenery
 {
-    /// <param name="width">Size of the crop from west to east, in metres.</param>
-    /// <param name="length">Size of the crop from south to north, in metres.</param>
+    /// <param name="width">Size of "crop" from west to east, in metres.</param>
+    /// <param name="length">Size of "crop" from south to north, in metres.</param>
     public void AddCropField(Prop crop, Prop trampledCrop, float width, float length)
     {
         var halfPatch = new Vector2(0, length / 2);

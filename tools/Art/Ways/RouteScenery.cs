@@ -2,7 +2,6 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-/// <summary>Builds the land and all objects around a <see cref="Route"/>.</summary>
 internal sealed partial class RouteScenery
 {
     /// <summary>Height of a clearing's emblem above the ground, in metres.</summary>
@@ -12,7 +11,6 @@ internal sealed partial class RouteScenery
     private readonly RouteStyle style;
     private readonly Site site;
 
-    /// <summary>Distance from the origin to the edges of the detailed land, in metres.</summary>
     private readonly Vector2 extent;
 
     private readonly List<(Vector2 Centre, float Radius)> occupied = [];
@@ -41,7 +39,7 @@ internal sealed partial class RouteScenery
 
     public Site Site => site;
 
-    /// <summary>Only the routes on towers have both walls and islands.</summary>
+    /// <summary>Only routes above the clouds have both walls and islands.</summary>
     private bool IsAboveClouds => style.IsWalled && style.HasIslands;
 
     public Site Build()

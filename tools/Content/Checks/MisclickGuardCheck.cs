@@ -3,7 +3,9 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Finds buttons that pay with odin or do something final, but have no <see cref="MisclickGuard"/>.</summary>
+/// <summary>
+/// Finds buttons that players must not click by accident, but that have no <see cref="MisclickGuard"/>.
+/// </summary>
 public static class MisclickGuardCheck
 {
     private const string OdinIcon = "icon_odin";

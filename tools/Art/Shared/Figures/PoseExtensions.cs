@@ -16,10 +16,7 @@ public static class PoseExtensions
         float roll = 0
     ) => pose.PlaceHand("hand_r", x, y, z).Aim("hand_r", pitch, yaw, roll);
 
-    /// <summary>
-    /// Moves the left hand in the same way as <see cref="RightHand"/>. If the left hand was holding the tool of the
-    /// right hand, it lets go.
-    /// </summary>
+    /// <summary>Works like <see cref="RightHand"/>. Also makes the left hand let go of the right hand's tool.</summary>
     public static Pose LeftHand(
         this Pose pose,
         float x,

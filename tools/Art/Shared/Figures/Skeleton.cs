@@ -29,12 +29,12 @@ public sealed record BoneChain(string[] Bones, Vector3 Tip)
     /// <summary>Air resistance: 7 for most chains, and 12 for a wing.</summary>
     public float Drag { get; init; } = 7;
 
-    /// <summary>Factor for the wind. Lower it if the body protects the chain from the wind.</summary>
+    /// <summary>Factor for the wind. Lower values are for chains that the body protects from the wind.</summary>
     public float WindShare { get; init; } = 1;
 
     /// <summary>
-    /// Bones that push the chain away, such as the legs under a cape. They push as soon as the chain is closer than
-    /// "Distance", in metres.
+    /// Bones that push the chain away, such as the legs under a cape. "Distance" is the smallest distance between the
+    /// bone and the chain, in metres.
     /// </summary>
     public (string Bone, float Distance)[] Avoids { get; init; } = [];
 
@@ -46,13 +46,12 @@ public sealed class Skeleton
     private readonly List<Bone> bones = [new("root", Parent: -1, Vector3.Zero)];
     private readonly Dictionary<string, int> indices = new() { ["root"] = 0 };
 
-    /// <summary>The point around which the whole figure rotates.</summary>
     public Vector3 Pivot { get; init; }
 
     /// <summary>All bones. Parents come before their children.</summary>
     public IReadOnlyList<Bone> Bones => bones;
 
-    /// <summary>Points to which the game attaches effects and name plates. They don't move any vertices.</summary>
+    /// <summary>Points to which the game attaches effects and name plates.</summary>
     public List<Bone> Docks { get; } = [];
 
     public List<Limb> Limbs { get; } = [];
@@ -102,8 +101,7 @@ public sealed class Skeleton
     }
 
     /// <summary>
-    /// Adds an arm, whose elbow bends automatically when a pose moves the hand. A right arm is not added to the left
-    /// side.
+    /// Adds an arm, whose elbow bends automatically when a pose moves the hand. Call this method once for each arm.
     /// </summary>
     /// <param name="tool">Name of the bone that moves the tool in the hand, such as "weapon".</param>
     /// <param name="toolLength">Length of the tool in metres, or 0 if the tool may be below the ground.</param>

@@ -1,12 +1,12 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// Calculates where all bones are in a pose. Legs and arms bend so that they reach the positions of feet and hands
-/// (inverse kinematics).
+/// Calculates the positions and rotations of all bones in a pose. Legs and arms bend automatically (inverse
+/// kinematics).
 /// </summary>
 public sealed class SolvedPose
 {
-    /// <summary>How far the hand turns with its tool. With 0, the wrist would stay straight.</summary>
+    /// <summary>How far the hand turns with its tool, from 0 (not at all) to 1 (completely).</summary>
     private const float WristShare = 0.65f;
 
     private readonly Skeleton skeleton;
@@ -222,9 +222,11 @@ public sealed class SolvedPose
 
     /// <summary>Bends a limb so that its hand or foot reaches the goal, or comes as close as possible.</summary>
     /// <param name="usualDirection">
-    /// Direction from the shoulder to the hand, or from the hip to the foot, in a typical pose.
+    /// Typical direction from the shoulder to the hand, or from the hip to the foot.
     /// </param>
-    /// <param name="jointDirection">Direction in which the elbow or knee points in this typical pose.</param>
+    /// <param name="jointDirection">
+    /// Direction in which the elbow or knee points if the limb has its usual direction.
+    /// </param>
     private void BendLimb(Limb limb, Vector3 goal, Vector3 usualDirection, Vector3 jointDirection)
     {
         var upperBone = RestPosition(limb.Lower) - RestPosition(limb.Upper);
@@ -243,7 +245,7 @@ public sealed class SolvedPose
         jointDirection = Vector3.Transform(jointDirection, swivel * Turns.FromTo(usualDirection, direction));
         jointDirection = Vector3.Normalize(jointDirection - direction * Vector3.Dot(jointDirection, direction));
 
-        // Position of the elbow or knee: "along" the line from the shoulder or hip to the goal, and "beside" this line.
+        // The two bones form a triangle with the line to the goal. Calculate where their joint is.
         float along = (upperLength * upperLength - lowerLength * lowerLength + distance * distance) / (2 * distance);
         float beside = MathF.Sqrt(Math.Max(upperLength * upperLength - along * along, 0));
         var joint = direction * along + jointDirection * beside;
