@@ -7,15 +7,13 @@ using SharpGLTF.Transforms;
 namespace Orvane.Art;
 
 /// <summary>
-/// Creates a binary glTF file from values in the coordinate system of the game. The game is left-handed and glTF is
-/// right-handed, so this class mirrors the x axis (see content/MODELS.md).
+/// Creates a binary glTF file. The x axis is mirrored, because the game is left-handed and glTF is right-handed.
 /// </summary>
 public sealed class GlbFile
 {
     private readonly ModelRoot root = ModelRoot.CreateModel();
     private Material? defaultMaterial;
 
-    /// <summary>Adds a node. Without a parent, it is at the top level.</summary>
     /// <param name="flags">Settings that the game reads from the node, such as "detail" or "hidden".</param>
     public Node AddNode(
         string name,
@@ -36,10 +34,7 @@ public sealed class GlbFile
         return node;
     }
 
-    /// <summary>
-    /// Adds a skin, which connects a mesh with its bones. The bones must be in their rest pose, and in the order of the
-    /// skeleton.
-    /// </summary>
+    /// <param name="bones">The bones in their rest pose, in the order of <see cref="Skeleton.Bones"/>.</param>
     public Skin AddSkin(IEnumerable<Node> bones)
     {
         var skin = root.CreateSkin("skeleton");
@@ -47,9 +42,7 @@ public sealed class GlbFile
         return skin;
     }
 
-    /// <summary>
-    /// Adds a material for surfaces that <see cref="Paint"/> cannot describe, such as water and beams of light.
-    /// </summary>
+    /// <summary>Adds a material for a surface that <see cref="Paint"/> cannot describe, such as water.</summary>
     /// <param name="extras">Settings that the game reads from the material, such as "additive" or "_ScrollU".</param>
     public Material AddMaterial(string name, bool seeThrough = false, bool twoSided = false, JsonObject? extras = null)
     {
@@ -62,10 +55,7 @@ public sealed class GlbFile
         return material;
     }
 
-    /// <summary>
-    /// Adds a mesh, which several nodes can use. Equal vertices are stored only once. A node with a skinned mesh also
-    /// needs a skin.
-    /// </summary>
+    /// <summary>Adds a mesh. A node with a skinned mesh also needs a skin from <see cref="AddSkin"/>.</summary>
     public Mesh AddMesh(string name, Shape shape, bool skinned = false, Material? material = null)
     {
         var vertexIndices = new Dictionary<PackedVertex, int>();
@@ -111,8 +101,9 @@ public sealed class GlbFile
         }
     }
 
-    /// <summary>Adds an empty animation clip.</summary>
-    /// <param name="events">Method calls such as "EnableWeapon(0)", with their times in seconds.</param>
+    /// <param name="events">
+    /// Methods that the game calls during the clip, such as "EnableWeapon(0)". Times are in seconds.
+    /// </param>
     public Animation AddClip(string name, params IEnumerable<(float Time, string Call)> events)
     {
         JsonNode[] eventObjects =
@@ -141,7 +132,6 @@ public sealed class GlbFile
     public static void AddScaleKeys(Animation clip, Node node, IEnumerable<(float Time, Vector3 Scale)> keys) =>
         clip.CreateScaleChannel(node, keys.ToDictionary(key => key.Time, key => key.Scale));
 
-    /// <summary>Returns the content of the file. Throws if the content breaks the rules of glTF.</summary>
     public byte[] ToBytes() => [.. root.WriteGLB()];
 
     private static Vector3 Mirror(Vector3 point) => point with { X = 0 - point.X };
@@ -149,7 +139,7 @@ public sealed class GlbFile
     private static Quaternion Mirror(Quaternion turn) => new(turn.X, -turn.Y, -turn.Z, turn.W);
 
     /// <summary>
-    /// Swaps two vertices of each triangle. Otherwise, mirrored triangles would only be visible from the wrong side.
+    /// Swaps two vertices of each triangle. Otherwise, mirrored triangles would be visible from the wrong side.
     /// </summary>
     private static void ReverseTriangles(int[] indices)
     {
@@ -160,9 +150,6 @@ public sealed class GlbFile
     private static byte[] ToBytes<T>(T[] values)
         where T : unmanaged => MemoryMarshal.AsBytes(values.AsSpan()).ToArray();
 
-    /// <summary>
-    /// Adds the vertex indices of a mesh. An index takes two bytes in small meshes, and four in large ones.
-    /// </summary>
     private Accessor AddIndices(int[] indices, int vertexCount)
     {
         bool fitsInShort = vertexCount < ushort.MaxValue;
@@ -176,8 +163,7 @@ public sealed class GlbFile
     private BufferView AddBufferView(byte[] bytes, BufferMode mode) => root.UseBufferView(bytes, 0, null, 0, mode);
 
     /// <summary>
-    /// A vertex in the format of the file. Positions and normals are rounded, so that almost equal vertices are stored
-    /// as one.
+    /// Positions and normals are rounded, so that nearly equal vertices become equal and are stored only once.
     /// </summary>
     private readonly record struct PackedVertex(
         Vector3 Position,
@@ -194,23 +180,19 @@ public sealed class GlbFile
             var binding = skinned ? corner.Binding : default;
             var (bones, weights) = PackBinding(binding);
 
-            // Squaring approximately converts the colour of the screen (sRGB) to linear light.
+            // Squaring approximately converts a colour from sRGB to linear.
             var linearColour = paint.Colour * paint.Colour;
             float openness = MathF.Round(corner.Openness * 63) / 63;
             return new PackedVertex(
                 Mirror(Vector3.Round(corner.Position * 8192) / 8192),
                 Mirror(Vector3.Normalize(Vector3.Round(corner.Normal * 100))),
-                Colour: Pack(new Vector4(linearColour, openness), bits: 16),
-                Surface: (uint)Pack(new Vector4(paint.Metal, paint.Gloss, paint.Glow, paint.Sway), bits: 8),
+                Colour: Pack(new Vector4(linearColour, openness), bitsPerValue: 16),
+                Surface: (uint)Pack(new Vector4(paint.Metal, paint.Gloss, paint.Glow, paint.Sway), bitsPerValue: 8),
                 bones,
                 weights
             );
         }
 
-        /// <summary>
-        /// Packs the indices of two bones into one number, and their weights into another, with a byte for each value.
-        /// If one bone has the full weight, the other bone is not stored.
-        /// </summary>
         private static (uint Bones, uint Weights) PackBinding(Binding binding)
         {
             uint secondWeight = 0;
@@ -227,14 +209,13 @@ public sealed class GlbFile
 
         private static ulong Quantize(float share, int max) => (ulong)MathF.Round(Math.Clamp(share, 0, 1) * max);
 
-        /// <summary>Packs four values from 0 to 1 into one number. Each value takes the given number of bits.</summary>
-        private static ulong Pack(Vector4 values, int bits)
+        private static ulong Pack(Vector4 values, int bitsPerValue)
         {
-            int max = (1 << bits) - 1;
+            int max = (1 << bitsPerValue) - 1;
             return Quantize(values.X, max)
-                | Quantize(values.Y, max) << bits
-                | Quantize(values.Z, max) << 2 * bits
-                | Quantize(values.W, max) << 3 * bits;
+                | Quantize(values.Y, max) << bitsPerValue
+                | Quantize(values.Z, max) << 2 * bitsPerValue
+                | Quantize(values.W, max) << 3 * bitsPerValue;
         }
     }
 }

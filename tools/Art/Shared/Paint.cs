@@ -1,15 +1,13 @@
 namespace Orvane.Art;
 
-/// <summary>The look of a surface. The colour is in sRGB. All values are from 0 to 1.</summary>
+/// <summary>The look of a surface. All values are from 0 to 1, and the colour is in sRGB.</summary>
 /// <param name="Sway">
-/// On plants, how far the wind moves the surface. On figures, marks surfaces that the game can dye (see
-/// content/MODELS.md).
+/// How far the wind moves the surface. On figures, 0.5 and 1 mark surfaces that the game can dye.
 /// </param>
 public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss = 0.1f, float Glow = 0, float Sway = 0)
 {
     public static implicit operator Paint(int rgb) => new(Rgb(rgb));
 
-    /// <summary>Makes the colour lighter (factor above 1) or darker (factor below 1).</summary>
     public static Paint operator *(Paint paint, float factor) =>
         paint with
         {
@@ -32,14 +30,11 @@ public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss
         );
 }
 
-/// <summary>
-/// The one or two bones that move a vertex, as indices in the skeleton. The weights of both bones add up to 1.
-/// </summary>
+/// <summary>The one or two bones that move a vertex, as indices in <see cref="Skeleton.Bones"/>.</summary>
 public readonly record struct Binding(int Bone, int SecondBone = 0, float SecondWeight = 0)
 {
     public static implicit operator Binding(int bone) => new(bone);
 
-    /// <summary>Returns the position of a point of the mesh after its bones have moved.</summary>
     /// <param name="boneTransforms">The matrices from <see cref="SolvedPose.SkinTransforms"/>.</param>
     public Vector3 TransformPoint(Vector3 point, Matrix4x4[] boneTransforms)
     {
@@ -50,13 +45,12 @@ public readonly record struct Binding(int Bone, int SecondBone = 0, float Second
     }
 }
 
-/// <summary>
-/// A vertex of a triangle. Vertices with the same position and smoothing group share their normal, so that the surface
-/// looks smooth. Triangles of group 0 have flat shading.
-/// </summary>
+/// <param name="SmoothingGroup">
+/// Triangles of the same group look like one smooth surface. Triangles of group 0 have flat shading.
+/// </param>
 public record struct Vertex(Vector3 Position, Paint Paint, Binding Binding, int SmoothingGroup)
 {
-    /// <summary>The normal, or zero until <see cref="Shape.AddMissingNormals"/> calculates it.</summary>
+    /// <summary>Zero until <see cref="Shape.AddMissingNormals"/> calculates the normal.</summary>
     public Vector3 Normal { get; set; }
 
     /// <summary>Share of the sky that is visible from the vertex, from 0 to 1 (ambient occlusion).</summary>
@@ -64,8 +58,8 @@ public record struct Vertex(Vector3 Position, Paint Paint, Binding Binding, int 
 }
 
 /// <summary>
-/// A cross-section of a <see cref="Shape.Loft"/>, such as an oval. "Side", "Front" and "Back" are the distances from
-/// its centre to its sides, its front and its back.
+/// A cross-section of a <see cref="Shape.Loft"/>. "Side", "Front" and "Back" are the distances from its centre to its
+/// edge.
 /// </summary>
 public readonly record struct Ring(Vector3 Centre, float Side, float Front, float Back)
 {
@@ -77,16 +71,13 @@ public readonly record struct Ring(Vector3 Centre, float Side, float Front, floa
     /// <summary>The shape of the cross-section: 2 is an ellipse, and 4 is nearly a rectangle.</summary>
     public float Squareness { get; init; } = 2.2f;
 
-    /// <summary>Paint of the surface at this ring. Null to use the paint of the shape.</summary>
+    /// <summary>Null to use the paint of the shape.</summary>
     public Paint? Paint { get; init; }
 
-    /// <summary>The bones that move this ring. Null to use the bones of the shape.</summary>
+    /// <summary>Null to use the binding of the shape.</summary>
     public Binding? Binding { get; init; }
 
-    /// <summary>
-    /// Returns the point on the edge of the cross-section in a direction: 0 degrees is +x, and 90 degrees is +z (the
-    /// front). Both are relative to <see cref="Turn"/>.
-    /// </summary>
+    /// <summary>Returns the point on the edge in a direction: 0 degrees is +x, and 90 degrees is +z.</summary>
     public Vector3 PointAt(float degrees)
     {
         var (z, x) = MathF.SinCos(float.DegreesToRadians(degrees));

@@ -4,8 +4,7 @@ public sealed partial class Shape
 {
     /// <summary>Adds a surface that connects a row of cross-sections.</summary>
     /// <param name="arc">
-    /// Range in degrees for a surface that only goes partly around, where 0 is +x and 90 is the front. Null for a
-    /// closed surface.
+    /// Range in degrees for a surface that only goes partly around: 0 is +x, and 90 is +z. Null for a closed surface.
     /// </param>
     /// <param name="inside">True to make the surface visible from inside instead of from outside.</param>
     public void Loft(
@@ -22,7 +21,7 @@ public sealed partial class Shape
         bool runsDownwards = Vector3.Dot(Vector3.Transform(Vector3.UnitY, rings[0].Turn), FirstDirection(rings)) < 0;
         for (int side = 0; side < sides; side++)
         {
-            // The triangles must be visible from outside, whether the rings are listed upwards or downwards.
+            // Reverse the triangles if they would be visible from the wrong side.
             bool isReversed = runsDownwards ^ inside;
             int left = isReversed ? side + 1 : side;
             int right = isReversed ? side : side + 1;
@@ -51,9 +50,9 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Adds a <see cref="Loft"/> whose cross-sections are perpendicular to the line through their centres.
+    /// Works like <see cref="Loft"/>, but turns the rings so that they are at right angles to the tube.
     /// </summary>
-    /// <param name="front">Direction of the front of the cross-sections. The default is +z.</param>
+    /// <param name="front">Direction in which the front of each ring points. The default is +z.</param>
     public void Tube(
         IReadOnlyList<Ring> rings,
         int sides,
@@ -82,14 +81,10 @@ public sealed partial class Shape
         }
     }
 
-    /// <summary>Adds a straight rod. If the end has a different radius, the rod is a cone.</summary>
     public void Rod(Vector3 from, Vector3 to, float radius, float? endRadius = null, int sides = 6) =>
         Tube([new Ring(from, radius), new Ring(to, endRadius ?? radius)], sides);
 
-    /// <summary>
-    /// Adds a bent spike, such as a horn, a claw or a leaf. Its middle line is a Bézier curve with the control point
-    /// <paramref name="bend"/>.
-    /// </summary>
+    /// <summary>Adds a bent spike, such as a horn or a claw. "bend" is the control point of its Bézier curve.</summary>
     public void Spike(
         Vector3 root,
         Vector3 bend,
@@ -116,12 +111,11 @@ public sealed partial class Shape
         Tube(rings, sides, front, capFirst: false, capLast: false);
     }
 
-    /// <summary>Adds an ellipsoid or a dome.</summary>
-    /// <param name="bands">Number of rings between bottom and top.</param>
+    /// <param name="bands">Number of rows of faces from bottom to top.</param>
     /// <param name="lowest">
-    /// Latitude in degrees at which the surface begins: -90 for an ellipsoid, and 0 for a dome.
+    /// Latitude in degrees at which the surface begins: -90 for a whole ball, and 0 for a dome.
     /// </param>
-    /// <param name="squareness">The shape of the ellipsoid: 2 is round, and 4 is nearly a box.</param>
+    /// <param name="squareness">2 for a round ball, and 4 for a shape that is nearly a box.</param>
     public void Ball(
         Vector3 centre,
         Vector3 radii,
@@ -149,9 +143,8 @@ public sealed partial class Shape
         Loft(rings, sides, capFirst: false, capLast: false);
     }
 
-    /// <summary>Adds a box.</summary>
     /// <param name="bevel">
-    /// How much of each face is cut off along its edges, in metres. A bevelled box has 44 triangles instead of 12.
+    /// How much of each face is cut off along its edges, in metres. A box with a bevel has 44 triangles instead of 12.
     /// </param>
     public void Box(Vector3 centre, Vector3 size, Quaternion? turn = null, float bevel = 0)
     {
@@ -170,7 +163,8 @@ public sealed partial class Shape
                     CornerPoint(face - u + v, axis)
                 );
 
-                // Add the bevels at two edges of this face. The other two edges belong to the neighbouring faces.
+                // Add the bevels at two edges of this face. The neighbouring faces add the bevels at the other two
+                // edges.
                 foreach (var edge in (Vector3[])[face - u, face + u])
                 {
                     AddFace(
@@ -180,7 +174,7 @@ public sealed partial class Shape
                         CornerPoint(edge + v, axis)
                     );
 
-                    // Add the triangles at the eight corners only once, together with the faces on the first axis.
+                    // Add the triangles at the corners of the box only once, together with the faces of the x axis.
                     if (axis != 0)
                         continue;
                     foreach (var corner in (Vector3[])[edge - v, edge + v])
@@ -189,8 +183,7 @@ public sealed partial class Shape
             }
         }
 
-        // Returns the corner of a face. The signs say which corner of the box it is, such as (1, -1, 1). With a bevel,
-        // the three faces at this corner end at different points.
+        // Returns a corner of a face. The signs say which corner of the box is meant, such as (1, -1, 1).
         Vector3 CornerPoint(Vector3 signs, int faceAxis) =>
             signs * (size / 2 - new Vector3(bevel) + UnitAxis(faceAxis) * bevel);
 
@@ -210,10 +203,10 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Adds a surface that consists of a grid of vertices. If columns go to +x and rows to +z, the surface faces up.
+    /// Adds a grid of rectangles. If columns go to +x and rows to +z, the surface is visible from above.
     /// </summary>
     /// <param name="cornerAt">
-    /// Returns the vertex at a column and row. For example, a sheet with 3 columns has vertices at the columns 0 to 3.
+    /// Returns the vertex at a column and a row. A sheet with 3 columns needs vertices at the columns 0 to 3.
     /// </param>
     public void Sheet(int columns, int rows, Func<int, int, Vertex> cornerAt, bool bothSides = false)
     {
@@ -251,9 +244,6 @@ public sealed partial class Shape
             _ => Vector3.UnitZ,
         };
 
-    /// <summary>
-    /// Returns the vector from the first ring to the next ring at a different position, or +y if there is none.
-    /// </summary>
     private static Vector3 FirstDirection(IReadOnlyList<Ring> rings) =>
         rings.Select(ring => ring.Centre - rings[0].Centre).FirstOrDefault(step => step != Vector3.Zero, Vector3.UnitY);
 }

@@ -2,10 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Art;
 
-/// <summary>
-/// A mesh that is built from triangles in code. New triangles get the current paint, binding and placement. A triangle
-/// (a, b, c) is visible from the side to which cross(b - a, c - a) points.
-/// </summary>
+/// <summary>A mesh. New triangles get the current paint, binding and placement.</summary>
 public sealed partial class Shape
 {
     private readonly List<Vertex> vertices = [];
@@ -13,10 +10,8 @@ public sealed partial class Shape
 
     public Paint Paint { get; set; } = 0xCCCCCC;
 
-    /// <summary>The bones that move new vertices.</summary>
     public Binding Binding { get; set; }
 
-    /// <summary>Position, rotation and scale of new vertices.</summary>
     public Matrix4x4 Placement { get; set; } = Matrix4x4.Identity;
 
     /// <summary>True if new surfaces get flat faces instead of smooth shading.</summary>
@@ -27,10 +22,6 @@ public sealed partial class Shape
 
     public int TriangleCount => vertices.Count / 3;
 
-    /// <summary>
-    /// Sets the paint of new triangles, and their binding if one is given. Returns this shape, so that calls can be
-    /// chained.
-    /// </summary>
     public Shape With(Paint paint, Binding? binding = null)
     {
         Paint = paint;
@@ -38,20 +29,14 @@ public sealed partial class Shape
         return this;
     }
 
-    /// <summary>
-    /// Returns the smoothing group for a new surface, or 0 if <see cref="Faceted"/> is set. Call this before you build
-    /// a smooth surface from single triangles or quads. Methods such as <see cref="Loft"/> call it themselves.
-    /// </summary>
+    /// <summary>Returns the smoothing group for a new surface that you build from single triangles or quads.</summary>
     public int NewSmoothingGroup() => Faceted ? 0 : ++smoothingGroups;
 
-    /// <summary>
-    /// Creates a vertex for <see cref="Triangle"/> or <see cref="Quad"/>, without adding it to the mesh. The current
-    /// placement is applied to the point.
-    /// </summary>
+    /// <summary>Creates a vertex at the current placement, without adding the vertex to the mesh.</summary>
     public Vertex VertexAt(Vector3 point, int smoothingGroup = 0, Paint? paint = null, Binding? binding = null) =>
         new(Vector3.Transform(point, Placement), paint ?? Paint, binding ?? Binding, smoothingGroup);
 
-    /// <summary>Adds a triangle, unless it has no area.</summary>
+    /// <summary>Adds a triangle, which is visible from the side to which cross(b - a, c - a) points.</summary>
     public void Triangle(Vertex a, Vertex b, Vertex c)
     {
         if (Vector3.Cross(b.Position - a.Position, c.Position - a.Position).LengthSquared() > 1e-16f)
@@ -64,7 +49,7 @@ public sealed partial class Shape
         Triangle(a, c, d);
     }
 
-    /// <summary>Runs a method that adds triangles, and moves, rotates and scales these triangles.</summary>
+    /// <summary>Moves, rotates and scales the triangles that "model" adds.</summary>
     public void AddPlaced(Vector3 position, Quaternion turn, float scale, Action model)
     {
         var outerPlacement = Placement;
@@ -77,12 +62,9 @@ public sealed partial class Shape
         Placement = outerPlacement;
     }
 
-    /// <summary>
-    /// Runs a method that adds the right half (+x) of an object, and then adds its mirror image as the left half.
-    /// </summary>
+    /// <summary>Adds the right half (+x) of an object, and then its mirror image as the left half.</summary>
     /// <param name="mirroredBoneOf">
-    /// Function that gets the index of a right bone, and returns the index of the left one. Null for objects whose two
-    /// halves are moved by the same bones.
+    /// Gets the index of a right bone, and returns the index of the left bone. Null if the same bones move both halves.
     /// </param>
     public void AddMirrored(Action modelRightHalf, Func<int, int>? mirroredBoneOf = null)
     {
@@ -120,9 +102,7 @@ public sealed partial class Shape
         }
     }
 
-    /// <summary>
-    /// Runs a method that adds triangles, and then replaces each new vertex by the result of <paramref name="change"/>.
-    /// </summary>
+    /// <summary>Replaces each vertex that "model" adds by the result of "change".</summary>
     public void AddChanged(Action model, Func<Vertex, Vertex> change)
     {
         int start = vertices.Count;
@@ -131,7 +111,6 @@ public sealed partial class Shape
             vertex = change(vertex);
     }
 
-    /// <summary>Adds a copy of another shape at the current placement.</summary>
     public void Add(Shape other)
     {
         foreach (var vertex in other.vertices)
@@ -152,10 +131,6 @@ public sealed partial class Shape
         smoothingGroups += other.smoothingGroups;
     }
 
-    /// <summary>
-    /// Calculates all normals that are not set. Flat triangles use their own normal. Smooth surfaces use the average
-    /// normal of all triangles that meet at a vertex.
-    /// </summary>
     public Shape AddMissingNormals()
     {
         var all = Vertices;
@@ -165,7 +140,7 @@ public sealed partial class Shape
             bool needsSmoothNormal = all[i].Normal == Vector3.Zero && all[i].SmoothingGroup != 0;
             if (!needsSmoothNormal)
                 continue;
-            ref var sum = ref CollectionsMarshal.GetValueRefOrAddDefault(normalSums, MeetingPoint(all[i]), out _);
+            ref var sum = ref CollectionsMarshal.GetValueRefOrAddDefault(normalSums, SharedNormalKey(all[i]), out _);
             sum += FaceNormal(all, i) * AngleAt(all, i);
         }
 
@@ -173,28 +148,20 @@ public sealed partial class Shape
         {
             if (all[i].Normal != Vector3.Zero)
                 continue;
-            var sum = normalSums.GetValueOrDefault(MeetingPoint(all[i]));
+            var sum = normalSums.GetValueOrDefault(SharedNormalKey(all[i]));
             all[i].Normal = sum.LengthSquared() > 1e-8f ? Vector3.Normalize(sum) : FaceNormal(all, i);
         }
 
         return this;
     }
 
-    /// <summary>
-    /// Returns a key for finding the vertices that must share a normal: they have the same smoothing group and the same
-    /// position, rounded to a quarter of a millimetre.
-    /// </summary>
-    private static (Vector3, int) MeetingPoint(in Vertex vertex)
+    private static (Vector3, int) SharedNormalKey(in Vertex vertex)
     {
-        // Adding zero turns -0 into 0, so that both count as the same point.
+        // Adding zero turns -0 into 0, so that both give the same key.
         var rounded = Vector3.Round(vertex.Position * 4000) + Vector3.Zero;
         return (rounded, vertex.SmoothingGroup);
     }
 
-    /// <summary>
-    /// Returns the vector from a vertex to another vertex of its triangle. "steps" is 1 for the next vertex, and 2 for
-    /// the vertex after the next.
-    /// </summary>
     private static Vector3 EdgeFrom(Span<Vertex> all, int vertex, int steps)
     {
         int firstOfTriangle = vertex - vertex % 3;

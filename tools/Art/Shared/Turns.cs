@@ -1,14 +1,11 @@
 namespace Orvane.Art;
 
-/// <summary>
-/// Rotations in the coordinate system of the game, which is left-handed, with y up and +z forwards. Angles are in
-/// degrees.
-/// </summary>
+/// <summary>Rotations in the coordinate system of the game, which is left-handed, with y up and +z forwards.</summary>
 public static class Turns
 {
     /// <summary>
-    /// Creates a rotation from three angles, which are applied in the order roll, pitch, yaw. A positive pitch lowers
-    /// the front, a positive yaw turns the front to +x, and a positive roll raises the right side (+x).
+    /// Creates a rotation from angles in degrees. A positive pitch lowers the front, a positive yaw turns the front to
+    /// +x, and a positive roll raises the right side (+x).
     /// </summary>
     public static Quaternion Euler(float pitch, float yaw = 0, float roll = 0) =>
         Quaternion.CreateFromYawPitchRoll(
@@ -26,13 +23,12 @@ public static class Turns
         if (rotation.LengthSquared() > 1e-10f)
             return Quaternion.Normalize(rotation);
 
-        // The directions are opposite, so there is no single shortest rotation. Return any half turn.
+        // The directions are opposite. Return any half turn.
         return Along(to, Vector3.UnitZ) * Quaternion.Conjugate(Along(from, Vector3.UnitZ));
     }
 
     /// <summary>
-    /// Returns the rotation that turns the y axis to <paramref name="up"/>, and the z axis as close to
-    /// <paramref name="front"/> as possible.
+    /// Returns the rotation that turns the y axis to "up", and the z axis as close to "front" as possible.
     /// </summary>
     public static Quaternion Along(Vector3 up, Vector3 front)
     {

@@ -1,16 +1,11 @@
 namespace Orvane.Art.Sounds;
 
-/// <summary>
-/// Plays one note. The sound can continue after the given seconds, because some instruments fade slowly.
-/// </summary>
+/// <summary>Plays a note. The result can be longer than "seconds", because some instruments fade slowly.</summary>
 internal delegate Signal Instrument(float hertz, float seconds);
 
 internal static class Instruments
 {
-    /// <summary>
-    /// Highest frequency of a harmonic, in hertz. Higher harmonics would be inaudible, or would distort the sound.
-    /// </summary>
-    private const float HighestPartial = 7000;
+    private const float HighestHarmonicHertz = 7000;
 
     public static Signal Harp(float hertz, float seconds) => PluckedNote(hertz, seconds: 2.6f, softness: 1.9f);
 
@@ -38,7 +33,6 @@ internal static class Instruments
             )
             .Map((sample, time) => sample * Math.Clamp((seconds + 0.12f - time) / 0.12f, 0, 1));
 
-    /// <summary>A flute, with few harmonics and a little noise from the breath.</summary>
     public static Signal Flute(float hertz, float seconds) =>
         HeldNote(hertz, seconds: seconds + 0.12f, vibrato: 0.004f, n => n switch
                 {
@@ -62,10 +56,8 @@ internal static class Instruments
     public static Signal ShortStrings(float hertz, float seconds) =>
         StringSection(hertz, seconds * 2.6f, brightness: 2300).WithDecay(0.018f);
 
-    /// <summary>
-    /// The sound of a struck object, such as a bell, as a sum of overtones. "Ratio" is the frequency of an overtone as
-    /// a multiple of the base frequency, and "Level" is its volume. Higher overtones fade sooner.
-    /// </summary>
+    /// <summary>Creates the sound of a struck object, such as a bell, from its overtones.</summary>
+    /// <param name="modes">Frequencies of the overtones as multiples of "hertz", and their volumes.</param>
     public static Signal Partials(float hertz, float seconds, params IEnumerable<(float Ratio, float Level)> modes)
     {
         var sum = Signal.Silence(seconds);
@@ -74,15 +66,13 @@ internal static class Instruments
         return sum.Normalize(1);
     }
 
-    /// <summary>
-    /// Returns the waveform of a tone with harmonics, as a function of the phase from 0 to 2π.
-    /// <paramref name="levelOf"/> gets the number of a harmonic, starting at 1, and returns its volume.
-    /// </summary>
+    /// <summary>Returns the waveform of a tone, as a function of the phase from 0 to 2π.</summary>
+    /// <param name="levelOf">Gets the number of a harmonic, starting at 1, and returns its volume.</param>
     public static Func<double, double> Harmonics(float hertz, Func<int, float> levelOf)
     {
         const int size = 2048;
         var table = new double[size + 2];
-        for (int n = 1; n * hertz < HighestPartial; n++)
+        for (int n = 1; n * hertz < HighestHarmonicHertz; n++)
         {
             float level = levelOf(n);
             for (int i = 0; i < table.Length && level > 0.002f; i++)
@@ -104,7 +94,6 @@ internal static class Instruments
             .MixIn(Signal.Noise(0.12f, (int)hertz).LowPass(hertz * 14).WithDecay(), level: 0.4f)
             .Normalize(1);
 
-    /// <summary>A plucked string. A higher softness makes the harmonics quieter.</summary>
     private static Signal PluckedNote(float hertz, float seconds, float softness) =>
         Partials(
             hertz,
@@ -112,7 +101,6 @@ internal static class Instruments
             Enumerable.Range(1, 12).Select(n => ((float)n, MathF.Abs(MathF.Sin(n * 0.72f)) / MathF.Pow(n, softness)))
         );
 
-    /// <summary>A held note with vibrato. The vibrato becomes stronger during the first moments.</summary>
     private static Signal HeldNote(float hertz, float seconds, float vibrato, Func<int, float> levelOf) =>
         Signal.Oscillator(
             seconds,
@@ -120,7 +108,6 @@ internal static class Instruments
             Harmonics(hertz, levelOf)
         );
 
-    /// <summary>Five string players who play the same note slightly out of tune.</summary>
     private static Signal StringSection(float hertz, float seconds, float brightness)
     {
         var shape = Harmonics(hertz, n => MathF.Exp(-n * hertz / brightness) / n);

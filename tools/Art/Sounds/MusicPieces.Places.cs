@@ -4,7 +4,6 @@ namespace Orvane.Art.Sounds;
 
 internal static partial class MusicPieces
 {
-    /// <summary>Music of fights in the icy land.</summary>
     public static float[][] Ice()
     {
         const string hunt = "Bm G D A Bm G Em F#m";
@@ -45,7 +44,6 @@ internal static partial class MusicPieces
                 .Rhythm(Shaker, rhythm: "xxXxxxXx", level: 0.05f, pan: -0.5f);
     }
 
-    /// <summary>Music of fights in the volcanic land.</summary>
     public static float[][] Ember()
     {
         const string forge = "Dm Dm Eb C Dm Bb Gm A";

@@ -3,9 +3,7 @@ using static Orvane.Art.Sounds.Instruments;
 namespace Orvane.Art.Sounds;
 
 /// <summary>
-/// Composes the music. Each public method returns the samples of one piece: [0] for the left channel, [1] for the
-/// right. In each piece, the instruments take turns with the melody, and there are quiet parts, so that players don't
-/// get tired of the music.
+/// Each public method returns the samples of a piece of music: [0] for the left channel, [1] for the right.
 /// </summary>
 internal static partial class MusicPieces
 {
@@ -23,7 +21,6 @@ internal static partial class MusicPieces
         .Normalize(1)
         .MixIn(Drum(hertz: 190, seconds: 0.14f), level: 0.6f);
 
-    /// <summary>Music of the title screen.</summary>
     public static float[][] Start()
     {
         const string verse = "Dm Bb F C Dm Bb C Dm";
@@ -65,7 +62,6 @@ internal static partial class MusicPieces
         return score.MixToLoop(reverbSeconds: 2.8f, reverbLevel: 0.26f);
     }
 
-    /// <summary>Music of the town: a dance.</summary>
     public static float[][] Town()
     {
         const string dance = "G D Em C G C D G";
@@ -110,7 +106,6 @@ internal static partial class MusicPieces
                 .Arpeggio(Bass, pattern: "0..", level: 0.28f, lowest: "A1", pan: 0);
     }
 
-    /// <summary>Music of fights in the fields.</summary>
     public static float[][] Fight()
     {
         const string charge = "Em Em C D Em G C D";

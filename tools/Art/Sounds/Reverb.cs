@@ -1,14 +1,13 @@
 namespace Orvane.Art.Sounds;
 
-/// <summary>Adds the echo of a room, with eight delay lines that feed each other (a feedback delay network).</summary>
+/// <summary>
+/// Calculates the echo of a room with a feedback delay network: eight delay lines that feed each other.
+/// </summary>
 internal static class Reverb
 {
     private static readonly int[] LineLengths = [1031, 1277, 1523, 1789, 2053, 2357, 2671, 3011];
 
-    /// <summary>
-    /// Returns only the echo, without the original sound, for the left and the right ear. The echo can be heard for the
-    /// given number of seconds after the sound.
-    /// </summary>
+    /// <summary>Returns only the echo, without the original sound. "seconds" is how long the echo lasts.</summary>
     public static (Signal Left, Signal Right) Echo(Signal sound, float seconds)
     {
         const float damping = 0.62f;
@@ -20,7 +19,7 @@ internal static class Reverb
         int lineCount = LineLengths.Length;
         var lines = Array.ConvertAll(LineLengths, length => new float[length]);
 
-        // After the given seconds, the echo is a thousand times quieter.
+        // After "seconds", the echo is a thousand times quieter.
         var keptShares = Array.ConvertAll(LineLengths, length => MathF.Pow(0.001f, length / (seconds * Signal.Rate)));
         var outputs = new float[lineCount];
         var left = new float[input.Length];
@@ -37,8 +36,7 @@ internal static class Reverb
                 ear[i] += outputs[line] * (line % 4 < 2 ? earLevel : -earLevel);
             }
 
-            // Each delay line gets the output of the next line. A share of all outputs is subtracted, so that the echo
-            // cannot become louder.
+            // Subtract a share of all outputs, so that the echo cannot become louder.
             for (int line = 0; line < lineCount; line++)
                 lines[line][i % LineLengths[line]] = input[i] + outputs[(line + 1) % lineCount] - sum * 2 / lineCount;
         }
@@ -46,16 +44,10 @@ internal static class Reverb
         return (new Signal(left), new Signal(right));
     }
 
-    /// <summary>
-    /// Adds the echo of a room to a sound. "seconds" is how long the echo lasts, and "share" is its volume.
-    /// </summary>
     public static Signal WithReverb(this Signal sound, float seconds, float share = 0.25f) =>
         sound.Add(Echo(sound, seconds).Left, share);
 
-    /// <summary>
-    /// Repeats each sound every "length" samples, more and more quietly. All frequencies keep their volume (an all-pass
-    /// filter).
-    /// </summary>
+    /// <summary>Repeats the sound every "length" samples, more and more quietly (an all-pass filter).</summary>
     private static void AllPass(float[] samples, int length)
     {
         var line = new float[length];

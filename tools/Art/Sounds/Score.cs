@@ -1,8 +1,7 @@
 namespace Orvane.Art.Sounds;
 
 /// <summary>
-/// A piece of music in stereo. It consists of sections. All instruments of a section begin at its first bar. In all
-/// methods, "level" is the volume of an instrument compared with the others, and "pan" is its position from -1 (left)
+/// A piece of music. In all methods, "level" is the volume of an instrument, and "pan" is its position from -1 (left)
 /// to 1 (right).
 /// </summary>
 internal sealed class Score(float beatsPerMinute, int beatsPerBar)
@@ -21,7 +20,7 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
 
     private double SectionEnd => sectionStart + chords.Length * beatsPerBar * Beat;
 
-    /// <summary>Begins a new section. The text contains one chord for each bar, such as "Dm Bb F C".</summary>
+    /// <summary>Begins a new section with one chord for each bar, such as "Dm Bb F C".</summary>
     public Score Section(string chordNames)
     {
         sectionStart = SectionEnd;
@@ -29,11 +28,11 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
         return this;
     }
 
-    /// <summary>
-    /// Plays a melody, such as "A4:1.5 D5:.5 -:2 | …". The number after a note is its length in beats, or 1 if it is
-    /// missing. "-" is a pause, and "|" separates two bars. Throws if a bar has the wrong number of beats.
-    /// "octave" moves the whole melody up or down, such as -1 for one octave lower.
-    /// </summary>
+    /// <param name="tune">
+    /// Notes such as "A4:1.5 D5", with their lengths in beats. The default length is 1, "-" is a pause, and "|"
+    /// separates two bars.
+    /// </param>
+    /// <param name="octave">-1 plays the melody one octave lower, and 1 plays it one octave higher.</param>
     public Score Melody(Instrument instrument, string tune, float level, int octave = 0)
     {
         const float pan = 0.12f;
@@ -61,9 +60,7 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
         return this;
     }
 
-    /// <summary>
-    /// Plays each chord for a whole bar. All notes are in the octave that begins at <paramref name="lowest"/>.
-    /// </summary>
+    /// <summary>Plays each chord for a whole bar, in the octave that begins at "lowest".</summary>
     public Score HeldChords(Instrument instrument, float level, string lowest = "G3")
     {
         for (int bar = 0; bar < chords.Length; bar++)
@@ -80,11 +77,11 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
         return this;
     }
 
-    /// <summary>
-    /// Plays the notes of each chord one by one. Each character of the pattern is a step of equal length. "0", "1" and
-    /// "2" are the root, third and fifth of the chord, and "3" to "8" are the same notes in higher octaves. "." extends
-    /// the previous note.
-    /// </summary>
+    /// <summary>Plays the notes of each chord one by one.</summary>
+    /// <param name="pattern">
+    /// Steps of equal length. "0", "1" and "2" are the notes of the chord, "3" to "8" are the same notes in higher
+    /// octaves, and "." extends the previous note.
+    /// </param>
     public Score Arpeggio(Instrument instrument, string pattern, float level, string lowest, float pan = -0.35f)
     {
         float beatsPerStep = (float)beatsPerBar / pattern.Length;
@@ -116,8 +113,8 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
     }
 
     /// <summary>
-    /// Plays the same rhythm in each bar: "X" is a loud hit, "x" a quiet hit, and "." a pause. The fill replaces the
-    /// rhythm in every fourth bar.
+    /// Plays the same rhythm in each bar: "X" is a loud hit, "x" a quiet hit, and "." a pause. Every fourth bar uses
+    /// "fill" instead.
     /// </summary>
     public Score Rhythm(Signal drum, string rhythm, float level, float pan = 0, string? fill = null)
     {
@@ -137,7 +134,6 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
         return this;
     }
 
-    /// <summary>Returns the left and the right channel as seamless loops with reverb.</summary>
     public float[][] MixToLoop(float reverbSeconds, float reverbLevel)
     {
         var echo = Reverb.Echo(left.Copy().Add(right, gain: 1), reverbSeconds);
@@ -147,16 +143,13 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
             WrapIntoLoop(right.Add(echo.Right, reverbLevel)),
         ];
 
-        // Give all pieces the same average loudness. Tanh softly limits the loudest moments, which would be clipped
-        // otherwise.
+        // Give all pieces the same average loudness. Tanh keeps the loudest samples below 1.
         double averageSquare = channels.SelectMany(channel => channel).Average(sample => (double)sample * sample);
         float gain = Loudness / (float)Math.Sqrt(averageSquare);
         return Array.ConvertAll(channels, channel => Array.ConvertAll(channel, sample => MathF.Tanh(sample * gain)));
     }
 
-    /// <summary>
-    /// Returns a channel as a loop. Sound after the end of the last section is mixed into the beginning.
-    /// </summary>
+    /// <summary>Mixes everything after the last section into the beginning, such as the end of the reverb.</summary>
     private float[] WrapIntoLoop(Signal channel)
     {
         var samples = channel.HighPass(35).Samples;
@@ -166,7 +159,6 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
         return loop;
     }
 
-    /// <summary>Plays a note at a beat of the section. The sound of equal notes is computed only once.</summary>
     private void PlayNote(Instrument instrument, int pitch, float beat, float beats, float level, float pan)
     {
         if (!played.TryGetValue((instrument, pitch, beats), out var note))
@@ -174,10 +166,7 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
         MixIn(note, beat, level, pan);
     }
 
-    /// <summary>
-    /// Mixes a sound into both channels. Volume and time are slightly random, because exact repetitions sound
-    /// artificial.
-    /// </summary>
+    /// <summary>Volume and time are slightly random, because exact repetitions sound artificial.</summary>
     private void MixIn(Signal sound, float beat, float level, float pan)
     {
         double at = sectionStart + beat * Beat + random.NextDouble() * 0.009;

@@ -1,9 +1,6 @@
 namespace Orvane.Art.Sounds;
 
-/// <summary>
-/// One channel of sound. Most methods change the signal and return it, so that a sound can be written as one
-/// expression.
-/// </summary>
+/// <summary>One channel of sound. Methods such as <see cref="Gain"/> change the signal itself, and return it.</summary>
 internal sealed class Signal(float[] samples)
 {
     /// <summary>Samples per second.</summary>
@@ -17,15 +14,11 @@ internal sealed class Signal(float[] samples)
 
     public static Signal Silence(double seconds) => new(new float[SampleCount(seconds)]);
 
-    /// <summary>
-    /// Returns a sine wave. If "toHertz" is given, the frequency changes from "hertz" to "toHertz" during the sound.
-    /// </summary>
     public static Signal Sine(float seconds, float hertz, float? toHertz = null) =>
         Oscillator(seconds, Glide(hertz, toHertz ?? hertz, seconds), Math.Sin);
 
     /// <summary>
-    /// Returns a sound whose frequency can change over time. <paramref name="shape"/> is its waveform, as a function of
-    /// the phase in radians.
+    /// Returns a tone whose frequency can change. "shape" is its waveform, as a function of the phase from 0 to 2π.
     /// </summary>
     public static Signal Oscillator(float seconds, Func<float, float> hertzAt, Func<double, double> shape)
     {
@@ -46,16 +39,11 @@ internal sealed class Signal(float[] samples)
         return Silence(seconds).Map((_, _) => random.NextSingle() * 2 - 1);
     }
 
-    /// <summary>
-    /// Returns the frequency in hertz as a function of the time in seconds. The pitch changes evenly from the first
-    /// frequency to the second.
-    /// </summary>
+    /// <summary>Returns a function that gets the time in seconds, and returns the frequency in hertz.</summary>
     public static Func<float, float> Glide(float from, float to, float seconds) =>
         from == to ? _ => from : time => from * MathF.Pow(to / from, MathF.Min(time / seconds, 1));
 
-    /// <summary>
-    /// Replaces each sample by the result of a function, which gets the sample and its time in seconds.
-    /// </summary>
+    /// <summary>Replaces each sample. The function gets the old sample and its time in seconds.</summary>
     public Signal Map(Func<float, float, float> ofSampleAndTime)
     {
         for (int i = 0; i < Samples.Length; i++)
@@ -66,8 +54,8 @@ internal sealed class Signal(float[] samples)
     public Signal Gain(float gain) => Map((sample, _) => sample * gain);
 
     /// <summary>
-    /// Lets the signal start quickly, within "attack" seconds, and then fade out until its end, like the sound of a
-    /// struck object.
+    /// Fades the signal out, like the sound of a struck object. "attack" is the time until the signal is loudest, in
+    /// seconds.
     /// </summary>
     public Signal WithDecay(float attack = 0.002f)
     {
@@ -75,7 +63,7 @@ internal sealed class Signal(float[] samples)
         return Map((sample, time) => sample * MathF.Min(time / attack, 1) * MathF.Exp(-6.9f * time / seconds));
     }
 
-    /// <summary>Fades the signal in at its beginning, and out at its end. Both times are in seconds.</summary>
+    /// <summary>"attack" and "release" are the lengths of the two fades in seconds.</summary>
     public Signal FadeInAndOut(float attack, float release)
     {
         float seconds = Seconds;
@@ -83,15 +71,12 @@ internal sealed class Signal(float[] samples)
     }
 
     /// <summary>
-    /// Lets the volume fall and rise again several times per second. "depth" is the share of the volume that is lost
-    /// each time.
+    /// Makes the volume fall and rise "hertz" times per second. "depth" is the share of the volume that is lost each
+    /// time.
     /// </summary>
     public Signal Tremolo(float hertz, float depth) =>
         Map((sample, time) => sample * (1 - depth * (0.5f + 0.5f * MathF.Sin(MathF.Tau * hertz * time))));
 
-    /// <summary>
-    /// Distorts the signal, which makes the sound rougher and louder. A higher "drive" distorts it more.
-    /// </summary>
     public Signal Saturate(float drive) => Normalize(1).Map((sample, _) => MathF.Tanh(sample * drive));
 
     public Signal LowPass(float hertz, float? toHertz = null) =>
@@ -102,13 +87,12 @@ internal sealed class Signal(float[] samples)
     public Signal BandPass(float hertz, float? toHertz = null, float sharpness = 1.5f) =>
         Filter(Glide(hertz, toHertz ?? hertz, Seconds), sharpness, (_, band, _) => band / sharpness);
 
-    /// <summary>Changes the volume, so that the loudest sample has this level.</summary>
     public Signal Normalize(float level) => Gain(level / MathF.Max(Samples.Max(MathF.Abs), 1e-9f));
 
     public Signal Copy() => new([.. Samples]);
 
     /// <summary>
-    /// Scales another signal so that its loudest sample has this level, and adds it at a time in seconds.
+    /// Adds another signal at a time in seconds. The loudest sample of the other signal gets the volume "level".
     /// </summary>
     public Signal MixIn(Signal other, float level, double at = 0) => Add(other.Normalize(1), level, at);
 
@@ -125,10 +109,9 @@ internal sealed class Signal(float[] samples)
 
     private static float Smooth(float share) => share >= 1 ? 1 : share * share * (3 - 2 * share);
 
-    /// <summary>Applies a state-variable filter, which stays stable while its frequency changes.</summary>
-    /// <param name="pick">
-    /// Gets the low, middle and high frequencies of the result, and returns the ones to keep.
-    /// </param>
+    /// <summary>
+    /// Applies a state-variable filter. "pick" gets the low, middle and high frequencies, and returns the ones to keep.
+    /// </summary>
     private Signal Filter(Func<float, float> hertzAt, float sharpness, Func<float, float, float, float> pick)
     {
         float bandState = 0;

@@ -3,7 +3,6 @@ using static Orvane.Art.Sounds.Signal;
 
 namespace Orvane.Art.Sounds;
 
-// Sounds of materials, voices and instruments. The sound effects are mixed from them.
 internal static partial class SoundEffects
 {
     private static Signal WoodKnock(float hertz) =>
@@ -29,7 +28,7 @@ internal static partial class SoundEffects
             .LowPass(6000)
             .Normalize(1);
 
-    /// <summary>A rush of air. "from" and "to" are its frequency in hertz at the beginning and at the end.</summary>
+    /// <summary>"from" and "to" are the frequencies in hertz at the beginning and at the end.</summary>
     private static Signal Whoosh(float seconds, float from, float to) =>
         Noise(seconds, (int)from)
             .BandPass(from, to, sharpness: 2)
@@ -79,8 +78,7 @@ internal static partial class SoundEffects
             .Normalize(1);
 
     /// <summary>
-    /// The voice of a creature. Its pitch changes from one frequency to another. "throatHertz" is the resonance of the
-    /// throat, and "roughness" is from 0 to 1.
+    /// "from" and "to" are the frequencies in hertz at the beginning and at the end. "roughness" is from 0 to 1.
     /// </summary>
     private static Signal Growl(float seconds, float from, float to, float throatHertz, float roughness)
     {
@@ -100,10 +98,8 @@ internal static partial class SoundEffects
             .Normalize(1);
     }
 
-    /// <summary>
-    /// A crowd of people who shout at slightly different times. The pitch of each voice rises and then falls again.
-    /// With a "rise" of 0.3, the pitch rises by 30 %. "vowel" is the resonance of the mouths in hertz.
-    /// </summary>
+    /// <summary>The pitch of each voice rises and falls again. With a "rise" of 0.3, it rises by 30 %.</summary>
+    /// <param name="vowel">Frequency in hertz that makes the voices sound like "oh" (430) or "ah" (700).</param>
     private static Signal Crowd(float seconds, float vowel, float rise, int seed)
     {
         var random = new Random(seed);
@@ -172,8 +168,8 @@ internal static partial class SoundEffects
         );
 
     /// <summary>
-    /// Horns that play notes such as "A3 D4 A4", one after another. If the notes are less than 0.15 seconds apart, each
-    /// note continues until the last one ends, so that they form a chord.
+    /// Plays notes such as "A3 D4 A4". If they are less than 0.15 seconds apart, all notes are held until the end, as a
+    /// chord.
     /// </summary>
     private static Signal Fanfare(string notes, float secondsApart, float holdSeconds) =>
         PlayNotes(notes, secondsApart, (hertz, left) =>
@@ -181,8 +177,8 @@ internal static partial class SoundEffects
         );
 
     /// <summary>
-    /// Plays notes such as "D5 A5", one after another. <paramref name="playNote"/> creates a note from its frequency
-    /// and the number of notes that follow it.
+    /// Plays notes such as "D5 A5", one after another. "playNote" gets the frequency of a note, and the number of notes
+    /// that follow.
     /// </summary>
     private static Signal PlayNotes(string notes, float secondsApart, Func<float, int, Signal> playNote)
     {

@@ -3,18 +3,13 @@ using static Orvane.Art.Sounds.Signal;
 
 namespace Orvane.Art.Sounds;
 
-/// <summary>
-/// Creates all sound effects. "Level" is the volume of a sound effect, from 0 to 1. Sounds that players hear often are
-/// short and quiet.
-/// </summary>
+/// <summary>Sounds that players hear often should be short and quiet.</summary>
 internal static partial class SoundEffects
 {
     public static IEnumerable<(string Path, float Level, Signal Sound)> All() =>
         InterfaceSounds().Concat(FightSounds()).Concat(SkillSounds()).Concat(MonsterSounds()).Concat(CrowdSounds());
 
-    /// <summary>
-    /// Sounds of the interface. All chimes are in D major, so that they also sound good at the same time.
-    /// </summary>
+    /// <summary>All chimes are in D major, so that they also sound good at the same time.</summary>
     private static IEnumerable<(string, float, Signal)> InterfaceSounds() =>
         [
             ("ui/ui_tap", 0.26f, WoodKnock(880)),
@@ -215,7 +210,6 @@ internal static partial class SoundEffects
             ),
         ];
 
-    /// <summary>Footsteps, swings and hits. The most frequent sounds have three variants.</summary>
     private static IEnumerable<(string, float, Signal)> FightSounds()
     {
         for (int take = 1; take <= 3; take++)
@@ -398,7 +392,6 @@ internal static partial class SoundEffects
             ),
         ];
 
-    /// <summary>Voices of the monsters: one sound each for attacks, hits and death.</summary>
     private static IEnumerable<(string, float, Signal)> MonsterSounds()
     {
         (string Name, float Hertz, float Throat, float Rough, float Size)[] throats =
@@ -454,7 +447,6 @@ internal static partial class SoundEffects
         }
     }
 
-    /// <summary>Sounds of spectators: a gasp, a shout, and a roar with applause.</summary>
     private static IEnumerable<(string, float, Signal)> CrowdSounds() =>
         [
             ("crowd/crowd_blow", 0.26f, Crowd(seconds: 1, vowel: 430, rise: 0.12f, seed: 21).WithReverb(0.8f)),

@@ -8,25 +8,25 @@ internal sealed class SoundGroup : ArtGroup
 
     public override void Generate(ArtOutput output) =>
         Parallel.Invoke(
-            () => output.Write("sounds/music/music_start.wav", WavFile.PackedLoop(MusicPieces.Start())),
-            () => output.Write("sounds/music/music_town.wav", WavFile.PackedLoop(MusicPieces.Town())),
-            () => output.Write("sounds/music/music_fight.wav", WavFile.PackedLoop(MusicPieces.Fight())),
-            () => output.Write("sounds/music/music_boss.wav", WavFile.PackedLoop(MusicPieces.Boss())),
-            () => output.Write("sounds/music/music_ice.wav", WavFile.PackedLoop(MusicPieces.Ice())),
-            () => output.Write("sounds/music/music_ember.wav", WavFile.PackedLoop(MusicPieces.Ember())),
-            () => output.Write("sounds/music/music_dungeon.wav", WavFile.PackedLoop(MusicPieces.Dungeon())),
-            () => output.Write("sounds/music/music_tower.wav", WavFile.PackedLoop(MusicPieces.Tower())),
+            () => output.Write("sounds/music/music_start.wav", WavFile.CompressedLoop(MusicPieces.Start())),
+            () => output.Write("sounds/music/music_town.wav", WavFile.CompressedLoop(MusicPieces.Town())),
+            () => output.Write("sounds/music/music_fight.wav", WavFile.CompressedLoop(MusicPieces.Fight())),
+            () => output.Write("sounds/music/music_boss.wav", WavFile.CompressedLoop(MusicPieces.Boss())),
+            () => output.Write("sounds/music/music_ice.wav", WavFile.CompressedLoop(MusicPieces.Ice())),
+            () => output.Write("sounds/music/music_ember.wav", WavFile.CompressedLoop(MusicPieces.Ember())),
+            () => output.Write("sounds/music/music_dungeon.wav", WavFile.CompressedLoop(MusicPieces.Dungeon())),
+            () => output.Write("sounds/music/music_tower.wav", WavFile.CompressedLoop(MusicPieces.Tower())),
             () =>
             {
                 foreach (var (path, level, sound) in SoundEffects.All())
-                    output.Write($"sounds/{path}.wav", WavFile.Plain(TrimSilence(sound.HighPass(30).Normalize(level))));
+                {
+                    float[] samples = TrimSilence(sound.HighPass(30).Normalize(level));
+                    output.Write($"sounds/{path}.wav", WavFile.Uncompressed(samples));
+                }
             }
         );
 
-    /// <summary>
-    /// Removes the silence at the end. The beginning and the end are faded very briefly, because they would click
-    /// otherwise.
-    /// </summary>
+    /// <summary>Removes the silence at the end of a sound. The short fades prevent clicks.</summary>
     private static float[] TrimSilence(Signal sound)
     {
         int length = Array.FindLastIndex(sound.Samples, sample => MathF.Abs(sample) > Inaudible) + 1;

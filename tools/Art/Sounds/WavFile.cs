@@ -2,15 +2,12 @@ using System.Text;
 
 namespace Orvane.Art.Sounds;
 
-/// <summary>
-/// Writes WAV files: short sounds as 16-bit samples, and music as IMA ADPCM, which needs only a quarter of the space.
-/// </summary>
 internal static class WavFile
 {
     private const int BlockBytesPerChannel = 512;
     private const int BlockSamples = (BlockBytesPerChannel - 4) * 2 + 1;
 
-    /// <summary>Step sizes that are defined by IMA ADPCM.</summary>
+    /// <summary>Step sizes that are defined by the audio format IMA ADPCM.</summary>
     private static readonly int[] Steps =
     [
         7,
@@ -104,8 +101,7 @@ internal static class WavFile
         32767,
     ];
 
-    /// <summary>Returns a file with one channel of 16-bit samples.</summary>
-    public static byte[] Plain(float[] samples) =>
+    public static byte[] Uncompressed(float[] samples) =>
         Riff(
             Chunk("fmt ", file =>
                 Format(file, tag: 1, channels: 1, bytesASecond: Signal.Rate * 2, blockBytes: 2, bits: 16)
@@ -114,10 +110,10 @@ internal static class WavFile
         );
 
     /// <summary>
-    /// Returns a file with compressed music. The loop is stretched or shortened by a few milliseconds, so that it fills
-    /// whole blocks. Otherwise there would be an audible pause at its end.
+    /// Returns a file in the format IMA ADPCM, which consists of blocks. The loop is stretched to fill the last block,
+    /// because players would hear a pause otherwise.
     /// </summary>
-    public static byte[] PackedLoop(float[][] channels)
+    public static byte[] CompressedLoop(float[][] channels)
     {
         int blocks = (channels[0].Length + BlockSamples / 2) / BlockSamples;
         int blockBytes = BlockBytesPerChannel * channels.Length;
@@ -140,18 +136,16 @@ internal static class WavFile
             {
                 for (int word = 0; word < blocks * BlockBytesPerChannel / 4; word++)
                 {
+                    bool isHeader = word % (BlockBytesPerChannel / 4) == 0;
                     foreach (var coder in coders)
-                        file.Write(word % (BlockBytesPerChannel / 4) == 0 ? coder.BlockHeader() : coder.EightSamples());
+                        file.Write(isHeader ? coder.NextBlockHeader() : coder.NextEightSamples());
                 }
             }));
     }
 
     private static short ToShort(float sample) => (short)MathF.Round(Math.Clamp(sample, -1, 1) * short.MaxValue);
 
-    /// <summary>
-    /// Changes the number of samples of a loop. It uses cubic interpolation, because linear interpolation would make
-    /// high frequencies quieter.
-    /// </summary>
+    /// <summary>Uses cubic interpolation, because linear interpolation would make high frequencies quieter.</summary>
     private static short[] StretchLoop(float[] loop, int count)
     {
         var stretched = new short[count];
@@ -198,43 +192,36 @@ internal static class WavFile
         return [.. Encoding.ASCII.GetBytes(name), .. BitConverter.GetBytes((int)body.Length), .. body.ToArray()];
     }
 
-    /// <summary>
-    /// Compresses one channel to four bits per sample. The encoder also calculates what the decoder will get, so that
-    /// errors do not add up.
-    /// </summary>
     private sealed class AdpcmEncoder(short[] samples)
     {
         private int next;
-        private int value;
+        private int decodedValue;
         private int stepIndex;
 
-        /// <summary>Returns the header of a block, which contains its first sample and the current step size.</summary>
-        public uint BlockHeader()
+        public uint NextBlockHeader()
         {
-            value = samples[next++];
-            return (uint)((ushort)value | stepIndex << 16);
+            decodedValue = samples[next++];
+            return (uint)((ushort)decodedValue | stepIndex << 16);
         }
 
-        /// <summary>Returns the next eight samples, packed into four bytes.</summary>
-        public uint EightSamples()
+        public uint NextEightSamples()
         {
             uint word = 0;
             for (int i = 0; i < 8; i++)
             {
                 int stepSize = Steps[stepIndex];
-                int difference = samples[next++] - value;
+                int difference = samples[next++] - decodedValue;
                 bool isNegative = difference < 0;
 
-                // "code" is the difference from the previous sample, in quarters of the step size. "decodedDifference"
-                // is what the decoder calculates from this code.
+                // "code" is the difference from the previous sample, in quarters of the step size.
                 int code = Math.Min(Math.Abs(difference) * 4 / stepSize, 7);
                 int decodedDifference =
                     (stepSize >> 3)
                     + (code >> 2) * stepSize
                     + (code >> 1 & 1) * (stepSize >> 1)
                     + (code & 1) * (stepSize >> 2);
-                value += isNegative ? -decodedDifference : decodedDifference;
-                value = Math.Clamp(value, short.MinValue, short.MaxValue);
+                decodedValue += isNegative ? -decodedDifference : decodedDifference;
+                decodedValue = Math.Clamp(decodedValue, short.MinValue, short.MaxValue);
 
                 // A large difference makes the next step size larger, and a small difference makes it smaller.
                 stepIndex += code < 4 ? -1 : (code - 3) * 2;

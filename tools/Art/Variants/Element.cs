@@ -1,11 +1,7 @@
 namespace Orvane.Art.Variants;
 
-/// <summary>
-/// An element such as fire. Monsters of an element are recoloured, and particles float around them.
-/// </summary>
-/// <param name="Dark">Colour of the darkest surfaces of the monster.</param>
-/// <param name="Light">Colour of the lightest surfaces of the monster.</param>
-/// <param name="Glow">Colour of the particles and of glowing surfaces, as 0xRRGGBB.</param>
+/// <summary>The colours of monsters with an element, such as fire.</summary>
+/// <param name="Glow">Colour of glowing surfaces and of the particles around the monster, as 0xRRGGBB.</param>
 /// <param name="Particle">Look of the particles, such as "flame".</param>
 /// <param name="Tint">Colours of the monster's attack effects.</param>
 internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, string Particle, Tint Tint)
@@ -20,8 +16,7 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
     ];
 
     /// <summary>
-    /// All elements, and the colours of the last boss of the campaign ("deathless"). This boss is a lich with a pale
-    /// robe and blue fire. The normal dark robe of a lich would be invisible on the dark red ground of the fight.
+    /// "deathless" has light colours for the last boss of the campaign, because the ground of this fight is dark.
     /// </summary>
     public static readonly Element[] AllWithDeathless =
     [
@@ -30,8 +25,7 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
     ];
 
     /// <summary>
-    /// Returns a paint in the colours of the element. Light surfaces stay light and dark surfaces stay dark, so that
-    /// players still recognise face and equipment.
+    /// Light surfaces stay light and dark surfaces stay dark, so that players still recognise faces and equipment.
     /// </summary>
     public Paint Dye(Paint paint)
     {
@@ -40,7 +34,6 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
         if (glows)
             return paint with { Colour = Paint.Rgb(Glow) * MathF.Min(1, 0.3f + brightness) };
 
-        // Metal keeps most of its original colour.
         var elementColour = Paint.Mix(Dark, Light, MathF.Min(1, brightness * 1.3f)).Colour;
         float dyeShare = paint.Metal > 0.4f ? 0.3f : 0.8f;
         return paint with { Colour = Vector3.Lerp(paint.Colour, elementColour, dyeShare) };

@@ -3,24 +3,18 @@ using Orvane.Art.Monsters;
 namespace Orvane.Art.Variants;
 
 /// <summary>
-/// Creates each monster in the colours of each element. A variant consists of a mesh and a template. It uses the
-/// skeleton and the animation clips of the normal monster.
+/// Creates each monster in the colours of each element. All variants share the animation clips of the normal monster.
 /// </summary>
 internal sealed class VariantGroup : ArtGroup
 {
-    /// <summary>
-    /// Value of <see cref="Paint.Sway"/> that marks surfaces whose colour the game can change. The metal plates of
-    /// heroes use the same value.
-    /// </summary>
+    /// <summary>Value of <see cref="Paint.Sway"/> for surfaces whose colour the game can change.</summary>
     private const float DyeMark = 0.5f;
 
     public override string Name => "Variants";
 
     public override string[] Inputs => ["tools/Art/Monsters"];
 
-    /// <summary>
-    /// Writes the variants of all normal monsters. Bosses have no variants, because they have their own colours.
-    /// </summary>
+    /// <summary>Bosses have no variants, because they have their own colours.</summary>
     public override void Generate(ArtOutput output) =>
         Parallel.ForEach(MonsterGroup.Kinds.Where(monster => monster.BossLook == null), monster =>
         {
@@ -30,13 +24,9 @@ internal sealed class VariantGroup : ArtGroup
                 WriteVariant(output, figure, element, isRock: monster is Golem);
         });
 
-    /// <summary>
-    /// Writes a monster in the colours of an element: its mesh, and a template that shows this mesh with floating
-    /// particles around it.
-    /// </summary>
     /// <param name="isRock">
-    /// True for monsters of stone. The game makes every second one paler, because a group of them would look like a
-    /// single rock.
+    /// True for monsters of stone. The game makes every second one paler, so that a group does not look like a single
+    /// rock.
     /// </param>
     private static void WriteVariant(ArtOutput output, Figure figure, Element element, bool isRock)
     {
@@ -71,7 +61,6 @@ internal sealed class VariantGroup : ArtGroup
         );
     }
 
-    /// <summary>Creates a model file with a skeleton and a mesh. The animation clips are in another file.</summary>
     public static byte[] CreateModel(Skeleton skeleton, Shape body)
     {
         var file = new GlbFile();

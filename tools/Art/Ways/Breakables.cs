@@ -2,10 +2,6 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-/// <summary>
-/// Writes objects that break when a weapon hits them. They are at the edges of routes, and players don't have to walk
-/// around them.
-/// </summary>
 internal static class Breakables
 {
     private static readonly Paint Snow = 0xC8D8F0;
@@ -101,7 +97,6 @@ internal static class Breakables
             ),
         ];
 
-        // Adds the middle ball of the snowman, with two buttons, and with twigs as arms.
         void AddMiddle()
         {
             site.Shape.With(Snow).Ball(Vector3.Zero, new(0.37f), sides: 10, bands: 6);
@@ -114,7 +109,6 @@ internal static class Breakables
             );
         }
 
-        // Adds the head of the snowman, with a carrot as a nose, two eyes and a scarf.
         void AddHead()
         {
             site.Shape.With(Snow).Ball(Vector3.Zero, new(0.27f), sides: 9, bands: 5);
@@ -149,12 +143,9 @@ internal static class Breakables
     }
 
     /// <summary>
-    /// Writes the model, the template of the object, and the template of its splinters. The object is outside of the
-    /// walkable ground, so its template also contains ground onto which the pieces can fall.
+    /// Breakable objects are outside of the walkable ground. Their template therefore contains ground for the pieces to
+    /// fall on.
     /// </summary>
-    /// <param name="name">Name of the object, as used by <see cref="RouteStyle.Breakables"/>.</param>
-    /// <param name="dustColour">Colour of splinters and dust, as #RRGGBB.</param>
-    /// <param name="pieces">The pieces into which the object breaks.</param>
     private static void Write(ArtOutput output, Site site, string name, string dustColour, Piece[] pieces)
     {
         output.Write($"models/ways/break_{name}.glb", CreateModel(site, pieces));
@@ -189,7 +180,7 @@ internal static class Breakables
         );
     }
 
-    /// <summary>Creates a model in which each piece has its own node, so that the game can move the piece.</summary>
+    /// <summary>Each piece gets its own node, so that the game can move the pieces separately.</summary>
     private static byte[] CreateModel(Site site, Piece[] pieces)
     {
         var file = new GlbFile();
@@ -204,9 +195,6 @@ internal static class Breakables
         return file.ToBytes();
     }
 
-    /// <summary>
-    /// A piece of a breakable object. <paramref name="Model"/> builds the piece around the origin, and the model of the
-    /// object shows it at <paramref name="Position"/>.
-    /// </summary>
+    /// <summary>"Model" builds the piece at the origin. "Position" is where the piece is in the whole object.</summary>
     private sealed record Piece(Vector3 Position, Action Model);
 }

@@ -132,7 +132,6 @@ internal static partial class FirstChapterStyles
         };
     }
 
-    /// <summary>Adds standing stones beside the clearings. At the last clearing, they form a circle.</summary>
     private static void AddStoneCircleLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;

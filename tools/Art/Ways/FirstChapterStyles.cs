@@ -2,9 +2,6 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-/// <summary>
-/// The styles of the routes in chapter 1. Each route has its own objects, which fit the name of its stage.
-/// </summary>
 internal static partial class FirstChapterStyles
 {
     private static readonly Shades BrookWater = new(Dark: 0x24587C, Light: 0x4C8C9C);
@@ -63,8 +60,7 @@ internal static partial class FirstChapterStyles
         scenery.AddBesideClearing(clearing: 2, bearing: -52, distance: 3, site.AddHaystack, scale: 1.2f);
         scenery.AddBesideClearing(clearing: 2, bearing: 48, distance: 3.2f, site.AddCart, turn: -40);
 
-        // Place the house north of the last clearing. Further south, its roof would be between the camera and the
-        // players.
+        // The house must be north of the clearing. Otherwise, its roof would hide players from the camera.
         scenery.AddBesideClearing(
             clearing: 2,
             bearing: 14,
@@ -305,7 +301,6 @@ internal static partial class FirstChapterStyles
         scenery.AddBesideClearing(clearing: 2, bearing: -82, distance: 2.2f, site.AddMillstone, scale: 1.6f);
     }
 
-    /// <summary>Creates flowers and grass. Players can walk through them.</summary>
     private static Prop[] MeadowProps(Site site, Paint petals, Shades grass) =>
         [
             site.CreateProp("flowers", () => site.AddFlowers(petals)),

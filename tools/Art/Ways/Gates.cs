@@ -3,8 +3,7 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Ways;
 
 /// <summary>
-/// Writes two templates for a kind of place, such as the fields: a closed gate and an open one. The script of a stage
-/// first shows the closed gate, and later replaces it with the open one.
+/// Writes the templates of a closed gate and an open gate. The game replaces the closed gate when players may pass.
 /// </summary>
 internal static class Gates
 {
@@ -21,8 +20,7 @@ internal static class Gates
             """
         );
 
-        // When the gate opens, its bars sink into the ground. The template of the open gate also contains the walkable
-        // ground that is missing while the gate is closed.
+        // There is no walkable ground below a closed gate. The template of the open gate adds this ground.
         float x = Passage.HalfWidth;
         float z = (Passage.GapEnd - Passage.GapStart) / 2;
         output.Write(
@@ -45,9 +43,6 @@ internal static class Gates
         );
     }
 
-    /// <summary>
-    /// Creates a row of bars with glowing tips, and two crossbars. The bars in the middle are the highest.
-    /// </summary>
     private static byte[] CreateModel(string place, RouteStyle style)
     {
         bool isWooden = place == "fields";

@@ -2,11 +2,9 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-/// <summary>A place on a route where players fight: an octagon of flat ground.</summary>
-/// <param name="Radius">Distance from the centre to the edges.</param>
-/// <param name="Heading">
-/// Direction in which players walk when they enter the clearing, in degrees clockwise from north.
-/// </param>
+/// <summary>An octagon of flat ground, on which players fight.</summary>
+/// <param name="Radius">Distance from the centre to the middle of each edge, in metres.</param>
+/// <param name="Heading">Direction in which players enter the clearing, in degrees clockwise from north.</param>
 internal sealed record Clearing(
     Vector2 Centre,
     float Radius,
@@ -15,7 +13,7 @@ internal sealed record Clearing(
     float Height = 0
 )
 {
-    /// <summary>Radius of the largest obstacle that can be in a clearing, in metres.</summary>
+    /// <summary>Radius of the largest obstacle in a clearing, in metres.</summary>
     public const float ObstacleRadius = 1.6f;
 
     public Polygon Outline => Polygon.Regular(sides: 8, Radius, Centre);
@@ -23,15 +21,12 @@ internal sealed record Clearing(
     public Vector2[] Obstacles => HasNoObstacles ? [] : [PointAt(-70, Radius * 0.56f), PointAt(115, Radius * 0.56f)];
 
     /// <summary>
-    /// Returns the position at this bearing and distance from the centre. The bearing is relative to
-    /// <see cref="Heading"/>: 0 is ahead of players who enter the clearing, 90 is on their right, and 180 is behind
-    /// them.
+    /// Returns a position in the clearing. A bearing of 0 degrees is ahead of players who enter, and 90 degrees is on
+    /// their right.
     /// </summary>
     public Vector2 PointAt(float bearing, float distance) => Centre + Polar(Heading + bearing, distance);
 
-    /// <summary>
-    /// Returns the distance of a position from the edge of the octagon. The distance is negative for positions inside.
-    /// </summary>
+    /// <summary>Returns the distance from the edge of the clearing. Negative for positions inside.</summary>
     public float DistanceOutside(Vector2 spot)
     {
         var offset = Vector2.Abs(spot - Centre);
@@ -41,50 +36,38 @@ internal sealed record Clearing(
     }
 }
 
-/// <summary>
-/// The connection between two clearings: a straight path, stairs or an arched bridge. There is a gate near its start.
-/// </summary>
+/// <summary>A path, stairs or a bridge between two clearings. There is a gate near its start.</summary>
 /// <param name="Bearing">Direction in which the passage leads, in degrees clockwise from north.</param>
 /// <param name="Rise">How much higher the end is than the start, in metres.</param>
-/// <param name="IsBridge">True if the passage is an arched bridge over a chasm.</param>
 internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool IsBridge = false)
 {
     /// <summary>Half of the walkable width, in metres.</summary>
     public const float HalfWidth = 1.8f;
 
     /// <summary>
-    /// Start of the gap in the walkable ground at the gate, in metres from the start of the passage. Because of this
-    /// gap, players cannot walk through the closed gate. The template of the open gate contains the missing ground.
+    /// Start of the gap in the walkable ground, in metres from the start of the passage. Because of this gap, players
+    /// cannot walk through the closed gate.
     /// </summary>
     public const float GapStart = 0.4f;
 
-    /// <summary>End of the gap in the walkable ground at the gate, in metres from the start of the passage.</summary>
     public const float GapEnd = 2;
 
-    /// <summary>
-    /// Start of the slope, in metres from the start of the passage. The ground before the slope is level.
-    /// </summary>
+    /// <summary>Start of the slope, in metres from the start of the passage.</summary>
     public const float SlopeStart = 2.2f;
 
-    /// <summary>Length of the level ground at the end of the passage, in metres.</summary>
     private const float LandingLength = 1.2f;
 
-    /// <summary>How much higher the middle of a bridge is than its ends, in metres.</summary>
     private const float ArchHeight = 0.75f;
 
-    /// <summary>Position where the passage starts, at the edge of the clearing from which players come.</summary>
     public Vector2 Start { get; init; }
 
     public float StartHeight { get; init; }
 
     public Vector2 GatePosition => PointAt((GapStart + GapEnd) / 2);
 
-    /// <summary>End of the slope, in metres from the start of the passage.</summary>
     public float SlopeEnd => Length - LandingLength;
 
-    /// <summary>
-    /// The walkable ground of the passage behind its gate. It is divided into pieces that are nearly flat.
-    /// </summary>
+    /// <summary>The walkable ground behind the gate, divided into pieces that are nearly flat.</summary>
     public IEnumerable<Polygon> WalkableAreas
     {
         get
@@ -95,12 +78,10 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
         }
     }
 
-    /// <summary>Returns the distance of a position from the start of the passage, measured along the passage.</summary>
     public float DistanceAlong(Vector2 spot) => Vector2.Dot(spot - Start, Polar(Bearing, 1));
 
     /// <summary>
-    /// Returns how far a position is from the centre of the passage. X is the distance across the passage, and Y the
-    /// distance along it. Both are never negative.
+    /// Returns the distance from the centre of the passage: X across the passage, and Y along the passage.
     /// </summary>
     public Vector2 DistanceFromCentre(Vector2 spot)
     {
@@ -108,20 +89,14 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
         return Vector2.Abs(new(across, DistanceAlong(spot) - Length / 2));
     }
 
-    /// <summary>
-    /// Returns the distance of a position from the edge of the passage's walkable ground. The distance is negative for
-    /// positions on this ground.
-    /// </summary>
+    /// <summary>Returns the distance from the edge of the passage. Negative for positions inside.</summary>
     public float DistanceOutside(Vector2 spot)
     {
         var fromCentre = DistanceFromCentre(spot);
         return MathF.Max(fromCentre.X - HalfWidth, fromCentre.Y - Length / 2);
     }
 
-    /// <summary>
-    /// Returns the height of the ground at a distance from the start of the passage. If "withArch" is false, bridges
-    /// count as straight.
-    /// </summary>
+    /// <summary>Returns the height of the ground. "along" is the distance from the start of the passage.</summary>
     public float HeightAt(float along, bool withArch = true)
     {
         float share = Math.Clamp((along - SlopeStart) / (SlopeEnd - SlopeStart), 0, 1);
@@ -130,23 +105,19 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     }
 
     /// <summary>
-    /// Returns the position at a distance from the start of the passage. "across" is the distance to the right of the
-    /// middle line of the passage.
+    /// "along" is the distance from the start of the passage, and "across" the distance to the right of its middle
+    /// line.
     /// </summary>
     public Vector2 PointAt(float along, float across = 0) =>
         Start + Polar(Bearing, along) + Polar(Bearing + 90, across);
 
-    /// <summary>Returns the rectangle of the passage between two distances from its start.</summary>
     public Polygon Section(float from, float to) =>
         new(PointAt(from, -HalfWidth), PointAt(to, -HalfWidth), PointAt(to, HalfWidth), PointAt(from, HalfWidth));
 }
 
-/// <summary>
-/// Flat ground for the landmark of the chapter, beside a clearing. The front of the landmark faces the fight.
-/// </summary>
-/// <param name="Clearing">The clearing beside the flat ground.</param>
+/// <summary>Flat ground beside a clearing, for a landmark such as a giant rose.</summary>
 /// <param name="Bearing">Direction from the centre of the clearing, in degrees clockwise from north.</param>
-/// <param name="Distance">Distance in metres from the edge of the clearing to the centre of the flat ground.</param>
+/// <param name="Distance">Distance from the edge of the clearing to the centre of the flat ground, in metres.</param>
 internal sealed record LandmarkSpot(Clearing Clearing, float Bearing, float Distance = 2.4f)
 {
     public const float Radius = 3.2f;
@@ -155,23 +126,16 @@ internal sealed record LandmarkSpot(Clearing Clearing, float Bearing, float Dist
 
     public float Height => Clearing.Height;
 
-    /// <summary>
-    /// The rectangle that the landmark takes up. If it is on walkable ground, players have to walk around it.
-    /// </summary>
     public Polygon Footprint => new(CornerAt(-3.1f, -2), CornerAt(-3.1f, 2), CornerAt(3.1f, 2), CornerAt(3.1f, -2));
 
-    /// <summary>
-    /// Returns the distance of a position from the edge of the flat ground. The distance is negative for positions
-    /// inside.
-    /// </summary>
     public float DistanceOutside(Vector2 spot) => Vector2.Distance(Centre, spot) - Radius;
 
     private Vector2 CornerAt(float across, float along) => Centre + Polar(Bearing + 90, across) + Polar(Bearing, along);
 }
 
 /// <summary>
-/// The ground plan of a route: clearings that are connected by passages. Both the scenery of the route and the levels
-/// of the campaign are based on this plan. No passage leads south, because players would then walk towards the camera.
+/// Clearings that are connected by passages. No passage leads south, because players would then walk towards the
+/// camera.
 /// </summary>
 internal sealed class Route
 {
@@ -180,9 +144,8 @@ internal sealed class Route
     private const float LastRadius = 9;
 
     /// <summary>
-    /// All routes. The first argument is the kind of place, and "cliff" is the <see cref="CliffBearing"/>. The passages
-    /// begin with the direction in which they lead, in degrees clockwise from north. Add new routes at the end of the
-    /// list, because the index is the random seed of a route's scenery.
+    /// Add new routes at the end, because the index of a route is the seed of its random scenery. All angles are in
+    /// degrees clockwise from north.
     /// </summary>
     public static readonly Route[] All =
     [
@@ -209,13 +172,12 @@ internal sealed class Route
         Place = place;
         Name = name;
         CliffBearing = cliff;
-        Clearings = CentredOnOrigin(ConnectClearings(passages));
+        Clearings = CentredOnOrigin(CreateClearings(passages));
         Passages = [.. passages.Zip(Clearings, StartAtEdgeOf)];
         var firstLandmark = FindFirstLandmarkSpot();
         LandmarkSpots = IsOfFirstChapter ? [firstLandmark] : [firstLandmark, new(Clearings[^1], Bearing: 0)];
     }
 
-    /// <summary>Creates a route that consists of a single arena.</summary>
     private Route(string place)
     {
         Place = place;
@@ -225,22 +187,18 @@ internal sealed class Route
         LandmarkSpots = [new LandmarkSpot(Clearings[0], Bearing: -38, Distance: 0.3f)];
     }
 
-    /// <summary>The kind of place: "fields", "ice", "ember", "dungeon" or "tower".</summary>
+    /// <summary>"fields", "ice", "ember", "dungeon" or "tower".</summary>
     public string Place { get; }
 
-    /// <summary>Name of the route, such as "fields_a". The names of the files with its scenery begin with it.</summary>
+    /// <summary>Name of the route and of its files, such as "fields_a".</summary>
     public string Name { get; }
 
     public Clearing[] Clearings { get; }
 
-    /// <summary>The passages between the clearings. Empty for an arena, which has only one clearing.</summary>
+    /// <summary>Empty for an arena, which has only one clearing.</summary>
     public Passage[] Passages { get; }
 
-    /// <summary>
-    /// The places of the chapter's landmark: beside the first clearing and behind the last one. They are close to the
-    /// clearings, so that the camera can see them. Routes of the first chapter have their own landmarks at the end, so
-    /// they only use the first place.
-    /// </summary>
+    /// <summary>[0] is beside the first clearing. Most routes also have a spot behind the last clearing.</summary>
     public LandmarkSpot[] LandmarkSpots { get; }
 
     /// <summary>
@@ -249,18 +207,15 @@ internal sealed class Route
     /// </summary>
     public float CliffBearing { get; }
 
-    /// <summary>Position at the edge of the second clearing. Players can push monsters into a chasm there.</summary>
+    /// <summary>The position at which players can push monsters into a chasm.</summary>
     public Vector2 CliffEdge => Clearings[1].Centre + Polar(CliffBearing, Clearings[1].Radius);
 
-    /// <summary>The centre of the chasm below <see cref="CliffEdge"/>.</summary>
     public Vector2 ChasmCentre => CliffEdge + Polar(CliffBearing, 4.5f);
 
-    /// <summary>Position at which players arrive.</summary>
     public Vector2 Start => Clearings[0].PointAt(180, distance: Passages is [] ? 4 : 5);
 
     private bool IsOfFirstChapter => Name.StartsWith("march_", StringComparison.Ordinal);
 
-    /// <summary>Returns the height of the walkable ground at a position.</summary>
     public float HeightAt(Vector2 spot)
     {
         var passage = Array.Find(Passages, passage => passage.DistanceOutside(spot) < 0.01f);
@@ -269,10 +224,7 @@ internal sealed class Route
             : Clearings.MinBy(clearing => clearing.DistanceOutside(spot))!.Height;
     }
 
-    /// <summary>
-    /// Returns the route for an arena in this kind of place. It has a single clearing, in which players fight all
-    /// waves.
-    /// </summary>
+    /// <summary>Returns a route with a single clearing, in which players fight all waves.</summary>
     public static Route ForArena(string place) => new(place);
 
     public static Route Get(string name) =>
@@ -284,8 +236,7 @@ internal sealed class Route
 
     private static Passage Bridge(float bearing) => new(bearing, Length: 9.5f, IsBridge: true);
 
-    /// <summary>Creates the first clearing at the origin, and another clearing at the end of each passage.</summary>
-    private static List<Clearing> ConnectClearings(Passage[] passages)
+    private static List<Clearing> CreateClearings(Passage[] passages)
     {
         List<Clearing> clearings = [new(Vector2.Zero, FirstRadius, Heading: 0)];
         foreach (var passage in passages)
@@ -300,9 +251,6 @@ internal sealed class Route
         return clearings;
     }
 
-    /// <summary>
-    /// Moves all clearings, so that the centre of the route is at the origin, and the lowest clearing has the height 0.
-    /// </summary>
     private static Clearing[] CentredOnOrigin(List<Clearing> clearings)
     {
         var lowCorner = clearings.Select(clearing => clearing.Centre).Aggregate(Vector2.Min);
@@ -328,9 +276,6 @@ internal sealed class Route
             StartHeight = clearing.Height,
         };
 
-    /// <summary>
-    /// Finds the place for the landmark beside the first clearing, on a side without a passage or chasm.
-    /// </summary>
     private LandmarkSpot FindFirstLandmarkSpot()
     {
         float[] bearings = [-45, 45, 0, -90];

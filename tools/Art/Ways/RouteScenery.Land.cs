@@ -2,10 +2,8 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-// Adds the land around the route, and the water, lava or clouds below it.
 internal sealed partial class RouteScenery
 {
-    /// <summary>Adds the land, and the surface of the liquid below. Routes above the clouds have no land.</summary>
     private void AddLandAndLiquid()
     {
         if (!IsAboveClouds)
@@ -20,10 +18,7 @@ internal sealed partial class RouteScenery
         );
     }
 
-    /// <summary>
-    /// Returns the distance of a position from the walkable ground. On this ground, the distance is negative. If
-    /// "countsBridges" is false, bridges do not count as walkable ground.
-    /// </summary>
+    /// <summary>Returns the distance from the walkable ground. Negative for positions on this ground.</summary>
     private float DistanceFromRoute(Vector2 spot, bool countsBridges = true)
     {
         float distance = route.Clearings.Min(clearing => clearing.DistanceOutside(spot));
@@ -40,8 +35,7 @@ internal sealed partial class RouteScenery
         route.LandmarkSpots.Select(landmark => landmark.DistanceOutside(spot)).Append(float.MaxValue).Min();
 
     /// <summary>
-    /// Returns how deep a position is in a chasm, from 0 (on the land) to 1 (at the bottom). There are chasms below
-    /// bridges, at the cliff edge and between islands.
+    /// Returns 0 on the land, 1 at the bottom of a chasm, and values in between on the slopes of the chasm.
     /// </summary>
     private float ChasmShareAt(Vector2 spot)
     {
@@ -67,16 +61,13 @@ internal sealed partial class RouteScenery
             share = MathF.Max(share, offShore * betweenIslands);
         }
 
-        // Keep chasms away from the route and from landmarks. At the cliff edge, they may come closer to the route.
+        // Keep chasms away from the route, but let them come closer at the cliff edge.
         float solidMargin = float.Lerp(0.5f, 1.3f, SmoothStep(3.5f, 6, Vector2.Distance(spot, route.CliffEdge)));
         return share
             * SmoothStep(solidMargin, solidMargin + 1.2f, distance)
             * SmoothStep(0, 1.4f, DistanceFromLandmarks(spot));
     }
 
-    /// <summary>
-    /// Returns the height of the land: level with the route at its edge, hilly further away, and deep in chasms.
-    /// </summary>
     private float LandHeightAt(Vector2 spot)
     {
         float distance = DistanceFromRoute(spot);
@@ -91,8 +82,7 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns the height of the route near a position. This is an average of the heights of all clearings and
-    /// passages. The nearest ones count most, so the height changes gradually between them.
+    /// Averages the heights of all clearings and passages, so that the height of the land changes gradually.
     /// </summary>
     private float RouteHeightNear(Vector2 spot)
     {
@@ -127,8 +117,7 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns how much of the turf is worn away, from 0 (turf) to 1 (bare ground). The tracks between clearings are
-    /// bare, and so is the centre of each clearing.
+    /// Returns 1 on the bare ground of a track, 0 beside the track, and values in between at its edges.
     /// </summary>
     private float TrackShareAt(Vector2 spot)
     {
@@ -149,10 +138,6 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>
-    /// Returns the colour of the land. From the route down into a chasm, this is turf or track, then rock, then the
-    /// dark colour of the liquid.
-    /// </summary>
     private Paint LandPaintAt(Vector2 spot)
     {
         float turfNoise = Noise(spot, size: 7, seed: 20) * 0.6f + Noise(spot, size: 2, seed: 23) * 0.4f;
@@ -177,18 +162,13 @@ internal sealed partial class RouteScenery
         return style.Liquid.Dark.MixedWith(style.Liquid.Light, SmoothStep(0.3f, 0.72f, noise));
     }
 
-    /// <summary>
-    /// Adds the mesh of the land or of the liquid. Its cells are small around the route, and larger towards the
-    /// mountains.
-    /// </summary>
     private void AddTerrainMesh(Shape shape, float cellSize, Func<Vector2, Vertex> cornerAt)
     {
-        // Number of rows and columns of large cells at each edge of the mesh.
-        const int largeCells = 10;
+        const int largeCellsAtEachEdge = 10;
         int smallColumns = (int)(extent.X / cellSize);
         int smallRows = (int)(extent.Y / cellSize);
-        int columns = smallColumns + largeCells;
-        int rows = smallRows + largeCells;
+        int columns = smallColumns + largeCellsAtEachEdge;
+        int rows = smallRows + largeCellsAtEachEdge;
         var corners = new Vertex?[columns * 2 + 1, rows * 2 + 1];
         shape.Sheet(columns * 2, rows * 2, (column, row) => corners[column, row] ??= cornerAt(SpotOf(column, row)));
 

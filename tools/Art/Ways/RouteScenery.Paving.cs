@@ -2,26 +2,19 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-// Adds the paving of the clearings, and the paths, stairs and bridges between them.
 internal sealed partial class RouteScenery
 {
-    /// <summary>
-    /// Adds the paving of a clearing, with a pattern in its centre, and walls if the style has them. The paving is at
-    /// height 0: the caller lifts it to the height of the clearing.
-    /// </summary>
-    /// <param name="flagstones">
-    /// Paving stones around the origin. The method moves them to the clearing, and cuts off everything outside of it.
-    /// </param>
-    private void PaveClearing(Clearing clearing, List<Polygon> flagstones)
+    /// <summary>Adds the paving at height 0. The caller moves it to the height of the clearing.</summary>
+    private void PaveClearing(Clearing clearing, List<Polygon> flagstonesAtOrigin)
     {
         bool isLast = clearing == route.Clearings[^1];
         float centreRadius = isLast ? 4.8f : 2.4f;
         AddCentrePaving(clearing.Centre, isLast, centreRadius);
 
         var outline = Polygon.Regular(sides: 8, radius: clearing.Radius + 0.7f, clearing.Centre);
-        foreach (var stone in flagstones)
+        foreach (var stone in flagstonesAtOrigin)
         {
-            if (IsStoneLeft(stone, clearing, centreRadius))
+            if (StillExists(stone, clearing, centreRadius))
                 AddFlagstone(stone, clearing.Centre, outline, centreRadius);
         }
 
@@ -31,11 +24,7 @@ internal sealed partial class RouteScenery
             AddWallsAround(clearing);
     }
 
-    /// <summary>
-    /// True if this flagstone still exists. Walled clearings have all stones. In other clearings, random stones are
-    /// missing, most of them near the edge.
-    /// </summary>
-    private bool IsStoneLeft(Polygon stone, Clearing clearing, float centreRadius)
+    private bool StillExists(Polygon stone, Clearing clearing, float centreRadius)
     {
         float distance = stone.Centre.Length();
         bool isPartOfCentre = style.CentrePaving == CentrePaving.Slabs && distance < centreRadius;
@@ -46,9 +35,6 @@ internal sealed partial class RouteScenery
         return site.RandomFloat() < share;
     }
 
-    /// <summary>
-    /// Adds a flagstone, without the parts that would be below the pattern in the centre or outside of the clearing.
-    /// </summary>
     private void AddFlagstone(Polygon stone, Vector2 clearingCentre, Polygon outline, float centreRadius)
     {
         bool coversCentre = style.CentrePaving == CentrePaving.Slabs;
@@ -67,10 +53,6 @@ internal sealed partial class RouteScenery
         site.AddPavingStone(fitted, paint.MixedWith(site.Palette.Cover, overgrownShare));
     }
 
-    /// <summary>
-    /// Returns the colour of a flagstone. If the style has an inlay colour, the stones in some patches are tinted with
-    /// it.
-    /// </summary>
     private Paint FlagstonePaint(Polygon stone)
     {
         var paint = site.RandomStonePaint();
@@ -78,7 +60,6 @@ internal sealed partial class RouteScenery
         return style.InlayPaint is { } inlayPaint && isInPatch ? paint.MixedWith(inlayPaint, 0.6f) : paint;
     }
 
-    /// <summary>Adds the pattern in the centre of a clearing. The emblem of the chapter is on top of it.</summary>
     private void AddCentrePaving(Vector2 centre, bool isLast, float radius)
     {
         switch (style.CentrePaving)
@@ -93,7 +74,7 @@ internal sealed partial class RouteScenery
                 AddRings(centre, isLast, radius);
                 break;
             case CentrePaving.Slabs:
-                // Slabs need no pattern, because the flagstones of the clearing also cover its centre.
+                // Nothing to add, because the flagstones of the clearing also cover its centre.
                 break;
         }
     }
@@ -156,7 +137,6 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>Adds walls around a clearing, except at passages, landmarks and the cliff edge.</summary>
     private void AddWallsAround(Clearing clearing)
     {
         foreach (float bearing in EvenBearings(8))
@@ -170,17 +150,14 @@ internal sealed partial class RouteScenery
             if (isAtCliff || isAtPassage || isAtLandmark)
                 continue;
 
-            // Length of a side of the octagon that the walls form. Its sides are 0.8 m outside of the clearing's edge.
+            // The walls form an octagon. Its sides are 0.828 times as long as the distance from the centre to a side.
             float length = (clearing.Radius + 0.8f) * 0.828f;
             var position = (edge + Polar(bearing, 0.8f)).AtHeight(0);
             site.BuildAt(position, bearing, () => AddWallOrRailing(length, bearing));
         }
     }
 
-    /// <summary>
-    /// Adds a wall, or a railing if the route is above the clouds. On the side of the camera, the wall is only a low
-    /// kerb, so that players can see figures on the ground behind it.
-    /// </summary>
+    /// <summary>Walls on the side of the camera are low, so that they don't hide players.</summary>
     private void AddWallOrRailing(float length, float outwardBearing)
     {
         bool isTowardsCamera = Polar(outwardBearing, 1).Y < -0.1f;
@@ -192,9 +169,6 @@ internal sealed partial class RouteScenery
             site.AddWall(length, height: 1.1f, ruin: 0.5f, course: 0.55f);
     }
 
-    /// <summary>
-    /// Adds platforms below a clearing and its landmarks. Only routes above the clouds need platforms.
-    /// </summary>
     private void AddPlatforms(Clearing clearing)
     {
         AddPlatform(clearing.Centre, clearing.Radius);
@@ -202,12 +176,9 @@ internal sealed partial class RouteScenery
             AddPlatform(landmark.Centre, LandmarkSpot.Radius - 1.2f);
     }
 
-    /// <summary>Adds an octagonal platform that becomes narrower further down and disappears in the clouds.</summary>
     private void AddPlatform(Vector2 centre, float radius)
     {
-        // Profile of the platform: from the centre of its top over the edge down to the clouds. "Share" is the distance
-        // from the centre as a share of the radius.
-        (float Share, float Height)[] profile =
+        (float RadiusShare, float Height)[] profile =
         [
             (0, -0.07f),
             (1, -0.07f),
@@ -220,7 +191,7 @@ internal sealed partial class RouteScenery
         {
             foreach (var (upper, lower) in profile.Zip(profile.Skip(1)))
             {
-                bool isTop = upper.Share == 0;
+                bool isTop = upper.RadiusShare == 0;
                 var shape = isTop ? site.Floor : site.Shape;
                 var paint = site.Palette.OtherStone * (isTop ? 0.7f : site.RandomFloat(0.85f, 1));
                 shape
@@ -229,11 +200,10 @@ internal sealed partial class RouteScenery
             }
         }
 
-        Vector3 PointAt(Vector2 corner, (float Share, float Height) level) =>
-            (centre + corner * level.Share).AtHeight(level.Height);
+        Vector3 PointAt(Vector2 corner, (float RadiusShare, float Height) level) =>
+            (centre + corner * level.RadiusShare).AtHeight(level.Height);
     }
 
-    /// <summary>Builds the passage between two clearings: gate posts, and a path, stairs or a bridge.</summary>
     private void BuildPassage(Passage passage)
     {
         foreach (int side in BothSides)
@@ -276,10 +246,7 @@ internal sealed partial class RouteScenery
         );
     }
 
-    /// <summary>
-    /// Adds the base of a passage, and a railing on each side, as if the passage were level. The caller then lifts each
-    /// vertex to the height of the slope.
-    /// </summary>
+    /// <summary>Adds everything at height 0. The caller moves each vertex to the height of the passage.</summary>
     private void AddSidesOfPassage(Passage passage, bool isWooden)
     {
         var basePaint = isWooden ? Palette.Timber : site.Palette.OtherStone * 0.7f;
@@ -331,9 +298,7 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>
-    /// Adds stone steps. Figures don't walk on each step, but on a smooth slope through the middle of the steps.
-    /// </summary>
+    /// <summary>Figures don't walk on the steps, but on a smooth slope through the middle of the steps.</summary>
     private void AddSteps(Passage passage)
     {
         foreach (var (step, (from, to)) in DivideEvenly(Passage.SlopeStart, passage.SlopeEnd, size: 0.55f).Index())
@@ -350,7 +315,7 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>Divides a range into equal parts, as close to this size as possible.</summary>
+    /// <summary>Divides a range into equal parts that are about "size" long.</summary>
     private static IEnumerable<(float From, float To)> DivideEvenly(float start, float end, float size)
     {
         int count = Math.Max(1, (int)MathF.Round((end - start) / size));

@@ -2,15 +2,10 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-// Adds trees, bushes, crops and other props beside the route, at random positions.
 internal sealed partial class RouteScenery
 {
-    /// <summary>
-    /// Covers the land beside the route with many copies of a crop. Some lanes stay free, and the crop near the
-    /// clearings is trampled.
-    /// </summary>
-    /// <param name="width">Size of one copy from west to east, in metres.</param>
-    /// <param name="length">Size of one copy from south to north, in metres.</param>
+    /// <param name="width">Size of "crop" from west to east, in metres.</param>
+    /// <param name="length">Size of "crop" from south to north, in metres.</param>
     public void AddCropField(Prop crop, Prop trampledCrop, float width, float length)
     {
         var halfPatch = new Vector2(0, length / 2);
@@ -47,11 +42,7 @@ internal sealed partial class RouteScenery
         bool IsNextToPassage(Vector2 spot) => route.Passages.Any(passage => passage.DistanceOutside(spot) < 2.2f);
     }
 
-    /// <summary>
-    /// Places the props of the style. There are obstacles in the clearings, large props such as trees on the land,
-    /// small props along the edge of the route, and flowers or stones on the ground.
-    /// </summary>
-    private void AddPlants()
+    private void AddProps()
     {
         var lowProps = style.LowProps(site);
         var tallProps = style.TallProps(site);
@@ -61,7 +52,7 @@ internal sealed partial class RouteScenery
             site.PlaceObstacle(lowProps[(index + 1) % lowProps.Length], spot, scale: 0.8f);
 
         var tallSpots = RandomSpots(count: IsAboveClouds ? 22 : 110, room: IsAboveClouds ? 4 : 1.9f, spot =>
-            DistanceFromRoute(spot) < 24 && !WouldHideFighters(spot, height: 6.5f) && IsOnLand(spot)
+            DistanceFromRoute(spot) < 24 && !WouldHideFighters(spot, height: 6.5f) && IsOutsideChasms(spot)
         );
         foreach (var spot in tallSpots)
             PlaceOnLand(site.PickRandom(tallProps), spot, scale: site.RandomFloat(0.85f, 1.15f));
@@ -73,7 +64,7 @@ internal sealed partial class RouteScenery
             PlaceOnLand(site.PickRandom(edgeProps), spot, scale: site.RandomFloat(0.55f, 0.85f));
 
         var landSpots = RandomSpots(count: 50, room: 1.4f, spot =>
-            DistanceFromRoute(spot) is > 3.5f and < 12 && IsOnLand(spot)
+            DistanceFromRoute(spot) is > 3.5f and < 12 && IsOutsideChasms(spot)
         );
         foreach (var spot in landSpots)
             PlaceOnLand(site.PickRandom(edgeProps), spot, scale: site.RandomFloat(0.7f, 1.25f));
@@ -88,15 +79,9 @@ internal sealed partial class RouteScenery
     private void PlaceOnLand(Prop prop, Vector2 spot, float scale) =>
         site.PlaceProp(prop, spot.AtHeight(LandHeightAt(spot) - 0.05f), scale);
 
-    /// <summary>
-    /// True if a position is not above a chasm. Always true for routes above the clouds, which have no land.
-    /// </summary>
-    private bool IsOnLand(Vector2 spot) => IsAboveClouds || ChasmShareAt(spot) < 0.12f;
+    private bool IsOutsideChasms(Vector2 spot) => IsAboveClouds || ChasmShareAt(spot) < 0.12f;
 
-    /// <summary>
-    /// True if a small prop that marks the edge of the route can be at this position. There are no such props at gates
-    /// and at the cliff edge, so that players can see these places.
-    /// </summary>
+    /// <summary>Returns false at gates and at the cliff edge, so that no props hide them.</summary>
     private bool IsAtEdgeOfRoute(Vector2 spot)
     {
         float edgeDistance = style.IsWalled ? 2.4f : 1.3f;
@@ -106,17 +91,13 @@ internal sealed partial class RouteScenery
             && route.Passages.All(passage => Vector2.Distance(spot, passage.GatePosition) > 3.8f);
     }
 
-    /// <summary>
-    /// True if an object of this height would hide figures on the route. The camera looks down from the south, so it
-    /// can't see the ground just north of a tall object.
-    /// </summary>
+    /// <summary>The camera is in the south. Tall objects therefore hide figures that are north of them.</summary>
     private bool WouldHideFighters(Vector2 spot, float height) =>
         EvenlySpaced(first: 0, last: height * 1.7f, count: 7)
             .Any(north => DistanceFromRoute(spot + new Vector2(0, north)) < 2.6f);
 
     /// <summary>
-    /// Returns up to <paramref name="count"/> random positions beside the route. The distance between them is at least
-    /// twice <paramref name="room"/>, in metres.
+    /// Returns up to "count" random positions. The distance between two positions is at least twice "room", in metres.
     /// </summary>
     private List<Vector2> RandomSpots(int count, float room, Func<Vector2, bool> suits)
     {

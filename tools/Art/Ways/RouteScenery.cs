@@ -2,10 +2,6 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-/// <summary>
-/// Builds the land and the scenery around a <see cref="Route"/>, in a <see cref="RouteStyle"/>. Only the obstacles in
-/// the clearings are on the walkable ground. All other objects are beside it.
-/// </summary>
 internal sealed partial class RouteScenery
 {
     /// <summary>Height of a clearing's emblem above the ground, in metres.</summary>
@@ -15,20 +11,13 @@ internal sealed partial class RouteScenery
     private readonly RouteStyle style;
     private readonly Site site;
 
-    /// <summary>
-    /// How far the detailed land reaches from the origin, in metres: to the east and west (x), and to the north and
-    /// south (y).
-    /// </summary>
     private readonly Vector2 extent;
 
-    /// <summary>Circles beside the route in which there are already objects.</summary>
     private readonly List<(Vector2 Centre, float Radius)> occupied = [];
 
     /// <param name="name">
-    /// Name for the generated files. This is the name of the route, or another name if a chapter has its own style for
-    /// the route.
+    /// Name for the generated files. Differs from the name of the route if a chapter has its own style.
     /// </param>
-    /// <param name="style">Colours, plants and other objects.</param>
     public RouteScenery(string name, Route route, RouteStyle style)
     {
         this.route = route;
@@ -37,8 +26,7 @@ internal sealed partial class RouteScenery
         var farthestClearing = route.Clearings.Select(clearing => Vector2.Abs(clearing.Centre)).Aggregate(Vector2.Max);
         extent = farthestClearing + new Vector2(17);
 
-        // If a chapter has its own style, its scenery also gets its own random numbers, so that the objects are at
-        // other positions.
+        // If a chapter has its own style, the objects are also at other random positions.
         int seedOfChapter = name == route.Name ? 0 : name.Sum(letter => letter);
         int seed = Array.IndexOf(Route.All, route) + 60 + seedOfChapter;
         site = new Site(name, style.Palette, route.Clearings[0].Outline, seed)
@@ -51,12 +39,9 @@ internal sealed partial class RouteScenery
 
     public Site Site => site;
 
-    /// <summary>
-    /// True for routes on towers. Their clearings are platforms above the clouds, and they have no land.
-    /// </summary>
+    /// <summary>Only routes above the clouds have both walls and islands.</summary>
     private bool IsAboveClouds => style.IsWalled && style.HasIslands;
 
-    /// <summary>Builds the whole scenery. The caller can then write the returned site to files.</summary>
     public Site Build()
     {
         AddWalkableAreas();
@@ -78,22 +63,19 @@ internal sealed partial class RouteScenery
                 AddBreakables(clearing);
         }
 
-        AddPlants();
+        AddProps();
         if (!IsAboveClouds)
             site.AddMountains(distance: 95, height: 34, style.Palette.Rock * 0.6f, style.Palette.Cover);
         return site;
     }
 
     /// <summary>
-    /// Builds an object beside a clearing, with its front to the clearing. If the chapter's landmark is at this
-    /// position, the object is left out.
+    /// Builds an object that faces a clearing. Does nothing if there is already a landmark at this position.
     /// </summary>
     /// <param name="clearing">Index of the clearing.</param>
-    /// <param name="bearing">Direction from the centre of the clearing.</param>
+    /// <param name="bearing">Direction from the centre of the clearing, in degrees clockwise from north.</param>
     /// <param name="distance">Distance from the edge of the clearing, in metres.</param>
-    /// <param name="model">Builds the object.</param>
     /// <param name="room">Radius in which no plants grow, in metres.</param>
-    /// <param name="scale">Factor for the size of the object.</param>
     /// <param name="turn">Additional rotation of the object, in degrees.</param>
     public void AddBesideClearing(
         int clearing,
@@ -117,7 +99,6 @@ internal sealed partial class RouteScenery
         site.BuildAt(spot.AtHeight(LandHeightAt(spot)), bearing + turn, model, scale);
     }
 
-    /// <summary>True if there is no object within this radius of a position beside the route.</summary>
     private bool IsFree(Vector2 spot, float radius) =>
         occupied.TrueForAll(other => Vector2.Distance(other.Centre, spot) > other.Radius + radius);
 
@@ -132,9 +113,6 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>
-    /// Adds objects that drift on the water on both sides of each bridge: wood with a water lily, or pieces of ice.
-    /// </summary>
     private void AddDriftingObjects()
     {
         foreach (var (number, bridge) in route.Passages.Where(passage => passage.IsBridge).Index())
@@ -165,8 +143,7 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Adds up to two breakable objects at the edge of a clearing, within the reach of weapons. There are none in the
-    /// south, because they would hide fighters from the camera.
+    /// There are no breakable objects in the south, because they would hide fighters from the camera.
     /// </summary>
     private void AddBreakables(Clearing clearing)
     {
@@ -189,7 +166,6 @@ internal sealed partial class RouteScenery
             && IsFree(spot, radius: 0.4f);
     }
 
-    /// <summary>Adds two braziers in the north of the last clearing, and a banner on each side of them.</summary>
     private void AddBraziersAndBanners(Clearing clearing)
     {
         foreach (float bearing in (float[])[-22.5f, 22.5f, -67.5f, 67.5f])

@@ -2,7 +2,6 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-/// <summary>The pattern in the centre of each clearing, around the emblem of the chapter.</summary>
 internal enum CentrePaving
 {
     Rings,
@@ -11,23 +10,14 @@ internal enum CentrePaving
     Slabs,
 }
 
-/// <summary>
-/// Colours of the grass and the leaves in one chapter's fields. The light of the chapter alone could not change the
-/// strong green of the normal fields.
-/// </summary>
 internal sealed record FieldsColours(Shades Turf, Shades Leaves);
 
-/// <summary>The colours and the large props of a chapter whose stages are in the snow.</summary>
 /// <param name="Leaves">Colours of trees and of the lower ends of crystals.</param>
-/// <param name="Glow">Colour of everything that glows.</param>
 /// <param name="Plants">
-/// Names of the props: "pine", "tree", "dead", "menhir", "pillar", "ruin", "banner" or "crystals". Repeat a name to see
-/// more of these props.
+/// Names of tall props, such as "pine" or "crystals". Repeat a name to get more of these props.
 /// </param>
 internal sealed record IceStyle(Shades Snow, Shades Leaves, Paint Glow, string[] Plants);
 
-/// <summary>The look of a route: its colours, its paving, and the props beside it.</summary>
-/// <param name="Palette">Colours of objects.</param>
 /// <param name="Turf">Colours of the land.</param>
 /// <param name="Liquid">Colours of the water, lava or clouds.</param>
 /// <param name="LiquidDepth">How far the liquid is below the route, in metres.</param>
@@ -36,9 +26,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
     private static readonly Shades PondWater = new(0x24587C, 0x4C8C9C);
     private static readonly Shades BluePines = new(0x173E44, 0x2F6A62);
 
-    /// <summary>
-    /// True if there are chasms around each clearing. False if the route leads through continuous land.
-    /// </summary>
+    /// <summary>True if there are chasms around each clearing.</summary>
     public bool HasIslands { get; init; }
 
     /// <summary>True if clearings have walls and a complete paving.</summary>
@@ -47,23 +35,21 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
     /// <summary>Colour of the bare ground where people often walk.</summary>
     public Paint TrackPaint { get; init; }
 
-    /// <summary>Colour of every second ring of the paving. Null if all rings are plain stone.</summary>
+    /// <summary>Second colour of the paving. Null if the paving has only one colour.</summary>
     public Paint? InlayPaint { get; init; }
 
     public CentrePaving CentrePaving { get; init; }
 
-    /// <summary>Share of a clearing that is covered with old flagstones, from 0 to 1.</summary>
+    /// <summary>Share of a clearing that is covered with flagstones, from 0 to 1.</summary>
     public float PavedShare { get; init; } = 0.6f;
 
     /// <summary>Name of the breakable objects beside the clearings, such as "urns". Empty for none.</summary>
     public string Breakables { get; init; } = "crates";
 
-    /// <summary>Builds objects that only this route has, such as a mill. Null if there are none.</summary>
+    /// <summary>Builds objects that only this route has, such as a mill.</summary>
     public Action<RouteScenery>? AddLandmarks { get; init; }
 
-    /// <summary>
-    /// Creates the props along the edge of the route. If the property is null, the <see cref="LowProps"/> are used.
-    /// </summary>
+    /// <summary>Creates the props along the edge of the route. Null to use <see cref="LowProps"/>.</summary>
     public Func<Site, Prop[]>? EdgeProps { get; init; }
 
     /// <summary>Creates props that are up to 1.3 m high. They are also used as obstacles in the clearings.</summary>
@@ -72,10 +58,9 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
     /// <summary>Creates props that are about 6 m high, such as trees.</summary>
     public required Func<Site, Prop[]> TallProps { get; init; }
 
-    /// <summary>Creates flat props, such as flowers. Players can walk through them.</summary>
+    /// <summary>Creates flat props that players can walk through, such as flowers.</summary>
     public required Func<Site, Prop[]> GroundProps { get; init; }
 
-    /// <summary>Returns the normal style of a route. It is used by all chapters without their own style.</summary>
     public static RouteStyle For(Route route) =>
         route.Name switch
         {
@@ -122,17 +107,12 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
             _ => FirstChapterStyles.For(route.Name),
         };
 
-    /// <summary>Returns the style of a chapter with its own colours of the fields.</summary>
     public static RouteStyle For(FieldsColours colours) =>
         Fields(colours.Turf, colours.Leaves, colours.Leaves, scrub: colours.Turf) with
         {
             Palette = Palette.Fields with { Cover = colours.Turf.Light },
         };
 
-    /// <summary>
-    /// Returns the style of a chapter with its own snow. All stone gets a tint of the snow's colour, because everything
-    /// is in the same cold light.
-    /// </summary>
     public static RouteStyle For(IceStyle style)
     {
         var ice = Palette.Ice;
@@ -148,12 +128,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
         return Ice(palette, style);
     }
 
-    /// <summary>Returns a style with meadows and two kinds of trees.</summary>
-    /// <param name="turf">Colours of the grass.</param>
-    /// <param name="trees">Colours of most trees.</param>
-    /// <param name="otherTrees">Colours of a second, rarer kind of tree, and of some bushes.</param>
-    /// <param name="scrub">Colours of bushes and tufts of grass.</param>
-    private static RouteStyle Fields(Shades turf, Shades trees, Shades otherTrees, Shades scrub) =>
+    private static RouteStyle Fields(Shades turf, Shades trees, Shades rareTrees, Shades scrub) =>
         new(Palette.Fields, turf, PondWater, LiquidDepth: 2.2f)
         {
             TrackPaint = 0x806C52,
@@ -161,12 +136,12 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
                 [
                     .. site.CreateProps("rock", count: 2, () => site.AddRock()),
                     site.CreateProp("bush", () => site.AddBush(scrub, berries: 0xD8443A)),
-                    site.CreateProp("shrub", () => site.AddBush(otherTrees with { Dark = scrub.Dark })),
+                    site.CreateProp("shrub", () => site.AddBush(rareTrees with { Dark = scrub.Dark })),
                 ],
             TallProps = site =>
                 [
                     .. site.CreateProps("tree", count: 2, () => site.AddTree(trees)),
-                    site.CreateProp("other_tree", () => site.AddTree(otherTrees)),
+                    site.CreateProp("other_tree", () => site.AddTree(rareTrees)),
                     site.CreateProp("pine", () => site.AddPine(dark: 0x1F4A3A, light: 0x4F8A50)),
                 ],
             GroundProps = site =>
@@ -185,9 +160,6 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
                 ],
         };
 
-    /// <summary>
-    /// Returns a style with snow, and with the plants, ruins or crystals that the chapter's style lists.
-    /// </summary>
     private static RouteStyle Ice(Palette palette, IceStyle style)
     {
         var snow = style.Snow;
@@ -234,7 +206,6 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
             );
     }
 
-    /// <summary>Returns a style with islands of ash in a lake of lava.</summary>
     private static RouteStyle Ember(Palette palette, Shades ash)
     {
         var lava = new Shades(Paint.Glowing(0x701004, glow: 0.3f), Paint.Glowing(0xF03C0E, glow: 0.6f));
@@ -259,7 +230,6 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
         };
     }
 
-    /// <summary>Returns a style with walled halls among ruins.</summary>
     private static RouteStyle Dungeon(Palette palette, Paint glow) =>
         new(palette, Turf: new(0x34384C, 0x4C5464), Liquid: new(0x101828, glow), LiquidDepth: 4)
         {
@@ -287,7 +257,6 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
                 ],
         };
 
-    /// <summary>Returns a style with platforms above the clouds. The tops of other towers are around them.</summary>
     private static RouteStyle Tower(Palette palette)
     {
         return new(palette, Turf: default, Liquid: new(0x585C94, 0xC0B4CC), LiquidDepth: 11)

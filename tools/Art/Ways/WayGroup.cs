@@ -3,10 +3,6 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-/// <summary>
-/// Generates the routes of the campaign. Also generates their gates, the emblems on the ground of clearings, and the
-/// breakable objects.
-/// </summary>
 internal sealed class WayGroup : ArtGroup
 {
     public override string Name => "Ways";
@@ -24,7 +20,7 @@ internal sealed class WayGroup : ArtGroup
         List<RouteScenery> sceneries =
         [
             .. Route.All.Select(route => new RouteScenery(route.Name, route, RouteStyle.For(route))),
-            .. SceneriesOfChapters(CampaignPlan.Read(output.Repository)),
+            .. SceneriesWithOwnStyle(CampaignPlan.Read(output.Repository)),
         ];
         Parallel.ForEach(sceneries, scenery => scenery.Build().Write(output));
         Emblems.Write(output);
@@ -33,11 +29,7 @@ internal sealed class WayGroup : ArtGroup
             Gates.Write(output, route.Place, RouteStyle.For(route));
     }
 
-    /// <summary>
-    /// Returns the sceneries for chapters that have their own style. They show the same routes with other colours and
-    /// plants.
-    /// </summary>
-    private static IEnumerable<RouteScenery> SceneriesOfChapters(CampaignPlan plan) =>
+    private static IEnumerable<RouteScenery> SceneriesWithOwnStyle(CampaignPlan plan) =>
         plan
             .Chapters.Where(chapter => chapter.HasStages)
             .SelectMany(chapter => Stage.AllOf(chapter).DistinctBy(stage => stage.SceneryName))

@@ -6,7 +6,6 @@ namespace Orvane.Content;
 /// </summary>
 public static class ClipEventCheck
 {
-    /// <summary>Returns a message for each wrong event in the animations of a layout.</summary>
     public static IEnumerable<string> FindMistakes(SceneObject layout)
     {
         var mistakes = new HashSet<string>();

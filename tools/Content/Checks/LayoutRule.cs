@@ -1,22 +1,16 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Loads every scene and template like the game, and reports all errors. For each layout, the rule only opens the
-/// bundles that players already have when the game loads this layout. So a layout cannot use assets that would be
-/// downloaded too late.
+/// Loads every scene and template, and reports all errors. A scene can only use assets that players already have when
+/// the game loads the scene.
 /// </summary>
 internal sealed class LayoutRule : ContentStep
 {
-    /// <summary>
-    /// File of the layout that is being loaded. Errors that the game logs during this time are reported for this file.
-    /// </summary>
+    /// <summary>Errors that the game logs are reported for this file.</summary>
     private string currentFile = "";
 
     public override ContentPhase Phase => ContentPhase.Check;
 
-    /// <summary>
-    /// Opens the bundles in the order in which players get them, and checks the layouts in each bundle.
-    /// </summary>
     public override void Run(ContentBuild build)
     {
         currentFile = build.SourceFolder;
@@ -33,8 +27,7 @@ internal sealed class LayoutRule : ContentStep
         checks.Report = (place, message) => build.Findings.AddError(filesByPath[place.Layout], place.Line, message);
         checks.CheckEverything(build.TextKeys.Contains, build.HasAsset);
 
-        // The bundle of a place is only open while the player is in one of its scenes, so check these bundles one by
-        // one. Check the developer bundles last, because players never get them.
+        // The bundle of a place is only open while the player is there, so check these bundles one by one.
         var placeBundles = build.Plan.Bundles.FindAll(IsOpenOnlyForItsScenes);
         var developerBundles = build.Plan.Bundles.FindAll(bundle => bundle.Arrival == Arrival.Never);
         var otherBundles = build.Plan.Bundles.Except(placeBundles).Except(developerBundles);

@@ -4,24 +4,22 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Finds buttons without a <see cref="MisclickGuard"/> that cost the currency odin, or do something that can't be
-/// undone. Players might click them by accident.
+/// Finds buttons that players must not click by accident, but that have no <see cref="MisclickGuard"/>.
 /// </summary>
 public static class MisclickGuardCheck
 {
     private const string OdinIcon = "icon_odin";
 
-    /// <summary>Returns a message for each button of a layout that needs a guard and has none.</summary>
     public static IEnumerable<string> FindMistakes(SceneObject layout)
     {
         foreach (var button in layout.FindAll<Button>(alsoInactive: true))
         {
-            // Skip invisible buttons, which have no style, and buttons that have a guard.
+            // Buttons without a style are invisible.
             if (button.Style == null || button.Owner.FindAbove<MisclickGuard>().Exists())
                 continue;
 
             string reason;
-            if (FindFinalOperation(button) is { } operation)
+            if (FindIrreversibleOperation(button) is { } operation)
                 reason = $"calls {operation.Name}, which is final";
             else if (ShowsOdinPrice(button))
                 reason = "costs odin";
@@ -32,10 +30,7 @@ public static class MisclickGuardCheck
         }
     }
 
-    /// <summary>
-    /// Returns the method that the button calls, if its effect cannot be undone. Otherwise returns null.
-    /// </summary>
-    private static MethodInfo? FindFinalOperation(Button button) =>
+    private static MethodInfo? FindIrreversibleOperation(Button button) =>
         button
             .Clicked.Select(FindOperation)
             .FirstOrDefault(operation => operation?.GetCustomAttribute<IrreversibleAttribute>() != null);
@@ -43,10 +38,7 @@ public static class MisclickGuardCheck
     private static MethodInfo? FindOperation(Callback callback) =>
         callback.Target?.GetType().GetMethods().FirstOrDefault(method => method.Name == callback.OperationName);
 
-    /// <summary>
-    /// Returns true if a click on the button pays odin. Rows and tabs that show a price are left out, because a click
-    /// only selects them.
-    /// </summary>
+    /// <summary>Rows and tabs with a price are left out, because a click only selects them.</summary>
     private static bool ShowsOdinPrice(Button button)
     {
         bool isOnlySelected = Theme.Buttons[button.Style!].Chosen != null;

@@ -1,14 +1,10 @@
 namespace Orvane.Art;
 
-/// <summary>
-/// Short methods for the poses of all figures. Angles are in degrees. Positions of hands are relative to the shoulder,
-/// in multiples of the arm's length.
-/// </summary>
 public static class PoseExtensions
 {
     /// <summary>
-    /// Moves the right hand to a position relative to its shoulder, in multiples of the arm's length. The angles turn
-    /// the weapon or other tool in the hand.
+    /// Moves the right hand to a position relative to the shoulder, in multiples of the arm's length. The angles rotate
+    /// the tool in the hand, in degrees.
     /// </summary>
     public static Pose RightHand(
         this Pose pose,
@@ -20,10 +16,7 @@ public static class PoseExtensions
         float roll = 0
     ) => pose.PlaceHand("hand_r", x, y, z).Aim("hand_r", pitch, yaw, roll);
 
-    /// <summary>
-    /// Works like <see cref="RightHand"/>, but for the left hand. If both hands were holding the same tool, the left
-    /// hand releases it.
-    /// </summary>
+    /// <summary>Works like <see cref="RightHand"/>. Also makes the left hand let go of the right hand's tool.</summary>
     public static Pose LeftHand(
         this Pose pose,
         float x,
@@ -37,7 +30,7 @@ public static class PoseExtensions
             .Aim("hand_l", pitch, yaw, roll)
             .GripTool("hand_l", pose["hand_l", Channel.Grip].Z, share: 0);
 
-    /// <summary>Sets the position of the right hand, and places the left hand as its mirror image.</summary>
+    /// <summary>Moves the right hand to a position, and the left hand to the mirrored position.</summary>
     public static Pose BothHands(
         this Pose pose,
         float x,

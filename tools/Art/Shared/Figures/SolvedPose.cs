@@ -1,15 +1,12 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// Positions and rotations of all bones in one pose. Inverse kinematics bends the legs and arms, so that feet and hands
-/// are where the pose puts them.
+/// Calculates the positions and rotations of all bones in a pose. Legs and arms bend automatically (inverse
+/// kinematics).
 /// </summary>
 public sealed class SolvedPose
 {
-    /// <summary>
-    /// Share of the angle between forearm and tool by which the wrist bends. Angles above 1 radian count as 1 radian.
-    /// The tool turns in the hand by the rest of the angle.
-    /// </summary>
+    /// <summary>How far the hand turns with its tool, from 0 (not at all) to 1 (completely).</summary>
     private const float WristShare = 0.65f;
 
     private readonly Skeleton skeleton;
@@ -29,7 +26,7 @@ public sealed class SolvedPose
         ];
         Scales = [.. bones.Select(bone => Vector3.One + pose[bone.Name, Channel.Scale].AsVector3())];
 
-        // The root rotates around the pivot of the skeleton, not around its own position on the ground.
+        // Rotate the figure around its pivot, not around its root on the ground.
         LocalPositions[0] += skeleton.Pivot - Vector3.Transform(skeleton.Pivot, LocalRotations[0]);
 
         Positions = new Vector3[bones.Count];
@@ -46,10 +43,8 @@ public sealed class SolvedPose
         }
     }
 
-    /// <summary>Rotation of each bone relative to its parent.</summary>
     public Quaternion[] LocalRotations { get; }
 
-    /// <summary>Position of each bone relative to its parent.</summary>
     public Vector3[] LocalPositions { get; }
 
     public Vector3[] Scales { get; }
@@ -60,7 +55,7 @@ public sealed class SolvedPose
     /// <summary>Rotation of each bone relative to the figure.</summary>
     public Quaternion[] Rotations { get; }
 
-    /// <summary>Sets the rotation of a bone relative to the figure. The children of the bone turn with it.</summary>
+    /// <summary>Sets the rotation of a bone relative to the figure. The children of the bone rotate too.</summary>
     public void SetRotation(int bone, Quaternion rotation)
     {
         var parentRotation = Rotations[skeleton.Bones[bone].Parent];
@@ -69,8 +64,8 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Updates <see cref="Positions"/> and <see cref="Rotations"/> of this bone and all later ones. Call this after a
-    /// change of <see cref="LocalPositions"/> or <see cref="LocalRotations"/>.
+    /// Recalculates <see cref="Positions"/> and <see cref="Rotations"/>. Call this after you change a local position or
+    /// rotation.
     /// </summary>
     public void UpdateFrom(int firstBone)
     {
@@ -82,9 +77,7 @@ public sealed class SolvedPose
         }
     }
 
-    /// <summary>
-    /// Returns a matrix for each bone. The matrix moves a vertex of the mesh from the rest pose to this pose.
-    /// </summary>
+    /// <summary>Returns a matrix for each bone, which moves a vertex from the rest pose to this pose.</summary>
     public Matrix4x4[] SkinTransforms()
     {
         var transforms = new Matrix4x4[skeleton.Bones.Count];
@@ -104,11 +97,10 @@ public sealed class SolvedPose
 
     private static Quaternion ToRotation(Vector4 degrees) => Turns.Euler(degrees.X, degrees.Y, degrees.Z);
 
-    /// <summary>
-    /// Turns a tool upwards if its end would be below the ground. If the hand is also below the ground, the tool stays
-    /// as it is, because the figure is falling into a chasm.
-    /// </summary>
-    /// <param name="handHeight">Height of the hand above the ground, in multiples of the tool's length.</param>
+    /// <param name="handHeight">
+    /// Height of the hand above the ground, in multiples of the tool's length. Negative while the figure falls into a
+    /// chasm.
+    /// </param>
     private static Quaternion KeepAboveGround(Quaternion toolRotation, float handHeight)
     {
         var direction = Vector3.Transform(Vector3.UnitZ, toolRotation);
@@ -130,10 +122,6 @@ public sealed class SolvedPose
 
     private Quaternion ParentRotation(Limb limb) => Rotations[skeleton.Bones[limb.Upper].Parent];
 
-    /// <summary>
-    /// Bends a leg so that its foot reaches the position that the pose sets. The knee points in about the same
-    /// direction as the foot.
-    /// </summary>
     private void SolveLeg(Limb leg)
     {
         const float footShareOfKneeDirection = 0.65f;
@@ -153,10 +141,6 @@ public sealed class SolvedPose
         SetRotation(leg.End, Rotations[0] * ToRotation(EndChannel(leg, Channel.Aim)));
     }
 
-    /// <summary>
-    /// Bends an arm so that its hand and its tool are where the pose puts them. If the pose lets both hands hold the
-    /// same tool, the second hand follows the tool.
-    /// </summary>
     private void SolveArm(Limb arm)
     {
         var hand = EndChannel(arm, Channel.HandPosition);
@@ -175,20 +159,15 @@ public sealed class SolvedPose
 
         var grip = EndChannel(arm, Channel.Grip);
         if (grip.W > 0)
-            GripFirstTool(arm, wrist, toolRotation, distanceAlongTool: grip.Z, share: Math.Min(grip.W, 1));
+            GripToolOfFirstHand(arm, wrist, toolRotation, distanceAlongTool: grip.Z, share: Math.Min(grip.W, 1));
     }
 
     /// <summary>
-    /// Moves the second hand to the tool in the first hand. If the second arm is too short, the first hand also moves
-    /// towards the second. The two arms depend on each other, so the calculation is repeated a few times.
+    /// Moves the second hand to the tool in the first hand. If the second arm is too short, the first hand also moves.
     /// </summary>
-    /// <param name="freeWrist">Position of the second wrist while the hand is free.</param>
-    /// <param name="freeRotation">Rotation of the second hand's own tool while the hand is free.</param>
-    /// <param name="distanceAlongTool">Where the hand holds the tool, in metres from the first hand.</param>
-    /// <param name="share">
-    /// 0 if the second hand is free, and 1 if it holds the tool. With values in between, the hand is on its way.
-    /// </param>
-    private void GripFirstTool(
+    /// <param name="distanceAlongTool">Distance between the two hands, in metres.</param>
+    /// <param name="share">0 while the second hand is free, and 1 while it holds the tool.</param>
+    private void GripToolOfFirstHand(
         Limb secondArm,
         Vector3 freeWrist,
         Quaternion freeRotation,
@@ -241,12 +220,12 @@ public sealed class SolvedPose
         SetRotation(tool, toolRotation);
     }
 
-    /// <summary>
-    /// Turns the two bones of a limb so that its end reaches the goal, or comes as close as possible.
-    /// </summary>
-    /// <param name="usualDirection">Direction from the shoulder or hip to the hand or foot in a typical pose.</param>
+    /// <summary>Bends a limb so that its hand or foot reaches the goal, or comes as close as possible.</summary>
+    /// <param name="usualDirection">
+    /// Typical direction from the shoulder to the hand, or from the hip to the foot.
+    /// </param>
     /// <param name="jointDirection">
-    /// Direction in which the elbow or knee points in that typical pose. In other poses, it turns with the limb.
+    /// Direction in which the elbow or knee points if the limb has its usual direction.
     /// </param>
     private void BendLimb(Limb limb, Vector3 goal, Vector3 usualDirection, Vector3 jointDirection)
     {
@@ -266,8 +245,7 @@ public sealed class SolvedPose
         jointDirection = Vector3.Transform(jointDirection, swivel * Turns.FromTo(usualDirection, direction));
         jointDirection = Vector3.Normalize(jointDirection - direction * Vector3.Dot(jointDirection, direction));
 
-        // The two bones and the line to the goal form a triangle. "along" is the position of the joint on that line,
-        // and "beside" its distance from the line.
+        // The two bones form a triangle with the line to the goal. Calculate where their joint is.
         float along = (upperLength * upperLength - lowerLength * lowerLength + distance * distance) / (2 * distance);
         float beside = MathF.Sqrt(Math.Max(upperLength * upperLength - along * along, 0));
         var joint = direction * along + jointDirection * beside;
