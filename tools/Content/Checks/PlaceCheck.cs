@@ -3,12 +3,11 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks the popup that lists the game modes. A click on a mode brings the player to the NPC who opens it, so each
-/// mode in the list needs an NPC.
+/// A click on a game mode in the popup brings the player to the NPC who opens the mode. So each mode in the popup needs
+/// an NPC.
 /// </summary>
 public static class PlaceCheck
 {
-    /// <summary>Returns a message for each row of the popup whose mode has no NPC.</summary>
     public static IEnumerable<string> FindMistakes(SceneObject layout) =>
         from list in layout.FindAll<KQ_ContentsMovePopupCtrl>(alsoInactive: true)
         from place in list.m_ePlaces

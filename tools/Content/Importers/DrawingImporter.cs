@@ -3,10 +3,7 @@ using Svg.Skia;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Converts SVG drawings into lists of drawing commands. The game can paint such a list faster than an SVG file, and at
-/// any size.
-/// </summary>
+/// <summary>Converts SVG files into lists of drawing commands, which the game can paint faster.</summary>
 internal sealed class DrawingImporter : Importer
 {
     public override string Extension => "drawing";
@@ -26,10 +23,7 @@ internal sealed class DrawingImporter : Importer
         return new Drawing(size, margins, strokes.ToArray()).ToBytes();
     }
 
-    /// <summary>
-    /// Returns the widths of the left, top, right and bottom borders, which keep their size when the drawing is
-    /// stretched (nine-slice scaling). All widths are 0 if the drawing has no attribute "data-slice".
-    /// </summary>
+    /// <summary>Returns the left, top, right and bottom margins for nine-slice scaling.</summary>
     private static Vector4 ReadMargins(string svg)
     {
         const int marginCount = 4;

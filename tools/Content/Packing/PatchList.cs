@@ -3,9 +3,8 @@ using System.Text;
 namespace Orvane.Content;
 
 /// <summary>
-/// The list of all files that players download, which is stored in "patchlist.txt". The service uses it to find the
-/// files that have changed since a player's last download. Each line contains the version in which a file last changed,
-/// its fingerprint and its path. The list is sorted by version.
+/// Lists the files that players download. Each file has the version in which it last changed, so that players only
+/// download new versions.
 /// </summary>
 internal sealed class PatchList
 {
@@ -14,12 +13,8 @@ internal sealed class PatchList
     private readonly string folder;
     private readonly Dictionary<string, (int Version, string Fingerprint)> files = [];
 
-    /// <summary>
-    /// Paths of the files that belong to this build. All other files are left over from earlier builds.
-    /// </summary>
     private readonly HashSet<string> publishedPaths = [];
 
-    /// <summary>The version that this build gives to all changed files.</summary>
     private readonly int newVersion;
 
     public PatchList(string folder)
@@ -27,8 +22,8 @@ internal sealed class PatchList
         this.folder = folder;
         ReadFile();
 
-        // Players only download files with a higher version than their own. If the build folder has been deleted, the
-        // last version is unknown. So use the time, which always increases.
+        // Players only download files with a higher version than their own. Use the time, because it always increases,
+        // even if the list with the last version has been deleted.
         int lastVersion = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
         int minutes = (int)(DateTime.UtcNow - FirstDay).TotalMinutes;
         newVersion = Math.Max(lastVersion + 1, minutes);
@@ -38,7 +33,7 @@ internal sealed class PatchList
 
     private string ListFile => Path.Combine(folder, "patchlist.txt");
 
-    /// <summary>Writes a file if it is new or its fingerprint has changed. Any thread may call this method.</summary>
+    /// <summary>Several threads can call this method at the same time.</summary>
     public void Publish(string path, string fingerprint, Func<byte[]> create)
     {
         string file = Path.Combine(folder, path);
@@ -57,8 +52,8 @@ internal sealed class PatchList
     }
 
     /// <param name="deletesOldFiles">
-    /// True to delete files that were not published in this build. Use false after a build with mistakes, which may
-    /// have published too few files.
+    /// True to delete files that were not published in this build. Use false after a build with mistakes, because some
+    /// files may be missing.
     /// </param>
     public void Save(bool deletesOldFiles)
     {

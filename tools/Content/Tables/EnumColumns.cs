@@ -5,20 +5,18 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Replaces the names of enum values in a table file with their numbers, because the game reads only numbers.
-/// Attributes of the row class say which columns contain an enum.
+/// Replaces the names of enum values in a table with their numbers, because the game can only read numbers.
 /// </summary>
 internal sealed class EnumColumns
 {
     private readonly string[] header;
 
-    /// <summary>The enum of each column, or null if the column contains no enum.</summary>
+    /// <summary>The enum of each column. Null if the column contains no enum.</summary>
     private readonly EnumColumnAttribute?[] enums;
 
     /// <param name="rowClass">
     /// The game's class for the rows. Null for a table of the service, because the service can read names.
     /// </param>
-    /// <param name="header">The names of the file's columns.</param>
     public EnumColumns(Type? rowClass, string[] header)
     {
         this.header = header;
@@ -28,10 +26,7 @@ internal sealed class EnumColumns
         );
     }
 
-    /// <summary>
-    /// Replaces the names of enum values in a row with their numbers. Clears cells with unknown names.
-    /// </summary>
-    /// <param name="report">Called with a message for each unknown name.</param>
+    /// <summary>Also clears and reports cells with unknown names.</summary>
     public void ReplaceNames(string[] cells, Action<string> report)
     {
         for (int i = 0; i < cells.Length; i++)
