@@ -2,7 +2,6 @@ using System.Diagnostics;
 
 namespace Orvane.Tools;
 
-/// <summary>Prevents two tools from writing to the same folder at the same time.</summary>
 internal static class Turn
 {
     private static readonly TimeSpan MaxWaitingTime = TimeSpan.FromMinutes(10);

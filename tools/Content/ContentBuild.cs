@@ -9,12 +9,9 @@ using Orvane.Tools;
 
 namespace Orvane.Content;
 
-/// <param name="Name">
-/// Path inside the content folder, such as "art/ui/window.svg". Does not contain the folder "generated".
-/// </param>
+/// <param name="Name">Path inside the folder "content" or "content/generated", such as "art/ui/window.svg".</param>
 /// <param name="IsGenerated">
-/// True if the art generator has created the file. The build ignores a generated file if there is a handmade file with
-/// the same name.
+/// True if the art generator has created the file. Handmade files replace generated files with the same name.
 /// </param>
 public sealed record SourceFile(string Name, string FullPath, bool IsGenerated = false);
 
@@ -47,8 +44,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     public string CacheFolder => outputFolder + "-cache";
 
     /// <summary>
-    /// Root folder of the repository. If null, the build does not check the names of texts and assets in the game's
-    /// code.
+    /// Root folder of the repository. If null, the build does not look for mistakes in the game's code.
     /// </summary>
     public string? CodeFolder { get; init; }
 
@@ -73,11 +69,11 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
         FingerprintOf(Encoding.UTF8.GetBytes(string.Join('\n', parts)));
 
     /// <param name="pathOrName">
-    /// Path of the asset. Except for scenes and templates, the last part of the path is enough. If the name of a mesh
-    /// or another part follows after a colon, the method ignores the type.
+    /// Scenes and templates need the full path. For other assets, the last part of the path is enough.
     /// </param>
     public bool HasAsset(string pathOrName, Type type)
     {
+        // "path:name" is a part of an asset, such as a mesh of a model.
         string name = pathOrName.Split(':')[0];
         bool namesPart = name != pathOrName;
         bool canUseLastPart = type != typeof(SceneObject);
@@ -95,7 +91,6 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     public void Publish(string path, string fingerprint, Func<byte[]> create) =>
         patchList.Publish(path, fingerprint, create);
 
-    /// <summary>Runs the build. Adds all mistakes in the content to <see cref="Findings"/>.</summary>
     public void Run()
     {
         using var turn = Turn.Take(CacheFolder);
@@ -195,8 +190,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     private string FingerprintOfInputs()
     {
-        // The build checks the content against the game's code, so a change in the code requires a new build. Of the
-        // service, only the columns of its tables matter.
+        // The build checks the content against the game's code, so a change in the code requires a new build. A change
+        // in the service only matters if the columns of its tables change.
         var programFiles = Directory
             .EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll")
             .Where(file => Path.GetFileName(file) != "Orvane.Service.dll");

@@ -1,6 +1,6 @@
 namespace Orvane.Content;
 
-/// <summary>The phases of the content build, in order.</summary>
+/// <summary>The content build runs its phases in this order.</summary>
 public enum ContentPhase
 {
     Import,

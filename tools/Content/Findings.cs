@@ -8,7 +8,6 @@ public sealed record Finding(string File, int Line, string Message)
     public override string ToString() => $"{File}({Line}): error: {Message}";
 }
 
-/// <summary>All mistakes in the content. Several threads can add mistakes at the same time.</summary>
 public sealed class Findings : IEnumerable<Finding>
 {
     private readonly HashSet<Finding> findings = [];

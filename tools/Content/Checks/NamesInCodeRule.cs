@@ -24,8 +24,8 @@ public sealed partial class NamesInCodeRule : ContentStep
     }
 
     /// <summary>
-    /// Returns the names in quotation marks on a line of code. Type is null if the line does not show the type of the
-    /// asset.
+    /// For example, returns "win" and <see cref="SoundClip"/> for the line Sounds.Play("win"). Type is null if the line
+    /// does not show a type.
     /// </summary>
     public static IEnumerable<(string Name, Type? Type)> FindNames(string line)
     {

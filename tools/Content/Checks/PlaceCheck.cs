@@ -3,8 +3,7 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// A click on a game mode in the popup brings the player to the NPC who opens the mode. So each mode in the popup needs
-/// an NPC.
+/// In the list of game modes, a click on a mode brings the player to an NPC. So each mode in the list needs an NPC.
 /// </summary>
 public static class PlaceCheck
 {

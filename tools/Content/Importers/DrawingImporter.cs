@@ -3,7 +3,9 @@ using Svg.Skia;
 
 namespace Orvane.Content;
 
-/// <summary>Converts SVG files into lists of drawing commands, which the game can paint faster.</summary>
+/// <summary>
+/// Converts SVG files into lists of drawing commands, because the game would need more time to read SVG.
+/// </summary>
 internal sealed class DrawingImporter : Importer
 {
     public override string Extension => "drawing";

@@ -75,8 +75,8 @@ internal sealed class ImportStep : ContentStep
     }
 
     /// <summary>
-    /// The game finds assets by the last part of their path, so this part must be unique. Only layouts are found by
-    /// their full path.
+    /// The game finds most assets by the last part of their path, so this part must be unique. Only scenes and
+    /// templates are found by their full path.
     /// </summary>
     private static void ReportEqualNames(List<PackedAsset> assets, Findings findings)
     {

@@ -9,8 +9,8 @@ public abstract class Importer
     public abstract string Extension { get; }
 
     /// <summary>
-    /// Increase this number if a code change outside of the folder Importers changes the result of the importer.
-    /// Otherwise, the build would use old assets from the cache.
+    /// Increase this number if a change in code outside of this folder changes the imported assets. Otherwise, the
+    /// build would use old assets from its cache.
     /// </summary>
     public virtual int Version => 1;
 

@@ -12,7 +12,6 @@ namespace Orvane.Content;
 internal sealed class BannerStep : ContentStep
 {
     private const string EnglishSuffix = "_EN";
-
     private const float PixelsPerUnit = 3.5f;
 
     public override ContentPhase Phase => ContentPhase.Write;

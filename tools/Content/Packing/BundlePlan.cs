@@ -21,12 +21,11 @@ public enum Arrival
 
 public sealed record PlannedBundle(string Name, Arrival Arrival, List<PackedAsset> Assets);
 
-/// <summary>Distributes all assets to bundles, according to bundles.xml.</summary>
 public sealed class BundlePlan
 {
     public const string FileName = "bundles.xml";
 
-    /// <summary>If an asset's path begins with several of these texts, the longest text decides.</summary>
+    /// <summary>An asset belongs to the bundle with the longest PathStart that matches the path of the asset.</summary>
     private readonly List<(string PathStart, PlannedBundle Bundle)> pathStarts = [];
 
     public List<PlannedBundle> Bundles { get; } = [];

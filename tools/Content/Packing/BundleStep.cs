@@ -3,9 +3,9 @@ using Orvane.Dev;
 
 namespace Orvane.Content;
 
-/// <summary>Writes all bundles, and a file that tells the game which assets each bundle contains.</summary>
 internal sealed class BundleStep : ContentStep
 {
+    /// <summary>Tells the game which assets each bundle contains.</summary>
     private const string DirectoryFile = "AssetBundleConfig.quib";
 
     public override ContentPhase Phase => ContentPhase.Write;

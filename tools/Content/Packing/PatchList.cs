@@ -3,8 +3,8 @@ using System.Text;
 namespace Orvane.Content;
 
 /// <summary>
-/// Lists the files that players download. Each file has the version in which it last changed, so that players only
-/// download new versions.
+/// Contains the version in which each file last changed. Players only download files with a higher version than their
+/// own.
 /// </summary>
 internal sealed class PatchList
 {
@@ -12,9 +12,7 @@ internal sealed class PatchList
 
     private readonly string folder;
     private readonly Dictionary<string, (int Version, string Fingerprint)> files = [];
-
     private readonly HashSet<string> publishedPaths = [];
-
     private readonly int newVersion;
 
     public PatchList(string folder)
@@ -22,8 +20,8 @@ internal sealed class PatchList
         this.folder = folder;
         ReadFile();
 
-        // Players only download files with a higher version than their own. Use the time, because it always increases,
-        // even if the list with the last version has been deleted.
+        // The version must always increase, even if the file with the last version has been deleted. So it depends on
+        // the time.
         int lastVersion = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
         int minutes = (int)(DateTime.UtcNow - FirstDay).TotalMinutes;
         newVersion = Math.Max(lastVersion + 1, minutes);
@@ -33,7 +31,6 @@ internal sealed class PatchList
 
     private string ListFile => Path.Combine(folder, "patchlist.txt");
 
-    /// <summary>Several threads can call this method at the same time.</summary>
     public void Publish(string path, string fingerprint, Func<byte[]> create)
     {
         string file = Path.Combine(folder, path);
@@ -52,8 +49,8 @@ internal sealed class PatchList
     }
 
     /// <param name="deletesOldFiles">
-    /// True to delete files that were not published in this build. Use false after a build with mistakes, because some
-    /// files may be missing.
+    /// True to delete files that were not published in this build. Use false after a build with mistakes, which may
+    /// have published too few files.
     /// </param>
     public void Save(bool deletesOldFiles)
     {

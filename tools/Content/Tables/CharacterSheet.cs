@@ -227,9 +227,7 @@ public static class CharacterSheet
         }
     }
 
-    /// <summary>
-    /// The column "lines" shows how many pairs of items give a bonus because both items have the element.
-    /// </summary>
+    /// <summary>The column "lines" contains the number of item pairs that give a bonus for an element.</summary>
     private static void PrintElements(KQ_CharacterDB hero, TextWriter output)
     {
         PrintHeading(output, "element", "lines", "attack", "defence");

@@ -10,9 +10,7 @@ namespace Orvane.Content;
 internal sealed class EnumColumns
 {
     private readonly string[] header;
-
-    /// <summary>The enum of each column. Null if the column contains no enum.</summary>
-    private readonly EnumColumnAttribute?[] enums;
+    private readonly EnumColumnAttribute?[] enumOfColumn;
 
     /// <param name="rowClass">
     /// The game's class for the rows. Null for a table of the service, because the service can read names.
@@ -21,17 +19,17 @@ internal sealed class EnumColumns
     {
         this.header = header;
         var all = rowClass?.GetCustomAttributes<EnumColumnAttribute>().ToDictionary(column => column.Name) ?? [];
-        enums = Array.ConvertAll(header, column =>
+        enumOfColumn = Array.ConvertAll(header, column =>
             all.GetValueOrDefault(column) ?? all.GetValueOrDefault(column.TrimEnd([.. "0123456789"]))
         );
     }
 
-    /// <summary>Also clears and reports cells with unknown names.</summary>
+    /// <summary>Reports and clears cells with an unknown name.</summary>
     public void ReplaceNames(string[] cells, Action<string> report)
     {
         for (int i = 0; i < cells.Length; i++)
         {
-            if (enums[i] is not { } column || !IsName(cells[i]))
+            if (enumOfColumn[i] is not { } column || !IsName(cells[i]))
                 continue;
 
             if (Enum.TryParse(column.Type, cells[i], out object? value))

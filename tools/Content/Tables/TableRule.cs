@@ -2,7 +2,7 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Checks tables for mistakes. The build runs all subclasses, so new rules need no registration.</summary>
+/// <summary>A check of the tables. The build runs all subclasses, so new rules need no registration.</summary>
 public abstract class TableRule
 {
     protected TableSet Tables { get; private set; } = null!;
@@ -18,9 +18,6 @@ public abstract class TableRule
 
     protected abstract void Check();
 
-    /// <summary>
-    /// Returns the rows of a table that only the service reads. The list is empty if the table does not exist.
-    /// </summary>
     protected IReadOnlyList<TableRow> ServiceRows(string table) => Tables.ServiceTables.GetValueOrDefault(table) ?? [];
 
     protected void Report(TableRow row, string message) => Build.Findings.AddError(row.File, row.Line, message);

@@ -70,12 +70,12 @@ public sealed class TableSet
 
     public bool IsEmpty => tables.Values.All(rows => rows.Count == 0);
 
-    /// <summary>A level contains the monsters and the script of a stage.</summary>
+    /// <summary>Names of all levels. A level contains the monsters and the script of a stage.</summary>
     public IReadOnlyList<string> Levels =>
         field ??= [.. tables.Values.SelectMany(rows => rows).Select(row => row.Level).OfType<string>().Distinct()];
 
     /// <summary>
-    /// Returns the rows for all levels. Use <see cref="RowsForLevel"/> to get the rows for a single level.
+    /// Returns the rows of every level. Use <see cref="RowsForLevel"/> to get the rows of a single level.
     /// </summary>
     public IReadOnlyList<TableRow> this[KQ_ChartType type] => tables.GetValueOrDefault(type) ?? [];
 
@@ -216,7 +216,6 @@ public sealed class TableSet
         return levels.Select(level => new TableRow(file, line, filledCells) { Level = level });
     }
 
-    /// <summary>Returns null if a closing quotation mark is missing.</summary>
     private static string[]? SplitCells(string line)
     {
         // Split is much faster than the parser, but does not support quotation marks.

@@ -30,7 +30,6 @@ internal sealed class TableStep : ContentStep
         build.Publish(KQ_ChartFILE.m_strServiceFile, fingerprint, () => Encoding.UTF8.GetBytes(text));
     }
 
-    /// <param name="level">Null for tables that don't depend on a level.</param>
     private static void PublishForGame(ContentBuild build, TableSet tables, KQ_ChartFILE file, string? level)
     {
         var document = JsonNode.Object();

@@ -8,7 +8,7 @@ internal sealed class PageStep : ContentStep
     public override ContentPhase Phase => ContentPhase.Write;
 
     /// <summary>
-    /// Some texts are addresses of web pages. Returns an error message if one of these pages does not exist, or null.
+    /// Returns an error message if a text is the address of a web page that does not exist. Otherwise returns null.
     /// </summary>
     public static string? FindMistake(IEnumerable<string> texts, ContentBuild build)
     {

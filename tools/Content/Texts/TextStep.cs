@@ -91,7 +91,6 @@ internal sealed partial class TextStep : ContentStep
         if (cells.Length != header.Length)
             return $"{cells.Length} cells instead of {header.Length}: put texts with commas in double quotes";
 
-        // A text can be empty if it is empty in all languages.
         if (texts.Contains("") && texts.Any(text => text != ""))
             return "The text is missing in one of the languages";
         if (texts.Select(PlaceholdersOf).Distinct().Count() > 1)

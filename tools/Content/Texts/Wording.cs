@@ -2,7 +2,6 @@ using System.Text.RegularExpressions;
 
 namespace Orvane.Content;
 
-/// <summary>Checks that all texts have the same style and use the same names.</summary>
 internal static partial class Wording
 {
     /// <summary>Texts must write these names with the same capital letters.</summary>

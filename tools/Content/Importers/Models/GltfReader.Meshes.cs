@@ -64,7 +64,7 @@ public sealed partial class GltfReader
     }
 
     /// <param name="usedJoints">
-    /// The method adds the bones that move the vertices to this list. Null for a mesh without bones.
+    /// The method fills this list with the bones that move the vertices. Null for a mesh without bones.
     /// </param>
     private static Vertex[] ReadVertices(Gltf.MeshPrimitive primitive, List<int>? usedJoints, string meshName)
     {
@@ -103,8 +103,8 @@ public sealed partial class GltfReader
         if (material?.FindChannel("MetallicRoughness") is not { } surface)
             return Vector4.Zero;
 
-        // By default, glTF materials are fully rough and fully metallic. No artist wants this, so fully rough materials
-        // are not metallic in the game.
+        // If an artist sets no other values, a glTF material is fully rough and fully metallic. This looks wrong in the
+        // game, so fully rough materials are not metallic here.
         float smoothness = 1 - surface.GetFactor("RoughnessFactor");
         float metallic = smoothness > 0 ? surface.GetFactor("MetallicFactor") : 0;
         var glow = material.FindChannel("Emissive")?.Color ?? Vector4.Zero;
@@ -113,12 +113,12 @@ public sealed partial class GltfReader
 
     private static void SetBones(ref Vertex vertex, Vector4 joints, Vector4 weights, List<int> usedJoints)
     {
-        // Sort begins with the lowest value. Negative weights put the strongest bone first.
+        // Negate the weights, so that Sort puts the largest weight first.
         Span<float> negativeWeights = [-weights.X, -weights.Y, -weights.Z, -weights.W];
         Span<int> sortedJoints = [(int)joints.X, (int)joints.Y, (int)joints.Z, (int)joints.W];
         negativeWeights.Sort(sortedJoints);
 
-        // The sum of the weights must be exactly 255, so the strongest bone gets the rest.
+        // The weights must add up to exactly 255, even after rounding. So calculate the first weight from the others.
         float sum = MathF.Max(Vector4.Sum(weights), 1e-6f);
         Span<byte> shares = [255, 0, 0, 0];
         for (int i = 1; i < 4; i++)

@@ -7,7 +7,7 @@ internal static class MeshChunker
 {
     private const float MaxMetres = 7f;
 
-    /// <summary>With smaller parts, additional draw calls would take more time than they save.</summary>
+    /// <summary>Smaller parts would need too many draw calls.</summary>
     private const int MinTriangles = 500;
 
     /// <param name="isFigure">
@@ -22,8 +22,7 @@ internal static class MeshChunker
         if (hasFewVertices && (isFigure || isSmall))
             return [CreateGeometry(vertices, triangles)];
 
-        // Keep the order that the triangles have in the file. Neighbouring triangles follow each other there, so the
-        // graphics card draws them faster.
+        // Keep the triangles in their original order, because the graphics card draws them faster in this order.
         var lowerHalf = Enumerable
             .Range(0, triangles.Count)
             .OrderBy(index => MiddleOf(triangles[index])[longestAxis])

@@ -9,17 +9,14 @@ internal sealed class MeshSimplifier
     /// <summary>With a higher value, simplified meshes keep more of their colours, but less of their shape.</summary>
     private const float ColourWeight = 0.25f;
 
-    /// <summary>Simplified meshes have about this many triangles or more.</summary>
     private const int MinTriangles = 24;
 
     /// <summary>
-    /// Parts of a figure with a smaller radius in metres, such as tails and horns, keep more triangles.
+    /// Thin parts of figures, such as tails and horns, keep more triangles. This is their largest radius in metres.
     /// </summary>
     private const float ThinRadius = 0.06f;
 
-    /// <summary>
-    /// Importance of faces and very thin parts. They keep more triangles than other parts of a figure.
-    /// </summary>
+    /// <summary>Importance of faces and very thin parts, which keep more triangles than the rest of a figure.</summary>
     private const float MaxImportance = 2.2f;
 
     /// <summary>
@@ -32,10 +29,6 @@ internal sealed class MeshSimplifier
 
     private readonly bool[] isTriangleRemoved;
     private readonly List<Point> points = [];
-
-    /// <summary>
-    /// The merge with the smallest error comes first. If errors are equal, the oldest merge comes first.
-    /// </summary>
     private readonly PriorityQueue<Merge, (float Error, int Order)> possibleMerges = new();
 
     private int triangleCount;
@@ -169,8 +162,7 @@ internal sealed class MeshSimplifier
             if (!IsBorder(corner, normal))
                 continue;
 
-            // At a border, also add a plane that is at a right angle to the triangle. Otherwise, merges could enlarge
-            // holes and widen coloured stripes.
+            // Without an additional plane at borders, merges could enlarge holes and widen coloured stripes.
             var next = pointOf[NextInTriangle(corner)];
             var edge = next.Position - point.Position;
             var borderNormal = Vector3.Normalize(Vector3.Cross(edge, normal));
@@ -179,9 +171,7 @@ internal sealed class MeshSimplifier
         }
     }
 
-    /// <summary>
-    /// Returns true if the surface ends or changes its colour between this corner and the next corner of the triangle.
-    /// </summary>
+    /// <summary>A border is an edge at which the surface ends or changes its colour.</summary>
     private bool IsBorder(int corner, Vector3 normal)
     {
         foreach (int other in pointOf[corner].Corners)
@@ -190,8 +180,7 @@ internal sealed class MeshSimplifier
             if (!hasSameEdge || !HaveSameColour(corners[other], corners[corner]))
                 continue;
 
-            // Ignore the back of a leaf. Its triangles have the same edges as the front, but the surface still ends
-            // there.
+            // Ignore triangles on the back of thin surfaces, such as leaves.
             var otherNormal = Vector3.Normalize(NormalOf(other, pointOf[other].Position));
             if (Vector3.Dot(otherNormal, normal) > -0.7f)
                 return false;
@@ -201,8 +190,8 @@ internal sealed class MeshSimplifier
     }
 
     /// <summary>
-    /// Returns the normal that the triangle of a corner would have if the corner moved to another position. The length
-    /// of the normal is twice the area of the triangle.
+    /// Returns the normal of a triangle after one of its corners has moved to a new position. The length of the normal
+    /// is twice the area of the triangle.
     /// </summary>
     private Vector3 NormalOf(int corner, Vector3 position) =>
         Vector3.Cross(
@@ -290,8 +279,8 @@ internal sealed class MeshSimplifier
             .Distinct()
             .ToList();
 
-        // At the edge of a coloured stripe, a point can have a red and a blue vertex. The triangles between the two
-        // points show which vertex replaces the red one, and which replaces the blue one.
+        // A point can have several vertices with different colours. Replace each vertex with a vertex from the same
+        // triangle, so that the colours don't mix.
         var replacements = new Dictionary<Vertex, Vertex>();
         foreach (int corner in point.Corners)
         {
@@ -346,20 +335,15 @@ internal sealed class MeshSimplifier
             : new Geometry([.. vertices.Keys], [.. indices], largestError);
     }
 
-    /// <param name="Version">The merge is only valid as long as the point has this version.</param>
     private readonly record struct Merge(Point Point, Point Target, int Version);
 
     private sealed class Point(Vertex vertex)
     {
-        /// <summary>
-        /// The planes of all triangles that have ever been at this point. A merge changes the shape more if it moves
-        /// the point further away from these planes.
-        /// </summary>
+        /// <summary>The planes of all triangles at this point, including triangles that have been removed.</summary>
         public PlaneSum Planes;
 
         public int Version;
 
-        /// <summary>Above 1 in faces and thin parts of figures, which keep more triangles.</summary>
         public float Importance = 1f;
 
         /// <summary>

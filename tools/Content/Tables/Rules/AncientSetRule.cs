@@ -2,10 +2,7 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks the ancient sets, which are sets of gear. The game finds sets and items by their position in the table, so
-/// the order of the rows is fixed.
-/// </summary>
+/// <summary>The game finds ancient sets and their items by position, so the order of the rows is fixed.</summary>
 internal sealed class AncientSetRule : TableRule
 {
     private const int ElementCount = (int)KQ_ElementType.Count;

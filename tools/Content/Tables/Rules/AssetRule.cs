@@ -2,7 +2,6 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Reports assets and levels that are named in a table but do not exist.</summary>
 internal sealed class AssetRule : TableRule
 {
     private static readonly string[] SpriteColumns =

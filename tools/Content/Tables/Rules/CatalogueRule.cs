@@ -2,13 +2,10 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks the table "shop". It also contains the prices and rewards of other features, such as dungeons.
-/// </summary>
 internal sealed class CatalogueRule : TableRule
 {
     /// <summary>
-    /// Rows with this ID or a higher ID are not sold in the shop. They are prices and rewards of other features.
+    /// Rows with this ID or a higher ID contain prices and rewards of other features, such as dungeons.
     /// </summary>
     private const int FirstIdOutsideShop = ((int)KQ_ShopTabType.count + 1) * 1000;
 
@@ -92,8 +89,7 @@ internal sealed class CatalogueRule : TableRule
     }
 
     /// <summary>
-    /// Players choose one thing from a bundle. The rows of the choices must directly follow the row of the bundle, in
-    /// the order of <see cref="KQ_ShopGoodsType"/>.
+    /// Players can choose one thing from a bundle. In the table, all of these things must directly follow the bundle.
     /// </summary>
     private static bool HasChoices(
         TableRow bundle,
@@ -137,23 +133,23 @@ internal sealed class CatalogueRule : TableRule
 
     private bool HasSource(string name) => Build.Sources.Any(source => source.Name == name);
 
-    /// <param name="whole">The bundle or package that contains the part. Null if it does not exist.</param>
-    private void CheckPart(TableRow part, TableRow? whole)
+    private void CheckPart(TableRow part, TableRow? bundleOrPackage)
     {
-        if (whole == null || whole.Id / 1000 != part.Id / 1000)
+        if (bundleOrPackage == null || bundleOrPackage.Id / 1000 != part.Id / 1000)
             Report(part, "iPartOf must be a row of the same tab");
-        if (whole == null)
+        if (bundleOrPackage == null)
             return;
 
         if (IsInTab(part, KQ_ShopTabType.package))
         {
-            bool isMailedLater = whole["iDays"] != null || part["iRank"] != null;
+            bool isMailedLater = bundleOrPackage["iDays"] != null || part["iRank"] != null;
             if (part["iDraw"] != null && isMailedLater)
                 Report(part, "A random item can't be sent by day or level");
         }
         else
         {
-            bool hasSamePrice = part["iPrice"] == whole["iPrice"] && part["strPriceType"] == whole["strPriceType"];
+            bool hasSamePrice =
+                part["iPrice"] == bundleOrPackage["iPrice"] && part["strPriceType"] == bundleOrPackage["strPriceType"];
             Require(hasSamePrice, part, "It must have the same price as the row in iPartOf");
         }
     }

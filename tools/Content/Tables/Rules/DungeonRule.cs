@@ -5,7 +5,7 @@ namespace Orvane.Content;
 internal sealed class DungeonRule : TableRule
 {
     /// <summary>
-    /// Spawn group of the boss in a Trial of Valour. The service spawns this boss, not the script of the level.
+    /// Spawn group of the boss in the mode Trial of Valour. The service spawns this boss, not the script of the level.
     /// </summary>
     public const int TrialBossGroup = 3;
 

@@ -2,9 +2,7 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks the number of parameters, because the game ignores formulas with a wrong number of parameters.
-/// </summary>
+/// <summary>The game ignores formulas with a wrong number of parameters.</summary>
 internal sealed class FormulaRule : TableRule
 {
     protected override void Check()

@@ -9,7 +9,7 @@ internal sealed class LinkRule : TableRule
     {
         foreach (var link in Tables[KQ_ChartType.LinkResource])
         {
-            // The game reads an empty cell as 0, which is a valid type of stage and a valid tab.
+            // An unused column must contain -1. The game reads an empty cell as 0, which is a valid value.
             bool leadsToStage = link.Int("iStageType") >= 0;
             bool leadsToShop = link.Int("iShopTabType") >= 0;
             Require(leadsToStage != leadsToShop, link, "Exactly one of iStageType and iShopTabType must be -1");

@@ -13,7 +13,6 @@ internal sealed class MissionRule : TableRule
     /// </summary>
     private const int LevelChallengeIndex = 5;
 
-    /// <summary>Missions must not use these conditions, because the game never counts them.</summary>
     private static readonly KQ_MissionConditionType[] UncountedConditions =
     [
         boss_kill,
@@ -49,7 +48,7 @@ internal sealed class MissionRule : TableRule
         ancient_category_passive_liberate,
     ];
 
-    /// <summary>Conditions that only restrict another condition, for example to chapter 3.</summary>
+    /// <summary>Conditions that only restrict another condition, such as "only in chapter 3".</summary>
     private static readonly KQ_MissionConditionType[] FilterConditions =
     [
         condition_chapter,
@@ -106,7 +105,8 @@ internal sealed class MissionRule : TableRule
         int index = KQ_MissionMGR.GetChallengeIndex(mission.Id);
         bool hasValidId = mission.Id is > 20000 and <= 20900 && index <= KQ_MissionMGR.PrizeIndex;
 
-        // The level challenge has one row for each class. In all of these rows, iStageID is the ID of the first row.
+        // The level challenge has one row for each hero class. In all of these rows, iStageID is the ID of the first
+        // row.
         int expectedGroup = index == LevelChallengeIndex ? firstIdOfChapter + index : 0;
 
         // The first challenge of a chapter follows the last challenge of the previous chapter.

@@ -2,7 +2,6 @@ using static Orvane.Game.KQ_ChartType;
 
 namespace Orvane.Content;
 
-/// <summary>Checks cells that contain the ID of another row.</summary>
 internal sealed class ReferenceRule : TableRule
 {
     /// <summary>
@@ -62,7 +61,6 @@ internal sealed class ReferenceRule : TableRule
             if (id <= 0)
                 continue;
 
-            // Report an empty table only once, and not for each row that refers to it.
             RequireRows(to);
             if (targets.Count == 0)
                 continue;

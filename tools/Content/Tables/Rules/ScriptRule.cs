@@ -3,7 +3,7 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks the script of each level. A trigger waits for an event, such as the defeat of some enemies, and then runs its
+/// A script consists of triggers. A trigger waits for an event, such as the defeat of some enemies, and then runs its
 /// actions.
 /// </summary>
 internal sealed class ScriptRule : TableRule
@@ -100,7 +100,7 @@ internal sealed class ScriptRule : TableRule
         }
     }
 
-    /// <summary>The boss of a Trial of Valour is spawned by the service, not by the script.</summary>
+    /// <summary>In the mode Trial of Valour, the boss is spawned by the service, not by the script.</summary>
     private bool WaitsForTrialBoss(TableRow trigger, string level)
     {
         bool waitsForBoss =

@@ -4,7 +4,6 @@ namespace Orvane.Content;
 
 internal sealed class SkillRule : TableRule
 {
-    /// <summary>Animations with this ID or a higher ID are attacks.</summary>
     private const int FirstAttackAnimation = 200;
 
     protected override void Check()
