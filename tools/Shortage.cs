@@ -1,14 +1,10 @@
 namespace Orvane.Tools;
 
-/// <summary>
-/// Prints a short message instead of a stack trace if a tool fails because the disk is full or memory runs out. Such
-/// errors are not bugs in the tool.
-/// </summary>
 internal static class Shortage
 {
     /// <summary>
-    /// Runs a tool and returns its exit code. If memory or disk space runs out, or a file can't be accessed, prints a
-    /// message and returns 1.
+    /// Runs a tool and returns its exit code. If the disk is full or memory runs out, prints a short message instead of
+    /// a stack trace.
     /// </summary>
     public static int Tell(Func<int> tool)
     {
@@ -23,9 +19,9 @@ internal static class Shortage
         }
     }
 
-    /// <summary>Returns a message for the user, or null if the exception is a bug in the tool.</summary>
+    /// <summary>Returns null if the exception is a bug in the tool.</summary>
     private static string? FindMessage(Exception failure) =>
-        CausesOf(failure).Select(MessageFor).FirstOrDefault(message => message != null);
+        InnermostExceptionsOf(failure).Select(MessageFor).FirstOrDefault(message => message != null);
 
     private static string? MessageFor(Exception cause) =>
         cause switch
@@ -38,13 +34,10 @@ internal static class Shortage
             _ => null,
         };
 
-    /// <summary>
-    /// Returns the innermost exceptions. There are several if the tool failed in several threads at once.
-    /// </summary>
-    private static IEnumerable<Exception> CausesOf(Exception failure)
+    private static IEnumerable<Exception> InnermostExceptionsOf(Exception failure)
     {
         if (failure is AggregateException several)
-            return several.InnerExceptions.SelectMany(CausesOf);
-        return failure.InnerException == null ? [failure] : CausesOf(failure.InnerException);
+            return several.InnerExceptions.SelectMany(InnermostExceptionsOf);
+        return failure.InnerException == null ? [failure] : InnermostExceptionsOf(failure.InnerException);
     }
 }

@@ -2,15 +2,12 @@ using System.Diagnostics;
 
 namespace Orvane.Tools;
 
-/// <summary>
-/// Prevents two tools from writing to the same folder at the same time, for example if two builds are running.
-/// </summary>
 internal static class Turn
 {
     private static readonly TimeSpan MaxWaitingTime = TimeSpan.FromMinutes(10);
 
     /// <summary>
-    /// Waits until no other process has locked the folder, and then locks it. Dispose the result to release the lock.
+    /// Waits until no other process has locked the folder, and then locks it. Dispose the result to unlock the folder.
     /// </summary>
     /// <exception cref="IOException">
     /// The folder can't be written, or another process has locked it for ten minutes.

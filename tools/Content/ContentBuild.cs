@@ -9,23 +9,15 @@ using Orvane.Tools;
 
 namespace Orvane.Content;
 
-/// <summary>A file of the content folder.</summary>
-/// <param name="Name">
-/// Path relative to the content folder, such as "art/ui/window.svg". The names of generated files leave out their
-/// folder "generated".
-/// </param>
+/// <param name="Name">Path inside the folder "content" or "content/generated", such as "art/ui/window.svg".</param>
 /// <param name="IsGenerated">
-/// True if the art generator has created the file. The build ignores generated files that have the same name as a
-/// handmade file.
+/// True if the art generator has created the file. Handmade files replace generated files with the same name.
 /// </param>
 public sealed record SourceFile(string Name, string FullPath, bool IsGenerated = false);
 
-/// <summary>An asset that will be packed into a bundle.</summary>
 /// <param name="Path">The path by which the game loads the asset.</param>
-/// <param name="Extension">File extension for this kind of asset, as in <see cref="AssetKind.All"/>.</param>
-/// <param name="SourcePath">
-/// The file from which the asset was created. If the asset contains a mistake, the build reports this file.
-/// </param>
+/// <param name="Extension">An extension from <see cref="AssetKind.All"/>, such as "sound".</param>
+/// <param name="SourcePath">The file that is shown in error messages about the asset.</param>
 /// <param name="Fingerprint">A hash that changes whenever the bytes of the asset change.</param>
 public sealed record PackedAsset(
     string Path,
@@ -38,9 +30,7 @@ public sealed record PackedAsset(
     public string EntryName => $"{Path}.{Extension}";
 }
 
-/// <summary>
-/// Converts the content folder into the files that players get. All steps of the build share this object.
-/// </summary>
+/// <summary>Converts the content folder into the files that players get.</summary>
 public sealed class ContentBuild(string sourceFolder, string outputFolder)
 {
     private const string GeneratedFolder = "generated/";
@@ -51,14 +41,10 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     public string OutputFolder => outputFolder;
 
-    /// <summary>
-    /// Folder for imported assets. The next build uses them again if their source files have not changed.
-    /// </summary>
     public string CacheFolder => outputFolder + "-cache";
 
     /// <summary>
-    /// Root folder of the repository. The build searches the code of the game for names of missing texts and assets. If
-    /// null, the build skips this search.
+    /// Root folder of the repository. If null, the build does not look for mistakes in the game's code.
     /// </summary>
     public string? CodeFolder { get; init; }
 
@@ -70,14 +56,10 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     public HashSet<string> TextKeys { get; } = [];
 
-    /// <summary>
-    /// Number of values that each text needs for its placeholders, by text key. For example, "{0} of {1}" needs 2.
-    /// </summary>
+    /// <summary>Number of values that each text needs, by text key. For example, "{0} of {1}" needs 2 values.</summary>
     public Dictionary<string, int> TextArguments { get; } = [];
 
-    /// <summary>
-    /// Says which asset belongs to which bundle. Only use this property after all assets have been imported.
-    /// </summary>
+    /// <summary>Only use this property after all assets have been imported.</summary>
     public BundlePlan Plan => field ??= BundlePlan.Read(this);
 
     public static string FingerprintOf(ReadOnlySpan<byte> bytes) =>
@@ -86,13 +68,12 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     public static string FingerprintOf(IEnumerable<string> parts) =>
         FingerprintOf(Encoding.UTF8.GetBytes(string.Join('\n', parts)));
 
-    /// <summary>Returns true if an asset with this path and type exists.</summary>
     /// <param name="pathOrName">
-    /// Path of the asset. If the asset is not a layout, the last part of the path is enough. A colon and the name of a
-    /// part can follow, such as a mesh of a model. In this case, the method ignores the type.
+    /// Scenes and templates need the full path. For other assets, the last part of the path is enough.
     /// </param>
     public bool HasAsset(string pathOrName, Type type)
     {
+        // "path:name" is a part of an asset, such as a mesh of a model.
         string name = pathOrName.Split(':')[0];
         bool namesPart = name != pathOrName;
         bool canUseLastPart = type != typeof(SceneObject);
@@ -105,16 +86,13 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     }
 
     /// <summary>
-    /// Writes a file that players download, such as "Charts/x.quib". Does nothing if the fingerprint is the same as in
-    /// the last build. Otherwise the file gets a new version, so that players download it again.
+    /// Writes a file that players download. Does nothing if the fingerprint is the same as in the last build.
     /// </summary>
     public void Publish(string path, string fingerprint, Func<byte[]> create) =>
         patchList.Publish(path, fingerprint, create);
 
-    /// <summary>Runs all steps of the build. Afterwards, <see cref="Findings"/> contains all mistakes.</summary>
     public void Run()
     {
-        // Only one build at a time may write to the folder.
         using var turn = Turn.Take(CacheFolder);
         patchList = new PatchList(outputFolder);
         try
@@ -123,7 +101,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
         }
         catch (Exception failure) when (FindMissingSource(failure) is { } file)
         {
-            // The file can be missing for a moment while an editor saves it, or while git switches to another branch.
+            // A file can be missing for a moment while an editor saves the file, or while git switches to another
+            // branch.
             Findings.AddError(file, 1, "This file disappeared during the build: build again");
         }
     }
@@ -133,20 +112,18 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     private void RunSteps()
     {
-        // These static constructors register the components of the game and of the developer scenes in the engine.
+        // These static constructors register the components that layouts can contain.
         RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
         RuntimeHelpers.RunClassConstructor(typeof(DevContent).TypeHandle);
         Sources = ListSources();
 
-        // Skip the build if nothing has changed since the last successful build.
-        string stampFile = Path.Combine(CacheFolder, "stamp");
-        string stamp = StampOfInputs();
-        if (File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp && patchList.IsComplete)
+        string fingerprintFile = Path.Combine(CacheFolder, "stamp");
+        string fingerprint = FingerprintOfInputs();
+        if (File.Exists(fingerprintFile) && File.ReadAllText(fingerprintFile) == fingerprint && patchList.IsComplete)
             return;
-        File.Delete(stampFile);
+        File.Delete(fingerprintFile);
 
-        // All steps need bundles.xml and theme.xml. If one of them is invalid, stop and keep the output of the last
-        // build.
+        // No step can run without a valid bundles.xml and a valid theme.xml.
         bool canReadPlan = TryReadXml(BundlePlan.FileName, () =>
             BundlePlan.Read(new ContentBuild(sourceFolder, outputFolder))
         );
@@ -155,16 +132,13 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
         if (!TryReadXml("theme.xml", () => RuntimeHelpers.RunClassConstructor(typeof(Theme).TypeHandle)))
             return;
 
-        foreach (var step in ContentStep.CreateAll<ContentStep>().OrderBy(step => step.Phase))
+        foreach (var step in ContentStep.InstantiateSubclassesOf<ContentStep>().OrderBy(step => step.Phase))
             step.Run(this);
         patchList.Save(deletesOldFiles: !Findings.HasErrors);
         if (!Findings.HasErrors)
-            File.WriteAllText(stampFile, stamp);
+            File.WriteAllText(fingerprintFile, fingerprint);
     }
 
-    /// <summary>
-    /// If a missing source file has caused the exception, returns the path of this file. Otherwise returns null.
-    /// </summary>
     private string? FindMissingSource(Exception failure)
     {
         IEnumerable<Exception> failures = failure is AggregateException several
@@ -190,10 +164,6 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
         }
     }
 
-    /// <summary>
-    /// Lists all files of the content folder. If there is a handmade and a generated file with the same name, only the
-    /// handmade file is listed.
-    /// </summary>
     private List<SourceFile> ListSources()
     {
         var handmade = new List<SourceFile>();
@@ -218,13 +188,10 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
         return [.. handmade.Concat(generated).DistinctBy(KeyOf).OrderBy(source => source.Name, StringComparer.Ordinal)];
     }
 
-    /// <summary>
-    /// Returns a hash of everything that can change the result of the build. This includes the game's program files,
-    /// because the build checks layouts and tables against the code. It also includes the columns of the service's
-    /// tables.
-    /// </summary>
-    private string StampOfInputs()
+    private string FingerprintOfInputs()
     {
+        // The build checks the content against the game's code, so a change in the code requires a new build. A change
+        // in the service only matters if the columns of its tables change.
         var programFiles = Directory
             .EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll")
             .Where(file => Path.GetFileName(file) != "Orvane.Service.dll");

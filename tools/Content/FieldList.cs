@@ -4,7 +4,6 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Lists the fields of a component, for people who write layouts.</summary>
 public static class FieldList
 {
     /// <summary>
@@ -12,7 +11,7 @@ public static class FieldList
     /// </summary>
     public static bool Print(string component, TextWriter output)
     {
-        // These static constructors register the components of the game and of the developer scenes in the engine.
+        // These static constructors register the components that layouts can contain.
         RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
         RuntimeHelpers.RunClassConstructor(typeof(DevContent).TypeHandle);
         if (LayoutTypes.Find(component, typeof(Component)) is not { } type)

@@ -2,19 +2,12 @@ using System.Collections;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// A mistake in the content. Editors recognise the format of its text, so that a click on it opens the file at the
-/// right line.
-/// </summary>
 public sealed record Finding(string File, int Line, string Message)
 {
+    // Code editors recognise this format, and open the file when you click on the message.
     public override string ToString() => $"{File}({Line}): error: {Message}";
 }
 
-/// <summary>
-/// All mistakes in the content, sorted by file and line. They are reported together at the end of the build, so that
-/// people can correct all of them at once. Any thread may add mistakes.
-/// </summary>
 public sealed class Findings : IEnumerable<Finding>
 {
     private readonly HashSet<Finding> findings = [];

@@ -3,12 +3,10 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks the popup that lists the game modes. A click on a mode brings the player to the NPC who opens it, so each
-/// mode in the list needs an NPC.
+/// In the list of game modes, a click on a mode brings the player to an NPC. So each mode in the list needs an NPC.
 /// </summary>
 public static class PlaceCheck
 {
-    /// <summary>Returns a message for each row of the popup whose mode has no NPC.</summary>
     public static IEnumerable<string> FindMistakes(SceneObject layout) =>
         from list in layout.FindAll<KQ_ContentsMovePopupCtrl>(alsoInactive: true)
         from place in list.m_ePlaces

@@ -4,8 +4,7 @@ using Svg.Skia;
 namespace Orvane.Content;
 
 /// <summary>
-/// Converts SVG drawings into lists of drawing commands. The game can paint such a list faster than an SVG file, and at
-/// any size.
+/// Converts SVG files into lists of drawing commands, because the game would need more time to read SVG.
 /// </summary>
 internal sealed class DrawingImporter : Importer
 {
@@ -26,10 +25,7 @@ internal sealed class DrawingImporter : Importer
         return new Drawing(size, margins, strokes.ToArray()).ToBytes();
     }
 
-    /// <summary>
-    /// Returns the widths of the left, top, right and bottom borders, which keep their size when the drawing is
-    /// stretched (nine-slice scaling). All widths are 0 if the drawing has no attribute "data-slice".
-    /// </summary>
+    /// <summary>Returns the left, top, right and bottom margins for nine-slice scaling.</summary>
     private static Vector4 ReadMargins(string svg)
     {
         const int marginCount = 4;

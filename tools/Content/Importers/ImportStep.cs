@@ -3,10 +3,7 @@ using System.Xml;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Converts all source files into assets. The results are cached, so that the next build only converts files that have
-/// changed.
-/// </summary>
+/// <summary>Converts source files into assets. Only converts files that have changed since the last build.</summary>
 internal sealed class ImportStep : ContentStep
 {
     public override ContentPhase Phase => ContentPhase.Import;
@@ -14,7 +11,7 @@ internal sealed class ImportStep : ContentStep
     public override void Run(ContentBuild build)
     {
         string cacheFolder = Directory.CreateDirectory(Path.Combine(build.CacheFolder, "imported")).FullName;
-        var importers = CreateAll<Importer>();
+        var importers = InstantiateSubclassesOf<Importer>();
         var usedCacheFiles = new ConcurrentBag<string>();
         string codeFingerprint = FingerprintOfImporters(build);
         var assets = build.Sources.AsParallel().AsOrdered().Select(Import).OfType<PackedAsset>().ToList();
@@ -23,7 +20,6 @@ internal sealed class ImportStep : ContentStep
             File.Delete(unusedFile);
         ReportEqualNames(assets, build.Findings);
 
-        // Returns null if no importer accepts the file, or if the file contains a mistake.
         PackedAsset? Import(SourceFile source)
         {
             if (importers.Find(importer => importer.CanImport(source.Name)) is not { } importer)
@@ -55,8 +51,7 @@ internal sealed class ImportStep : ContentStep
     {
         try
         {
-            // Write to a temporary file first, and rename it when it is complete. So an interrupted build leaves no
-            // broken asset in the cache.
+            // Rename the file only when it is complete. So an interrupted build leaves no broken asset in the cache.
             string unfinishedFile = target + ".new";
             File.WriteAllBytes(unfinishedFile, importer.Convert(source));
             File.Move(unfinishedFile, target, overwrite: true);
@@ -80,8 +75,8 @@ internal sealed class ImportStep : ContentStep
     }
 
     /// <summary>
-    /// Reports assets of the same kind whose paths end with the same name, because the game finds assets by this name.
-    /// Layouts can have equal names, because the game finds them by their full path.
+    /// The game finds most assets by the last part of their path, so this part must be unique. Only scenes and
+    /// templates are found by their full path.
     /// </summary>
     private static void ReportEqualNames(List<PackedAsset> assets, Findings findings)
     {

@@ -5,14 +5,12 @@ namespace Orvane.Content;
 /// </summary>
 public abstract class Importer
 {
-    /// <summary>
-    /// File extension of the assets. It must be one of the extensions in <see cref="AssetKind.All"/>.
-    /// </summary>
+    /// <summary>An extension from <see cref="AssetKind.All"/>, such as "sound".</summary>
     public abstract string Extension { get; }
 
     /// <summary>
-    /// Increase this number when a change outside of this folder changes the result of the importer. Otherwise, the
-    /// build would use old assets from the cache. The build notices changes in this folder by itself.
+    /// Increase this number if a change in code outside of this folder changes the imported assets. Otherwise, the
+    /// build would use old assets from its cache.
     /// </summary>
     public virtual int Version => 1;
 
@@ -20,16 +18,13 @@ public abstract class Importer
     public abstract bool CanImport(string name);
 
     /// <summary>
-    /// Returns the bytes of the asset. Several threads can call this method at the same time. To report a mistake in
-    /// the file, throw an exception.
+    /// Returns the bytes of the asset. Throws an exception if the file contains a mistake. Must be thread-safe.
     /// </summary>
     public virtual byte[] Convert(SourceFile source) => File.ReadAllBytes(source.FullPath);
 
-    /// <summary>Returns the path that the game uses to load the asset.</summary>
     public virtual string AssetPathOf(string name) => name[..name.LastIndexOf('.')];
 }
 
-/// <summary>Imports scenes and templates.</summary>
 internal sealed class LayoutImporter : Importer
 {
     private const string TemplateFolder = "templates/";

@@ -16,8 +16,6 @@ internal sealed class TextureImporter : Importer
 {
     public override string Extension => "texture";
 
-    /// <summary>Converts a PNG or JPEG file to a texture.</summary>
-    /// <exception cref="InvalidDataException">The file has another format or is damaged.</exception>
     public static Texture Decode(ReadOnlySpan<byte> file)
     {
         using var data = SKData.CreateCopy(file);
@@ -34,10 +32,6 @@ internal sealed class TextureImporter : Importer
     public override byte[] Convert(SourceFile source) => Decode(base.Convert(source)).ToBytes();
 }
 
-/// <summary>
-/// Imports the XML files of one folder without changing them. Each file is also parsed once, so that mistakes are
-/// reported by the build instead of the game.
-/// </summary>
 internal abstract class XmlAssetImporter(string folder, string extension) : Importer
 {
     public override string Extension => extension;
@@ -49,6 +43,7 @@ internal abstract class XmlAssetImporter(string folder, string extension) : Impo
     {
         byte[] bytes = base.Convert(source);
         var kind = AssetKind.All.First(kind => kind.Extension == Extension);
+        // Read the file like the game, so that the build reports mistakes in the file.
         _ = kind.Read!(bytes);
         return bytes;
     }
@@ -63,5 +58,4 @@ internal sealed class MaterialImporter() : XmlAssetImporter("materials/", "mater
         base.AssetPathOf(name.Replace("materials/Prefabs/", "Prefabs/", StringComparison.Ordinal));
 }
 
-/// <summary>Imports the graphs that decide which animation a figure plays.</summary>
 internal sealed class GraphImporter() : XmlAssetImporter("animators/", "graph");

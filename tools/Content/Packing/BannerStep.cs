@@ -6,16 +6,13 @@ using Svg.Skia;
 namespace Orvane.Content;
 
 /// <summary>
-/// Converts the drawings in the folder "banners" into pictures, which the game downloads from the service. Each banner
-/// has a Korean picture NAME and an English picture NAME_EN. If there is no drawing NAME_EN.svg, both pictures are
-/// created from NAME.svg.
+/// Each banner has a Korean picture NAME and an English picture NAME_EN. If there is no drawing NAME_EN.svg, both
+/// pictures show NAME.svg.
 /// </summary>
 internal sealed class BannerStep : ContentStep
 {
     private const string EnglishSuffix = "_EN";
-
-    /// <summary>Pixels per unit of the drawing.</summary>
-    private const float Zoom = 3.5f;
+    private const float PixelsPerUnit = 3.5f;
 
     public override ContentPhase Phase => ContentPhase.Write;
 
@@ -33,7 +30,6 @@ internal sealed class BannerStep : ContentStep
         Parallel.ForEach(filesByName, entry => PublishBanner(build, name: entry.Key, file: entry.Value));
     }
 
-    /// <summary>Writes a bundle that only contains one picture.</summary>
     private static void PublishBanner(ContentBuild build, string name, string file)
     {
         string svg = File.ReadAllText(file);
@@ -46,12 +42,12 @@ internal sealed class BannerStep : ContentStep
     {
         using var reader = new SKSvg();
         var picture = reader.FromSvg(svg) ?? throw new InvalidDataException("A banner must be an SVG drawing");
-        int width = (int)(picture.CullRect.Width * Zoom);
-        int height = (int)(picture.CullRect.Height * Zoom);
+        int width = (int)(picture.CullRect.Width * PixelsPerUnit);
+        int height = (int)(picture.CullRect.Height * PixelsPerUnit);
         using var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque);
         using var canvas = new SKCanvas(bitmap);
         canvas.Clear(SKColors.Black);
-        canvas.Scale(Zoom);
+        canvas.Scale(PixelsPerUnit);
         canvas.DrawPicture(picture);
         return new Texture(width, height, MemoryMarshal.Cast<byte, Bytes4>(bitmap.GetPixelSpan()).ToArray()).ToBytes();
     }

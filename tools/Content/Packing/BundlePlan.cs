@@ -2,39 +2,34 @@ namespace Orvane.Content;
 
 /// <summary>
 /// Says when players get a bundle. A layout can only use assets from bundles that players get at the same time or
-/// earlier. In bundles.xml, the attribute "arrives" contains one of these values.
+/// earlier.
 /// </summary>
 public enum Arrival
 {
-    /// <summary>Part of the installation. Opened when the program starts.</summary>
+    /// <summary>Installed with the game, and loaded when the game starts.</summary>
     BuiltIn,
 
-    /// <summary>Part of the installation. Opened shortly after the start of the program.</summary>
+    /// <summary>Installed with the game, and loaded shortly after the start.</summary>
     Shipped,
 
     /// <summary>Downloaded while the game is running.</summary>
     Patched,
 
-    /// <summary>Only for developer scenes. Players never get it.</summary>
+    /// <summary>Only for developers.</summary>
     Never,
 }
 
 public sealed record PlannedBundle(string Name, Arrival Arrival, List<PackedAsset> Assets);
 
-/// <summary>Distributes all assets to bundles, according to bundles.xml.</summary>
 public sealed class BundlePlan
 {
     public const string FileName = "bundles.xml";
 
-    /// <summary>
-    /// The path prefixes of assets, and the bundle for each prefix. If several prefixes match an asset, the longest one
-    /// decides.
-    /// </summary>
+    /// <summary>An asset belongs to the bundle with the longest PathStart that matches the path of the asset.</summary>
     private readonly List<(string PathStart, PlannedBundle Bundle)> pathStarts = [];
 
     public List<PlannedBundle> Bundles { get; } = [];
 
-    /// <summary>Reads bundles.xml and distributes all assets of the build.</summary>
     public static BundlePlan Read(ContentBuild build)
     {
         var plan = new BundlePlan();
@@ -63,7 +58,6 @@ public sealed class BundlePlan
         return plan;
     }
 
-    /// <summary>Returns the name of a scene, or null if the asset is no scene.</summary>
     public static string? FindSceneName(PackedAsset asset) =>
         asset.Path.Split('/') is ["scenes", var name] ? name : null;
 

@@ -3,16 +3,16 @@ using Orvane.Dev;
 
 namespace Orvane.Content;
 
-/// <summary>Writes all bundles, and a directory file that tells the game which assets each bundle contains.</summary>
 internal sealed class BundleStep : ContentStep
 {
+    /// <summary>Tells the game which assets each bundle contains.</summary>
     private const string DirectoryFile = "AssetBundleConfig.quib";
 
     public override ContentPhase Phase => ContentPhase.Write;
 
     public override void Run(ContentBuild build)
     {
-        // Write the developer bundle next to the output folder, so that players don't download it.
+        // Write the bundle for developers outside of the output folder, so that players don't download it.
         foreach (var bundle in build.Plan.Bundles.Where(bundle => bundle.Arrival == Arrival.Never))
             AtomicFile.Write(DevContent.FileBeside(build.OutputFolder), Zip(bundle.Assets), isForAll: true);
 
@@ -21,18 +21,17 @@ internal sealed class BundleStep : ContentStep
         PublishDirectory(build, playerBundles.FindAll(bundle => bundle.Arrival != Arrival.BuiltIn));
     }
 
-    /// <summary>Packs assets into the bytes of a bundle. The same assets always result in the same bytes.</summary>
     public static byte[] Zip(IEnumerable<PackedAsset> assets)
     {
         var bytes = new MemoryStream();
         using (var archive = new ZipArchive(bytes, ZipArchiveMode.Create))
         {
-            // The comment of the ZIP file reserves space for a checksum. With it, the game can check that the bundle is
-            // complete.
+            // Reserve space for a checksum, with which the game can check that the bundle is complete.
             archive.Comment = Bundle.SealSpace;
             foreach (var asset in assets)
             {
                 var entry = archive.CreateEntry(asset.EntryName, CompressionLevel.Fastest);
+                // With a fixed time, the same assets always result in the same file.
                 entry.LastWriteTime = new DateTimeOffset(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
                 using var stream = entry.Open();
                 stream.Write(asset.Read());

@@ -3,9 +3,8 @@ using System.Text;
 namespace Orvane.Content;
 
 /// <summary>
-/// The list of all files that players download, which is stored in "patchlist.txt". The service uses it to find the
-/// files that have changed since a player's last download. Each line contains the version in which a file last changed,
-/// its fingerprint and its path. The list is sorted by version.
+/// Contains the version in which each file last changed. Players only download files with a higher version than their
+/// own.
 /// </summary>
 internal sealed class PatchList
 {
@@ -13,13 +12,7 @@ internal sealed class PatchList
 
     private readonly string folder;
     private readonly Dictionary<string, (int Version, string Fingerprint)> files = [];
-
-    /// <summary>
-    /// Paths of the files that belong to this build. All other files are left over from earlier builds.
-    /// </summary>
     private readonly HashSet<string> publishedPaths = [];
-
-    /// <summary>The version that this build gives to all changed files.</summary>
     private readonly int newVersion;
 
     public PatchList(string folder)
@@ -27,8 +20,8 @@ internal sealed class PatchList
         this.folder = folder;
         ReadFile();
 
-        // Players only download files with a higher version than their own. If the build folder has been deleted, the
-        // last version is unknown. So use the time, which always increases.
+        // The version must always increase, even if the file with the last version has been deleted. So it depends on
+        // the time.
         int lastVersion = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
         int minutes = (int)(DateTime.UtcNow - FirstDay).TotalMinutes;
         newVersion = Math.Max(lastVersion + 1, minutes);
@@ -38,7 +31,6 @@ internal sealed class PatchList
 
     private string ListFile => Path.Combine(folder, "patchlist.txt");
 
-    /// <summary>Writes a file if it is new or its fingerprint has changed. Any thread may call this method.</summary>
     public void Publish(string path, string fingerprint, Func<byte[]> create)
     {
         string file = Path.Combine(folder, path);

@@ -4,8 +4,7 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Prints the stats of a hero with the given gear, skills and costumes, as a help for balancing the game. Load the
-/// game's tables before you use this class.
+/// Prints the stats of a hero, as a help for balancing the game. Load the game's tables before you use this class.
 /// </summary>
 public static class CharacterSheet
 {
@@ -19,7 +18,7 @@ public static class CharacterSheet
                        costume=ID@GRADE@LEVEL,AP,HP,DP      a selected costume and its three stats
         """;
 
-    /// <summary>Prints the stats. If the arguments are wrong, prints the reason and returns false.</summary>
+    /// <summary>Returns false if the arguments are wrong.</summary>
     public static bool Print(string[] arguments, TextWriter output)
     {
         try
@@ -57,12 +56,9 @@ public static class CharacterSheet
         return hero;
     }
 
-    /// <summary>
-    /// Adds the gear, skill or costume that an argument describes. For example, "skill=12@3" adds skill 12 at level 3.
-    /// </summary>
+    /// <summary>For example, "skill=12@3" adds skill 12 at level 3.</summary>
     private static void AddThing(KQ_CharacterDB hero, string thing)
     {
-        // The part before the first comma names the thing. The other parts are its settings.
         string[] parts = thing.Split(',');
         string[] settings = parts[1..];
         switch (parts[0].Split('=', '@'))
@@ -106,10 +102,9 @@ public static class CharacterSheet
         hero.AddCOSTUME(costume, false);
     }
 
-    /// <summary>Equips an item, or all items of a set.</summary>
     private static void EquipGear(KQ_CharacterDB hero, int id, string[] settings)
     {
-        foreach (var row in FindItemsOrSet(id))
+        foreach (var row in GetItemOrItemsOfSet(id))
         {
             var item = hero.CheckClassCode(row.a_iClassCode) ? KQ_ItemBase.CreateItem<KQ_GearItem>(row) : null;
             if (item == null)
@@ -121,10 +116,7 @@ public static class CharacterSheet
         }
     }
 
-    /// <summary>
-    /// Returns the item with this ID. If the ID belongs to a start set or an ancient set, returns all items of the set.
-    /// </summary>
-    private static List<KQ_ItemData> FindItemsOrSet(int id)
+    private static List<KQ_ItemData> GetItemOrItemsOfSet(int id)
     {
         if (KQ_ItemData.GetItemData(id) is { } item)
             return [item];
@@ -212,7 +204,6 @@ public static class CharacterSheet
         }
     }
 
-    /// <summary>Prints each stat, and how much gear, skills and costumes add to it.</summary>
     private static void PrintStats(KQ_CharacterDB hero, TextWriter output)
     {
         PrintHeading(output, "stat", "own", "gear", "set lines", "skills", "costumes", "total");
@@ -221,7 +212,7 @@ public static class CharacterSheet
             // Another enum member has the same number as CriticalAP, so ToString might return the wrong name.
             string name = stat == KQ_StatType.CriticalAP ? nameof(KQ_StatType.CriticalAP) : stat.ToString();
 
-            // GetItemSTAT includes the bonus of sets. Subtract it, because the bonus has its own column.
+            // GetItemSTAT includes the bonus of sets. Subtract the bonus, because it has its own column.
             int setBonus = hero.GetCharChemiSetSTAT(stat);
             PrintRow(
                 output,
@@ -236,10 +227,7 @@ public static class CharacterSheet
         }
     }
 
-    /// <summary>
-    /// Prints the hero's attack and defence for each element. The column "lines" shows how many pairs of items give a
-    /// bonus, because both items have the element.
-    /// </summary>
+    /// <summary>The column "lines" contains the number of item pairs that give a bonus for an element.</summary>
     private static void PrintElements(KQ_CharacterDB hero, TextWriter output)
     {
         PrintHeading(output, "element", "lines", "attack", "defence");

@@ -5,38 +5,31 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Replaces the names of enum values in a table file with their numbers, because the game reads only numbers.
-/// Attributes of the row class say which columns contain an enum.
+/// Replaces the names of enum values in a table with their numbers, because the game can only read numbers.
 /// </summary>
 internal sealed class EnumColumns
 {
     private readonly string[] header;
-
-    /// <summary>The enum of each column, or null if the column contains no enum.</summary>
-    private readonly EnumColumnAttribute?[] enums;
+    private readonly EnumColumnAttribute?[] enumOfColumn;
 
     /// <param name="rowClass">
     /// The game's class for the rows. Null for a table of the service, because the service can read names.
     /// </param>
-    /// <param name="header">The names of the file's columns.</param>
     public EnumColumns(Type? rowClass, string[] header)
     {
         this.header = header;
         var all = rowClass?.GetCustomAttributes<EnumColumnAttribute>().ToDictionary(column => column.Name) ?? [];
-        enums = Array.ConvertAll(header, column =>
+        enumOfColumn = Array.ConvertAll(header, column =>
             all.GetValueOrDefault(column) ?? all.GetValueOrDefault(column.TrimEnd([.. "0123456789"]))
         );
     }
 
-    /// <summary>
-    /// Replaces the names of enum values in a row with their numbers. Clears cells with unknown names.
-    /// </summary>
-    /// <param name="report">Called with a message for each unknown name.</param>
+    /// <summary>Reports and clears cells with an unknown name.</summary>
     public void ReplaceNames(string[] cells, Action<string> report)
     {
         for (int i = 0; i < cells.Length; i++)
         {
-            if (enums[i] is not { } column || !IsName(cells[i]))
+            if (enumOfColumn[i] is not { } column || !IsName(cells[i]))
                 continue;
 
             if (Enum.TryParse(column.Type, cells[i], out object? value))

@@ -2,9 +2,7 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Base class for checks of the tables. The build finds and runs all subclasses, so new rules need no registration.
-/// </summary>
+/// <summary>A check of the tables. The build runs all subclasses, so new rules need no registration.</summary>
 public abstract class TableRule
 {
     protected TableSet Tables { get; private set; } = null!;
@@ -18,26 +16,18 @@ public abstract class TableRule
         Check();
     }
 
-    /// <summary>Reports all mistakes that this rule finds in <see cref="Tables"/>.</summary>
     protected abstract void Check();
 
-    /// <summary>
-    /// Returns the rows of a table that only the service reads. The list is empty if the table does not exist.
-    /// </summary>
     protected IReadOnlyList<TableRow> ServiceRows(string table) => Tables.ServiceTables.GetValueOrDefault(table) ?? [];
 
     protected void Report(TableRow row, string message) => Build.Findings.AddError(row.File, row.Line, message);
 
-    /// <summary>Reports a message for a row if the condition is false.</summary>
     protected void Require(bool condition, TableRow row, string message)
     {
         if (!condition)
             Report(row, message);
     }
 
-    /// <summary>
-    /// Reports a message for a whole table if the condition is false. If the table is empty, reports that instead.
-    /// </summary>
     protected void Require(bool condition, KQ_ChartType type, string message)
     {
         if (condition)

@@ -5,10 +5,7 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Contains the rows of all tables. Each table is a CSV file, or a folder with several CSV files. The tables of the
-/// game are in the folder "tables", and the tables that only the service reads are in "service".
-/// </summary>
+/// <summary>Contains the rows of all tables. Each table is a CSV file, or a folder with several CSV files.</summary>
 public sealed class TableSet
 {
     private const string TableFolder = "tables/";
@@ -18,7 +15,6 @@ public sealed class TableSet
     private readonly ConcurrentDictionary<KQ_ChartType, ILookup<string?, TableRow>> rowsByLevel = [];
     private readonly string sourceFolder;
 
-    /// <summary>Reads all tables. Reports invalid lines, and files that belong to no table.</summary>
     public TableSet(ContentBuild build)
     {
         sourceFolder = build.SourceFolder;
@@ -55,8 +51,7 @@ public sealed class TableSet
         );
         foreach (var source in csvFiles)
         {
-            // For example, the table "shop" can be the file service/shop.csv, or several files in the folder
-            // service/shop.
+            // The table "shop" can be the file service/shop.csv, or several files in the folder service/shop.
             if (source.Name.Split('/') is not ["service", var part, ..])
                 continue;
             var rows = GetOrAdd(ServiceTables, Path.GetFileNameWithoutExtension(part));
@@ -70,17 +65,18 @@ public sealed class TableSet
     /// <summary>The tables that only the service reads, by name.</summary>
     public Dictionary<string, List<TableRow>> ServiceTables { get; } = [];
 
-    /// <summary>The tables of the game and of the service.</summary>
     public IEnumerable<IReadOnlyList<TableRow>> AllTables =>
         Types.Select(type => this[type]).Concat(ServiceTables.Values);
 
     public bool IsEmpty => tables.Values.All(rows => rows.Count == 0);
 
-    /// <summary>Names of all levels. A level is the map of a stage with its monsters and its script.</summary>
+    /// <summary>Names of all levels. A level contains the monsters and the script of a stage.</summary>
     public IReadOnlyList<string> Levels =>
         field ??= [.. tables.Values.SelectMany(rows => rows).Select(row => row.Level).OfType<string>().Distinct()];
 
-    /// <summary>All rows of a table. For a level table, these are the rows of all levels.</summary>
+    /// <summary>
+    /// Returns the rows of every level. Use <see cref="RowsForLevel"/> to get the rows of a single level.
+    /// </summary>
     public IReadOnlyList<TableRow> this[KQ_ChartType type] => tables.GetValueOrDefault(type) ?? [];
 
     /// <summary>Returns the name of a table's file, for example "item_grade" or "levels/spawn_group".</summary>
@@ -100,10 +96,10 @@ public sealed class TableSet
     }
 
     /// <summary>
-    /// Returns the rows that the game uses in a level: the rows of this level, and the rows for all levels. If both
-    /// have a row with the same ID, the row of the level is used.
+    /// Returns the rows of a level, and the rows that apply to all levels. If two rows have the same ID, only returns
+    /// the row of the level.
     /// </summary>
-    /// <param name="level">The level, or null to return only the rows for all levels.</param>
+    /// <param name="level">Null to return only the rows that apply to all levels.</param>
     public IEnumerable<TableRow> RowsForLevel(KQ_ChartType type, string? level)
     {
         var rows = rowsByLevel.GetOrAdd(type, _ => this[type].ToLookup(row => row.Level));
@@ -124,8 +120,8 @@ public sealed class TableSet
     private static bool IsLevelTable(KQ_ChartType type) => type > KQ_ChartType.GlobalEnd;
 
     /// <summary>
-    /// Removes a generated row if a handmade row has the same ID. If a level has handmade monsters, removes all
-    /// generated rows of this level.
+    /// Removes generated rows that have the same ID as a handmade row. If a level has handmade monsters, removes all
+    /// generated rows of the level.
     /// </summary>
     private void RemoveReplacedRows(HashSet<string> generatedFiles)
     {
@@ -143,8 +139,8 @@ public sealed class TableSet
                 if (rows.Find(row => row.Id == generatedRow.Id && !IsGenerated(row)) is not { } handmadeRow)
                     continue;
 
-                // Put the handmade row at the position of the generated row, because some screens show the rows in this
-                // order.
+                // Put the handmade row at the position of the generated row, because some screens show rows in the
+                // order of the table.
                 rows.Remove(handmadeRow);
                 rows[rows.IndexOf(generatedRow)] = handmadeRow;
             }
@@ -163,10 +159,6 @@ public sealed class TableSet
         return rows;
     }
 
-    /// <summary>
-    /// Reads a CSV file. The first line contains the names of the columns. Lines that begin with # are comments.
-    /// </summary>
-    /// <param name="rowClass">The game's class for the rows, or null if only the service reads them.</param>
     private static void ReadRows(string file, List<TableRow> rows, Type? rowClass, bool isLevelTable, Findings findings)
     {
         string[]? header = null;
@@ -202,10 +194,6 @@ public sealed class TableSet
         }
     }
 
-    /// <summary>
-    /// Creates the row for a line. In a level table, a line can list several levels, separated by spaces. Such a line
-    /// becomes one row for each level.
-    /// </summary>
     private static IEnumerable<TableRow> CreateRows(
         string file,
         int line,
@@ -221,16 +209,16 @@ public sealed class TableSet
                 filledCells[column] = text;
         }
 
+        // If a line belongs to several levels, create a row for each level.
         string?[] levels = [null];
         if (isLevelTable && filledCells.Remove(LevelColumn, out string? levelNames))
             levels = levelNames.Split(' ');
         return levels.Select(level => new TableRow(file, line, filledCells) { Level = level });
     }
 
-    /// <summary>Returns the cells of a line, or null if a closing quotation mark is missing.</summary>
     private static string[]? SplitCells(string line)
     {
-        // Most lines contain no quotation marks. Split is much faster for them than the parser.
+        // Split is much faster than the parser, but does not support quotation marks.
         if (!line.Contains('"'))
             return line.Split(',', StringSplitOptions.TrimEntries);
         using var parser = new TextFieldParser(new StringReader(line)) { Delimiters = [","] };

@@ -3,10 +3,6 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks all tables, and writes them to files for the game and for the service. The game gets one encrypted file for
-/// each level, and a few more for all other tables. The service gets a single file.
-/// </summary>
 internal sealed class TableStep : ContentStep
 {
     public override ContentPhase Phase => ContentPhase.Write;
@@ -16,7 +12,7 @@ internal sealed class TableStep : ContentStep
         var tables = new TableSet(build);
         if (tables.IsEmpty)
             return;
-        foreach (var rule in CreateAll<TableRule>())
+        foreach (var rule in InstantiateSubclassesOf<TableRule>())
             rule.Run(tables, build);
 
         Parallel.ForEach(KQ_ChartFILE.a_vGlobalFILEs, file => PublishForGame(build, tables, file, level: null));
@@ -34,8 +30,6 @@ internal sealed class TableStep : ContentStep
         build.Publish(KQ_ChartFILE.m_strServiceFile, fingerprint, () => Encoding.UTF8.GetBytes(text));
     }
 
-    /// <summary>Writes a file with several tables of the game.</summary>
-    /// <param name="level">The level whose rows are written, or null for tables that don't depend on a level.</param>
     private static void PublishForGame(ContentBuild build, TableSet tables, KQ_ChartFILE file, string? level)
     {
         var document = JsonNode.Object();

@@ -1,9 +1,6 @@
 namespace Orvane.Content;
 
-/// <summary>
-/// Copies the web pages of the game, such as the help, to the output. They are not in a bundle, because the player's
-/// browser opens them.
-/// </summary>
+/// <summary>Copies web pages, such as the help, which players open in their browser.</summary>
 internal sealed class PageStep : ContentStep
 {
     private const string SourceFolder = "pages/";
@@ -11,8 +8,7 @@ internal sealed class PageStep : ContentStep
     public override ContentPhase Phase => ContentPhase.Write;
 
     /// <summary>
-    /// Some texts are addresses of the game's own web pages. Returns a message if one of these pages does not exist.
-    /// Otherwise returns null.
+    /// Returns an error message if a text is the address of a web page that does not exist. Otherwise returns null.
     /// </summary>
     public static string? FindMistake(IEnumerable<string> texts, ContentBuild build)
     {

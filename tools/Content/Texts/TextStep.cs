@@ -5,8 +5,8 @@ using Microsoft.VisualBasic.FileIO;
 namespace Orvane.Content;
 
 /// <summary>
-/// Merges all files of the folder "text" into a single table for the game, and checks all texts. The first column
-/// contains the text key. Each of the other columns contains the texts of one language.
+/// Merges all texts into a single table. The first column contains the text key, and each further column contains the
+/// texts of one language.
 /// </summary>
 internal sealed partial class TextStep : ContentStep
 {
@@ -57,7 +57,6 @@ internal sealed partial class TextStep : ContentStep
         );
     }
 
-    /// <summary>Adds a row to the table. If the row is wrong, reports the mistake instead.</summary>
     private static void AddText(
         ContentBuild build,
         StringBuilder table,
@@ -82,10 +81,7 @@ internal sealed partial class TextStep : ContentStep
             .Max();
     }
 
-    /// <summary>
-    /// Returns a message if a row is wrong. Otherwise returns null. Also adds the text key of the row to knownKeys, so
-    /// that the method notices if another row has the same key.
-    /// </summary>
+    /// <summary>Returns an error message, or null if the row is right. Also adds the text key to knownKeys.</summary>
     private static string? FindMistake(string[] cells, string[] header, HashSet<string> knownKeys)
     {
         string key = cells[0];
@@ -95,7 +91,6 @@ internal sealed partial class TextStep : ContentStep
         if (cells.Length != header.Length)
             return $"{cells.Length} cells instead of {header.Length}: put texts with commas in double quotes";
 
-        // A text can be empty, but then it must be empty in all languages.
         if (texts.Contains("") && texts.Any(text => text != ""))
             return "The text is missing in one of the languages";
         if (texts.Select(PlaceholdersOf).Distinct().Count() > 1)
@@ -103,11 +98,10 @@ internal sealed partial class TextStep : ContentStep
         return texts.Select(Wording.FindMistake).FirstOrDefault(mistake => mistake != null);
     }
 
-    /// <summary>Returns the numbers of all placeholders in a text, such as "0 1" for "{0} of {1}".</summary>
+    /// <summary>For example, returns "0 1" for the text "{0} of {1}".</summary>
     private static string PlaceholdersOf(string text) =>
         string.Join(' ', Placeholder().Matches(text).Select(match => match.Groups[1].Value).Distinct().Order());
 
-    /// <summary>Reads the rows of a CSV file, with their line numbers. Lines that begin with # are comments.</summary>
     private static List<(int Line, string[] Cells)> ReadRows(SourceFile source, Findings findings)
     {
         var rows = new List<(int, string[])>();

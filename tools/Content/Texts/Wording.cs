@@ -2,10 +2,9 @@ using System.Text.RegularExpressions;
 
 namespace Orvane.Content;
 
-/// <summary>Checks that all texts have the same style and use the same names.</summary>
 internal static partial class Wording
 {
-    /// <summary>Proper names. Texts must always write them with these capital letters.</summary>
+    /// <summary>Texts must write these names with the same capital letters.</summary>
     private static readonly string[] ProperNames =
     [
         "Odin",
@@ -24,7 +23,6 @@ internal static partial class Wording
         "Territory War",
     ];
 
-    /// <summary>Patterns that texts must not contain, each with advice on what to write instead.</summary>
     private static readonly (Regex Pattern, string Advice)[] ForbiddenPatterns =
     [
         (
@@ -47,13 +45,11 @@ internal static partial class Wording
         ),
     ];
 
-    /// <summary>Returns a message if a text breaks one of the rules, or null.</summary>
     public static string? FindMistake(string text) =>
         FindMistakeInName(text)
         ?? FindUnknownTag(text)
         ?? ForbiddenPatterns.FirstOrDefault(rule => rule.Pattern.IsMatch(text)).Advice;
 
-    /// <summary>Returns a message if a proper name in the text has the wrong capital letters, or null.</summary>
     private static string? FindMistakeInName(string text)
     {
         foreach (string name in ProperNames)
@@ -84,10 +80,7 @@ internal static partial class Wording
     [GeneratedRegex(@"\[\(?\w+\)?\]")]
     private static partial Regex Tag();
 
-    /// <summary>
-    /// Matches names of keyboard keys, such as "(M)", "WASD" and "M 키". Texts must use tags such as [Attack] instead,
-    /// because players can have different keys.
-    /// </summary>
+    /// <summary>Matches names of keyboard keys, such as "(M)", "WASD" and "M 키".</summary>
     [GeneratedRegex(
         @"[^[]\([A-Z1-9]\)|W ?A ?S ?D|\b(Space|Esc|Escape)\b|(ress|old|ith) (Enter|[A-Z])\b|스페이스|엔터|[A-Z1-9] 키"
     )]
@@ -108,10 +101,7 @@ internal static partial class Wording
     [GeneratedRegex("용기의 시련|신비의 상자|속성석|광석|강화석")]
     private static partial Regex OldKoreanName();
 
-    /// <summary>
-    /// Matches Korean particles in both forms, such as "은(는)". The right form depends on the previous word, which is
-    /// unknown if the game inserts a name there.
-    /// </summary>
+    /// <summary>Matches Korean particles that contain two forms, such as "은(는)".</summary>
     [GeneratedRegex(@"은\(는\)|을\(를\)|이\(가\)|와\(과\)|과\(와\)|\(으\)로")]
     private static partial Regex DoubleParticle();
 }

@@ -6,10 +6,7 @@ namespace Orvane.Content;
 
 public sealed partial class GltfReader
 {
-    /// <summary>
-    /// Number of poses that are stored for each second. With fewer poses, the trail of a fast blade would have visible
-    /// corners.
-    /// </summary>
+    /// <summary>With fewer poses, the trail of a fast sword would have visible corners.</summary>
     private const float PosesPerSecond = 60;
 
     private Clip ReadClip(Gltf.Animation animation)
@@ -20,7 +17,7 @@ public sealed partial class GltfReader
             .Where(nodes.Contains)
             .Distinct()
             .OrderBy(nodes.IndexOf);
-        var events = (FindProperty(animation.Extras, "events") as JsonArray ?? []).Select(entry =>
+        var events = (FindCustomProperty(animation.Extras, "events") as JsonArray ?? []).Select(entry =>
             ReadEvent(entry, name, animation.Duration)
         );
         return new Clip(
@@ -45,10 +42,6 @@ public sealed partial class GltfReader
         );
     }
 
-    /// <summary>
-    /// Returns 60 values of an animated property for each second of the clip. Returns a single value if the property
-    /// never changes, and an empty array if it is not animated.
-    /// </summary>
     private static T[] ReadPoses<T>(Gltf.IAnimationSampler<T>? sampler, float seconds, Func<T, T> convert)
         where T : IEquatable<T>
     {
@@ -64,17 +57,14 @@ public sealed partial class GltfReader
         return neverChanges ? [poses[0]] : poses;
     }
 
-    /// <summary>
-    /// Reads an animation event: a method, and the time in the clip at which the game calls the method.
-    /// </summary>
     private static ClipEvent ReadEvent(JsonNode? entry, string clip, float clipSeconds)
     {
-        float? time = FindProperty(entry, "time")?.GetValue<float>();
-        string? call = FindProperty(entry, "call")?.GetValue<string>();
+        float? time = FindCustomProperty(entry, "time")?.GetValue<float>();
+        string? call = FindCustomProperty(entry, "call")?.GetValue<string>();
         if (time == null || call == null)
             throw new InvalidDataException($"An event of the clip \"{clip}\" needs \"time\" and \"call\"");
 
-        // Modelling programs round times, so accept events that are up to one pose after the end of the clip.
+        // Modelling programs round times, so allow events that are slightly after the end of the clip.
         if (time < 0 || time > clipSeconds + 1 / PosesPerSecond)
         {
             throw new InvalidDataException(

@@ -4,17 +4,12 @@ namespace Orvane.Content;
 
 public sealed partial class GltfReader
 {
-    /// <summary>
-    /// Reads the mesh of a node and divides it into parts. Also creates simpler versions of each part, which are drawn
-    /// for distant objects.
-    /// </summary>
     private Mesh ReadMesh(Gltf.Node node)
     {
         string name = node.Mesh.Name ?? NameOf(node);
         var primitives = node.Mesh.Primitives;
         var slots = primitives.Select(primitive => primitive.Material).Distinct().ToList();
 
-        // Leave out bones that move no vertex of this mesh. For example, a helmet then needs one bone instead of sixty.
         var usedJoints = new List<int>();
         bool isFigure = node.Skin != null;
         var vertices = primitives
@@ -47,15 +42,14 @@ public sealed partial class GltfReader
             BoneNames = bones,
             BindPoses = [.. usedJoints.Select(joint => Mirror(node.Skin!.GetJoint(joint).InverseBindMatrix))],
 
-            // The weights are in descending order. If the third weight is not 0, the vertex is moved by more than two
-            // bones.
+            // The largest weight comes first. If the third weight is above 0, at least three bones move the vertex.
             BlendsManyBones = vertices.Exists(part => Array.Exists(part, vertex => vertex.Weights.Z > 0)),
         };
     }
 
     private static List<Geometry> Split(Gltf.MeshPrimitive primitive, Vertex[] vertices, string name, bool isFigure)
     {
-        // Mirroring the mesh reverses the winding order of its triangles. Swap two corners to restore the order.
+        // The vertices are mirrored, so swap two corners of each triangle. Otherwise, the triangles would face inwards.
         var triangles = primitive
             .GetTriangleIndices()
             .Select(triangle => (triangle.A, triangle.C, triangle.B))
@@ -70,7 +64,7 @@ public sealed partial class GltfReader
     }
 
     /// <param name="usedJoints">
-    /// A list to which the method adds the bones that move these vertices. Null for a mesh without bones.
+    /// The method fills this list with the bones that move the vertices. Null for a mesh without bones.
     /// </param>
     private static Vertex[] ReadVertices(Gltf.MeshPrimitive primitive, List<int>? usedJoints, string meshName)
     {
@@ -91,7 +85,7 @@ public sealed partial class GltfReader
             vertices[i] = new Vertex(Mirror(positions[i]))
             {
                 Normal = Mirror(normals?[i] ?? Vector3.UnitY),
-                Colour = Bytes4.FromFractions(ToScreenColour(colours?[i] ?? Vector4.One)),
+                Colour = Bytes4.FromFractions(ToSrgb(colours?[i] ?? Vector4.One)),
                 Surface = Bytes4.FromFractions(surfaces?[i] ?? defaultSurface),
                 U = (Half)(uvs?[i].X ?? 0),
                 V = (Half)(uvs?[i].Y ?? 0),
@@ -103,35 +97,28 @@ public sealed partial class GltfReader
         return vertices;
     }
 
-    /// <summary>
-    /// Returns the metalness (X), smoothness (Y) and glow (Z) of a material. W is 0, because materials do not sway in
-    /// the wind.
-    /// </summary>
+    /// <summary>Returns the metalness (X), smoothness (Y) and glow (Z) of a material.</summary>
     private static Vector4 SurfaceOf(Gltf.Material? material)
     {
         if (material?.FindChannel("MetallicRoughness") is not { } surface)
             return Vector4.Zero;
 
-        // By default, a glTF material is fully rough and fully metallic, which no artist wants. So treat a fully rough
-        // material as not metallic.
+        // If an artist sets no other values, a glTF material is fully rough and fully metallic. This looks wrong in the
+        // game, so fully rough materials are not metallic here.
         float smoothness = 1 - surface.GetFactor("RoughnessFactor");
         float metallic = smoothness > 0 ? surface.GetFactor("MetallicFactor") : 0;
         var glow = material.FindChannel("Emissive")?.Color ?? Vector4.Zero;
         return new Vector4(metallic, smoothness, MathF.Max(glow.X, MathF.Max(glow.Y, glow.Z)), 0);
     }
 
-    /// <summary>
-    /// Sets the bones that move a vertex, and their weights in descending order. The sum of the weights must be exactly
-    /// 255, or the vertex would be drawn at a wrong place.
-    /// </summary>
     private static void SetBones(ref Vertex vertex, Vector4 joints, Vector4 weights, List<int> usedJoints)
     {
-        // Sort sorts in ascending order. With negative values, the largest weight comes first.
+        // Negate the weights, so that Sort puts the largest weight first.
         Span<float> negativeWeights = [-weights.X, -weights.Y, -weights.Z, -weights.W];
         Span<int> sortedJoints = [(int)joints.X, (int)joints.Y, (int)joints.Z, (int)joints.W];
         negativeWeights.Sort(sortedJoints);
 
-        // The strongest bone gets the rest of the 255, so that rounding errors don't change the sum.
+        // The weights must add up to exactly 255, even after rounding. So calculate the first weight from the others.
         float sum = MathF.Max(Vector4.Sum(weights), 1e-6f);
         Span<byte> shares = [255, 0, 0, 0];
         for (int i = 1; i < 4; i++)

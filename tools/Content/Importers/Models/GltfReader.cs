@@ -5,19 +5,20 @@ using JsonNode = System.Text.Json.Nodes.JsonNode;
 namespace Orvane.Content;
 
 /// <summary>
-/// Converts a binary glTF file into a model. The x axis of glTF points in the opposite direction to the game's x axis,
-/// so all positions and rotations are mirrored.
+/// Converts a binary glTF file into a model. All positions and rotations are mirrored, because the x axis of glTF
+/// points in the opposite direction to the game's x axis.
 /// </summary>
 public sealed partial class GltfReader
 {
     /// <summary>
-    /// Nodes whose names begin with this word are the ground on which figures can walk. Their triangles are invisible.
+    /// Nodes whose names begin with this word are invisible. Their triangles are the ground on which heroes and
+    /// monsters can walk.
     /// </summary>
     private const string GroundNode = "navigation";
 
     private readonly Gltf.ModelRoot file;
 
-    /// <summary>All nodes of the scene. Parents come before their children.</summary>
+    /// <summary>Parents come before their children.</summary>
     private readonly List<Gltf.Node> nodes = [];
 
     private readonly OrderedDictionary<(Gltf.Mesh, Gltf.Skin?), Mesh> meshes = [];
@@ -34,11 +35,10 @@ public sealed partial class GltfReader
             AddNodes(root);
     }
 
-    /// <exception cref="InvalidDataException">The game can't use the file. The message contains the reason.</exception>
+    /// <exception cref="InvalidDataException">The game can't use the file. The message says why.</exception>
     public static Model Read(byte[] bytes)
     {
-        // Switch off the checks of the library. This class checks what the game needs, with messages that artists
-        // understand.
+        // Skip the checks of the library, because artists would not understand its messages.
         var settings = new Gltf.ReadSettings { Validation = SharpGLTF.Validation.ValidationMode.Skip };
         return new GltfReader(Gltf.ModelRoot.ParseGLB(bytes, settings)).CreateModel();
     }
@@ -50,24 +50,19 @@ public sealed partial class GltfReader
     private static Matrix4x4 Mirror(Matrix4x4 matrix) =>
         Matrix4x4.CreateScale(-1, 1, 1) * matrix * Matrix4x4.CreateScale(-1, 1, 1);
 
-    /// <summary>
-    /// Converts a linear colour, as in glTF files, to a screen colour (approximately sRGB), as in the game.
-    /// </summary>
-    private static Vector4 ToScreenColour(Vector4 light)
+    private static Vector4 ToSrgb(Vector4 linearColour)
     {
-        var brightness = Vector3.SquareRoot(Vector3.Max(light.AsVector3(), Vector3.Zero));
-        return new Vector4(brightness, light.W);
+        // The square root is a good approximation of sRGB.
+        var brightness = Vector3.SquareRoot(Vector3.Max(linearColour.AsVector3(), Vector3.Zero));
+        return new Vector4(brightness, linearColour.W);
     }
 
-    /// <summary>
-    /// Returns a custom property that an artist has set in the modelling program, or null if it is not set.
-    /// </summary>
-    private static JsonNode? FindProperty(JsonNode? properties, string name) => (properties as JsonObject)?[name];
+    private static JsonNode? FindCustomProperty(JsonNode? properties, string name) => (properties as JsonObject)?[name];
 
-    private static bool? FindBoolProperty(JsonNode? properties, string name)
+    private static bool? FindCustomBool(JsonNode? properties, string name)
     {
-        // Some programs write "true" for a checked box, and others write 1.
-        string? text = FindProperty(properties, name)?.ToJsonString();
+        // Some modelling programs write "true" for a checked box, and others write 1.
+        string? text = FindCustomProperty(properties, name)?.ToJsonString();
         return text == null ? null : text is "true" or "1";
     }
 
@@ -80,13 +75,10 @@ public sealed partial class GltfReader
         return texture;
     }
 
-    /// <summary>
-    /// Converts a material. Custom properties whose names begin with an underscore are copied to the game's material.
-    /// </summary>
     private Material ReadMaterial(Gltf.Material source)
     {
         var baseColour = source.FindChannel("BaseColor");
-        var colour = ToScreenColour(baseColour?.Color ?? Vector4.One);
+        var colour = ToSrgb(baseColour?.Color ?? Vector4.One);
         var image = baseColour?.Texture?.PrimaryImage;
         var material = new Material(ShadingOf(source))
         {
@@ -114,7 +106,7 @@ public sealed partial class GltfReader
 
     private static Shading ShadingOf(Gltf.Material material)
     {
-        if (FindBoolProperty(material.Extras, "additive") == true)
+        if (FindCustomBool(material.Extras, "additive") == true)
             return Shading.Additive;
         return material.Alpha == Gltf.AlphaMode.BLEND ? Shading.Blend : Shading.Lit;
     }
@@ -142,10 +134,7 @@ public sealed partial class GltfReader
         };
     }
 
-    /// <summary>
-    /// Throws an exception if a bone or an animated node has the same name as another node. The game finds bones and
-    /// animated nodes by name.
-    /// </summary>
+    /// <summary>The game finds bones and animated nodes by name, so their names must be unique.</summary>
     private void CheckNames(ModelNode[] modelNodes, Clip[] clips)
     {
         var animatedNodes = clips.SelectMany(clip => clip.Tracks).Select(track => modelNodes[track.Node].Name);
@@ -167,11 +156,11 @@ public sealed partial class GltfReader
     private ModelNode ReadNode(Gltf.Node node)
     {
         var marks = default(NodeMarks);
-        if (FindBoolProperty(node.Extras, "hidden") == true)
+        if (FindCustomBool(node.Extras, "hidden") == true)
             marks |= NodeMarks.Hidden;
-        if (FindBoolProperty(node.Extras, "detail") == true)
+        if (FindCustomBool(node.Extras, "detail") == true)
             marks |= NodeMarks.Detail;
-        if (FindBoolProperty(node.Extras, "shadow") == false)
+        if (FindCustomBool(node.Extras, "shadow") == false)
             marks |= NodeMarks.NoShadow;
 
         var local = node.LocalTransform.GetDecomposed();
@@ -180,9 +169,6 @@ public sealed partial class GltfReader
         return new ModelNode(NameOf(node), parent, transform, GetMeshIndex(node), marks);
     }
 
-    /// <summary>
-    /// Returns the index of the node's mesh, or -1 if the node has none. Several nodes can use the same mesh.
-    /// </summary>
     private int GetMeshIndex(Gltf.Node node)
     {
         if (node.Mesh == null || IsGround(node))

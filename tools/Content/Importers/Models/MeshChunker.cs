@@ -1,34 +1,28 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Divides a mesh into parts, so that the game can skip parts of the scenery that the camera does not see. Meshes with
-/// too many vertices for the graphics card are also divided.
+/// Divides large meshes into parts, so that the game can skip the parts that the camera does not see.
 /// </summary>
 internal static class MeshChunker
 {
-    /// <summary>Parts of the scenery that are longer than this, in metres, are divided.</summary>
-    private const float MaxSize = 7f;
+    private const float MaxMetres = 7f;
 
-    /// <summary>
-    /// Scenery is not divided into parts with fewer triangles than this. An additional draw call would take more time
-    /// than it saves.
-    /// </summary>
+    /// <summary>Smaller parts would need too many draw calls.</summary>
     private const int MinTriangles = 500;
 
-    /// <summary>Divides triangles into two halves, and repeats this until all parts are small enough.</summary>
-    /// <param name="triangles">The indices of three vertices for each triangle.</param>
-    /// <param name="isFigure">True for a figure. Figures are only divided if they have too many vertices.</param>
+    /// <param name="isFigure">
+    /// True for a figure. Figures are only divided if they have too many vertices for the graphics card.
+    /// </param>
     public static IEnumerable<Geometry> Split(Vertex[] vertices, List<(int A, int B, int C)> triangles, bool isFigure)
     {
         var bounds = triangles.Aggregate(Box3.Empty, (box, triangle) => box.Including(MiddleOf(triangle)));
         int longestAxis = LongestAxisOf(bounds.Size);
         bool hasFewVertices = Math.Min(vertices.Length, triangles.Count * 3) <= Geometry.MaxVertices;
-        bool isSmall = bounds.Size[longestAxis] <= MaxSize || triangles.Count < MinTriangles * 2;
+        bool isSmall = bounds.Size[longestAxis] <= MaxMetres || triangles.Count < MinTriangles * 2;
         if (hasFewVertices && (isFigure || isSmall))
             return [CreateGeometry(vertices, triangles)];
 
-        // In both halves, keep the order that the triangles have in the file. Neighbouring triangles follow each other
-        // there, so the graphics card draws them faster.
+        // Keep the triangles in their original order, because the graphics card draws them faster in this order.
         var lowerHalf = Enumerable
             .Range(0, triangles.Count)
             .OrderBy(index => MiddleOf(triangles[index])[longestAxis])

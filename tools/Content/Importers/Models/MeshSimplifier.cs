@@ -1,36 +1,26 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Creates simpler versions of a mesh (levels of detail), which are drawn for distant objects. The simplifier merges a
-/// point into a neighbouring point, which removes the triangles between the two. It repeats this, beginning with the
-/// least visible changes. In this class, a "corner" belongs to one triangle and has its own colour and normal. A
-/// "point" is a position that several corners share.
+/// Creates simpler versions of a mesh for distant objects (levels of detail). Each step merges a point into a
+/// neighbouring point, which removes the triangles between the two points.
 /// </summary>
 internal sealed class MeshSimplifier
 {
     /// <summary>With a higher value, simplified meshes keep more of their colours, but less of their shape.</summary>
     private const float ColourWeight = 0.25f;
 
-    /// <summary>
-    /// Meshes with less than twice this number of triangles are not simplified further. Another step would remove about
-    /// half of the triangles and leave too few.
-    /// </summary>
     private const int MinTriangles = 24;
 
     /// <summary>
-    /// Parts of a figure with a smaller radius than this, in metres, are simplified less. Examples are tails, horns and
-    /// ribs.
+    /// Thin parts of figures, such as tails and horns, keep more triangles. This is their largest radius in metres.
     /// </summary>
     private const float ThinRadius = 0.06f;
 
-    /// <summary>
-    /// Changes to the face or to very thin parts of a figure count this many times, so that these parts are simplified
-    /// less.
-    /// </summary>
+    /// <summary>Importance of faces and very thin parts, which keep more triangles than the rest of a figure.</summary>
     private const float MaxImportance = 2.2f;
 
     /// <summary>
-    /// The corners of all triangles. [0] to [2] belong to the first triangle, [3] to [5] to the second, and so on.
+    /// The first three corners belong to the first triangle, the next three to the second triangle, and so on.
     /// </summary>
     private readonly Vertex[] corners;
 
@@ -39,11 +29,6 @@ internal sealed class MeshSimplifier
 
     private readonly bool[] isTriangleRemoved;
     private readonly List<Point> points = [];
-
-    /// <summary>
-    /// Each entry merges a point of the mesh into a neighbouring point. The least visible merge comes first. "Order" is
-    /// a running number that decides between merges with equal errors.
-    /// </summary>
     private readonly PriorityQueue<Merge, (float Error, int Order)> possibleMerges = new();
 
     private int triangleCount;
@@ -71,8 +56,7 @@ internal sealed class MeshSimplifier
         var simplifier = new MeshSimplifier(original, bones);
         List<Geometry> levels = [original];
 
-        // Many figures can be visible at once, so they have more versions than scenery, with smaller steps between
-        // them.
+        // Figures have more levels of detail than scenery, because many figures can be visible at once.
         bool isFigure = bones.Length > 0;
         int maxLevels = isFigure ? 7 : 5;
         int trianglesKeptInPercent = isFigure ? 60 : 45;
@@ -81,8 +65,7 @@ internal sealed class MeshSimplifier
             int countBefore = simplifier.triangleCount;
             simplifier.ReduceTo(countBefore * trianglesKeptInPercent / 100);
 
-            // Don't keep a version that has nearly as many triangles as the previous one, because it would waste
-            // memory.
+            // A level with nearly as many triangles as the previous level would waste memory.
             bool hasChangedEnough = simplifier.triangleCount <= countBefore * 0.85f;
             if (simplifier.triangleCount == 0 || !hasChangedEnough)
                 break;
@@ -104,7 +87,6 @@ internal sealed class MeshSimplifier
     private static bool HaveSameColour(in Vertex first, in Vertex second) =>
         first.Colour == second.Colour && first.U == second.U && first.V == second.V;
 
-    /// <summary>Creates one point for all corners that have the same position and the same bones.</summary>
     private void CreatePoints()
     {
         var pointsByKey = new Dictionary<(Vector3, Bytes4, Bytes4), Point>();
@@ -112,7 +94,7 @@ internal sealed class MeshSimplifier
         {
             var vertex = corners[corner];
 
-            // Positions are equal if they differ by less than a tenth of a millimetre.
+            // Positions count as equal if they differ by less than a tenth of a millimetre.
             var key = (Vector3.Round(vertex.Position * 10000f), vertex.Bones, vertex.Weights);
             if (!pointsByKey.TryGetValue(key, out var point))
             {
@@ -126,8 +108,7 @@ internal sealed class MeshSimplifier
 
         for (int corner = 0; corner < corners.Length; corner++)
         {
-            // In a very thin triangle, two corners can belong to the same point. Such a triangle has no area, so remove
-            // it.
+            // Remove triangles that are so thin that two corners share a point.
             var point = pointOf[corner];
             var next = pointOf[NextInTriangle(corner)];
             var previous = pointOf[PreviousInTriangle(corner)];
@@ -138,9 +119,6 @@ internal sealed class MeshSimplifier
         }
     }
 
-    /// <summary>
-    /// Gives a higher importance to the face and to thin parts of a figure, so that they are simplified less.
-    /// </summary>
     private void FindImportantParts(string[] bones)
     {
         for (int corner = 0; corner < corners.Length; corner++)
@@ -153,10 +131,6 @@ internal sealed class MeshSimplifier
         }
     }
 
-    /// <summary>
-    /// Returns a value above 1 if the surface is strongly curved between two corners, as in thin parts of a figure.
-    /// Otherwise returns 1.
-    /// </summary>
     private static float ImportanceOfEdge(in Vertex first, in Vertex second)
     {
         float curvature = Vector3.Distance(first.Normal, second.Normal);
@@ -173,10 +147,6 @@ internal sealed class MeshSimplifier
         triangleCount--;
     }
 
-    /// <summary>
-    /// Adds the plane of a triangle to its three points. The distance to these planes later shows how much a merge
-    /// would change the shape.
-    /// </summary>
     private void AddPlanes(int triangle)
     {
         int firstCorner = triangle * 3;
@@ -192,8 +162,7 @@ internal sealed class MeshSimplifier
             if (!IsBorder(corner, normal))
                 continue;
 
-            // At a border, also add a plane that is at a right angle to the triangle. Otherwise, merges could move the
-            // border along the surface, which would enlarge holes and widen coloured stripes.
+            // Without an additional plane at borders, merges could enlarge holes and widen coloured stripes.
             var next = pointOf[NextInTriangle(corner)];
             var edge = next.Position - point.Position;
             var borderNormal = Vector3.Normalize(Vector3.Cross(edge, normal));
@@ -202,10 +171,7 @@ internal sealed class MeshSimplifier
         }
     }
 
-    /// <summary>
-    /// Returns true if the surface ends at the edge between this corner and the next one, or if its colour changes
-    /// there.
-    /// </summary>
+    /// <summary>A border is an edge at which the surface ends or changes its colour.</summary>
     private bool IsBorder(int corner, Vector3 normal)
     {
         foreach (int other in pointOf[corner].Corners)
@@ -214,8 +180,7 @@ internal sealed class MeshSimplifier
             if (!hasSameEdge || !HaveSameColour(corners[other], corners[corner]))
                 continue;
 
-            // The front and the back of a leaf are separate triangles with the same edges. The surface still ends at
-            // these edges, so ignore triangles that face the other way.
+            // Ignore triangles on the back of thin surfaces, such as leaves.
             var otherNormal = Vector3.Normalize(NormalOf(other, pointOf[other].Position));
             if (Vector3.Dot(otherNormal, normal) > -0.7f)
                 return false;
@@ -225,8 +190,8 @@ internal sealed class MeshSimplifier
     }
 
     /// <summary>
-    /// Returns the normal that a corner's triangle would have if the corner were at another position. The length of the
-    /// normal is twice the area of the triangle.
+    /// Returns the normal of a triangle after one of its corners has moved to a new position. The length of the normal
+    /// is twice the area of the triangle.
     /// </summary>
     private Vector3 NormalOf(int corner, Vector3 position) =>
         Vector3.Cross(
@@ -234,13 +199,9 @@ internal sealed class MeshSimplifier
             pointOf[PreviousInTriangle(corner)].Position - position
         );
 
-    /// <summary>
-    /// Chooses the neighbour into which a point can be merged with the least visible change. Adds this merge to the
-    /// queue.
-    /// </summary>
     private void AddBestMerge(Point point)
     {
-        // Changing the version makes earlier merges of this point invalid.
+        // Merges with an older version of the point are ignored.
         point.Version++;
         point.Corners.RemoveAll(corner => isTriangleRemoved[corner / 3]);
         Point? bestTarget = null;
@@ -250,7 +211,7 @@ internal sealed class MeshSimplifier
             foreach (int neighbour in (ReadOnlySpan<int>)[NextInTriangle(corner), PreviousInTriangle(corner)])
             {
                 float error = ErrorOfMerge(corner, neighbour);
-                if (error < smallestError && !WouldFold(point, pointOf[neighbour]))
+                if (error < smallestError && !WouldFlipOrTiltTriangle(point, pointOf[neighbour]))
                 {
                     bestTarget = pointOf[neighbour];
                     smallestError = error;
@@ -265,8 +226,7 @@ internal sealed class MeshSimplifier
     }
 
     /// <summary>
-    /// Returns how visible the change is if a corner moves to the position of its neighbour. The result is in metres: a
-    /// dent of this depth would look equally bad.
+    /// Returns how visible a merge is. For example, 0.1 means that the merge is as visible as a dent of 0.1 metres.
     /// </summary>
     private float ErrorOfMerge(int corner, int neighbour)
     {
@@ -275,8 +235,7 @@ internal sealed class MeshSimplifier
         float distance = Vector3.Distance(point.Position, target.Position);
         float colourError = ColourDifference(corners[corner], corners[neighbour]) * ColourWeight;
 
-        // Points with different bones are at a joint. They are needed when the joint bends, even if the surface is flat
-        // in the rest pose.
+        // Keep points between different bones, because joints need them to bend smoothly.
         bool hasSameBones = point.Skin.Bones == target.Skin.Bones && point.Skin.Weights == target.Skin.Weights;
         float jointError = hasSameBones ? 0f : 0.08f;
         const float minError = 0.002f;
@@ -284,12 +243,11 @@ internal sealed class MeshSimplifier
         return (shapeError + distance * (colourError + jointError + minError)) * point.Importance;
     }
 
-    /// <summary>Returns true if merging a point into another would flip a triangle, or tilt it strongly.</summary>
-    private bool WouldFold(Point point, Point target)
+    private bool WouldFlipOrTiltTriangle(Point point, Point target)
     {
         foreach (int corner in point.Corners)
         {
-            // Skip triangles between the two points, because the merge removes them.
+            // The merge removes triangles that contain both points.
             if (pointOf[NextInTriangle(corner)] == target || pointOf[PreviousInTriangle(corner)] == target)
                 continue;
             var normalBefore = NormalOf(corner, point.Position);
@@ -301,7 +259,6 @@ internal sealed class MeshSimplifier
         return false;
     }
 
-    /// <summary>Merges points until the mesh has few enough triangles, or no merge is possible.</summary>
     private void ReduceTo(int maxTriangles)
     {
         while (triangleCount > maxTriangles && possibleMerges.TryDequeue(out var merge, out var priority))
@@ -322,8 +279,8 @@ internal sealed class MeshSimplifier
             .Distinct()
             .ToList();
 
-        // A point can have several vertices, such as a red one and a blue one at the edge of a stripe. The triangles
-        // between the two points show which vertex of the target replaces which vertex of the old point.
+        // A point can have several vertices with different colours. Replace each vertex with a vertex from the same
+        // triangle, so that the colours don't mix.
         var replacements = new Dictionary<Vertex, Vertex>();
         foreach (int corner in point.Corners)
         {
@@ -360,7 +317,7 @@ internal sealed class MeshSimplifier
         neighbours.ForEach(AddBestMerge);
     }
 
-    /// <summary>Returns the remaining triangles as a mesh, or null if they have too many vertices.</summary>
+    /// <summary>Returns null if the mesh has too many vertices.</summary>
     private Geometry? CreateGeometry()
     {
         var vertices = new OrderedDictionary<Vertex, ushort>();
@@ -378,27 +335,19 @@ internal sealed class MeshSimplifier
             : new Geometry([.. vertices.Keys], [.. indices], largestError);
     }
 
-    /// <summary>A possible merge of a point into a neighbour.</summary>
-    /// <param name="Version">The merge is only valid as long as the point has this version.</param>
     private readonly record struct Merge(Point Point, Point Target, int Version);
 
-    /// <summary>A position that several corners share.</summary>
     private sealed class Point(Vertex vertex)
     {
-        /// <summary>The planes of all triangles that have ever been at this point, including removed ones.</summary>
+        /// <summary>The planes of all triangles at this point, including triangles that have been removed.</summary>
         public PlaneSum Planes;
 
-        /// <summary>Increases whenever a triangle at this point changes.</summary>
         public int Version;
 
-        /// <summary>
-        /// With a higher value, this point is simplified less. The value is 1 for most points, and above 1 in faces and
-        /// thin parts.
-        /// </summary>
         public float Importance = 1f;
 
         /// <summary>
-        /// Any vertex of this point. Only use its bones and weights, because all vertices of the point have the same.
+        /// Only use the bones and the weights of this vertex. They are the same for all vertices of the point.
         /// </summary>
         public Vertex Skin { get; } = vertex;
 

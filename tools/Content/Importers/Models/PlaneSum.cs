@@ -1,13 +1,12 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Calculates the average distance between a point and many planes. It only stores sums instead of the planes, so it
-/// needs the same memory and time for any number of planes.
+/// Calculates the average distance between a point and any number of planes, without storing the planes.
 /// </summary>
 internal struct PlaneSum
 {
-    // Weighted sums over all planes. For example, "xy" is the sum of weight * x * y. Here, x, y, z and d are the
-    // factors in the equation of a plane: x * X + y * Y + z * Z + d = 0.
+    // Each plane has the equation x * X + y * Y + z * Z + d = 0. For example, "xy" is the sum of weight * x * y over
+    // all planes.
     private double xx,
         xy,
         xz,
@@ -23,7 +22,6 @@ internal struct PlaneSum
 
     /// <param name="normal">Normal of the plane, with a length of 1.</param>
     /// <param name="point">Any point of the plane.</param>
-    /// <param name="weight">How much the plane counts compared with the others.</param>
     public void Add(Vector3 normal, Vector3 point, double weight)
     {
         double x = normal.X;
@@ -58,10 +56,7 @@ internal struct PlaneSum
         totalWeight += other.totalWeight;
     }
 
-    /// <summary>
-    /// Returns the average distance between a point and the planes. It is a quadratic mean, so large distances count
-    /// more.
-    /// </summary>
+    /// <summary>Returns the average distance between a point and the planes (root mean square).</summary>
     public readonly float DistanceTo(Vector3 point)
     {
         if (totalWeight <= 0)

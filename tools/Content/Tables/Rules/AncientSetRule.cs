@@ -2,10 +2,7 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks the tables of the ancient sets. The game finds sets and their items by their position, so both must be in a
-/// fixed order. Each set also needs a skill and materials.
-/// </summary>
+/// <summary>The game finds ancient sets and their items by position, so the order of the rows is fixed.</summary>
 internal sealed class AncientSetRule : TableRule
 {
     private const int ElementCount = (int)KQ_ElementType.Count;
@@ -42,10 +39,6 @@ internal sealed class AncientSetRule : TableRule
         }
     }
 
-    /// <summary>
-    /// Checks that a variant of a set has one item for each gear part (weapon, armour and so on), in the right order.
-    /// All items must have the class and the element of the set.
-    /// </summary>
     private void CheckItems(TableRow set, IEnumerable<TableRow> items, int variant)
     {
         Require(

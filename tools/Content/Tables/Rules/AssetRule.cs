@@ -2,7 +2,6 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Reports sprites, templates, scenes and levels that are named in a table but do not exist.</summary>
 internal sealed class AssetRule : TableRule
 {
     private static readonly string[] SpriteColumns =
@@ -23,13 +22,12 @@ internal sealed class AssetRule : TableRule
         var paths = Build.Assets.Select(asset => asset.Path).ToHashSet();
         var names = paths.Select(path => Path.GetFileName(path)).ToHashSet();
 
-        // Report each missing asset only once, even if many rows use it.
         HashSet<string> reportedNames = [];
         foreach (var row in Tables.AllTables.SelectMany(rows => rows))
         {
             foreach (var (column, text) in row.Cells)
             {
-                if (FindMissingKind(column, text) is { } kind && reportedNames.Add(text))
+                if (FindKindOfMissingAsset(column, text) is { } kind && reportedNames.Add(text))
                     Report(row, $"There is no {kind} \"{text}\"");
             }
         }
@@ -40,15 +38,14 @@ internal sealed class AssetRule : TableRule
             Require(Tables.Levels.Contains(level), stage, $"No row of tables/levels belongs to the level \"{level}\"");
         }
 
-        // If a cell contains the name of a missing asset, returns the kind of this asset. Otherwise returns null.
-        string? FindMissingKind(string column, string text)
+        string? FindKindOfMissingAsset(string column, string text)
         {
             if (SpriteColumns.Contains(column) && !names.Contains(text))
                 return "sprite";
             if (text.StartsWith("Prefabs/", StringComparison.Ordinal) && !paths.Contains(text))
                 return "template";
 
-            // The scene "stage_X" shows the place "Prefabs/Places/X".
+            // The scene "stage_X" shows the template "Prefabs/Places/X".
             if (column == "strScenePath" && !paths.Contains(text.Replace("stage_", "Prefabs/Places/")))
                 return "place for the scene";
             return null;

@@ -2,20 +2,14 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks the service's table "shop". It contains everything that players can buy, and also the prices and rewards of
-/// other features, such as dungeons. IDs from 1000 belong to the first tab of the shop, IDs from 2000 to the second
-/// tab, and so on.
-/// </summary>
 internal sealed class CatalogueRule : TableRule
 {
     /// <summary>
-    /// Rows with this ID or a higher ID are not sold in the shop. They are prices and rewards of other features.
+    /// Rows with this ID or a higher ID contain prices and rewards of other features, such as dungeons.
     /// </summary>
     private const int FirstIdOutsideShop = ((int)KQ_ShopTabType.count + 1) * 1000;
 
-    /// <summary>Columns that limit how often a player can buy a row.</summary>
-    private static readonly string[] LimitColumns = ["iPerDay", "iPerWeek", "btOnce"];
+    private static readonly string[] PurchaseLimitColumns = ["iPerDay", "iPerWeek", "btOnce"];
 
     public static bool IsInTab(TableRow row, KQ_ShopTabType tab) => row.Id / 1000 == (int)tab + 1;
 
@@ -46,17 +40,12 @@ internal sealed class CatalogueRule : TableRule
         }
     }
 
-    /// <summary>
-    /// Returns true if the extra reward of a stage is a card. Players open the card to get a random item.
-    /// </summary>
+    /// <summary>Players open a reward card to get a random item.</summary>
     private static bool HasRewardCard(TableRow stage) =>
         (KQ_ExtraRewardTYPE)stage.Int("btAddRewardsType", byte.MaxValue)
             is KQ_ExtraRewardTYPE.equipment
                 or KQ_ExtraRewardTYPE.random_halcon;
 
-    /// <summary>
-    /// Checks the content and the price of a row. If the row is a bundle, also checks the choices in the bundle.
-    /// </summary>
     private void CheckRow(
         TableRow row,
         IReadOnlyList<TableRow> rows,
@@ -76,7 +65,7 @@ internal sealed class CatalogueRule : TableRule
         else if (row.Id < FirstIdOutsideShop)
         {
             bool hasPrice = row.Int("iPrice") > 0 && row["strPriceType"] != null;
-            bool hasLimit = LimitColumns.Any(column => row.Int(column) > 0);
+            bool hasLimit = PurchaseLimitColumns.Any(column => row.Int(column) > 0);
             Require(hasPrice || hasLimit, row, "Players could buy this for free as often as they want");
         }
 
@@ -100,8 +89,7 @@ internal sealed class CatalogueRule : TableRule
     }
 
     /// <summary>
-    /// Players choose one thing from a bundle. Returns true if the rows of all choices directly follow the row of the
-    /// bundle, in the order of KQ_ShopGoodsType.
+    /// Players can choose one thing from a bundle. In the table, all of these things must directly follow the bundle.
     /// </summary>
     private static bool HasChoices(
         TableRow bundle,
@@ -123,9 +111,6 @@ internal sealed class CatalogueRule : TableRule
         return true;
     }
 
-    /// <summary>
-    /// Checks the picture and the web page of an advert, and the shop offer that a click on the advert opens.
-    /// </summary>
     private void CheckAdvert(TableRow advert, Dictionary<int, TableRow> rowsById)
     {
         string picture = $"banners/{advert["strFile"]}.svg";
@@ -136,7 +121,6 @@ internal sealed class CatalogueRule : TableRule
         if (advert["iPackage"] == null)
             return;
 
-        // An advert must open a package with an icon. Only adverts in the town can open other offers of the shop.
         var row = rowsById.GetValueOrDefault(advert.Int("iPackage"));
         bool isPackage = row != null && row["strSubIcon"] != null;
         bool isForTown = advert["strKind"] == nameof(KQ_WebDownloadType.town_package);
@@ -149,26 +133,23 @@ internal sealed class CatalogueRule : TableRule
 
     private bool HasSource(string name) => Build.Sources.Any(source => source.Name == name);
 
-    /// <summary>
-    /// Checks a choice in a bundle, or a part of a package. Players cannot buy such a row separately.
-    /// </summary>
-    /// <param name="whole">The bundle or package. Null if iPartOf is not the ID of a row.</param>
-    private void CheckPart(TableRow part, TableRow? whole)
+    private void CheckPart(TableRow part, TableRow? bundleOrPackage)
     {
-        if (whole == null || whole.Id / 1000 != part.Id / 1000)
+        if (bundleOrPackage == null || bundleOrPackage.Id / 1000 != part.Id / 1000)
             Report(part, "iPartOf must be a row of the same tab");
-        if (whole == null)
+        if (bundleOrPackage == null)
             return;
 
         if (IsInTab(part, KQ_ShopTabType.package))
         {
-            bool isMailedLater = whole["iDays"] != null || part["iRank"] != null;
+            bool isMailedLater = bundleOrPackage["iDays"] != null || part["iRank"] != null;
             if (part["iDraw"] != null && isMailedLater)
                 Report(part, "A random item can't be sent by day or level");
         }
         else
         {
-            bool hasSamePrice = part["iPrice"] == whole["iPrice"] && part["strPriceType"] == whole["strPriceType"];
+            bool hasSamePrice =
+                part["iPrice"] == bundleOrPackage["iPrice"] && part["strPriceType"] == bundleOrPackage["strPriceType"];
             Require(hasSamePrice, part, "It must have the same price as the row in iPartOf");
         }
     }

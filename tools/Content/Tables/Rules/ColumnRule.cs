@@ -5,8 +5,7 @@ using Orvane.Service;
 namespace Orvane.Content;
 
 /// <summary>
-/// Finds cells that neither the game nor the service reads, for example because the name of the column is misspelt.
-/// Also finds cells with a wrong format. The game would silently use default values for such cells.
+/// Reports misspelt columns, and cells with a wrong format. The game would silently use default values instead.
 /// </summary>
 internal sealed class ColumnRule : TableRule
 {
@@ -25,12 +24,8 @@ internal sealed class ColumnRule : TableRule
             CheckServiceTable(table, rows);
     }
 
-    /// <summary>
-    /// Loads each row like the game. Reports cells that the game does not read or that have the wrong format.
-    /// </summary>
     private void CheckTable(KQ_ChartType type)
     {
-        // Report a wrong column only once for each file, instead of once for each row.
         HashSet<(string File, string Column)> reportedColumns = [];
         foreach (var row in Tables[type])
         {
@@ -61,7 +56,6 @@ internal sealed class ColumnRule : TableRule
 
     private void CheckServiceTable(string table, List<TableRow> rows)
     {
-        // Report the same mistake only once, because a wrong column affects all rows.
         HashSet<(string File, string Mistake)> reportedMistakes = [];
         foreach (var row in rows)
         {
@@ -75,8 +69,8 @@ internal sealed class ColumnRule : TableRule
     }
 
     /// <summary>
-    /// If a cell has the wrong format, returns a description of the right one. Otherwise returns null. The first
-    /// letters of a column's name stand for its type, such as "i" for int.
+    /// Returns null if the format is right. The first letters of a column's name stand for its type, such as "i" for
+    /// int.
     /// </summary>
     private static string? FindExpectedFormat(KQ_ChartType type, string column, string text)
     {

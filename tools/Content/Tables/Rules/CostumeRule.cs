@@ -2,10 +2,6 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks that each costume has a mesh, an icon and a row in the shop. Also checks that players cannot make a profit by
-/// upgrading a costume and selling it.
-/// </summary>
 internal sealed class CostumeRule : TableRule
 {
     protected override void Check()
@@ -26,9 +22,7 @@ internal sealed class CostumeRule : TableRule
             CheckPrices(gradeRow, prices);
     }
 
-    /// <summary>
-    /// Checks that an upgrade never raises the selling price of a costume by more than the upgrade costs.
-    /// </summary>
+    /// <summary>Players must not make a profit by upgrading a costume and then selling it.</summary>
     private void CheckPrices(TableRow gradeRow, ILookup<int, TableRow> prices)
     {
         var grade = (KQ_ItemGradeType)(gradeRow.Id - 1);

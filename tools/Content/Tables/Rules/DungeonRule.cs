@@ -2,23 +2,17 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks that dungeons have rows in the shop's catalogue, which contains their prices and rewards. Some dungeons also
-/// need a boss, because their rewards depend on the damage that players do to the boss.
-/// </summary>
 internal sealed class DungeonRule : TableRule
 {
     /// <summary>
-    /// Spawn group of the boss in a Trial of Valour. This boss is spawned by the service, not by the script of the
-    /// level.
+    /// Spawn group of the boss in the mode Trial of Valour. The service spawns this boss, not the script of the level.
     /// </summary>
     public const int TrialBossGroup = 3;
 
-    /// <summary>Players can pay a fee to multiply the reward of a daily dungeon, by up to this number.</summary>
+    /// <summary>Players can pay a fee to multiply the reward of a daily dungeon by up to this number.</summary>
     private const int RateCount = 10;
 
-    /// <summary>Number of kinds of reward cards. Players choose from these cards after a party raid.</summary>
-    private const int CardCount = 4;
+    private const int KindsOfRewardCards = 4;
 
     protected override void Check()
     {
@@ -44,9 +38,6 @@ internal sealed class DungeonRule : TableRule
         }
     }
 
-    /// <summary>
-    /// Returns the rows of a shop tab in which iDifficulty is equal to the given column of the stage.
-    /// </summary>
     private List<TableRow> CatalogueRows(TableRow stage, KQ_ShopTabType tab, string difficultyColumn) =>
         ServiceRows("shop")
             .Where(row => CatalogueRule.IsInTab(row, tab) && row.Int("iDifficulty") == stage.Int(difficultyColumn))
@@ -88,15 +79,11 @@ internal sealed class DungeonRule : TableRule
         );
     }
 
-    /// <summary>
-    /// Checks that a party raid has a boss, reward cards from which players choose, and two bots that can join the
-    /// party.
-    /// </summary>
     private void CheckPartyRaid(TableRow stage)
     {
         var cardKinds = CatalogueRows(stage, KQ_ShopTabType.raid, "iMission").Select(row => row.Id % 1000 / 100);
         Require(
-            cardKinds.SequenceEqual(Enumerable.Range(0, CardCount)),
+            cardKinds.SequenceEqual(Enumerable.Range(0, KindsOfRewardCards)),
             stage,
             "service/shop/102_raid.csv needs one card of each kind for this difficulty"
         );

@@ -2,10 +2,7 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks that each formula has the right number of parameters, because the game would ignore the formula otherwise.
-/// Also checks the reward rates on which the game's code relies.
-/// </summary>
+/// <summary>The game ignores formulas with a wrong number of parameters.</summary>
 internal sealed class FormulaRule : TableRule
 {
     protected override void Check()
@@ -20,8 +17,7 @@ internal sealed class FormulaRule : TableRule
             if (type != KQ_StatType.RewardRate)
                 continue;
 
-            // The game's code expects these rates for a Perfect and a NotBad run, for example when it shows how much
-            // gold a stage pays.
+            // The game's code relies on the rates 2 and 1, for example when it shows how much gold a stage pays.
             bool hasFixedRates = row.Number("fParam0") == 2 && row.Number("fParam2") == 1;
             Require(hasFixedRates, row, "The reward rate must be 2 for Perfect and 1 for NotBad");
         }

@@ -2,20 +2,15 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks that heroes can equip every piece of gear, and that each class has gear for all parts. Gear that is visible
-/// on the hero also needs a mesh.
-/// </summary>
 internal sealed class GearRule : TableRule
 {
     private const int StartSetCount = 3;
 
-    /// <summary>The numbers of all parts of gear, such as weapon and armour.</summary>
     public static IEnumerable<int> AllParts => Enumerable.Range(0, (int)KQ_EquipPart.count);
 
     public static IEnumerable<KQ_ClassType> Classes => [KQ_ClassType.burster, KQ_ClassType.saber, KQ_ClassType.blade];
 
-    /// <summary>Returns the bit that stands for a class in columns such as iClass.</summary>
+    /// <summary>Returns the bit that stands for a hero class in columns such as iClass.</summary>
     public static int BitOf(KQ_ClassType type) => 1 << (type - KQ_ClassType.burster);
 
     public static int PartOf(TableRow item) => item.Int("btEquipPartID", (int)KQ_EquipPart.none);
@@ -64,10 +59,6 @@ internal sealed class GearRule : TableRule
         Require(statCount == 3, item, "Gear needs three different used stats");
     }
 
-    /// <summary>
-    /// Checks the sets of gear with which heroes of a class start. Each set must contain one item for each part, in the
-    /// order of the parts.
-    /// </summary>
     private void CheckStartSets(TableRow classRow, List<TableRow> gearOfClass)
     {
         for (int i = 0; i < StartSetCount; i++)

@@ -3,17 +3,12 @@ using static Orvane.Game.KQ_ChartType;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks the tables of the guilds. The game finds many rows by their position, so their order and number are fixed.
-/// Also checks single values, such as numbers by which the game divides.
-/// </summary>
 internal sealed class GuildRule : TableRule
 {
     private const int GradeCount = 10;
     private const int BonusRowCount = 3;
     private const int TerritoryCount = 6;
 
-    /// <summary>Values that the game uses as divisors. They must be 1 or more.</summary>
     private static readonly KQ_GuildTerritoryBasicType[] Divisors =
     [
         KQ_GuildTerritoryBasicType.OneWaveClearPoint,
@@ -27,6 +22,7 @@ internal sealed class GuildRule : TableRule
         CheckValues();
     }
 
+    // The game finds many rows of the guild tables by their position, so the order of the rows is fixed.
     private void CheckOrder()
     {
         RequireColumn(GuildBasic, "iID", Enumerable.Range(1, (int)KQ_GuildBasicType.Count - 1));

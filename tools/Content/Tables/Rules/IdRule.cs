@@ -1,9 +1,6 @@
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks that each row has a unique ID above 0. Otherwise, the game would ignore the row. If a table has separate rows
-/// for each level, the ID only has to be unique within the level.
-/// </summary>
+/// <summary>The game ignores rows without a valid ID, and rows with the same ID as an earlier row.</summary>
 internal sealed class IdRule : TableRule
 {
     protected override void Check()
@@ -25,6 +22,7 @@ internal sealed class IdRule : TableRule
                 continue;
             }
 
+            // Rows of different levels can have the same ID.
             var firstRow = rowsWithId.First(other => other.Level == row.Level);
             if (firstRow != row)
                 Report(row, $"iID {row.Id} is taken by {Path.GetFileName(firstRow.File)}, line {firstRow.Line}");

@@ -2,10 +2,6 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks that the IDs in some tables are 1, 2, 3 and so on, because the game finds their rows by position. Also checks
-/// that the strength in the table core_level never falls from one row to the next.
-/// </summary>
 internal sealed class LadderRule : TableRule
 {
     private static readonly KQ_ChartType[] NumberedTables =
@@ -15,11 +11,11 @@ internal sealed class LadderRule : TableRule
         KQ_ChartType.Reinforce,
     ];
 
-    /// <summary>Columns of the table core_level. Their values must never fall from one row to the next.</summary>
     private static readonly string[] StrengthColumns = ["fLC", "lSearchAP", "lSearchDP", "lSearchHP"];
 
     protected override void Check()
     {
+        // The game finds the rows of these tables by position.
         foreach (var type in NumberedTables)
         {
             RequireRows(type);

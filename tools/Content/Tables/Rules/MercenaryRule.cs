@@ -2,9 +2,6 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks the tables for training mercenaries, and for the points that mercenaries earn when they hit a boss.
-/// </summary>
 internal sealed class MercenaryRule : TableRule
 {
     protected override void Check()
@@ -43,14 +40,14 @@ internal sealed class MercenaryRule : TableRule
         Require(hasAllIcons, row, "The training needs a row of mini_game_icon for every btIconType");
     }
 
-    /// <summary>Checks an icon of the training game. Most icons are targets that players have to hit in time.</summary>
+    /// <summary>Most icons of the training game are targets that players have to hit in time.</summary>
     private void CheckTrainingIcon(TableRow row)
     {
         var kind = (KQ_ItemIconType)row.Int("btIconType");
         RequireWeights(row, "fRate");
         Require(row.Number("fMin") <= row.Number("fMax"), row, "fMin must not be higher than fMax");
 
-        // Players lose points if they hit these targets.
+        // Players lose points if they hit a trap.
         bool isTrap = kind == KQ_ItemIconType.Empty;
         if (isTrap)
             Require(row.Int("iValue") < 0, row, "iValue must be negative for a target of this btIconType");
@@ -60,8 +57,8 @@ internal sealed class MercenaryRule : TableRule
     }
 
     /// <summary>
-    /// Checks the points for the four bosses of a raid. A hit on a boss only gives points to players who have fewer
-    /// points than the boss is worth. So each boss must be worth more than all previous bosses together.
+    /// Players only get points for a boss that is worth more than the points that they already have. So each boss must
+    /// be worth more than all previous bosses together.
     /// </summary>
     private void CheckRaidPoints(TableRow row)
     {
@@ -74,9 +71,7 @@ internal sealed class MercenaryRule : TableRule
         }
     }
 
-    /// <summary>
-    /// Checks the weights of a random choice. They must be whole numbers, because the game ignores fractions.
-    /// </summary>
+    /// <summary>The weights of a random choice must be whole numbers, because the game ignores fractions.</summary>
     private void RequireWeights(TableRow row, params string[] columns)
     {
         foreach (string column in columns)

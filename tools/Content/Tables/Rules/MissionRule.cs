@@ -4,21 +4,15 @@ using static Orvane.Game.KQ_MissionType;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks that players can complete every mission. Also checks the ID of each mission, and iLinkMission, which must be
-/// the ID of the previous mission.
-/// </summary>
 internal sealed class MissionRule : TableRule
 {
     private const int IdsPerChapter = 100;
 
     /// <summary>
-    /// Each chapter has a challenge to reach a certain hero level. This is its index in the chapter, beginning with 0.
-    /// The table contains one row of this challenge for each class.
+    /// Each chapter has a challenge to reach a certain hero level. This is the index of the challenge in the chapter.
     /// </summary>
     private const int LevelChallengeIndex = 5;
 
-    /// <summary>Conditions that the game never counts. Missions must not use them.</summary>
     private static readonly KQ_MissionConditionType[] UncountedConditions =
     [
         boss_kill,
@@ -54,9 +48,7 @@ internal sealed class MissionRule : TableRule
         ancient_category_passive_liberate,
     ];
 
-    /// <summary>
-    /// Conditions that restrict another condition, such as "only in chapter 3". They count nothing themselves.
-    /// </summary>
+    /// <summary>Conditions that only restrict another condition, such as "only in chapter 3".</summary>
     private static readonly KQ_MissionConditionType[] FilterConditions =
     [
         condition_chapter,
@@ -73,26 +65,26 @@ internal sealed class MissionRule : TableRule
         var conditionsByMission = Tables[KQ_ChartType.MissionCondition].ToLookup(row => row.Int("iMissionID"));
         foreach (var mission in Tables[KQ_ChartType.Mission])
         {
-            Require(HasRightPlace(mission), mission, "The id, iLinkMission or iStageID does not fit to its list");
+            Require(
+                HasValidIdAndPreviousMission(mission),
+                mission,
+                "The id, iLinkMission or iStageID does not fit to its list"
+            );
             if (TypeOf(mission) is not (attend or newbie_attend))
                 CheckConditions(mission, [.. conditionsByMission[mission.Id]]);
         }
 
         foreach (var missions in Tables[KQ_ChartType.Mission].GroupBy(TypeOf))
         {
-            // Only daily, weekly and monthly missions are chosen at random. Players get all missions of the other
-            // types.
+            // Only daily, weekly and monthly missions are chosen at random.
             if (missions.Key <= monthly)
-                CheckDrawnMissions(missions);
+                CheckRandomMissions(missions);
         }
     }
 
     private static KQ_MissionType TypeOf(TableRow mission) => (KQ_MissionType)mission.Int("btType");
 
-    /// <summary>
-    /// Returns true if the ID and the previous mission (iLinkMission) are valid for this type of mission.
-    /// </summary>
-    private static bool HasRightPlace(TableRow mission)
+    private static bool HasValidIdAndPreviousMission(TableRow mission)
     {
         int id = mission.Id;
         int previousMission = mission.Int("iLinkMission");
@@ -101,25 +93,23 @@ internal sealed class MissionRule : TableRule
         return TypeOf(mission) switch
         {
             loop => id is >= 1001 and <= 9999,
-            challenge => IsChallengeInPlace(mission, previousMission, firstIdOfList),
+            challenge => IsValidChallenge(mission, previousMission, firstIdOfList),
             attend => id is >= 50001 and <= 50028 && previousMission == previousDay,
             newbie_attend => id is >= 60001 and <= 60007 && previousMission == previousDay,
             _ => previousMission == 0,
         };
     }
 
-    /// <summary>
-    /// Returns true if the ID of a challenge is valid, and if iLinkMission is the ID of the previous challenge. The
-    /// first challenge of a chapter follows the last one of the previous chapter.
-    /// </summary>
-    private static bool IsChallengeInPlace(TableRow mission, int previousMission, int firstIdOfChapter)
+    private static bool IsValidChallenge(TableRow mission, int previousMission, int firstIdOfChapter)
     {
         int index = KQ_MissionMGR.GetChallengeIndex(mission.Id);
         bool hasValidId = mission.Id is > 20000 and <= 20900 && index <= KQ_MissionMGR.PrizeIndex;
 
-        // The level challenge has a row for each class. In all of these rows, iStageID is the ID of the first row. In
-        // all other challenges, iStageID is empty.
+        // The level challenge has one row for each hero class. In all of these rows, iStageID is the ID of the first
+        // row.
         int expectedGroup = index == LevelChallengeIndex ? firstIdOfChapter + index : 0;
+
+        // The first challenge of a chapter follows the last challenge of the previous chapter.
         int expectedPrevious;
         if (index > 0)
             expectedPrevious = firstIdOfChapter + index - 1;
@@ -130,10 +120,7 @@ internal sealed class MissionRule : TableRule
         return hasValidId && mission.Int("iStageID") == expectedGroup && previousMission == expectedPrevious;
     }
 
-    /// <summary>
-    /// Checks the daily, weekly or monthly missions. The game chooses some of them at random for each player.
-    /// </summary>
-    private void CheckDrawnMissions(IGrouping<KQ_MissionType, TableRow> missions)
+    private void CheckRandomMissions(IGrouping<KQ_MissionType, TableRow> missions)
     {
         int countForNewPlayers = missions.Count(row => row.Number("fRate") >= 1 && row.Int("iStageID") == 0);
         Require(
@@ -156,10 +143,6 @@ internal sealed class MissionRule : TableRule
         }
     }
 
-    /// <summary>
-    /// Checks the conditions of a mission. Exactly one condition counts the progress. The other conditions only
-    /// restrict what is counted.
-    /// </summary>
     private void CheckConditions(TableRow mission, List<TableRow> conditions)
     {
         Require(
@@ -185,8 +168,6 @@ internal sealed class MissionRule : TableRule
             int goal = row.Int("lGoalCount");
             Require(goal > 0, row, "lGoalCount must be above 0");
 
-            // The condition challenge_complete means that players have to complete the chapter to which the mission
-            // belongs.
             int chapter = KQ_MissionMGR.GetChallengeChapter(mission.Id) + 1;
             if (type == challenge_complete)
                 Require(goal == chapter, row, "lGoalCount must be the number of the chapter");

@@ -2,7 +2,6 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Checks that the tables contain all rows whose IDs are used in the game's code.</summary>
 internal sealed class NeededRowsRule : TableRule
 {
     private static readonly (KQ_ChartType Type, int[] Ids)[] NeededRows =

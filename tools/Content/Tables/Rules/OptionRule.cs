@@ -3,8 +3,7 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks the random options of items. An item can have three options with different stats, each from a different
-/// group. So every kind of item needs at least three groups with different stats.
+/// An item can have three random options. Each option must be from a different group and change a different stat.
 /// </summary>
 internal sealed class OptionRule : TableRule
 {
@@ -27,7 +26,7 @@ internal sealed class OptionRule : TableRule
             foreach (int kind in GearRule.AllParts)
             {
                 Require(
-                    CountGroupsWithOwnStat(options, type, kind) >= KQ_ItemBase.OptionCount,
+                    CountGroupsWithUniqueStat(options, type, kind) >= KQ_ItemBase.OptionCount,
                     KQ_ChartType.ItemOption,
                     $"A {type}'s {(KQ_ItemKind)kind} needs three option groups with different stats"
                 );
@@ -35,11 +34,7 @@ internal sealed class OptionRule : TableRule
         }
     }
 
-    /// <summary>
-    /// Returns the number of groups with at least one stat that no other group has. Only counts options that an item of
-    /// this class and kind can have.
-    /// </summary>
-    private static int CountGroupsWithOwnStat(IEnumerable<TableRow> options, KQ_ClassType type, int kind)
+    private static int CountGroupsWithUniqueStat(IEnumerable<TableRow> options, KQ_ClassType type, int kind)
     {
         var possibleOptions = options.Where(row =>
         {

@@ -5,12 +5,10 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that heroes can walk from the start of a stage to all enemies, and to all marks that they have to touch.
-/// Otherwise, players could not complete the stage.
+/// Checks that heroes can walk to all enemies of a stage, and to all marks on the ground that they have to touch.
 /// </summary>
 internal sealed class ReachRule : TableRule
 {
-    /// <summary>The ground of each template, by path. This cache avoids reading a template several times.</summary>
     private readonly Dictionary<string, NavOutlines[]> groundsByTemplate = [];
 
     private ILookup<string, SourceFile> sourcesByName = null!;
@@ -24,7 +22,7 @@ internal sealed class ReachRule : TableRule
             if (stage.Int("btType") != (int)KQ_StageType.mission)
                 continue;
 
-            // The scene "stage_X" shows the place "Prefabs/Places/X".
+            // The scene "stage_X" shows the template "Prefabs/Places/X".
             string? place = stage["strScenePath"]?.Replace("stage_", "Prefabs/Places/");
             var world = new SceneObject("world");
             if (TryAddGround(world, place, position: default, angle: 0))
@@ -33,11 +31,9 @@ internal sealed class ReachRule : TableRule
         }
     }
 
-    /// <summary>Reads a position from three columns, such as fPosX, fPosY and fPosZ.</summary>
     private static Vector3 PositionIn(TableRow row, string columns) =>
         new((float)row.Number(columns + "X"), (float)row.Number(columns + "Y"), (float)row.Number(columns + "Z"));
 
-    /// <summary>Runs the script of a level, and checks that heroes can reach each unit when it appears.</summary>
     private void PlayLevel(TableRow stage, SceneObject world)
     {
         string? level = stage["strChartPath"];
@@ -50,7 +46,7 @@ internal sealed class ReachRule : TableRule
         var spawnsByGroup = Tables.RowsForLevel(KQ_ChartType.Spawn, level).ToLookup(spawn => spawn.Int("iGroupID"));
         var unitsById = Tables.RowsForLevel(KQ_ChartType.Unit, level).ToLookup(unit => unit.Id);
 
-        // Groups of marks on the ground. The script continues when the hero touches these marks.
+        // When the hero touches a mark on the ground, the script continues.
         var markGroups = triggers
             .Where(trigger => trigger.Int("btType") == (int)KQ_TriggerType.collision)
             .SelectMany(trigger => trigger.Ints("iTrap", "iTrapCount"))
@@ -90,7 +86,6 @@ internal sealed class ReachRule : TableRule
         }
     }
 
-    /// <summary>Adds the ground of a template to the world. Returns false if the template has no ground.</summary>
     private bool TryAddGround(SceneObject world, string? template, Vector3 position, float angle)
     {
         if (template == null)
@@ -109,7 +104,6 @@ internal sealed class ReachRule : TableRule
         return ground.Length > 0;
     }
 
-    /// <summary>Returns the ground of a template, including the ground of all templates inside it.</summary>
     private NavOutlines[] GroundOf(string template)
     {
         if (groundsByTemplate.TryGetValue(template, out var knownGround))

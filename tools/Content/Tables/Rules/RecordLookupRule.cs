@@ -2,9 +2,6 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks three small tables: item_chemi (the bonus for pairs of gear), costume_price and mercenary_grade.
-/// </summary>
 internal sealed class RecordLookupRule : TableRule
 {
     protected override void Check()
@@ -23,9 +20,7 @@ internal sealed class RecordLookupRule : TableRule
         CheckMercenaryGrades();
     }
 
-    /// <summary>
-    /// Checks the pairs of gear parts for which heroes get a bonus if both items have the same element.
-    /// </summary>
+    /// <summary>Heroes get a bonus if both items of a pair have the same element.</summary>
     private void CheckPairs()
     {
         HashSet<(int, int)> knownPairs = [];

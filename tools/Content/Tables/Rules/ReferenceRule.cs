@@ -2,15 +2,10 @@ using static Orvane.Game.KQ_ChartType;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks cells that contain the ID of another row. That row must exist. Otherwise, something would be missing in the
-/// game, without an error message.
-/// </summary>
 internal sealed class ReferenceRule : TableRule
 {
     /// <summary>
-    /// Each entry is a column of the table From. The column contains IDs of rows in the table To. "iPart" means all of
-    /// iPart0, iPart1 and so on.
+    /// Each column contains IDs of rows in the table To. "iPart" stands for iPart0, iPart1 and so on.
     /// </summary>
     private static readonly (Game.KQ_ChartType From, string Column, Game.KQ_ChartType To)[] References =
     [
@@ -58,7 +53,6 @@ internal sealed class ReferenceRule : TableRule
         }
     }
 
-    /// <summary>Reports each ID in the column that does not exist in the table "to".</summary>
     private void CheckRow(TableRow row, string column, Game.KQ_ChartType to, ILookup<int, TableRow> targets)
     {
         foreach (string cell in row.FilledColumns(column))
@@ -67,7 +61,6 @@ internal sealed class ReferenceRule : TableRule
             if (id <= 0)
                 continue;
 
-            // If the table "to" is empty, report only that, and not each row that refers to the table.
             RequireRows(to);
             if (targets.Count == 0)
                 continue;

@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that the script of each level can run from start to exit. A script consists of triggers and actions. Each
-/// trigger waits for something, such as the defeat of some enemies, and then runs its actions.
+/// A script consists of triggers. A trigger waits for an event, such as the defeat of some enemies, and then runs its
+/// actions.
 /// </summary>
 internal sealed class ScriptRule : TableRule
 {
@@ -35,15 +35,12 @@ internal sealed class ScriptRule : TableRule
         return finishedActions;
     }
 
-    /// <summary>
-    /// Returns the groups of units that an action spawns. The result is empty if the action spawns nothing.
-    /// </summary>
     public static int[] GroupsSpawnedBy(TableRow action)
     {
         if (action.Int("btType") != (int)KQ_ActionType.unit)
             return [];
 
-        // [0] is the kind of the action, [1] is not needed here, and the remaining parameters are the spawned groups.
+        // [0] is the kind of action. The spawned groups begin at [2].
         int[] parameters = action.Ints("iParam", "iParamCount");
         bool isSpawn = parameters.Length >= 2 && parameters[0] == (int)KQ_ActionUnitType.spawn;
         return isSpawn ? parameters[2..] : [];
@@ -80,7 +77,6 @@ internal sealed class ScriptRule : TableRule
         Require(canSpawn, action, "This action spawns a group that has no spawn rows");
     }
 
-    /// <summary>Runs a script. Reports triggers that never complete, and stages that never reach an exit.</summary>
     private void CheckScript(string level, List<TableRow> triggers, List<TableRow> actions)
     {
         var finishedActions = Play(triggers, actions);
@@ -104,10 +100,7 @@ internal sealed class ScriptRule : TableRule
         }
     }
 
-    /// <summary>
-    /// Returns true if a trigger waits for the boss of a Trial of Valour. This boss is spawned by the service, not by
-    /// the script.
-    /// </summary>
+    /// <summary>In the mode Trial of Valour, the boss is spawned by the service, not by the script.</summary>
     private bool WaitsForTrialBoss(TableRow trigger, string level)
     {
         bool waitsForBoss =
@@ -119,8 +112,8 @@ internal sealed class ScriptRule : TableRule
     }
 
     /// <summary>
-    /// Returns true if a trigger has nothing left to wait for. The columns iTrap0, iTrap1 and so on contain the IDs of
-    /// actions or spawn groups. A group counts as defeated as soon as it has been spawned.
+    /// A trigger waits for the actions or spawn groups in iTrap0, iTrap1 and so on. A group counts as defeated as soon
+    /// as it has been spawned.
     /// </summary>
     private static bool IsComplete(TableRow trigger, List<TableRow> finishedActions)
     {

@@ -3,10 +3,7 @@ using P6NetCommon;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks the announcements about achievements of other players. Reports a text with more placeholders than the game
-/// has values for. Also reports announcements that the game would never choose.
-/// </summary>
+/// <summary>Checks the announcements about achievements of other players.</summary>
 internal sealed class ShowoffRule : TableRule
 {
     protected override void Check()
@@ -33,8 +30,8 @@ internal sealed class ShowoffRule : TableRule
     }
 
     /// <summary>
-    /// Checks that the rows are sorted by iValue, the highest first. The game uses the first row whose iValue is not
-    /// higher than the value of the announced item.
+    /// The game uses the first row whose iValue is not higher than the value of the item. So the row with the highest
+    /// iValue must come first.
     /// </summary>
     private void CheckOrder(List<TableRow> rows)
     {

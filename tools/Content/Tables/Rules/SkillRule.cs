@@ -2,13 +2,8 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks that skills do damage and can be upgraded. Also checks that each class has a skill of every group that the
-/// game needs.
-/// </summary>
 internal sealed class SkillRule : TableRule
 {
-    /// <summary>Animations with this ID or a higher ID are attacks.</summary>
     private const int FirstAttackAnimation = 200;
 
     protected override void Check()
@@ -39,15 +34,14 @@ internal sealed class SkillRule : TableRule
             CheckGroups(heroClass, heroSkills);
     }
 
-    /// <summary>Reports attacks that would do no damage or the wrong amount.</summary>
     private void CheckDamage(TableRow skill)
     {
         bool isAttack = skill.Int("iAnimID") >= FirstAttackAnimation;
         if (isAttack)
             Require(skill.Int("iBlendCount") > 0, skill, "Without an iBlendCount, an attack does no damage");
 
-        // The game leaves out empty btUseStat columns, but not the rates that belong to them. All later stats
-        // would get the rate of another stat.
+        // The game skips empty btUseStat columns, but not the rates that belong to them. So all later stats would get a
+        // wrong rate.
         var stats = skill.Ints("btUseStat", "iStatCount");
         bool hasGap = stats.SkipWhile(stat => stat != 0).Any(stat => stat != 0);
         Require(!hasGap, skill, "After an empty btUseStat the stats pair with the wrong rates");

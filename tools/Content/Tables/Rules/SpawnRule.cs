@@ -2,19 +2,15 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks the monsters of all levels: their IDs, how many of them appear, and whether they can fight.
-/// </summary>
 internal sealed class SpawnRule : TableRule
 {
-    /// <summary>Highest ID of a monster. Higher IDs belong to units that are already in the scene.</summary>
-    private const int MaxId = 9999;
+    private const int MaxSpawnId = 9999;
 
     protected override void Check()
     {
         foreach (var spawn in Tables[KQ_ChartType.Spawn])
         {
-            Require(spawn.Id <= MaxId, spawn, $"Above {MaxId}, the id belongs to a unit of the scene");
+            Require(spawn.Id <= MaxSpawnId, spawn, $"Above {MaxSpawnId}, the id belongs to a unit of the scene");
             Require(spawn.Int("iRate") > 0, spawn, "Without an iRate, the game never chooses this row");
         }
 

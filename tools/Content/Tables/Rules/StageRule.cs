@@ -2,16 +2,9 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks that each stage has a mode and a valid extra reward. Stages of the campaign also need IDs that the world map
-/// can show, and the right rewards for a sweep (an instant clear without a fight).
-/// </summary>
 internal sealed class StageRule : TableRule
 {
-    /// <summary>
-    /// A perfect run multiplies the gold and experience of a stage by this factor. A sweep, which clears the stage
-    /// instantly, does the same.
-    /// </summary>
+    /// <summary>A perfect run multiplies the gold and experience of a stage by this factor.</summary>
     private const int PerfectRate = 2;
 
     protected override void Check()
@@ -48,12 +41,9 @@ internal sealed class StageRule : TableRule
     }
 
     /// <summary>
-    /// Checks the gold or experience that players get for a sweep, which clears a stage instantly. It must be the same
-    /// as for a perfect run in which the hero defeats all monsters.
+    /// A sweep clears a stage instantly. It must give the same reward as a perfect run in which the hero defeats all
+    /// monsters.
     /// </summary>
-    /// <param name="sweepColumn">Column of the stage with the reward for a sweep.</param>
-    /// <param name="stageColumn">Column of the stage with the reward for a normal run, without the monsters.</param>
-    /// <param name="dropColumn">Column of the monster with the reward for defeating it.</param>
     private void CheckSweep(TableRow stage, string sweepColumn, string stageColumn, string dropColumn)
     {
         const double tolerance = 0.02;
@@ -72,10 +62,7 @@ internal sealed class StageRule : TableRule
         );
     }
 
-    /// <summary>
-    /// Returns the reward that players get on average for defeating a spawn group. The game only spawns some monsters
-    /// of the group, which it chooses at random.
-    /// </summary>
+    /// <summary>The game only spawns some monsters of a group, which it chooses at random.</summary>
     private static double AverageDrops(
         TableRow group,
         IEnumerable<TableRow> spawns,

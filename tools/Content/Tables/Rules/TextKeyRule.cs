@@ -1,6 +1,5 @@
 namespace Orvane.Content;
 
-/// <summary>Checks that each text key in a table has a text.</summary>
 internal sealed class TextKeyRule : TableRule
 {
     protected override void Check()
