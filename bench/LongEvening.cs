@@ -73,7 +73,7 @@ public sealed class LongEvening : Topic
         using (scenario = new Scenario(setup: new() { Residents = true, Timetable = true }) { RealTime = true })
         {
             PlayFirstDay();
-            player = scenario.Start("Aldric").RunTo(KQ_ResMGR.LoginScene);
+            player = scenario.Start("Aldric").WaitForScene(KQ_ResMGR.LoginScene);
             using (window = new GameWindow("Orvane", (1280, 720), hidden: true))
             {
                 SignIn();
@@ -85,7 +85,7 @@ public sealed class LongEvening : Topic
 
     // A method of its own, so that no local variable keeps the game of the first day in memory.
     [MethodImpl(MethodImplOptions.NoInlining)]
-    private void PlayFirstDay() => scenario.Quit(scenario.StartInTown(level: HeroLevel, prepare: FillBag));
+    private void PlayFirstDay() => scenario.QuitGame(scenario.StartInTown(level: HeroLevel, prepare: FillBag));
 
     /// <summary>Gives the hero a guild, odin, and the largest bag, which is nearly full.</summary>
     private static void FillBag(Hero hero, Ledger ledger)
@@ -112,7 +112,7 @@ public sealed class LongEvening : Topic
         MeasureOpening("sign-in, from the tap on Enter to the drawn town", () =>
         {
             player.Tap("enter");
-            player.RunTo(KQ_Constant.m_strSceneTown);
+            player.WaitForScene(KQ_Constant.m_strSceneTown);
         });
 
         // The menus would explain themselves when they are opened for the first time.
@@ -234,13 +234,13 @@ public sealed class LongEvening : Topic
         var door = new SceneObject("door");
         var loader = door.Add<KQ_SceneLoader>();
         var stage = door.Add(new KQ_StageCtrl { a_vLoader = loader, a_iStageID = stageId });
-        player.Enters(stageId, stage.LoadScene);
+        player.EnterStageBy(stageId, stage.LoadScene);
     }
 
     /// <summary>Enters a stage that is open only at certain hours.</summary>
     private void EnterAt(int hour, int minute, int stageId)
     {
-        scenario.AdvanceTo(hour, minute);
+        scenario.AdvanceClockTo(hour, minute);
         player.Wait(0.5f);
         KQ_ResMGR.a_inst.ClearBOTs();
         player.SettleInTown().EnterStage(stageId);
@@ -254,7 +254,7 @@ public sealed class LongEvening : Topic
 
     private void EnterPlunder()
     {
-        scenario.AdvanceTo(18, 10);
+        scenario.AdvanceClockTo(18, 10);
         player.SettleInTown().WaitAndTap("plunder");
         player.WaitForText("defending");
         player.Wait(1);
@@ -265,9 +265,9 @@ public sealed class LongEvening : Topic
     private void EnterLiveRaid()
     {
         player.OpenContent("raid", "popup_raid_select").Tap("liveRaid");
-        player.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
+        player.WaitForScene(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
         player.WaitAndTap("startRaid");
-        player.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => player.Agree("?"));
+        player.EnterStageBy(KQ_Constant.m_iREALTIMERAIDSTAGE, () => player.ConfirmMessageBox("?"));
     }
 
     private void DrawFrame() => window.Capture().Dispose();

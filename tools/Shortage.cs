@@ -10,7 +10,7 @@ internal static class Shortage
     /// Runs a tool and returns its exit code. If memory or disk space runs out, or a file can't be accessed, prints a
     /// message and returns 1.
     /// </summary>
-    public static int Tell(Func<int> tool)
+    public static int RunTool(Func<int> tool)
     {
         try
         {

@@ -48,7 +48,7 @@ public sealed class GameStartTests
         Assert.Contains("OpenGL 3.3", StartAndReadError("MESA_GL_VERSION_OVERRIDE", "3.2"));
     }
 
-    [UnixFact("No variable says there where the player is at home")]
+    [SkipOnWindowsFact("No variable says there where the player is at home")]
     public void The_game_needs_no_home_folder_if_the_player_chooses_a_data_folder()
     {
         string? home = Environment.GetEnvironmentVariable("HOME");

@@ -10,12 +10,12 @@ public sealed partial class Scenario
         Service.Advance(span);
         foreach (var player in players)
         {
-            player.Ask(() => Time.DeviceNow += span);
+            player.InGame(() => Time.DeviceNow += span);
             player.Account.SetServerDateNow(Service.Now);
         }
     }
 
     /// <summary>Moves all clocks forward to the next occurrence of this time of day.</summary>
-    public void AdvanceTo(int hour, int minute = 0) =>
+    public void AdvanceClockTo(int hour, int minute = 0) =>
         Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
 }

@@ -72,7 +72,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         // A player signs in correctly, but names the resident when entering a room.
         var session = visitor
             .LogIn()
-            .Enter(login =>
+            .EnterRoom(login =>
             {
                 login.lUserID = resident.Serial;
                 login.strName = resident.Nickname!;

@@ -26,17 +26,17 @@ public sealed class Hand(TestClient player, string way, Vector2 place = default)
     public void Hold()
     {
         if (IsPointer)
-            player.Feed.TouchDown(place, Finger);
+            player.InputQueue.TouchDown(place, Finger);
         else
-            player.Feed.KeyDown(Enum.Parse<Key>(way));
+            player.InputQueue.KeyDown(Enum.Parse<Key>(way));
     }
 
     public void LetGo()
     {
         if (IsPointer)
-            player.Feed.TouchUp(place, Finger);
+            player.InputQueue.TouchUp(place, Finger);
         else
-            player.Feed.KeyUp(Enum.Parse<Key>(way));
+            player.InputQueue.KeyUp(Enum.Parse<Key>(way));
         player.Step();
     }
 

@@ -83,7 +83,7 @@ public partial class TestClient : IDisposable
     }
 
     /// <summary>Runs frames without companions, events and log checks, for measurements.</summary>
-    public void TakeFrames(int frames, float seconds = FrameSeconds)
+    public void RunFrames(int frames, float seconds = FrameSeconds)
     {
         for (int i = 0; i < frames; i++)
             Client.Frame(seconds);
@@ -149,7 +149,7 @@ public partial class TestClient : IDisposable
     }
 
     /// <summary>Creates an object from a template that is given as text.</summary>
-    public SceneObject Make(string xml, SceneObject? parent = null)
+    public SceneObject CreateFromLayout(string xml, SceneObject? parent = null)
     {
         var copy = AddLayouts(("made", xml)).Load<SceneObject>("made")!.Clone(parent);
         CheckLog();
@@ -160,10 +160,10 @@ public partial class TestClient : IDisposable
     /// Returns the bytes that this thread allocates in a number of frames. The same number of frames runs before, as a
     /// warm-up.
     /// </summary>
-    public long BytesOfFrames(int frames = 200, float seconds = FrameSeconds)
+    public long BytesAllocatedInFrames(int frames = 200, float seconds = FrameSeconds)
     {
         Step(frames, seconds);
-        return Garbage.Of(() => TakeFrames(frames, seconds));
+        return Garbage.BytesAllocatedBy(() => RunFrames(frames, seconds));
     }
 
     public void Fail(string message)

@@ -44,5 +44,5 @@ public sealed class ShortageTests
         Assert.Throws<AggregateException>(() => RunTool(() => throw errorOfThread));
     }
 
-    private static int RunTool(Func<int> tool) => Shortage.Tell(tool);
+    private static int RunTool(Func<int> tool) => Shortage.RunTool(tool);
 }

@@ -48,8 +48,9 @@ public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// Returns the method that the test should call instead: "Hides" for Shows("You won"), and "HasNotRead" for
-    /// HasRead("You won"). Returns null for other methods, and if the text is not a literal.
+    /// Returns the method that the test should call instead: "Hides" for Shows("You won"), and "IsTextAbsentFromChat"
+    /// for
+    /// ChatContains("You won"). Returns null for other methods, and if the text is not a literal.
     /// </summary>
     private static string? FindBetterMethod(InvocationExpressionSyntax call)
     {

@@ -145,7 +145,7 @@ public sealed class InterfaceRenderingTests : IDisposable
         Draw(string.Concat(largeSprites)).Dispose();
 
         // Painting a sprite again would allocate much more than 2000 bytes.
-        Assert.InRange(Garbage.Of(() => window.Capture().Dispose()), 0, 2000);
+        Assert.InRange(Garbage.BytesAllocatedBy(() => window.Capture().Dispose()), 0, 2000);
     }
 
     [Fact]
@@ -344,7 +344,7 @@ public sealed class InterfaceRenderingTests : IDisposable
 
     private Screenshot Draw(string widgets)
     {
-        game.Make($"""<ui><sprite sprite="solid" size="fill" colour="black" />{widgets}</ui>""");
+        game.CreateFromLayout($"""<ui><sprite sprite="solid" size="fill" colour="black" />{widgets}</ui>""");
         game.Step();
         return window.Capture();
     }

@@ -330,8 +330,9 @@ public sealed class WorldRenderingTests : IDisposable
     public void A_figure_in_the_interface_is_drawn_over_the_scene_and_turns_when_it_is_dragged()
     {
         CreateStage("");
-        var screen = game.Make("""<ui><figure id="hero" size="400" metres="5" level="0" turn="180" /></ui>""");
-        screen.Find<FigureView>()!.Show(game.Make("""<model src="figure" />"""));
+        var screen = game.CreateFromLayout(
+            """<ui><figure id="hero" size="400" metres="5" level="0" turn="180" /></ui>""");
+        screen.Find<FigureView>()!.Show(game.CreateFromLayout("""<model src="figure" />"""));
         TakePicture();
         // The figure is a red square in the middle. Beside it, the green background of the scene is visible.
         Assert.Equal("red", ColourAt(0, 0));
@@ -346,8 +347,8 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void Closing_a_screen_also_removes_its_figures()
     {
-        var screen = game.Make("""<ui><figure size="400" metres="5" /></ui>""");
-        screen.Find<FigureView>()!.Show(game.Make("""<model src="figure" />"""));
+        var screen = game.CreateFromLayout("""<ui><figure size="400" metres="5" /></ui>""");
+        screen.Find<FigureView>()!.Show(game.CreateFromLayout("""<model src="figure" />"""));
         game.Step();
         // A figure is drawn in the world, and not by the interface.
         Assert.NotEmpty(Scenes.FindAll<Renderer>());
@@ -522,7 +523,7 @@ public sealed class WorldRenderingTests : IDisposable
         int CountTriangles(int level)
         {
             Quality.Level = level;
-            Assert.Equal(0, game.BytesOfFrames(4));
+            Assert.Equal(0, game.BytesAllocatedInFrames(4));
             return world.Triangles;
         }
     }
@@ -579,7 +580,7 @@ public sealed class WorldRenderingTests : IDisposable
 
     private SceneObject CreateStage(string content)
     {
-        var stage = game.Make($"<object><camera {CameraSettings}/>{SunBehindCamera}{content}</object>");
+        var stage = game.CreateFromLayout($"<object><camera {CameraSettings}/>{SunBehindCamera}{content}</object>");
         game.Step();
         return stage;
     }

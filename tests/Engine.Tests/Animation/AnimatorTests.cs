@@ -43,7 +43,7 @@ public sealed class AnimatorTests : IDisposable
             )
         );
         game.AddLayouts(("spark", "<object/>"));
-        figure = game.Make("<model src='figure' graph='unit'/>");
+        figure = game.CreateFromLayout("<model src='figure' graph='unit'/>");
         animator = figure.Get<Animator>()!;
         unit = figure.Add<Unit>();
     }
@@ -274,7 +274,7 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void A_clip_player_stops_at_the_last_pose_of_its_clip()
     {
-        var player = game.Make("<model src='figure' play='die' speed='2'/>").Get<ClipPlayer>()!;
+        var player = game.CreateFromLayout("<model src='figure' play='die' speed='2'/>").Get<ClipPlayer>()!;
         var arm = player.Owner.FindDescendant("arm")!;
 
         // At double speed, this is half of the clip.
@@ -291,7 +291,7 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void A_clip_player_cannot_play_a_clip_that_its_model_does_not_have()
     {
-        var player = game.Make("<model src='figure' play='die'/>").Get<ClipPlayer>()!;
+        var player = game.CreateFromLayout("<model src='figure' play='die'/>").Get<ClipPlayer>()!;
 
         Assert.False(player.Play("missing"));
     }

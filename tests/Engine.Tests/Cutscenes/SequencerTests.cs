@@ -14,7 +14,7 @@ public sealed class SequencerTests : IDisposable
 
     public SequencerTests()
     {
-        var stage = game.Make(
+        var stage = game.CreateFromLayout(
             """
             <object>
               <camera name="camera" id="camera" position="0 9 0" />

@@ -157,7 +157,8 @@ public sealed class EffectTests : IDisposable
     public void The_trail_of_a_sword_is_round_even_if_the_arm_turns_within_a_single_frame()
     {
         // The hand is one metre from the shoulder, and the tip of the sword is another metre further away.
-        var shoulder = game.Make("<object><trail name='hand' position='0 0 1' to='0 0 1' seconds='0.2'/></object>");
+        var shoulder = game.CreateFromLayout(
+            "<object><trail name='hand' position='0 0 1' to='0 0 1' seconds='0.2'/></object>");
         var trail = shoulder.Find<Trail>()!;
         game.Step();
 
@@ -175,7 +176,7 @@ public sealed class EffectTests : IDisposable
     public void A_trail_vanishes_soon_after_it_has_ended()
     {
         // Each piece of the trail is visible for 0.2 seconds.
-        var trail = game.Make("<object><trail to='0 0 1' seconds='0.2'/></object>").Find<Trail>()!;
+        var trail = game.CreateFromLayout("<object><trail to='0 0 1' seconds='0.2'/></object>").Find<Trail>()!;
         game.Step();
         // Move the object, so that it draws a trail.
         trail.Owner.Position = Vector3.UnitX;
@@ -192,7 +193,7 @@ public sealed class EffectTests : IDisposable
         Vector3.Transform(emitter.Particles[0].Position, emitter.Space);
 
     private ParticleEmitter CreateEmitter(string settings) =>
-        game.Make($"<particles {settings}/>").Get<ParticleEmitter>()!;
+        game.CreateFromLayout($"<particles {settings}/>").Get<ParticleEmitter>()!;
 
     private int CountParticlesAfterTwoSeconds(string settings)
     {
@@ -207,7 +208,7 @@ public sealed class EffectTests : IDisposable
     private ParticleEmitter CreateBurstOnBody(float bodyX)
     {
         TestModels.Open(TestModels.Figure(TestModels.Slide("pose", seconds: 1, from: bodyX, to: bodyX)));
-        var figure = game.Make(
+        var figure = game.CreateFromLayout(
             """
             <model src="figure" play="pose">
               <node name="body" id="body" />
@@ -221,7 +222,7 @@ public sealed class EffectTests : IDisposable
 
     /// <summary>Returns an effect of two emitters. The second one starts half a second later.</summary>
     private SceneObject CreateEffectOfOneSecond() =>
-        game.Make(
+        game.CreateFromLayout(
             """
             <particles burst="1" lifetime="0.2" destroyWhenDone="true">
               <particles burst="1" delay="0.5" lifetime="0.5" />

@@ -20,7 +20,7 @@ public sealed class ModelTests : IDisposable
     public void An_object_that_a_layout_attaches_to_a_bone_moves_with_this_bone()
     {
         // The torch is one metre above the arm.
-        var figure = game.Make(
+        var figure = game.CreateFromLayout(
             """
             <model src="figure" play="pose">
               <node name="arm"><object name="torch" position="0 1 0" /></node>
@@ -40,7 +40,7 @@ public sealed class ModelTests : IDisposable
     public void A_layout_can_replace_the_mesh_of_a_model()
     {
         // Without the attribute "mesh", the body of this model would be red.
-        var figure = game.Make("""<model src="figure"><node name="body" mesh="figure:blue" /></model>""");
+        var figure = game.CreateFromLayout("""<model src="figure"><node name="body" mesh="figure:blue" /></model>""");
 
         var body = Assert.Single(figure.FindAll<Renderer>());
         Assert.Equal("blue", body.Mesh!.Name);
@@ -49,7 +49,7 @@ public sealed class ModelTests : IDisposable
     [Fact]
     public void Moving_a_bone_of_a_copied_figure_does_not_move_the_original()
     {
-        var original = game.Make("<model src='figure' graph='unit'/>");
+        var original = game.CreateFromLayout("<model src='figure' graph='unit'/>");
         var copy = original.Clone();
 
         // The mesh of the body follows the arm.
@@ -63,7 +63,7 @@ public sealed class ModelTests : IDisposable
     [Fact]
     public void Parts_of_a_mesh_whose_bone_is_missing_follow_the_root_bone()
     {
-        var figure = game.Make("<model src='figure' graph='unit'/>");
+        var figure = game.CreateFromLayout("<model src='figure' graph='unit'/>");
         var body = figure.Find<SkinnedMeshRenderer>()!;
         body.RootBone = new SceneObject("root") { Position = new Vector3(0, 5, 0) };
 
@@ -81,7 +81,7 @@ public sealed class ModelTests : IDisposable
     public void Wrong_names_in_a_model_layout_are_reported(string layout, string expectedError)
     {
         game.ExpectError(expectedError);
-        game.Make(layout);
+        game.CreateFromLayout(layout);
     }
 
     [Fact]

@@ -60,7 +60,7 @@ public sealed class ObjectLifecycleTests : TestClient
     public void An_inactive_object_is_created_when_it_becomes_active_for_the_first_time()
     {
         // The component "Probe" records what happens to its object.
-        var door = Make("""<object name="door" active="false"><Probe /></object>""");
+        var door = CreateFromLayout("""<object name="door" active="false"><Probe /></object>""");
         Assert.Equal("", Probe.TakeCalls());
 
         door.SetActive(true);
@@ -76,7 +76,7 @@ public sealed class ObjectLifecycleTests : TestClient
     [Fact]
     public void Each_hook_runs_on_the_parent_before_it_runs_on_the_child()
     {
-        var house = Make(
+        var house = CreateFromLayout(
             """<object name="house" active="false"><Probe /><object name="door"><Probe /></object></object>"""
         );
 
@@ -239,7 +239,7 @@ public sealed class ObjectLifecycleTests : TestClient
     [Fact]
     public void If_an_object_destroys_an_earlier_sibling_the_next_sibling_is_not_skipped()
     {
-        var parent = Make(
+        var parent = CreateFromLayout(
             """
             <object active="false">
               <object name="first" />

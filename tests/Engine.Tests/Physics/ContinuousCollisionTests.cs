@@ -33,8 +33,8 @@ public sealed class ContinuousCollisionTests : IDisposable
                 Slide("attack", seconds: 0.5f, from: 0, to: 20, eventsOfAttack)
             )
         );
-        game.Make("<object><NavSurface Polygons='-9 0 -9, 9 0 -9, 9 0 9, -9 0 9'/></object>");
-        figure = game.Make(
+        game.CreateFromLayout("<object><NavSurface Polygons='-9 0 -9, 9 0 -9, 9 0 9, -9 0 9'/></object>");
+        figure = game.CreateFromLayout(
             """
             <model src="figure" graph="unit">
               <NavAgent />

@@ -91,7 +91,7 @@ public class CharacterRecordTests : RecordTest
         const string ancientPassives = "v10=5";
         Assert.Equal(
             $"{serialNumber} {classOfHero} {experience} {gearSet} {chapter} {ancientPassives}",
-            Plain(hero.ToAPI())
+            FieldsOf(hero.ToAPI())
         );
     }
 
@@ -206,7 +206,7 @@ public class CharacterRecordTests : RecordTest
         const KQ_GearSetType otherSet = set_2;
         var hero = Hero();
 
-        hero.EquipGEAR(Gear(FireSet), otherSet);
+        hero.EquipGEAR(CreateGear(FireSet), otherSet);
 
         Assert.Equal(HeroStat, hero.GetTotalSTAT(AP, currentSet));
         Assert.Equal(HeroStat, hero.GetSTAT(AP));
@@ -218,7 +218,7 @@ public class CharacterRecordTests : RecordTest
     {
         const KQ_GearSetType otherSet = set_2;
         var hero = Hero();
-        var ring = Gear(FireSet + (int)KQ_EquipPart.ring);
+        var ring = CreateGear(FireSet + (int)KQ_EquipPart.ring);
 
         hero.EquipGEAR(ring, otherSet);
         Assert.Equal(KQ_EquipType.anotherslot, ring.IsEquipped(hero));
@@ -233,7 +233,7 @@ public class CharacterRecordTests : RecordTest
     {
         var hero = Hero();
 
-        hero.EquipGEAR(Gear(FireSet), none);
+        hero.EquipGEAR(CreateGear(FireSet), none);
 
         Assert.All(hero.a_vGEARs, Assert.Null);
         Assert.Equal(0, hero.GetTotalSTAT(AP, none));
@@ -348,7 +348,7 @@ public class CharacterRecordTests : RecordTest
     /// <summary>Creates a burster of level 2 with a fire weapon and the ancient force of the fire set.</summary>
     private static KQ_BOT CreateBot(string name = "Bot", Vector3 position = default, Vector3 rotation = default) =>
         new(
-            vBotITEMs: [Gear(FireSet), null],
+            vBotITEMs: [CreateGear(FireSet), null],
             vBOTSKILLs: null,
             vBOTCOSTUMEs: null,
             vANCIENTs: [new(FireSet, bApplying: true)],

@@ -223,7 +223,7 @@ public sealed class BuffTests : IDisposable
         buffs.AddBuff(TenEverywhere, iDuration: 100, iCool: 100);
         buffs.UpdateBuffTimer();
 
-        Assert.Equal(0, Garbage.Of(buffs.UpdateBuffTimer));
+        Assert.Equal(0, Garbage.BytesAllocatedBy(buffs.UpdateBuffTimer));
     }
 
     private void AddBuff(int buff, int seconds) => buffs.AddBuff(buff, seconds, iCool: 0);

@@ -114,7 +114,7 @@ public sealed class EarningTests
     {
         using var game = new StageClient(cells: $"lGold={GoldForVictory}");
         game.Hero.AddGold(GoldForKills);
-        game.Skip(seconds);
+        game.SkipSeconds(seconds);
 
         WinStage(game);
 
@@ -129,7 +129,7 @@ public sealed class EarningTests
         game.Hero.AddGold(GoldForKills);
 
         // The player uses a boost of 50 %.
-        TestTables.Fill(KQ_ChartType.Boost, "iID=1 fRate=0.5");
+        TestTables.ReplaceTable(KQ_ChartType.Boost, "iID=1 fRate=0.5");
         SampleGame.Account.a_iUsedBoostGold = 1;
 
         WinStage(game);
@@ -254,12 +254,12 @@ public sealed class EarningTests
         // At first, the list is empty.
         game.Panel.OnClickReinforceChest();
         game.WaitForText("No materials yet");
-        game.Back();
+        game.PressEscape();
 
         // Fill the list, and open it a little more than two minutes later.
         for (int drop = 0; drop < 20; drop++)
             log.AddLog(KQ_ResourceType.fire_halcon, iCount: 2_500_000, bJackPot: true);
-        game.Skip(125);
+        game.SkipSeconds(125);
         game.Panel.OnClickReinforceChest();
 
         game.Picture("log");

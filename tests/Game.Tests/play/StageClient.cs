@@ -21,7 +21,7 @@ public sealed class StageClient : GameClient
     )
     {
         TestTables.Load();
-        TestTables.Fill(
+        TestTables.ReplaceTable(
             KQ_ChartType.Stage,
             $"iID={StageID} btType={(int)type} fTime0=40 fTime1=60 fTime2=120 iDropMAX=2 iChapter=4 {cells}"
         );
@@ -70,7 +70,7 @@ public sealed class StageClient : GameClient
     }
 
     /// <summary>Lets whole seconds pass in frames of a quarter of a second.</summary>
-    public void Skip(int seconds) => Step(4 * seconds, 0.25f);
+    public void SkipSeconds(int seconds) => Step(4 * seconds, 0.25f);
 
     /// <summary>Connects the game to a web service that accepts every call.</summary>
     public void AnswerCalls() => AnswerCalls(KQ_API.count, Task.FromResult(""));

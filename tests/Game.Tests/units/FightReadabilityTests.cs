@@ -98,7 +98,7 @@ public sealed class FightReadabilityTests : IDisposable
         AddCrowdWithNames(count: 8);
         game.Wait(3);
 
-        Assert.Equal(0, game.BytesOfFrames(60));
+        Assert.Equal(0, game.BytesAllocatedInFrames(60));
     }
 
     [Fact]
@@ -214,7 +214,7 @@ public sealed class FightReadabilityTests : IDisposable
     [Fact]
     public void Flames_get_the_colours_of_their_element_but_dust_keeps_its_own()
     {
-        var effect = game.Make(
+        var effect = game.CreateFromLayout(
             """
             <object>
               <ElementColours />
@@ -332,7 +332,7 @@ public sealed class FightReadabilityTests : IDisposable
     /// <summary>Adds a panel at the left edge of the screen, and returns its place.</summary>
     private Rect AddPanel()
     {
-        var panel = game.Make("<ui><sprite sprite='solid' at='left' size='420 720' /></ui>");
+        var panel = game.CreateFromLayout("<ui><sprite sprite='solid' at='left' size='420 720' /></ui>");
         KQ_UIBaseEx.a_vCurrent3D!.m_vGameUIs = panel;
         game.Step();
         return panel.Find<Sprite>()!.ScreenBounds;
@@ -372,7 +372,7 @@ public sealed class FightReadabilityTests : IDisposable
     }
 
     private SceneObject StartEntrance(KQ_MonsterCtrl boss) =>
-        game.Make(
+        game.CreateFromLayout(
             $"""
             <object>
               <ActorTrack id="track" />

@@ -99,7 +99,7 @@ public sealed class SkillHitTests : IDisposable
     )
     {
         var hero = AddHero(heroClass);
-        var speaker = new Ears();
+        var speaker = new RecordingSpeaker();
         Sounds.Output = speaker;
         foreach (int skill in SkillsOf(heroClass, element))
         {
@@ -107,7 +107,7 @@ public sealed class SkillHitTests : IDisposable
             var targets = AddThreeSkeletonsInFrontOfHero();
             var hits = Array.ConvertAll(targets, target => new AttackCounter(target));
             game.Wait(1.5f);
-            speaker.Heard.Clear();
+            speaker.PlayedSounds.Clear();
 
             // Stop in the frame in which the first attack arrives.
             UseSkill(hero, skill);
@@ -119,7 +119,7 @@ public sealed class SkillHitTests : IDisposable
             if (damagedTarget != null)
             {
                 Assert.True(damagedTarget.Owner.Find<SkinnedMeshRenderer>()!.Materials[0]!.Flash > 0.1f);
-                Assert.Contains(speaker.Heard, sound => sound.Name.Contains("hit_"));
+                Assert.Contains(speaker.PlayedSounds, sound => sound.Name.Contains("hit_"));
             }
 
             game.Picture($"{heroClass}_{skill}", afterSeconds: 0.14f);

@@ -98,7 +98,7 @@ public sealed class BadConnectionScenarios : IDisposable
         var player = scenario.Start();
 
         // The game sends all requests with this function. Replace it with one that sends each of them twice.
-        var sendOnce = player.Ask(() => Web.Transport);
+        var sendOnce = player.InGame(() => Web.Transport);
         Web.Transport = async (request, abort) =>
         {
             await sendOnce(request, abort).ConfigureAwait(false);
@@ -153,7 +153,7 @@ public sealed class BadConnectionScenarios : IDisposable
         newDevice.SignIn().StartAndReturn("burster");
 
         // The old device says that the account has moved.
-        oldDevice.WaitForBox("text_key_change_device_caution");
+        oldDevice.WaitForMessageBox("text_key_change_device_caution");
         Assert.Equal(1, newDevice.Retries);
         AssertServiceHasOneAccountWithOneHero();
     }
@@ -171,7 +171,7 @@ public sealed class BadConnectionScenarios : IDisposable
 
         // The game repeats the request once by itself, and this reply stalls too.
         scenario.Faults.Fail(kq_create_char, Fault.Stalled, times: 2);
-        player.Choose("burster").Tap("start");
+        player.SelectHero("burster").Tap("start");
         player.WaitFor(() => scenario.Faults.CountOf(kq_create_char) > 0);
 
         // Each frame takes two seconds now, so that the game soon gives up waiting.
@@ -187,7 +187,7 @@ public sealed class BadConnectionScenarios : IDisposable
     public void Several_clicks_in_one_frame_create_only_one_hero()
     {
         var player = scenario.Start().SignIn();
-        player.Choose("burster");
+        player.SelectHero("burster");
         var start = player.Widget("start").Get<Button>()!;
         var otherClass = player.Widget("saber").Get<Button>()!;
 
@@ -211,7 +211,7 @@ public sealed class BadConnectionScenarios : IDisposable
         // The service creates the hero, but the game gets no reply, not even when it repeats the request by itself.
         // The player ignores the error message.
         scenario.Faults.Fail(kq_create_char, Fault.Lost, times: 2);
-        player.Choose("burster").Tap("start");
+        player.SelectHero("burster").Tap("start");
         player.TapButton("text_key_ui_ignore");
         int requestsOfFirstAttempt = scenario.Faults.CountOf(kq_create_char);
 
@@ -220,8 +220,8 @@ public sealed class BadConnectionScenarios : IDisposable
         Assert.Equal("Create", player.TextOf("start"));
 
         // The player tries again. Now the game loads the account, and finds the hero.
-        player.Choose("burster").Tap("start");
-        player.WaitForBox("text_key_error_dbsync");
+        player.SelectHero("burster").Tap("start");
+        player.WaitForMessageBox("text_key_error_dbsync");
         player.AcceptQuestionsUntil(() => player.CanTap("start") && player.TextOf("start") == "Play");
 
         // It has not asked the service for another hero.
@@ -256,7 +256,7 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         var remaining = interruptedRequests.ToHashSet();
         var player = scenario.Start();
-        var send = player.Ask(() => Web.Transport);
+        var send = player.InGame(() => Web.Transport);
         Web.Transport = (request, abort) =>
         {
             int interrupted = remaining.RemoveWhere(call => request.Address.Contains($"/{call}."));
@@ -280,7 +280,7 @@ public sealed class BadConnectionScenarios : IDisposable
 
     private static void AssertHeroCanPlay(Player player)
     {
-        player.SignIn().Choose("burster");
+        player.SignIn().SelectHero("burster");
         Assert.Equal("Play", player.TextOf("start"));
         Assert.True(player.Account.IsSyncAPI());
     }

@@ -21,11 +21,11 @@ public sealed class SignInScenarios : IDisposable
         ChooseSecondServer(player);
         player.SignIn("용사1").StartAndReturn("saber");
         AssertNewAccountIsComplete(player);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
         string accountBefore = Describe(player);
 
         scenario.Service.Restart();
-        player = scenario.Restart(player);
+        player = scenario.RestartGame(player);
 
         // The game remembers the server and the account, so it doesn't ask for a nickname again.
         player.WaitForText("Your account", frames: 3000);
@@ -104,7 +104,7 @@ public sealed class SignInScenarios : IDisposable
         SignOut(player);
         scenario.Advance(TimeSpan.FromMinutes(1));
         player.WaitAndTap("newPlayer");
-        player.SignIn("Kestrel").Choose("burster");
+        player.SignIn("Kestrel").SelectHero("burster");
         Assert.Equal("Kestrel", player.TextOf("nickname"));
         Assert.Equal("Create", player.TextOf("start"));
 
@@ -179,18 +179,18 @@ public sealed class SignInScenarios : IDisposable
         // Sign in as the same player on a second device. It asks before it ends the game on the first one.
         var second = ChooseAldricOnSecondDevice();
         second.WaitAndTap("enter");
-        second.WaitForBox("text_key_change_device");
-        Assert.True(first.IsOnline(GROUP_TYPE.GAME_ROOM));
+        second.WaitForMessageBox("text_key_change_device");
+        Assert.True(first.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
 
         // The player agrees. Now the second device has the account, and the first one says so.
         second.SignIn();
-        first.WaitForBox("text_key_change_device_caution");
+        first.WaitForMessageBox("text_key_change_device_caution");
         Assert.Equal(Describe(first), Describe(second));
 
         // Sign in on the first device again. Now the second one shows the message.
         first.TapButton("text_key_ui_reconnect");
-        first.RunTo(LoginScene).SignIn();
-        second.WaitForBox("text_key_change_device_caution");
+        first.WaitForScene(LoginScene).SignIn();
+        second.WaitForMessageBox("text_key_change_device_caution");
     }
 
     [Fact]
@@ -198,7 +198,7 @@ public sealed class SignInScenarios : IDisposable
     {
         var first = scenario.Start().SignIn("Aldric").CreateHero("burster");
         ChooseAldricOnSecondDevice().SignIn();
-        first.WaitForBox("text_key_change_device_caution");
+        first.WaitForMessageBox("text_key_change_device_caution");
 
         // The first device still tries to create a second hero.
         first.Run(first.Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
@@ -214,17 +214,17 @@ public sealed class SignInScenarios : IDisposable
 
         // The hero can't be created, not even when the game repeats the request by itself. So it asks whether to retry.
         scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, times: 2);
-        player.Choose("burster").Tap("start");
-        player.WaitForBox("text_key_error_connect");
+        player.SelectHero("burster").Tap("start");
+        player.WaitForMessageBox("text_key_error_connect");
 
         // The player has not answered yet when the maintenance begins.
         player.ScenesSeen.Clear();
         scenario.Service.RoomServer.AnnounceMaintenance();
-        player.RunTo(LoginScene);
+        player.WaitForScene(LoginScene);
         Assert.Contains(KQ_ResMGR.StartScene, player.ScenesSeen);
 
         // After the restart, the player signs in again, and can create the hero.
-        player.SignIn().Choose("burster");
+        player.SignIn().SelectHero("burster");
         Assert.Equal("Create", player.TextOf("start"));
         player.StartAndReturn("burster");
         Assert.Equal("Play", player.TextOf("start"));
@@ -244,7 +244,7 @@ public sealed class SignInScenarios : IDisposable
         player.AcceptQuestionsUntil(() => Scenes.Current == LoginScene);
 
         // The nickname is free again, and now belongs to a new account without a hero.
-        player.SignIn("Aldric").Choose("burster");
+        player.SignIn("Aldric").SelectHero("burster");
         Assert.Equal("Aldric", player.TextOf("nickname"));
         Assert.NotEqual(deletedAccount, player.Account.a_lSerialNO);
         Assert.Equal("Create", player.TextOf("start"));
@@ -258,7 +258,7 @@ public sealed class SignInScenarios : IDisposable
         // The account is deleted, but the game fails to sign out.
         scenario.Faults.Fail(SignInCalls.Leave, Fault.Refused);
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
-        player.WaitForBox("text_key_ui_logout_error");
+        player.WaitForMessageBox("text_key_ui_logout_error");
 
         // The message can't be closed, because there is no account to which the player could return.
         player.Press(Key.Escape);
@@ -266,7 +266,7 @@ public sealed class SignInScenarios : IDisposable
         Assert.False(player.CanTap(Localization.Get("text_key_ui_cancel")));
 
         player.TapButton("text_key_ui_popup_retry");
-        player.RunTo(LoginScene);
+        player.WaitForScene(LoginScene);
     }
 
     /// <summary>
@@ -285,14 +285,14 @@ public sealed class SignInScenarios : IDisposable
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.TapButton("text_key_ui_ignore");
 
-        player.RunTo(LoginScene).SignIn().Choose("burster");
+        player.WaitForScene(LoginScene).SignIn().SelectHero("burster");
         Assert.Equal(startButton, player.TextOf("start"));
         Assert.True(player.Account.IsSyncAPI());
     }
 
     private static void ChooseSecondServer(Player player)
     {
-        player.WaitForBox("text_key_ui_login_init");
+        player.WaitForMessageBox("text_key_ui_login_init");
         player.Picture("title");
         player.TapButton("text_key_ui_continue");
         player.WaitFor(() => player.CanTap("chosenServer"));
@@ -345,7 +345,7 @@ public sealed class SignInScenarios : IDisposable
     {
         player.WaitAndTap("signOut");
         player.TapButton("text_key_ui_ok");
-        player.WaitForBox("text_key_ui_login_init");
+        player.WaitForMessageBox("text_key_ui_login_init");
         player.TapButton("text_key_ui_continue");
     }
 

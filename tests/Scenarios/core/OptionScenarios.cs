@@ -16,10 +16,10 @@ public sealed class OptionScenarios : IDisposable
         var player = scenario.Start().SignIn();
         ChangeEverySetting(player);
         AssertSettingsAreChanged(player);
-        player.Back();
+        player.PressEscape();
 
         // After a restart, they apply even before the player signs in.
-        player = scenario.Restart(player).RunTo(KQ_ResMGR.PatchScene);
+        player = scenario.RestartGame(player).WaitForScene(KQ_ResMGR.PatchScene);
         AssertSettingsAreChanged(player);
 
         // The menu shows the changed values.
@@ -47,7 +47,7 @@ public sealed class OptionScenarios : IDisposable
         ChangeEverySetting(player);
 
         // The player quits without closing the settings.
-        player = scenario.Restart(player).RunTo(KQ_ResMGR.PatchScene);
+        player = scenario.RestartGame(player).WaitForScene(KQ_ResMGR.PatchScene);
 
         AssertSettingsAreChanged(player);
     }
@@ -65,7 +65,7 @@ public sealed class OptionScenarios : IDisposable
         Assert.Equal(0, CountHelmets(player));
 
         // After a restart, the helmets are still hidden. Show them again.
-        player = scenario.Restart(player).SignIn();
+        player = scenario.RestartGame(player).SignIn();
         Open(player, "game");
         Assert.Equal(0, CountHelmets(player));
         player.Tap("helmet");
@@ -86,7 +86,7 @@ public sealed class OptionScenarios : IDisposable
         Assert.DoesNotContain("Play", koreanTexts);
 
         // After a restart, the game starts in Korean, and shows the same texts.
-        player = scenario.Restart(player).SignIn();
+        player = scenario.RestartGame(player).SignIn();
         player.Wait(0.5f);
         Assert.Equal(koreanTexts, player.Texts);
 
@@ -108,7 +108,7 @@ public sealed class OptionScenarios : IDisposable
         // The second press closes the list.
         Press(player, Key.Enter);
         Assert.False(player.Shows(English));
-        Assert.Equal(English, player.Ask(() => Localization.Language));
+        Assert.Equal(English, player.InGame(() => Localization.Language));
     }
 
     [Fact]
@@ -128,7 +128,7 @@ public sealed class OptionScenarios : IDisposable
         // The last one closes the list.
         Press(player, Key.Enter);
         Assert.False(player.Shows(Korean));
-        Assert.Equal(Korean, player.Ask(() => Localization.Language));
+        Assert.Equal(Korean, player.InGame(() => Localization.Language));
     }
 
     [Fact]
@@ -136,7 +136,7 @@ public sealed class OptionScenarios : IDisposable
     {
         var player = scenario.Start().SignIn();
         player.WaitAndTap("options");
-        player.PressByKeys(player.Widget("popup_setting_menu/game"));
+        player.FocusAndPress(player.Widget("popup_setting_menu/game"));
         player.Wait(0.6f);
 
         string[] settings =
@@ -218,7 +218,7 @@ public sealed class OptionScenarios : IDisposable
         player.TapButton("text_key_ui_continue");
 
         // The player signs in again, and gets a new account without heroes.
-        player.RunTo(KQ_ResMGR.LoginScene).SignIn();
+        player.WaitForScene(KQ_ResMGR.LoginScene).SignIn();
         Assert.False(HasBlade());
 
         // The third place on the character screen is for the blade. Its hero has no number if there is none.
@@ -270,7 +270,7 @@ public sealed class OptionScenarios : IDisposable
     /// <summary>Fails unless everything is as <see cref="ChangeEverySetting"/> has left it.</summary>
     private static void AssertSettingsAreChanged(Player player)
     {
-        var options = player.Ask(() => KQ_ResMGR.a_inst);
+        var options = player.InGame(() => KQ_ResMGR.a_inst);
         Assert.Equal(3, Quality.Level);
         Assert.Equal(0.99f, Sounds.MasterVolume, 0.001f);
 
@@ -287,7 +287,7 @@ public sealed class OptionScenarios : IDisposable
     }
 
     private static int CountHelmets(Player player) =>
-        player.Ask(() =>
+        player.InGame(() =>
             Scenes
                 .FindAll<SkinnedMeshRenderer>()
                 .Count(renderer => renderer is { IsShown: true, Owner.Name: "part_helmet" })
@@ -298,7 +298,7 @@ public sealed class OptionScenarios : IDisposable
         Open(player, "language");
         player.Tap(language);
         player.Picture("languages");
-        player.Back();
+        player.PressEscape();
         player.Step();
     }
 
@@ -306,7 +306,7 @@ public sealed class OptionScenarios : IDisposable
     {
         var player = scenario.Start().SignIn();
         player.WaitAndTap("options");
-        player.PressByKeys(player.Widget("popup_setting_menu/language"));
+        player.FocusAndPress(player.Widget("popup_setting_menu/language"));
         player.Wait(0.6f);
         return player;
     }

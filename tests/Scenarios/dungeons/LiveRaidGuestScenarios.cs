@@ -97,7 +97,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         AcceptInvitation();
 
         // The guest's game crashes, so the host begins the fight alone.
-        scenario.Kill(guest);
+        scenario.CrashGame(guest);
         StartWithGuestOnTheWay();
         WaitUntilHostFights(playerCount: 1);
 
@@ -116,7 +116,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         // The guest has accepted an invitation to a raid, but the game crashes on the way to the hall.
         InviteGuest();
         AcceptInvitation();
-        scenario.Kill(guest);
+        scenario.CrashGame(guest);
 
         // The service still keeps the seat. So the game asks the host whether to start with two players.
         host.WaitAndTap("startRaid");
@@ -127,7 +127,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         host.WaitFor(() => !host.Shows("with 2 players"));
 
         host.WaitAndTap("startRaid");
-        host.Agree("alone");
+        host.ConfirmMessageBox("alone");
         WaitUntilHostFights(playerCount: 1);
     }
 
@@ -140,7 +140,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         host.WaitForText("Bo");
         host.TapInRow("Bo", "invite");
         host.WaitForText("Invited");
-        host.Back();
+        host.PressEscape();
         guest.WaitForText("invites you to a Live Raid");
         guest.Wait(0.4f);
     }
@@ -179,7 +179,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     {
         host.Picture("guest_coming");
         host.WaitAndTap("startRaid");
-        host.Agree("with 2 players");
+        host.ConfirmMessageBox("with 2 players");
     }
 
     private void WaitUntilBothFight()

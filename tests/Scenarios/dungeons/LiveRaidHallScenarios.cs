@@ -47,7 +47,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.TapInRow("Bo", "look");
         ada.WaitFor(() => ada.Find("detailLayer") != null);
         ada.Picture("room_profile");
-        ada.Back();
+        ada.PressEscape();
         ada.Wait(0.5f);
 
         // She invites him. The list still says so after it has been filled again.
@@ -55,10 +55,10 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.WaitForText("Invited");
         ada.Widget("players").Get<ListView>()!.Refresh();
         Assert.True(ada.Shows("Invited"));
-        ada.Back();
+        ada.PressEscape();
 
         // Bo accepts.
-        bo.Agree("Ada");
+        bo.ConfirmMessageBox("Ada");
         WaitForTwoPlayersInHall(ada);
     }
 
@@ -69,7 +69,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         var ada = StartInHall("Ada");
         var bo = StartInHall("Bo");
         ada.WaitAndTap("startRaid");
-        ada.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => ada.Agree("with 2 players"));
+        ada.EnterStageBy(KQ_Constant.m_iREALTIMERAIDSTAGE, () => ada.ConfirmMessageBox("with 2 players"));
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
 
         // Bo's hero dies. He could revive for some seconds, but does not.
@@ -78,8 +78,8 @@ public sealed class LiveRaidHallScenarios : IDisposable
         bo.Picture("live_death", afterSeconds: 1.5f);
 
         // Ada wins without him. The game has already sent him to town.
-        ada.Win();
-        bo.SettleInTown().AssertInSync();
+        ada.FightAndWin();
+        bo.SettleInTown().AssertSameDataAsService();
     }
 
     /// <summary>From the hall for live raids, players can invite others who are in town.</summary>
@@ -145,7 +145,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.WaitForText(Question);
 
         // Bo returns to town, so Ada is alone now.
-        bo.Back();
+        bo.PressEscape();
         bo.SettleInTown();
 
         Assert.False(ada.Shows(Question));
@@ -169,9 +169,9 @@ public sealed class LiveRaidHallScenarios : IDisposable
 
         void AssertAdaAndBoCanRead(Player speaker, GROUP_TYPE chat, string text)
         {
-            speaker.Ask(() => KQ_ChatCtrl.SendChat(chat, text, SHOW_TYPE.None, btGuild: 0, SHOW_KIND.Count));
-            ada.WaitFor(() => ada.HasRead(text));
-            bo.WaitFor(() => bo.HasRead(text));
+            speaker.InGame(() => KQ_ChatCtrl.SendChat(chat, text, SHOW_TYPE.None, btGuild: 0, SHOW_KIND.Count));
+            ada.WaitFor(() => ada.ChatContains(text));
+            bo.WaitFor(() => bo.ChatContains(text));
         }
     }
 
@@ -195,7 +195,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         bo.Client.SetPaused(true);
         ada.Wait(1);
         ada.WaitAndTap("startRaid");
-        ada.Agree("alone");
+        ada.ConfirmMessageBox("alone");
         ada.Wait(1);
 
         // Bo still has a seat in the raid, and joins Ada there.
@@ -217,7 +217,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         var ada = StartInHall("Ada");
         var bo = StartInHall("Bo");
         ada.WaitAndTap("startRaid");
-        ada.Agree("with 2 players");
+        ada.ConfirmMessageBox("with 2 players");
 
         // Bo's computer sleeps during a part of the countdown.
         WaitForCountdown(bo);
@@ -242,10 +242,10 @@ public sealed class LiveRaidHallScenarios : IDisposable
         // Take off a skill. The game repeats the request once, but both replies are lost.
         scenario.Faults.Fail(KQ_API.kq_skill_equip, Fault.Lost, times: 2);
         ada.Account.Start(ada.Account.DoAPI_SKILL_EQUIP(skill, isEquip: false));
-        ada.WaitForBox("text_key_error_connect_instability").Back();
+        ada.WaitForMessageBox("text_key_error_connect_instability").PressEscape();
 
         // In the hall, the game has the same data as the service again.
-        ada.GatherForRaid().Idle().AssertInSync();
+        ada.GatherForRaid().WaitUntilIdle().AssertSameDataAsService();
     }
 
     private Player StartInHall(string name) => scenario.StartInTown(name, level: 45).GatherForRaid();

@@ -20,14 +20,14 @@ internal sealed class TrialFight : SharedFight
                     scenario.Advance(TimeSpan.FromSeconds(61));
                     Share(players, Boss);
                 },
-                Decide: (_, stayer) => stayer.Strike(Living(stayer, Boss)!),
+                Decide: (_, stayer) => stayer.ReportHit(Living(stayer, Boss)!),
                 Outcome: DescribeDrops,
                 Pay: CountTokens
             ),
             new(
                 "the closing hour",
                 Prepare: (_, _) => { },
-                Decide: (scenario, _) => scenario.AdvanceTo(12, 55),
+                Decide: (scenario, _) => scenario.AdvanceClockTo(12, 55),
                 Outcome: Ending,
                 Pay: CountTokens
             ),
@@ -62,7 +62,7 @@ internal sealed class TrialFight : SharedFight
 
     public override Player[] Enter(Scenario scenario, int count)
     {
-        scenario.AdvanceTo(12);
+        scenario.AdvanceClockTo(12);
         return Join(scenario, count, level: 20, Trial);
     }
 
@@ -144,7 +144,7 @@ internal sealed class LiveRaidFight : SharedFight
         if (count < 3)
         {
             party[0].WaitAndTap("startRaid");
-            party[0].Agree("with 2 players");
+            party[0].ConfirmMessageBox("with 2 players");
         }
 
         foreach (var member in party)
@@ -201,7 +201,7 @@ internal sealed class RaidHall : SharedFight
                 {
                     var host = players.First(one => !one.Client.IsPaused && one.CanTap("startRaid"));
                     host.Tap("startRaid");
-                    host.Agree("Start the raid");
+                    host.ConfirmMessageBox("Start the raid");
                 },
                 Answer: _ => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } ? "the raid" : null
             ),
@@ -232,7 +232,7 @@ internal sealed class HiredFight : SharedFight
                 Prepare: (_, _) => { },
                 Decide: (_, _) =>
                 {
-                    host.Back();
+                    host.PressEscape();
                     host.WaitAndTap("exit");
                 },
                 Outcome: Ending,
@@ -246,9 +246,9 @@ internal sealed class HiredFight : SharedFight
         [
             .. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", level: 30).RegisterAsMercenary()),
         ];
-        host = scenario.StartInTown("Host", level: 30).HireInto(Trial, hired[0], "P0");
+        host = scenario.StartInTown("Host", level: 30).EnterAndHire(Trial, hired[0], "P0");
         foreach (var (i, mercenary) in hired.Index().Skip(1))
-            mercenary.Enters(Trial, () => host.TapInRow($"P{i}", "invite"));
+            mercenary.EnterStageBy(Trial, () => host.TapInRow($"P{i}", "invite"));
         Array.ForEach(hired, one => one.WaitFor(() => one.Stage.a_vMainChar!.a_vMercenaryHost.Exists()));
         return hired;
     }

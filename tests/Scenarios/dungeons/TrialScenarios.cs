@@ -27,31 +27,31 @@ public sealed class TrialScenarios : IDisposable
     [Fact]
     public void Players_in_town_can_follow_a_trial_in_its_menu_and_in_the_chat()
     {
-        scenario.AdvanceTo(11, 50);
+        scenario.AdvanceClockTo(11, 50);
         var ada = scenario.StartInTown("Ada", level: 20);
         var bo = scenario.StartInTown("Bo", level: 20, slot: 1);
         ada.OpenTrial().CloseHelp("suppression.html").WaitForText("Opens at 12:00");
         ada.Picture("trial_closed");
 
         // Ada enters the trial as soon as it opens. Bo stays in town, and sees in the menu that one player is there.
-        scenario.AdvanceTo(12);
+        scenario.AdvanceClockTo(12);
         ada.WaitFor(() => ada.CanTap("trialStart"));
-        ada.Enters(Trial, () => ada.Tap("trialStart"));
-        bo.WaitFor(() => bo.HasRead("Trial of Valour is open!"));
+        ada.EnterStageBy(Trial, () => ada.Tap("trialStart"));
+        bo.WaitFor(() => bo.ChatContains("Trial of Valour is open!"));
         bo.OpenTrial().CloseHelp("suppression.html").WaitFor(() => bo.TextOf("players") == "1");
 
         // The boss appears, also in Bo's menu.
         scenario.Advance(UntilFirstBoss);
-        bo.WaitFor(() => bo.HasRead("New boss in "));
+        bo.WaitFor(() => bo.ChatContains("New boss in "));
         bo.WaitFor(() => bo.Find("boss0") != null);
         bo.Picture("trial_open");
 
         ada.KillBoss(BossId);
-        bo.WaitFor(() => bo.HasRead("Boss gone from "));
+        bo.WaitFor(() => bo.ChatContains("Boss gone from "));
 
         // The trial closes.
-        scenario.AdvanceTo(12, 55);
-        bo.WaitFor(() => bo.HasRead("Trial of Valour is over"));
+        scenario.AdvanceClockTo(12, 55);
+        bo.WaitFor(() => bo.ChatContains("Trial of Valour is over"));
     }
 
     /// <summary>In a trial, all players fight the same boss.</summary>
@@ -110,11 +110,11 @@ public sealed class TrialScenarios : IDisposable
         player.Picture("trial_stage");
 
         // The trial closes at 10:55, and the player has to return to town.
-        scenario.AdvanceTo(10, 55);
+        scenario.AdvanceClockTo(10, 55);
         player.WaitFor(() => player.HasResultWindow, frames: 3000);
         player.Picture("trial_end", afterSeconds: 1.5f);
-        player.Back();
-        player.SettleInTown().AssertInSync();
+        player.PressEscape();
+        player.SettleInTown().AssertSameDataAsService();
 
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
@@ -126,7 +126,7 @@ public sealed class TrialScenarios : IDisposable
     public void The_list_of_drops_is_emptied_and_its_open_question_closes_when_the_trial_closes()
     {
         // The trial is open from 12:00 to 12:55.
-        scenario.AdvanceTo(12);
+        scenario.AdvanceClockTo(12);
         var player = scenario.StartInTown(level: 20);
 
         // A boss has dropped something. The player taps the button to collect it, but has not confirmed that yet.
@@ -136,7 +136,7 @@ public sealed class TrialScenarios : IDisposable
         player.WaitForText("Collect now?");
 
         // The trial closes, and the drops are sent by mail. So there is nothing left to collect here.
-        scenario.AdvanceTo(12, 55);
+        scenario.AdvanceClockTo(12, 55);
 
         player.WaitFor(() => player.Shows("Defeat the boss to earn rewards.") && !player.Shows("Collect now?"));
     }
@@ -145,7 +145,7 @@ public sealed class TrialScenarios : IDisposable
     [Fact]
     public void Collected_drops_appear_after_the_next_load_if_the_reply_was_lost()
     {
-        scenario.AdvanceTo(12);
+        scenario.AdvanceClockTo(12);
         var player = scenario.StartInTown(level: 20);
 
         // The player can collect what a boss has dropped.
@@ -154,10 +154,10 @@ public sealed class TrialScenarios : IDisposable
         player.WaitAndTap("free");
 
         // The drops are collected, but the reply that would show the new amount is lost.
-        player.LoseAnswer(scenario.Faults, KQ_API.kq_load_resource, () => player.Agree("Collect now?"));
-        player.Agree("Drops collected.");
+        player.LoseReply(scenario.Faults, KQ_API.kq_load_resource, () => player.ConfirmMessageBox("Collect now?"));
+        player.ConfirmMessageBox("Drops collected.");
 
-        Assert.Equal(TokensOfBoss, player.LoadAgain().AmountOf(ancient_token));
+        Assert.Equal(TokensOfBoss, player.AcceptReload().AmountOf(ancient_token));
     }
 
     /// <summary>
@@ -209,7 +209,7 @@ public sealed class TrialScenarios : IDisposable
         player.OpenTrial().CloseHelp("suppression.html").WaitForText(Holder);
         player.Picture("trial_held");
 
-        player.Enters(Trial, () => player.Tap("trialStart")).WaitForText($"held by {Holder}");
+        player.EnterStageBy(Trial, () => player.Tap("trialStart")).WaitForText($"held by {Holder}");
         player.Picture("trial_entrance");
     }
 
@@ -245,7 +245,7 @@ public sealed class TrialScenarios : IDisposable
         player.WaitForText("Channel 2");
         player.TapInRow("Channel 2");
         player.Picture("trial_channels");
-        player.Enters(Trial, () => player.Press(Key.Enter)).WaitForText("Channel 2");
+        player.EnterStageBy(Trial, () => player.Press(Key.Enter)).WaitForText("Channel 2");
 
         // Kill the boss there.
         scenario.Advance(UntilFirstBoss);
@@ -259,13 +259,13 @@ public sealed class TrialScenarios : IDisposable
         DropTicket(player);
         player.WaitAndTap("chest");
         player.Picture("trial_chest", afterSeconds: 2.5f);
-        player.Back();
+        player.PressEscape();
 
         // Return to town, where the drops are waiting.
-        player.Back();
+        player.PressEscape();
         player.Picture("trial_pause");
         player.WaitAndTap("exit");
-        player.SettleInTown().AssertInSync();
+        player.SettleInTown().AssertSameDataAsService();
         player.WaitAndTap("valorRewards");
         player.WaitFor(() => player.CanTap("free"));
         player.Picture("trial_waiting_drops");
@@ -287,7 +287,7 @@ public sealed class TrialScenarios : IDisposable
         // The second time, the player lets the time for a revival run out.
         player.DieInRoom();
         player.WaitInFight(() => player.IsInTown, seconds: 50);
-        player.SettleInTown().AssertInSync();
+        player.SettleInTown().AssertSameDataAsService();
     }
 
     [Fact]
@@ -299,12 +299,12 @@ public sealed class TrialScenarios : IDisposable
         player.WaitFor(() => player.CanTap("revive"));
 
         // At this time the trial closes, so the hero can no longer revive there.
-        scenario.AdvanceTo(10, 55);
+        scenario.AdvanceClockTo(10, 55);
 
         player.WaitFor(() => !player.CanTap("revive") && player.CanTap("exit"), frames: 2000);
         player.Picture("trial_end_fallen", afterSeconds: 1.5f);
         player.Tap("exit");
-        player.SettleInTown().AssertInSync();
+        player.SettleInTown().AssertSameDataAsService();
     }
 
     [Fact]
@@ -314,7 +314,7 @@ public sealed class TrialScenarios : IDisposable
 
         // The trial closes at 10:55. The message about that arrives while the computer sleeps.
         player.FallAsleep();
-        scenario.AdvanceTo(10, 56);
+        scenario.AdvanceClockTo(10, 56);
         scenario.Lockstep.Deliver(seconds: 0);
         player.WakeUp();
 
@@ -365,7 +365,7 @@ public sealed class TrialScenarios : IDisposable
         ada.Wait(1);
         ada.KillBoss(BossId);
         ada.WaitInFight(() => CountKilledBosses(ada) == 1, seconds: 80);
-        scenario.AdvanceTo(10, 55);
+        scenario.AdvanceClockTo(10, 55);
         ada.Wait(3);
         bo.WakeUp();
 
@@ -389,9 +389,9 @@ public sealed class TrialScenarios : IDisposable
 
         // Bo's computer falls asleep, and Cy's game crashes. Then Ada kills the boss with more damage than necessary.
         bo.FallAsleep();
-        cy = scenario.Restart(cy, afterCrash: true);
+        cy = scenario.RestartGame(cy, afterCrash: true);
         var boss = ada.FindLiving(BossId)!;
-        ada.Strike(boss, boss.a_iHP * 2);
+        ada.ReportHit(boss, boss.a_iHP * 2);
         ada.WaitLong(8);
 
         // Both return.
@@ -449,7 +449,7 @@ public sealed class TrialScenarios : IDisposable
         // It is time for the boss. Ada was there first, so the service asks her game, but that crashes.
         scenario.Advance(UntilFirstBoss);
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
-        scenario.Kill(ada);
+        scenario.CrashGame(ada);
 
         bo.WaitForBoss(BossId);
     }
@@ -502,7 +502,7 @@ public sealed class TrialScenarios : IDisposable
     private static void HitBoss(Player player, int percent)
     {
         var boss = player.WaitForBoss(BossId);
-        player.Strike(boss, boss.a_iMaxHP * percent / 100 + 1);
+        player.ReportHit(boss, boss.a_iMaxHP * percent / 100 + 1);
         player.Wait(0.5f);
     }
 
@@ -514,9 +514,9 @@ public sealed class TrialScenarios : IDisposable
         player.WaitFor(() => player.CanTap(button));
         player.Picture($"drops_{button}");
         player.Tap(button);
-        player.Agree(question);
-        player.Agree("Drops collected.");
-        player.Idle().AssertInSync();
+        player.ConfirmMessageBox(question);
+        player.ConfirmMessageBox("Drops collected.");
+        player.WaitUntilIdle().AssertSameDataAsService();
     }
 
     /// <summary>Adds drops to those that the player can collect in town.</summary>

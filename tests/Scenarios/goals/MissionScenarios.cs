@@ -33,7 +33,7 @@ public sealed class MissionScenarios : IDisposable
         Assert.InRange(ProgressOf(player, EarnGoldToday), 200, 4999);
 
         string missionsBeforeRestart = DescribeMissions(player);
-        player = scenario.Restart(player).ReturnToTown();
+        player = scenario.RestartGame(player).ReturnToTown();
         Assert.Equal(missionsBeforeRestart, DescribeMissions(player));
     }
 
@@ -110,13 +110,13 @@ public sealed class MissionScenarios : IDisposable
         player.Town.OpenMissionPopup();
         player.WaitForText("Clear 5 stages");
         player.TapInRow("Clear 5 stages", "go");
-        player.RunTo(Map);
+        player.WaitForScene(Map);
 
         // Gear can be drawn in the shop.
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Town.OpenMissionPopup();
         player.WaitForText("Draw a piece of gear in the shop");
         player.TapInRow("Draw a piece of gear in the shop", "go");
-        player.RunTo(KQ_Constant.m_strSceneShop).WaitForText("10 Gear Draws");
+        player.WaitForScene(KQ_Constant.m_strSceneShop).WaitForText("10 Gear Draws");
     }
 
     [Fact]
@@ -195,7 +195,7 @@ public sealed class MissionScenarios : IDisposable
         Assert.Equal("place1", player.FocusedControl?.Parent!.Name);
 
         // Nothing can be claimed any more. So when the menu opens again, Enter leads to the daily missions.
-        player.Back();
+        player.PressEscape();
         player.Wait(1);
         player.Press(Key.L);
         player.Wait(1);
@@ -255,7 +255,7 @@ public sealed class MissionScenarios : IDisposable
         // The panel in town shows the first challenge of the second chapter.
         player.SettleInTown();
         Assert.True(player.Shows("Draw a piece of gear in the shop"));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         void CompleteAndClaim(int number, KQ_MissionConditionType condition, int requiredProgress)
         {
@@ -359,8 +359,8 @@ public sealed class MissionScenarios : IDisposable
         {
             player.Tap("mail");
             player.WaitAndTap("goods");
-            player.Idle().Tap("collect");
-            player.Idle().SettleInTown();
+            player.WaitUntilIdle().Tap("collect");
+            player.WaitUntilIdle().SettleInTown();
         }
 
         // Each piece has counted for one daily mission: the cape is armour, and the ring is an accessory.
@@ -388,7 +388,7 @@ public sealed class MissionScenarios : IDisposable
         // The focus leads from the menu to the tab of the complete mission, and there to its reward.
         player.Press(Key.L);
         player.Wait(1);
-        player.PressByKeys(player.Widget("missions"));
+        player.FocusAndPress(player.Widget("missions"));
         player.Wait(1);
         Assert.Equal("weeklyTab", player.FocusedControl?.Name);
         player.Press(Key.Enter);
@@ -412,7 +412,7 @@ public sealed class MissionScenarios : IDisposable
         const int Achievement = 2083;
 
         // Most tests remove all achievements, but this one needs them.
-        scenario.Meets = Meets.Achievements;
+        scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
             {
@@ -459,7 +459,7 @@ public sealed class MissionScenarios : IDisposable
 
         // Load the missions of the new week.
         player.Run(player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         // The service has sent the halcons by mail instead.
         long account = player.Account.a_lSerialNO;

@@ -2,7 +2,7 @@ namespace Orvane.Scenarios;
 
 public partial class Player
 {
-    public KQ_InventoryUI Inventory => Ask(() => (KQ_InventoryUI)KQ_UIBase.a_vCurrentUI!);
+    public KQ_InventoryUI Inventory => InGame(() => (KQ_InventoryUI)KQ_UIBase.a_vCurrentUI!);
 
     /// <summary>The items in the list of the inventory, in the order in which the player sees them.</summary>
     public List<KQ_GearItem> ListedItems =>

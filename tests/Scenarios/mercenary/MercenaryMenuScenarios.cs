@@ -42,11 +42,11 @@ public sealed class MercenaryMenuScenarios
         Assert.Equal("Top 10%", ada.TextOf("band0"));
         Assert.Equal("Top 100%", ada.TextOf("band4"));
         Assert.Equal(LowestReward, ada.TextOf("value7"));
-        ada.Back();
+        ada.PressEscape();
         ada.WaitAndTap("ranking");
         ada.WaitForText($"Mercenary points {PointsOfAda}");
         ada.Picture("ranking");
-        ada.Back();
+        ada.PressEscape();
         ada.WaitAndTap("help");
         ada.CloseHelp("mercenary.html");
 
@@ -118,7 +118,7 @@ public sealed class MercenaryMenuScenarios
         SelectTitle(ada.SettleInTown().OpenMercenaryMenu(), titleOfTheWeek);
 
         // The title is still there after a restart.
-        ada = scenario.Restart(ada).ReturnToTown();
+        ada = scenario.RestartGame(ada).ReturnToTown();
         ada.WaitForText(titleOfTheWeek);
         bo.WaitForText(titleOfTheWeek);
         ada.Picture("title");
@@ -144,7 +144,7 @@ public sealed class MercenaryMenuScenarios
         // The service refuses to load the second tab, and the player ignores the error message.
         scenario.Faults.Fail(KQ_API.kq_load_mercenary_info, Fault.Refused, times: 99);
         player.Tap("command");
-        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
         scenario.Faults.ClearFaults();
 
         player.WaitAndTap("selection");
@@ -174,9 +174,9 @@ public sealed class MercenaryMenuScenarios
         player.Tap("standing");
         player.Picture("menu_on_duty");
         Assert.Null(player.Find("register"));
-        player.Back();
+        player.PressEscape();
         player.Wait(0.3f);
-        player.Back();
+        player.PressEscape();
 
         // Resign. Only mercenaries can train, so that button disappears.
         player.Town.OpenMercenaryExitMenu();

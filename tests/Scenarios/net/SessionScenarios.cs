@@ -123,7 +123,7 @@ public sealed class SessionScenarios : IDisposable
         var player = SignInWithGuild();
 
         // The computer falls asleep while the screen is loading.
-        player.Ask(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);
+        player.InGame(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);
         player.FallAsleep();
 
         // The screen finishes loading, but does not join its room yet.
@@ -151,7 +151,7 @@ public sealed class SessionScenarios : IDisposable
         scenario.Service.Start();
         player.TapButton("text_key_ui_popup_retry");
 
-        player.WaitFor(() => player.IsOnline(CHAT_CHANNEL) && player.CanTap("start"), FramesToReconnect);
+        player.WaitFor(() => player.IsConnectedTo(CHAT_CHANNEL) && player.CanTap("start"), FramesToReconnect);
     }
 
     [Fact]
@@ -181,18 +181,18 @@ public sealed class SessionScenarios : IDisposable
         player.WaitForText("Restarting for maintenance");
 
         // After the countdown, the first screen says that there is maintenance, and has a button for details.
-        player.RunTo(KQ_ResMGR.PatchScene);
-        player.WaitForText(player.Ask(() => Localization.Get("text_key_ui_detail")));
+        player.WaitForScene(KQ_ResMGR.PatchScene);
+        player.WaitForText(player.InGame(() => Localization.Get("text_key_ui_detail")));
 
         // Lost sessions would connect again after ten seconds, but these wait until the player signs in.
         player.Wait(12);
         Assert.All(AllSessions, type => Assert.False(Session(player, type).a_bConnect));
     }
 
-    private static bool IsOnline(Player player) => AllSessions.All(player.IsOnline);
+    private static bool IsOnline(Player player) => AllSessions.All(player.IsConnectedTo);
 
     private static KQ_Session Session(Player player, GROUP_TYPE type) =>
-        player.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(type)!);
+        player.InGame(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(type)!);
 
     /// <summary>
     /// Waits for the condition while no time passes in the game. It can't reconnect a lost session meanwhile, because
@@ -201,7 +201,7 @@ public sealed class SessionScenarios : IDisposable
     private static void ExpectAtOnce(Player player, Func<bool> condition) => player.WaitFor(condition, seconds: 0);
 
     private static void WaitUntilOffline(Player player) =>
-        ExpectAtOnce(player, () => !AllSessions.Any(player.IsOnline));
+        ExpectAtOnce(player, () => !AllSessions.Any(player.IsConnectedTo));
 
     /// <summary>Waits until all sessions are connected, and returns them in the order in which that happened.</summary>
     private static List<GROUP_TYPE> WaitForReconnection(Player player)
@@ -210,7 +210,7 @@ public sealed class SessionScenarios : IDisposable
         player.WaitFor(
             () =>
             {
-                connected.AddRange([.. AllSessions.Where(player.IsOnline).Except(connected)]);
+                connected.AddRange([.. AllSessions.Where(player.IsConnectedTo).Except(connected)]);
                 return connected.Count == AllSessions.Length;
             },
             FramesToReconnect
@@ -229,9 +229,9 @@ public sealed class SessionScenarios : IDisposable
     private static void ReturnToTitle(Player player)
     {
         // Save the settings, as changing an option does. The game then still knows the player's account.
-        player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
-        player.Ask(() => KQ_ResMGR.a_inst).Restart();
-        player.WaitFor(() => !AllSessions.Any(player.IsOnline), Player.FramesToAScene);
+        player.InGame(() => KQ_ResMGR.a_inst).SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
+        player.InGame(() => KQ_ResMGR.a_inst).Restart();
+        player.WaitFor(() => !AllSessions.Any(player.IsConnectedTo), Player.FramesToAScene);
     }
 
     /// <summary>Sends a command to the running service, as developers do, and returns its answer.</summary>
@@ -245,7 +245,7 @@ public sealed class SessionScenarios : IDisposable
         Assert.False(Session(player, CHAT_GUILD).a_bConnect);
         SendCommand("guild Aldric Dawn");
 
-        player = scenario.Restart(player).SignIn();
+        player = scenario.RestartGame(player).SignIn();
         ExpectAtOnce(player, () => IsOnline(player));
         return player;
     }

@@ -33,7 +33,7 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var bo = PlayUntilAdaLeaves(stage, moment);
 
-        scenario.Quit(bo);
+        scenario.QuitGame(bo);
 
         AssertBoHasSameRewardsAsAda();
     }
@@ -57,7 +57,7 @@ public sealed class ClosedGameScenarios : StageEnd
 
         bo.FallAsleep();
         bo.Wait(1);
-        scenario.Quit(bo);
+        scenario.QuitGame(bo);
 
         AssertBoHasSameRewardsAsAda();
     }
@@ -117,8 +117,8 @@ public sealed class ClosedGameScenarios : StageEnd
         var boOnOtherComputer = SignInOnAnotherComputer("Bo");
 
         // The first computer says that the account is now used elsewhere.
-        bo.WaitForBox("text_key_change_device_caution");
-        boOnOtherComputer.AssertInSync();
+        bo.WaitForMessageBox("text_key_change_device_caution");
+        boOnOtherComputer.AssertSameDataAsService();
         AssertBoHasSameRewardsAsAda();
     }
 
@@ -148,8 +148,8 @@ public sealed class ClosedGameScenarios : StageEnd
 
         // The first computer wakes up, and says that the account is now used elsewhere.
         bo.WakeUp();
-        bo.WaitForBox("text_key_change_device_caution");
-        boOnOtherComputer.AssertInSync();
+        bo.WaitForMessageBox("text_key_change_device_caution");
+        boOnOtherComputer.AssertSameDataAsService();
         AssertBoHasSameRewardsAsAda();
     }
 
@@ -164,7 +164,7 @@ public sealed class ClosedGameScenarios : StageEnd
         var bo = WinWhileServiceIsDown(stage);
         Assert.Equal(boBeforeStage, DescribeAccount("Bo"));
 
-        scenario.Quit(bo);
+        scenario.QuitGame(bo);
 
         AssertBoHasSameRewardsAsAda();
     }
@@ -181,10 +181,10 @@ public sealed class ClosedGameScenarios : StageEnd
 
         // Bo wants to leave the stage, but the game asks whether to try again to save the victory.
         bo.Tap("lobby");
-        bo.WaitForBox("text_key_error_connect");
+        bo.WaitForMessageBox("text_key_error_connect");
         Assert.Equal(boBeforeStage, DescribeAccount("Bo"));
 
-        scenario.Quit(bo);
+        scenario.QuitGame(bo);
 
         AssertBoHasSameRewardsAsAda();
     }
@@ -203,19 +203,19 @@ public sealed class ClosedGameScenarios : StageEnd
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
 
         // Ada enters a trial, and invites Bo to fight for her there.
-        host.HireInto(Trial, mercenary, "Bo");
+        host.EnterAndHire(Trial, mercenary, "Bo");
         host.Tap("invitePlayers");
         mercenary.WaitFor(() => mercenary.HeroInStage.a_vMercenaryHost.Exists());
 
         // The boss appears after a minute, and Bo hits it.
         scenario.Advance(TimeSpan.FromMinutes(1));
         mercenary.WaitFor(() => mercenary.Stage.FindUnit<KQ_UnitBase>(Boss).Exists(), frames: 2000);
-        mercenary.Strike(mercenary.Stage.FindUnit<KQ_UnitBase>(Boss)!, damage: 1);
+        mercenary.ReportHit(mercenary.Stage.FindUnit<KQ_UnitBase>(Boss)!, damage: 1);
         host.WaitForText($"Command points {PointsOfHost}");
 
         // Both close the game in the middle of the fight, and start it again.
-        host = scenario.Restart(host).ReturnToTown();
-        mercenary = scenario.Restart(mercenary).ReturnToTown();
+        host = scenario.RestartGame(host).ReturnToTown();
+        mercenary = scenario.RestartGame(mercenary).ReturnToTown();
 
         Assert.Equal(PointsOfHost, host.MercenaryData.a_iCommandPoint);
         Assert.Equal(PointsOfMercenary, mercenary.MercenaryData.a_iWeekMercenaryPoint);
@@ -235,11 +235,11 @@ public sealed class ClosedGameScenarios : StageEnd
 
         // Let the game choose guild members for the battle by their rating, and win it.
         player.Tap("ready");
-        player.Idle().Tap("byRating");
-        player.Idle().Tap("startBattle");
-        player.RunTo("stage_keep_1").Fight().Wait(2.5f);
+        player.WaitUntilIdle().Tap("byRating");
+        player.WaitUntilIdle().Tap("startBattle");
+        player.WaitForScene("stage_keep_1").Fight().Wait(2.5f);
 
-        player = scenario.Restart(player, afterCrash: crashes).ReturnToTown();
+        player = scenario.RestartGame(player, afterCrash: crashes).ReturnToTown();
 
         Assert.Equal(oldKeyCount - 1, player.AmountOf(Territory_key));
         Assert.Equal(oldItemCount + RewardItems, player.HeroRecord.a_vITEMs.Count);
@@ -250,7 +250,7 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var player = StartArenaMatch("Ada");
 
-        scenario.Quit(player);
+        scenario.QuitGame(player);
 
         AssertArenaResult("Ada", wins: 0, losses: 1);
     }
@@ -261,7 +261,7 @@ public sealed class ClosedGameScenarios : StageEnd
         var player = StartArenaMatch("Ada");
         WinArenaMatch(player);
 
-        scenario.Quit(player);
+        scenario.QuitGame(player);
 
         AssertArenaResult("Ada", wins: 1, losses: 0);
     }
@@ -273,7 +273,7 @@ public sealed class ClosedGameScenarios : StageEnd
 
         // The first computer falls asleep, so it can't end the match.
         player.FallAsleep();
-        SignInOnAnotherComputer("Ada").AssertInSync();
+        SignInOnAnotherComputer("Ada").AssertSameDataAsService();
 
         AssertArenaResult("Ada", wins: 0, losses: 1);
     }
@@ -286,7 +286,7 @@ public sealed class ClosedGameScenarios : StageEnd
 
         // The first computer falls asleep before it has shown the result.
         player.FallAsleep();
-        SignInOnAnotherComputer("Ada").AssertInSync();
+        SignInOnAnotherComputer("Ada").AssertSameDataAsService();
 
         AssertArenaResult("Ada", wins: 1, losses: 0);
     }

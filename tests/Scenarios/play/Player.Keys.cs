@@ -7,7 +7,7 @@ public partial class Player
     /// Turns on automatic play with its key, and waits until the condition is true. Without a condition, waits for the
     /// result window.
     /// </summary>
-    public Player FightByItself(Func<bool>? until = null)
+    public Player TurnOnAutoPlayAndFight(Func<bool>? until = null)
     {
         WaitFor(
             () =>
@@ -19,7 +19,7 @@ public partial class Player
                 Press(Key.T);
                 return false;
             },
-            seconds: FightFrame,
+            seconds: FightFrameSeconds,
             what: "automatic play"
         );
         return Watch(until, seconds: 400);
@@ -42,7 +42,7 @@ public partial class Player
     /// <param name="read">Runs whenever a message is open, before it is closed.</param>
     public void Fight(Hands hands, bool byPad = false, Action? read = null)
     {
-        float end = Ask(() => Time.UnscaledNow) + 400;
+        float end = InGame(() => Time.UnscaledNow) + 400;
         while (!HasResultWindow)
         {
             if (Time.UnscaledNow > end)
@@ -56,9 +56,9 @@ public partial class Player
             var keys = hands.Press();
             if (byPad)
                 keys = keys.ConvertAll(GetPadButton);
-            keys.ForEach(Feed.KeyDown);
-            Step(6, FightFrame);
-            keys.ForEach(Feed.KeyUp);
+            keys.ForEach(InputQueue.KeyDown);
+            Step(6, FightFrameSeconds);
+            keys.ForEach(InputQueue.KeyUp);
         }
     }
 

@@ -59,7 +59,7 @@ public sealed class RaceConditionScenarios : IDisposable
         {
             scenario.Advance(duration);
             player.Step();
-            player.AssertInSync();
+            player.AssertSameDataAsService();
         }
     }
 }

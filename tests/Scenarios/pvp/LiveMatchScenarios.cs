@@ -29,7 +29,8 @@ public sealed class LiveMatchScenarios : IDisposable
         AddOldBot(aldric);
 
         SearchForEachOther();
-        aldric.WaitFor(() => aldric.Find("popup_arena_ready/number") != null, Player.FramesToAScene, Player.FightFrame);
+        aldric.WaitFor(() => aldric.Find("popup_arena_ready/number") != null, Player.FramesToAScene,
+            Player.FightFrameSeconds);
         aldric.Picture("ready");
         aldric.WaitForDuel();
         brenna.WaitForDuel();
@@ -109,7 +110,7 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.WaitFor(
             () => brenna.Find("popup_arena_ready/number")?.Get<Label>()!.Text == "0",
             Player.FramesToAScene,
-            Player.FightFrame
+            Player.FightFrameSeconds
         );
 
         // Until now, Brenna's hero has not moved.
@@ -150,7 +151,7 @@ public sealed class LiveMatchScenarios : IDisposable
 
         if (closesGame)
         {
-            scenario.Quit(brenna);
+            scenario.QuitGame(brenna);
         }
         else
         {
@@ -173,7 +174,7 @@ public sealed class LiveMatchScenarios : IDisposable
         SearchForEachOther(meanwhile: () => TakeArenaKeys(aldric));
 
         // He is told why, and can search again.
-        aldric.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
+        aldric.AnswerMessageBox("text_key_ui_warning_need_key", "text_key_ui_ok");
         aldric.WaitFor(() => aldric.CanTap("arenaStart") && IsConnectedToTown(aldric));
 
         // Brenna waits for him in the arena. After half a minute, she has won.
@@ -197,7 +198,7 @@ public sealed class LiveMatchScenarios : IDisposable
         AssertFightsCopyOfAldric();
         Assert.Equal(oldKeys - 1, brenna.AmountOf(KQ_ResourceType.arena_key));
         brenna.EndMatch(won: true).WaitForText("Victory");
-        brenna.AssertInSync();
+        brenna.AssertSameDataAsService();
     }
 
     /// <summary>If nobody else is searching, the opponent is a copy of an absent player.</summary>
@@ -214,7 +215,7 @@ public sealed class LiveMatchScenarios : IDisposable
         AssertFightsCopyOfAldric();
         Assert.Equal(oldKeys - 1, brenna.AmountOf(KQ_ResourceType.arena_key));
         brenna.EndMatch(won: true).WaitForText("Victory");
-        brenna.AssertInSync();
+        brenna.AssertSameDataAsService();
     }
 
     /// <summary>In town, players can challenge each other to a duel.</summary>
@@ -226,7 +227,7 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.Tap("Accept");
 
         // Brenna pauses.
-        brenna.WaitForDuel().Back();
+        brenna.WaitForDuel().PressEscape();
         brenna.WaitFor(() => brenna.CanTap("goOn"));
         brenna.Picture("duel_paused");
 
@@ -322,7 +323,7 @@ public sealed class LiveMatchScenarios : IDisposable
     {
         brenna.WaitForDuel();
         Assert.Equal("Aldric", brenna.Opponent.a_strNickName);
-        Assert.True(brenna.Hides("text_key_ui_arena_matching_live"));
+        Assert.True(brenna.IsTextAbsent("text_key_ui_arena_matching_live"));
     }
 
     /// <summary>Takes all keys that the player could pay for arena matches.</summary>
@@ -344,7 +345,7 @@ public sealed class LiveMatchScenarios : IDisposable
     /// <summary>Adds a bot to the list of the fighters that the next stage creates.</summary>
     private static void AddOldBot(Player player) =>
         player
-            .Ask(() => KQ_ResMGR.a_inst)
+            .InGame(() => KQ_ResMGR.a_inst)
             .AddBOT(
                 vBotITEMs: null,
                 vBOTSKILLs: null,

@@ -89,7 +89,7 @@ public sealed class AbsentPartyMemberScenarios
         {
             int index = Array.IndexOf(gaps, Gap.Crash);
             if (index >= 0)
-                players[index] = scenario.Restart(players[index], afterCrash: true);
+                players[index] = scenario.RestartGame(players[index], afterCrash: true);
         }
     }
 
@@ -118,14 +118,14 @@ public sealed class AbsentPartyMemberScenarios
     {
         string[] views = [];
         int frames = 0;
-        players[^1].WaitFor(() => HaveSameView() || ++frames > 1500, frames: 1600, Player.FightFrame);
+        players[^1].WaitFor(() => HaveSameView() || ++frames > 1500, frames: 1600, Player.FightFrameSeconds);
         Assert.True(frames <= 1500, $"{what}:\n{string.Join('\n', views)}");
-        return players[^1].Ask(() => fight.Party(players[^1]));
+        return players[^1].InGame(() => fight.Party(players[^1]));
 
         bool HaveSameView()
         {
             views = Array.ConvertAll(players, player =>
-                player.Ask(() => $"{answer(player) ?? NoAnswer}: {fight.Party(player)}")
+                player.InGame(() => $"{answer(player) ?? NoAnswer}: {fight.Party(player)}")
             );
             players[^1].Client.MakeCurrent();
             return !views[0].StartsWith(NoAnswer) && views.Distinct().Count() == 1;

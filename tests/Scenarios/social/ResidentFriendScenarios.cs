@@ -86,7 +86,7 @@ public sealed class ResidentFriendScenarios : IDisposable
         int friendCount = 0;
         player = scenario.StartInTown("Ada", level: 20, prepare: (hero, _) => friendCount = AcceptRequests(hero));
         int oldPoints = player.Account.a_iFriendshipPoint;
-        var countGifts = player.Count(KQ_MissionConditionType.friendshippoint_gift);
+        var countGifts = player.TrackMissionProgress(KQ_MissionConditionType.friendshippoint_gift);
         player.TapSideButton("friends");
         player.WaitFor(() => FindFirst("gift") != null);
 
@@ -99,7 +99,7 @@ public sealed class ResidentFriendScenarios : IDisposable
 
         // Send points to all others. The player closes the window at once, which must not stop that.
         player.WaitAndTap("giftAll");
-        player.Back();
+        player.PressEscape();
         WaitForPointsOfGifts(friendCount);
 
         // On the next day, everybody can get points again.
@@ -117,7 +117,7 @@ public sealed class ResidentFriendScenarios : IDisposable
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
         Assert.Equal(friendCount, mails.Count(mail => mail.Resource == KQ_ResourceType.friendship));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         void WaitForPointsOfGifts(int gifts) =>
             player.WaitFor(() => player.Account.a_iFriendshipPoint == oldPoints + gifts * PointsPerGift);

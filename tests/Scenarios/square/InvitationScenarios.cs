@@ -41,14 +41,14 @@ public sealed class InvitationScenarios : IDisposable
         guest.Picture("invitation");
 
         // Refuse the first invitation with Escape, and the second one with its button.
-        guest.Back();
+        guest.PressEscape();
         Assert.Equal(["Two"], GetShownHosts());
         guest.TapButton("text_key_friend_refuse");
         Assert.Equal(["Three"], GetShownHosts());
 
         // Accept the third one. A message says that the guest can't follow this host, who doesn't exist.
         guest.TapButton("text_key_friend_accept");
-        guest.WaitForBox("text_key_ui_fail_changeroom");
+        guest.WaitForMessageBox("text_key_ui_fail_changeroom");
         guest.SettleInTown();
 
         // Nevertheless, the fourth invitation doesn't appear.
@@ -69,7 +69,7 @@ public sealed class InvitationScenarios : IDisposable
         guest.TapButton("text_key_friend_accept");
         guest.WaitForText(Closed);
         Assert.Empty(GetShownHosts());
-        guest.Back();
+        guest.PressEscape();
 
         // It is the same with a battlefield.
         ReceiveInvitation("Three", EasyBattlefield);
@@ -123,7 +123,7 @@ public sealed class InvitationScenarios : IDisposable
         // The mercenary is asked whether to join a battlefield, and refuses.
         ReceiveInvitation("Host of a battlefield", EasyBattlefield);
         Assert.Equal(["Host of a battlefield"], GetShownHosts());
-        guest.Back();
+        guest.PressEscape();
 
         var host = StartHostInTrial();
         host.InviteToFight(guest);
@@ -185,7 +185,7 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Equal(["Aldric"], GetShownHosts());
 
         // Refuse the invitation. There is no second question behind the first one.
-        guest.Back();
+        guest.PressEscape();
         Assert.Empty(GetShownHosts());
 
         // After that, the host can ask again.
@@ -201,7 +201,7 @@ public sealed class InvitationScenarios : IDisposable
         host.InviteToFight(guest);
         Assert.Equal(["Aldric"], GetShownHosts());
 
-        host.Back();
+        host.PressEscape();
         host.WaitAndTap("exit");
         host.SettleInTown();
 
@@ -241,7 +241,7 @@ public sealed class InvitationScenarios : IDisposable
     private long? FindEmployerOfGuest()
     {
         const long Nobody = 0;
-        long employer = guest.Ask(() => KQ_ResMGR.a_inst.a_lMercenaryHost);
+        long employer = guest.InGame(() => KQ_ResMGR.a_inst.a_lMercenaryHost);
         return employer == Nobody ? null : employer;
     }
 
@@ -257,7 +257,7 @@ public sealed class InvitationScenarios : IDisposable
     {
         lastInventedHost++;
         guest
-            .Ask(() => KQ_ResMGR.a_inst)
+            .InGame(() => KQ_ResMGR.a_inst)
             .a_vNetworkCtrl.OnCS_INVITE_FRIEND_ACK(
                 guest.Room,
                 new()

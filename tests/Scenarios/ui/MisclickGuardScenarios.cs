@@ -110,7 +110,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
 
         // In the fight, PadSouth is for the hero. Here, it presses the button that continues the fight.
         player.Wait(0.4f);
-        player.PressByKeys(player.Widget("result_window/resume"), Key.PadSouth);
+        player.FocusAndPress(player.Widget("result_window/resume"), Key.PadSouth);
 
         player.WaitFor(() => !player.HasResultWindow, frames: 30);
     }
@@ -151,7 +151,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.Wait(0.4f);
         HandOn("retry", device).Press();
 
-        player.RunTo("ui_scene_stage");
+        player.WaitForScene("ui_scene_stage");
     }
 
     [Theory]
@@ -171,7 +171,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
 
         // The player could buy these goods again, because they have no daily limit.
         var goods = FindGoodsForOdinWithoutLimit();
-        var card = player.Card(goods.a_iID);
+        var card = player.ShopCard(goods.a_iID);
         player.FocusedControl = card;
 
         // The first double click opens the question whether to buy, and the second one answers it.

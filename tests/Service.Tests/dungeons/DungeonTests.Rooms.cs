@@ -51,16 +51,16 @@ public sealed partial class DungeonTests
         var guest = EnterAsGuest(LogInWithHero("Bo", level: 20), host);
 
         new CS_RAIDSTART_REQ().Send(guest);
-        Assert.Equal(NotHost, guest.Next<CS_RAIDSTART_ACK>().btResult);
+        Assert.Equal(NotHost, guest.Receive<CS_RAIDSTART_ACK>().btResult);
 
         // The guest is told that the raid starts.
         new CS_RAIDSTART_REQ().Send(host);
-        Assert.Equal(Started, guest.Next<CS_RAIDSTART_ACK>().btResult);
+        Assert.Equal(Started, guest.Receive<CS_RAIDSTART_ACK>().btResult);
 
         // The host presses the button again.
         new CS_RAIDSTART_REQ().Send(host);
-        host.Drain();
-        Assert.Empty(guest.Drain());
+        host.ReadWaitingMessages();
+        Assert.Empty(guest.ReadWaitingMessages());
     }
 
     /// <summary>
@@ -73,7 +73,7 @@ public sealed partial class DungeonTests
         var guest = LogInWithHero("Bo", level: 20);
         var guestInInviteRoom = EnterAsGuest(guest, host);
         new CS_RAIDSTART_REQ().Send(host);
-        var raid = guestInInviteRoom.Next<CS_RAIDSTART_ACK>();
+        var raid = guestInInviteRoom.Receive<CS_RAIDSTART_ACK>();
 
         // Only the guest has entered the raid when the connection breaks.
         var guestInRaid = Enter(guest, raid.nMapID, raid.nGroup);
@@ -82,7 +82,7 @@ public sealed partial class DungeonTests
         Service.Advance(TimeSpan.FromMinutes(5));
 
         // The guest returns to the same place.
-        var returnedGuest = guest.Enter(login =>
+        var returnedGuest = guest.EnterRoom(login =>
         {
             login.nMapID = raid.nMapID;
             login.nGroupID = raid.nGroup;
@@ -141,7 +141,7 @@ public sealed partial class DungeonTests
 
         CloseTrial();
 
-        Assert.True(town.Next<CS_TAKEITEM_ACK>().bUseMail);
+        Assert.True(town.Receive<CS_TAKEITEM_ACK>().bUseMail);
         var mail = Assert.Single(LoadMails(), mail => mail.Resource == ancient_token);
         Assert.Equal(Tokens, mail.Count);
     }
@@ -164,7 +164,7 @@ public sealed partial class DungeonTests
     }
 
     private static BareSession Enter(BarePlayer player, int map, int room = 0) =>
-        player.Enter(login =>
+        player.EnterRoom(login =>
         {
             login.nMapID = map;
             login.nGroupID = room;
@@ -177,7 +177,7 @@ public sealed partial class DungeonTests
         var session = Enter(guest, InviteRoom, invitation.nGroupID);
 
         // The service tells the guest which place the host has.
-        Assert.Equal(0, session.Next<CS_RAIDHOST_ACK>().btSlot);
+        Assert.Equal(0, session.Receive<CS_RAIDHOST_ACK>().btSlot);
         return session;
     }
 
@@ -192,8 +192,8 @@ public sealed partial class DungeonTests
     private static CollectResult Collect(BareSession session, bool payWithOdin = false)
     {
         // Skip the notices about earlier drops.
-        session.Drain();
+        session.ReadWaitingMessages();
         new CS_TAKEITEM_REQ { bOdin = payWithOdin, btStageType = (byte)KQ_StageType.subjugate }.Send(session);
-        return (CollectResult)session.Next<CS_TAKEITEM_ACK>().btResult;
+        return (CollectResult)session.Receive<CS_TAKEITEM_ACK>().btResult;
     }
 }

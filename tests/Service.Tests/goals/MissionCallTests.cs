@@ -490,7 +490,7 @@ public sealed class MissionCallTests : RunningService
 
     /// <summary>Wins a run of the stage, as the service sees it.</summary>
     private void ClearStage() =>
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, ledger) =>
                 StageRun.StartWithoutCharging(hero, StageRun.FindStageData(Stage)!).End(ledger, KQ_StageResult.Good)
         );

@@ -372,8 +372,8 @@ public partial class TerritoryTests
     {
         // The notice survives a restart. Those about the plunders of the week do not, and would come first here.
         Service.Restart();
-        using var chat = player.LogIn().Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-        return chat.Next<CS_TERRITORYREWARD_ACK>();
+        using var chat = player.LogIn().EnterRoom(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        return chat.Receive<CS_TERRITORYREWARD_ACK>();
     }
 
     private static List<int> LoadRanks(BarePlayer player, int page)

@@ -415,13 +415,13 @@ public sealed class MercenaryTests : RunningService
     private static int Read(JsonNode reply, int table, string column) =>
         (int)KQ_JSONCtrl.GetFLOAT(reply.Rows($"table{table}")[0], column);
 
-    private static BareSession Enter(BarePlayer player, int map) => player.Enter(login => login.nMapID = map);
+    private static BareSession Enter(BarePlayer player, int map) => player.EnterRoom(login => login.nMapID = map);
 
     /// <summary>Asks for another offer, and returns the offer that the player has then.</summary>
     private static Offer ChangeOffer(BareSession session, Offer offer)
     {
         new CS_MERCENARY_REQ { btType = (byte)offer }.Send(session);
-        return (Offer)session.Next<CS_MERCENARY_ACK>().btType;
+        return (Offer)session.Receive<CS_MERCENARY_ACK>().btType;
     }
 
     /// <summary>Returns the present offer, which the service also names when it ignores a change.</summary>
@@ -454,11 +454,11 @@ public sealed class MercenaryTests : RunningService
         );
 
         // The room tells the others only what is true.
-        var introduction = mercenaryInFight.NextBroadcast<CC_ENTER>();
+        var introduction = mercenaryInFight.ReceiveBroadcast<CC_ENTER>();
         Assert.Equal(isInvited ? host.Account : 0, introduction.m_lHostID);
         Assert.Equal("", introduction.m_strMercenaryTitle);
 
-        hostInFight.ReportMonster(Boss, health: 1000);
+        hostInFight.SpawnOrUpdateMonster(Boss, health: 1000);
         return mercenaryInFight;
     }
 
@@ -472,7 +472,7 @@ public sealed class MercenaryTests : RunningService
     private static int ClaimPoints(BarePlayer player, KQ_MercenaryKindType kind)
     {
         const int ClaimedPoints = 500;
-        var reply = player.Change(
+        var reply = player.CallInUpdate(
             kq_save_mercenary_point,
             "01",
             player.Hero,
@@ -503,13 +503,13 @@ public sealed class MercenaryTests : RunningService
     /// <summary>Returns the latest message about the player's titles.</summary>
     private static CS_MERCENARYRANK_ACK LoadTitles(BareSession player)
     {
-        player.Drain();
+        player.ReadWaitingMessages();
         return player.Titles!;
     }
 
     /// <summary>Saves an interrupted training, and returns the score that the service accepts.</summary>
     private int SaveTraining(int score, float seconds) =>
-        Read(host.Change(kq_save_mini_game, "01", host.Hero, score, seconds), table: 1, "Score");
+        Read(host.CallInUpdate(kq_save_mini_game, "01", host.Hero, score, seconds), table: 1, "Score");
 
     /// <summary>Clears a training of the third grade, and returns the largest number on the five cards.</summary>
     private int ClearTrainingAndGetLargestPrize()
@@ -523,7 +523,7 @@ public sealed class MercenaryTests : RunningService
         BarePlayer.ResultOf(CallClearTraining(grade, score, seconds));
 
     private JsonNode CallClearTraining(int grade, int score, float seconds) =>
-        host.Change(kq_mini_game_clear, "01", host.Hero, grade, score, seconds);
+        host.CallInUpdate(kq_mini_game_clear, "01", host.Hero, grade, score, seconds);
 
     private sealed record MailedReward(KQ_ResourceType Resource, long Count);
 }

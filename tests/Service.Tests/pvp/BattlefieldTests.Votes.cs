@@ -113,7 +113,7 @@ public partial class BattlefieldTests
     private Team EnterTeam()
     {
         // Players join the two teams by turns.
-        AdvanceTo(HourOfRound, minute: 10);
+        AdvanceClockTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var foe = Play("Foe");
         var bo = Play("Bo");
@@ -132,15 +132,15 @@ public partial class BattlefieldTests
     /// <summary>Proposes to expel a player. Returns whether the vote takes place.</summary>
     private static bool ProposeVote(BareSession player, BareSession about)
     {
-        player.Drain();
+        player.ReadWaitingMessages();
         new CS_KICKVOTESTART_REQ { lTargetID = about.Account }.Send(player);
-        return player.Next<CS_KICKVOTESTART_ACK>().btResult == 0;
+        return player.Receive<CS_KICKVOTESTART_ACK>().btResult == 0;
     }
 
     private static void Vote(BareSession player, bool agrees)
     {
         new CS_KICKVOTE_REQ { bAgree = agrees }.Send(player);
-        player.Drain();
+        player.ReadWaitingMessages();
     }
 
     /// <summary>The whole team learns the result, also the expelled player. The other team does not.</summary>
@@ -148,9 +148,9 @@ public partial class BattlefieldTests
     {
         Assert.Equal(isExpelled, NextResult(team.Ada));
         Assert.Equal(isExpelled, NextResult(team.Idle));
-        Assert.DoesNotContain(CS_PROTOCOL.CS_KICKVOTE_ACK, team.Foe.Drain());
+        Assert.DoesNotContain(CS_PROTOCOL.CS_KICKVOTE_ACK, team.Foe.ReadWaitingMessages());
 
-        static bool NextResult(BareSession player) => player.Next<CS_KICKVOTE_ACK>().bAgree;
+        static bool NextResult(BareSession player) => player.Receive<CS_KICKVOTE_ACK>().bAgree;
     }
 
     private sealed record Team(BareSession Ada, BareSession Bo, BareSession Idle, BareSession Foe);

@@ -211,16 +211,16 @@ public partial class FreeFightTests
         var bettor = Join("Bo");
         SetAmount(bettor.Player, free_fight_buff_ticket, 2);
         AdvanceToAnnouncedBuff();
-        observer.Room.Drain();
+        observer.Room.ReadWaitingMessages();
 
         // The second bet is refused, so the others are not told about it.
         Bet(bettor);
         Bet(bettor);
-        Assert.Equal([CS_PROTOCOL.CS_MELEEBETTING_ACK], observer.Room.Drain());
+        Assert.Equal([CS_PROTOCOL.CS_MELEEBETTING_ACK], observer.Room.ReadWaitingMessages());
 
         // Nobody else has bet, so Bo gets the buff.
         Service.Advance(TimeSpan.FromSeconds(15));
-        Assert.Equal(bettor.Player.Account, observer.Room.Next<CS_MELEEBUFF_ACK>().lAccountNo);
+        Assert.Equal(bettor.Player.Account, observer.Room.Receive<CS_MELEEBUFF_ACK>().lAccountNo);
     }
 
     /// <summary>One kill with the strongest skill brings enough points for the lowest reward.</summary>
@@ -250,8 +250,8 @@ public partial class FreeFightTests
 
     private static BetResult Bet(Fighter player)
     {
-        player.Room.Drain();
+        player.Room.ReadWaitingMessages();
         new CS_MELEEBETTING_REQ().Send(player.Room);
-        return (BetResult)player.Room.Next<CS_MELEEBETTING_ACK>().nResult;
+        return (BetResult)player.Room.Receive<CS_MELEEBETTING_ACK>().nResult;
     }
 }

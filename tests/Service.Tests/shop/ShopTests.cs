@@ -208,7 +208,7 @@ public sealed class ShopTests : RunningService
 
         Buy(Challenge);
 
-        var activeBuffs = ada.Arrange((hero, _) => Buffs.GetActiveSince(hero, Service.Now));
+        var activeBuffs = ada.ChangeAccount((hero, _) => Buffs.GetActiveSince(hero, Service.Now));
         Assert.Contains(activeBuffs, buff => buff.a_iID == BuffOfChallenge);
     }
 
@@ -334,7 +334,7 @@ public sealed class ShopTests : RunningService
     {
         var items = DrawTenRoyalItems(times: 30).SelectMany(items => items);
 
-        var heroRecord = ada.Arrange((hero, _) => hero.Record);
+        var heroRecord = ada.ChangeAccount((hero, _) => hero.Record);
         Assert.All(items, item => Assert.True(heroRecord.CheckClassCode(item.a_vItemData!.a_iClassCode)));
     }
 
@@ -450,7 +450,7 @@ public sealed class ShopTests : RunningService
     /// Draws the ten items of a purchase several times, because they are random. Returns the items of each purchase.
     /// </summary>
     private List<List<KQ_GearItem>> DrawTenRoyalItems(int times) =>
-        ada.Arrange(
+        ada.ChangeAccount(
             (hero, _) =>
             {
                 var row = Catalogue.Find(Service, TenRoyalDraws)!;
@@ -462,7 +462,7 @@ public sealed class ShopTests : RunningService
         );
 
     private void LevelUpHero(int to) =>
-        ada.Arrange(
+        ada.ChangeAccount(
             (hero, ledger) =>
             {
                 while (hero.Level < to)
@@ -480,7 +480,7 @@ public sealed class ShopTests : RunningService
         InService(() => Mailbox.GetMails(Service, ada.Account).FindAll(mail => mail.Heading == heading));
 
     private void FillBag(int freeSlots) =>
-        ada.Arrange(
+        ada.ChangeAccount(
             (hero, ledger) =>
             {
                 var anyItem = hero.Record.a_vITEMs[0].a_vItemData!;

@@ -106,14 +106,14 @@ public class FriendTests : RunningService
 
         // The service notifies Bo of the request.
         Send(ada, RequestAction.Ask, bo);
-        Assert.Equal(RequestAction.Ask, (RequestAction)boInChat.Next<CS_FRIEND_ACK>().btType);
+        Assert.Equal(RequestAction.Ask, (RequestAction)boInChat.Receive<CS_FRIEND_ACK>().btType);
 
         // Ada's game reports the request, and also an answer that she has never given.
         ReportToChat(adaInChat, RequestAction.Ask, bo);
         ReportToChat(adaInChat, RequestAction.Accept, bo);
 
         // Bo receives no further message.
-        Assert.Empty(boInChat.Drain());
+        Assert.Empty(boInChat.ReadWaitingMessages());
     }
 
     [Fact]
@@ -175,13 +175,13 @@ public class FriendTests : RunningService
     }
 
     private static BareSession EnterChat(BarePlayer player) =>
-        player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        player.EnterRoom(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
 
     /// <summary>Reports a friend request as the game does, and waits until the service has received it.</summary>
     private static void ReportToChat(BareSession sender, RequestAction action, BarePlayer other)
     {
         new CS_FRIEND_REQ { btType = (byte)action, lTargetID = other.Account }.Send(sender);
-        sender.Drain();
+        sender.ReadWaitingMessages();
     }
 
     /// <summary>Returns how many new friends the game announces to the player.</summary>

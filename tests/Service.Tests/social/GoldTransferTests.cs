@@ -236,7 +236,7 @@ public class GoldTransferTests : RunningService
     /// </summary>
     private static JsonNode ChangeTwice(BarePlayer player, KQ_API call, params object?[] values)
     {
-        player.Change(call, values);
+        player.CallInUpdate(call, values);
         return player.Call(call, values);
     }
 

@@ -13,7 +13,7 @@ public sealed class SceneScriptTests : IDisposable
     {
         game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
 
-        var cutscene = game.Make(
+        var cutscene = game.CreateFromLayout(
             """
             <object>
               <KQ_ActorLoaderCtrl m_vActorGroup="#track" />
@@ -33,7 +33,7 @@ public sealed class SceneScriptTests : IDisposable
     {
         game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
 
-        var cutscene = game.Make(
+        var cutscene = game.CreateFromLayout(
             """
             <object>
               <KQ_ActorLoaderCtrl m_vMultiActorGroup="#track" />
@@ -54,7 +54,7 @@ public sealed class SceneScriptTests : IDisposable
     {
         game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
 
-        var cutscene = game.Make(
+        var cutscene = game.CreateFromLayout(
             """
             <object>
               <KQ_ActorLoaderCtrl m_vActorDESC="#placeholder" />
@@ -123,7 +123,7 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void The_frame_rate_display_shows_the_time_for_a_frame_and_the_frames_per_second()
     {
-        game.Make("""<object><ShowFps1 updateInterval="1.99" /></object>""");
+        game.CreateFromLayout("""<object><ShowFps1 updateInterval="1.99" /></object>""");
 
         // The last one of these frames comes after two seconds, and updates the display.
         game.Step(121);
@@ -134,7 +134,7 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void The_frame_rate_display_disappears_with_its_script()
     {
-        var script = game.Make("""<object><ShowFps1 updateInterval="1" /></object>""");
+        var script = game.CreateFromLayout("""<object><ShowFps1 updateInterval="1" /></object>""");
         game.Wait(2);
         Assert.NotNull(Scenes.Find<Label>());
 
@@ -193,12 +193,13 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void Any_key_press_ends_a_skippable_sequence()
     {
-        var sequence = game.Make("""<object><Sequencer Length="5" /><EndsAtAnyPress /></object>""").Get<Sequencer>()!;
+        var sequence = game.CreateFromLayout(
+            """<object><Sequencer Length="5" /><EndsAtAnyPress /></object>""").Get<Sequencer>()!;
         sequence.Play();
         game.Step(3);
         Assert.True(sequence.IsPlaying);
 
-        game.Feed.KeyDown(Key.J);
+        game.InputQueue.KeyDown(Key.J);
         game.Step();
         Assert.False(sequence.IsPlaying);
     }
@@ -207,7 +208,7 @@ public sealed class SceneScriptTests : IDisposable
     public void A_prop_can_move_back_and_forth()
     {
         // The prop moves one metre a second, and only sideways.
-        var prop = game.Make("""<object><Rulemovement x_length="2" x_speed="1" y_speed="0" /></object>""");
+        var prop = game.CreateFromLayout("""<object><Rulemovement x_length="2" x_speed="1" y_speed="0" /></object>""");
         prop.Position = new Vector3(5, 0, 0);
 
         // It moves away by two metres …
@@ -231,7 +232,7 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void A_prop_can_turn_by_some_degrees_each_second()
     {
-        var wheel = game.Make("""<object><Rotate Rot="30" /></object>""");
+        var wheel = game.CreateFromLayout("""<object><Rotate Rot="30" /></object>""");
 
         game.Step(5, seconds: 1);
 
@@ -269,7 +270,7 @@ public sealed class SceneScriptTests : IDisposable
     public void A_billboard_faces_the_camera()
     {
         var camera = new SceneObject("camera") { Euler = new Vector3(30, 45, 0) }.Add<Camera>();
-        var sign = game.Make("""<object><BillBoard /></object>""");
+        var sign = game.CreateFromLayout("""<object><BillBoard /></object>""");
 
         game.Step();
 
@@ -283,7 +284,7 @@ public sealed class SceneScriptTests : IDisposable
     public void Timed_destroy_scripts_destroy_their_object(string script, float seconds)
     {
         // The layout names no time, so each script uses its own.
-        var spark = game.Make($"<object><{script} /></object>");
+        var spark = game.CreateFromLayout($"<object><{script} /></object>");
         game.Wait(seconds - 0.1f);
         Assert.True(spark.Exists());
         game.Wait(0.2f);
@@ -293,17 +294,17 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void The_free_camera_moves_with_the_arrow_keys_and_zooms_if_Control_is_held_as_well()
     {
-        var camera = game.Make(
+        var camera = game.CreateFromLayout(
             """<object><RigidBody UsesGravity="false" /><CameraController moveSpeed="2" zoomSpeed="5" /></object>"""
         );
 
-        game.Feed.KeyDown(Key.Right);
+        game.InputQueue.KeyDown(Key.Right);
         game.Wait(1);
 
         // The camera moves to the right, at its speed of 2.
         Assert.Equal(new Vector3(2, 0, 0), camera.Get<RigidBody>()!.Velocity);
 
-        game.Feed.KeyDown(Key.Control);
+        game.InputQueue.KeyDown(Key.Control);
         game.Wait(1);
 
         // Now it moves forwards instead, at its zoom speed of 5.
@@ -314,7 +315,7 @@ public sealed class SceneScriptTests : IDisposable
     public void The_first_tap_hides_the_background_and_the_second_shows_it_again()
     {
         new SceneObject("camera").Add<Camera>();
-        var backdrop = game.Make(
+        var backdrop = game.CreateFromLayout(
             """<object position="0 0 5"><BoxCollider /><VisibleBG BG="#sky" /><object id="sky" /></object>"""
         );
         var background = backdrop.FindChild("sky")!;
@@ -328,12 +329,13 @@ public sealed class SceneScriptTests : IDisposable
 
     /// <param name="settings">Attributes of the script that lets the light flicker.</param>
     private PointLight CreateLight(string settings) =>
-        game.Make($"<object><PointLight /><Lighting {settings} /></object>").Get<PointLight>()!;
+        game.CreateFromLayout($"<object><PointLight /><Lighting {settings} /></object>").Get<PointLight>()!;
 
     private SceneObject CreateBarrel()
     {
         game.AddLayouts(("Prefabs/Dust", """<object name="dust" />"""));
-        return game.Make("""<object><destroyobject effect="Prefabs/Dust" /><object name="lid" /></object>""");
+        return game.CreateFromLayout(
+            """<object><destroyobject effect="Prefabs/Dust" /><object name="lid" /></object>""");
     }
 
     /// <summary>Something touches the barrel for three frames.</summary>
