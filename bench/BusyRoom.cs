@@ -75,7 +75,7 @@ public sealed class BusyRoom : Topic
     {
         const int monsterId = 10001;
 
-        long id = sender.Login.lUserID;
+        long id = sender.LoginReply.lUserID;
         switch (round % 4)
         {
             case 0:
@@ -93,8 +93,11 @@ public sealed class BusyRoom : Topic
                 sender.Broadcast(new CC_CHAR_UNIT(null, id, false));
                 break;
             case 2:
-                sender.ReportObjectState(KQ_NetOBJType.Unit, monsterId,
-                    new CC_UNIT(new() { m_iHP = 100, m_lHostID = id }));
+                sender.ReportObjectState(
+                    KQ_NetOBJType.Unit,
+                    monsterId,
+                    new CC_UNIT(new() { m_iHP = 100, m_lHostID = id })
+                );
                 break;
             default:
                 sender.Broadcast(new CC_JOYCMD { m_vCMDs = [.. new bool[7]], m_lUnitID = id });

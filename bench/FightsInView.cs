@@ -150,7 +150,7 @@ public sealed class FightsInView : Topic
             .. names.Select((name, i) => scenario.StartInTown(name, 35, (byte)((slot + i) % ClassCount))),
         ];
         foreach (var member in party)
-            member.GatherForRaid();
+            member.EnterRaidHall();
 
         foreach (var member in party)
         {

@@ -264,7 +264,7 @@ public sealed class LongEvening : Topic
 
     private void EnterLiveRaid()
     {
-        player.OpenContent("raid", "popup_raid_select").Tap("liveRaid");
+        player.OpenTownWindow("raid", "popup_raid_select").Tap("liveRaid");
         player.WaitForScene(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
         player.WaitAndTap("startRaid");
         player.EnterStageBy(KQ_Constant.m_iREALTIMERAIDSTAGE, () => player.ConfirmMessageBox("?"));

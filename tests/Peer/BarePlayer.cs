@@ -78,7 +78,7 @@ public sealed class BarePlayer(string address, string name)
         change?.Invoke(login);
         var session = new BareSession(RoomPort);
         login.Send(session);
-        session.Login = session.Receive<CS_LOGIN_ACK>();
+        session.LoginReply = session.Receive<CS_LOGIN_ACK>();
         return session;
     }
 }

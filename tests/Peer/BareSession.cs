@@ -24,10 +24,10 @@ public sealed class BareSession : CSessionHost, IDisposable
         Receive((int)LOCAL_EVENT.SESSION_CONNECT);
     }
 
-    public CS_LOGIN_ACK Login { get; set; } = new();
+    public CS_LOGIN_ACK LoginReply { get; set; } = new();
 
     /// <summary>Account of the player. In the room, the player's hero has the same id.</summary>
-    public long Account => Login.lUserID;
+    public long Account => LoginReply.lUserID;
 
     /// <summary>
     /// Latest list of events, which the server sends after every login to a game room. It is stored here while the test
@@ -109,11 +109,11 @@ public sealed class BareSession : CSessionHost, IDisposable
     public void Leave()
     {
         new CS_LEAVE_REQ().Send(this);
-        AwaitClose();
+        WaitUntilClosed();
     }
 
     /// <summary>Skips the remaining messages and waits until the server closes the connection.</summary>
-    public void AwaitClose()
+    public void WaitUntilClosed()
     {
         while (Take().GetID() != (short)LOCAL_EVENT.SESSION_CLOSE) { }
     }

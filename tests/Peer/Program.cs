@@ -38,7 +38,7 @@ async Task<string> Run(string command)
         case ["see"]:
             return $"{room!.ReceiveObjectStates().Single().Id}";
         case ["await close"]:
-            room!.AwaitClose();
+            room!.WaitUntilClosed();
             return "done";
         case ["double", var file]:
             DoubleRate(file);
@@ -68,7 +68,7 @@ string EnterRoom()
         try
         {
             room = player!.EnterRoom();
-            return $"{room.Login.nResult}";
+            return $"{room.LoginReply.nResult}";
         }
         catch (InvalidOperationException) when (attempt < MaxAttempts)
         {

@@ -112,10 +112,17 @@ public sealed partial class Scenario : IDisposable
     {
         Lockstep.LetGo(player);
         players.Remove(player);
-        players.ForEach(other => other.Companions.Remove(player));
+        Freeze(player);
         player.Dispose();
         Lockstep.Remove(player);
     }
+
+    /// <summary>From now on, the player's game runs no frames while the others run theirs.</summary>
+    public void Freeze(Player player) => players.ForEach(other => other.Companions.Remove(player));
+
+    /// <summary>From now on, the player's game runs a frame whenever another one does.</summary>
+    public void Unfreeze(Player player) =>
+        players.FindAll(other => other != player).ForEach(other => other.Companions.Add(player));
 
     /// <summary>Restarts a player's game with the same data folder. The returned player replaces the old one.</summary>
     public Player RestartGame(Player player, bool afterCrash = false)
@@ -168,12 +175,14 @@ public sealed partial class Scenario : IDisposable
 
     private Player Launch(string profile, bool install)
     {
-        var player = new Player(DataFolderOf(profile), Content.Path, Service.Address,
-            AutomaticPopups) { Faults = Faults };
+        var player = new Player(DataFolderOf(profile), Content.Path, Service.Address, AutomaticPopups)
+        {
+            Faults = Faults,
+        };
         Time.DeviceNow = Service.Now - DeviceLag;
         player.Companions.AddRange(players);
-        players.ForEach(other => other.Companions.Add(player));
         players.Add(player);
+        Unfreeze(player);
         player.Stepped += seconds => PassFrame(player, seconds);
         if (!RealTime)
         {

@@ -48,9 +48,9 @@ public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// Returns the method that the test should call instead: "Hides" for Shows("You won"), and "IsTextAbsentFromChat"
-    /// for
-    /// ChatContains("You won"). Returns null for other methods, and if the text is not a literal.
+    /// Returns the method that the test should call instead: "IsTextAbsent" for Shows("You won"), and
+    /// "IsTextAbsentFromChat" for ChatContains("You won"). Returns null for other methods, and if the text is not a
+    /// literal.
     /// </summary>
     private static string? FindBetterMethod(InvocationExpressionSyntax call)
     {
@@ -62,8 +62,8 @@ public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
 
         return method switch
         {
-            "Shows" => "Hides",
-            "HasRead" => "HasNotRead",
+            "Shows" => "IsTextAbsent",
+            "ChatContains" => "IsTextAbsentFromChat",
             _ => null,
         };
     }

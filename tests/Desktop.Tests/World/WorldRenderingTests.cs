@@ -331,7 +331,8 @@ public sealed class WorldRenderingTests : IDisposable
     {
         CreateStage("");
         var screen = game.CreateFromLayout(
-            """<ui><figure id="hero" size="400" metres="5" level="0" turn="180" /></ui>""");
+            """<ui><figure id="hero" size="400" metres="5" level="0" turn="180" /></ui>"""
+        );
         screen.Find<FigureView>()!.Show(game.CreateFromLayout("""<model src="figure" />"""));
         TakePicture();
         // The figure is a red square in the middle. Beside it, the green background of the scene is visible.

@@ -112,12 +112,12 @@ public sealed class AnimatorTests : IDisposable
         Request(State.Attack);
 
         // The fade to an attack takes 0.06 seconds. This is its middle, so the arm is half way.
-        game.Step(frames: 1, seconds: 0.03f);
+        game.Step(frames: 1, secondsPerFrame: 0.03f);
         Assert.Equal(State.Idle, CurrentState);
         Assert.Equal(State.Attack, StateOf(animator.NextTag));
         Assert.Equal(ArmInAttack1 / 2, Arm, 0.01f);
 
-        game.Step(frames: 1, seconds: 0.04f);
+        game.Step(frames: 1, secondsPerFrame: 0.04f);
         Assert.Equal(State.Attack, CurrentState);
         // The fade is over, so there is no next state.
         Assert.Equal(0, animator.NextTag);
@@ -131,9 +131,9 @@ public sealed class AnimatorTests : IDisposable
         Request(State.Attack);
 
         // The fade to an attack takes 0.06 seconds. A hit interrupts it in its middle.
-        game.Step(frames: 1, seconds: 0.03f);
+        game.Step(frames: 1, secondsPerFrame: 0.03f);
         Request(State.Hit);
-        game.Step(frames: 1, seconds: 0.001f);
+        game.Step(frames: 1, secondsPerFrame: 0.001f);
 
         // The figure never reached the pose of the attack, so "idle" is still the state that fades out.
         Assert.Equal(State.Idle, CurrentState);
@@ -167,7 +167,7 @@ public sealed class AnimatorTests : IDisposable
         Request(State.Attack);
 
         // The attack takes only half a second, so this frame skips it.
-        game.Step(frames: 1, seconds: 2);
+        game.Step(frames: 1, secondsPerFrame: 2);
         game.Wait(1);
 
         Assert.Equal(["number 7", "template spark", "coroutine"], unit.Notes);
@@ -180,7 +180,7 @@ public sealed class AnimatorTests : IDisposable
         SetParameter("m_iMoveState", 1);
 
         // The clip takes half a second and has an event for each foot. After 1.1 seconds, its third loop has begun.
-        game.Step(frames: 11, seconds: 0.1f);
+        game.Step(frames: 11, secondsPerFrame: 0.1f);
 
         Assert.Equal(["left foot", "right foot", "left foot", "right foot", "left foot"], unit.Notes);
     }
@@ -192,7 +192,7 @@ public sealed class AnimatorTests : IDisposable
     {
         Request(State.Die);
         // Ten frames of 0.01 seconds each, so 0.1 seconds.
-        game.Step(frames: 10, seconds: 0.01f);
+        game.Step(frames: 10, secondsPerFrame: 0.01f);
         float armBeforePause = Arm;
 
         // The second, shorter pause does not make the first one longer.
@@ -218,7 +218,7 @@ public sealed class AnimatorTests : IDisposable
         animator.PauseFor(1);
 
         Request(State.Idle);
-        game.Step(frames: 1, seconds: 0.1f);
+        game.Step(frames: 1, secondsPerFrame: 0.1f);
 
         // The clip "idle" takes one second, so a tenth of it has been played. In a pause, this would still be 0.
         Assert.Equal(0.1f, animator.Progress, 0.01f);
@@ -278,12 +278,12 @@ public sealed class AnimatorTests : IDisposable
         var arm = player.Owner.FindDescendant("arm")!;
 
         // At double speed, this is half of the clip.
-        game.Step(frames: 1, seconds: DeathSeconds / 4);
+        game.Step(frames: 1, secondsPerFrame: DeathSeconds / 4);
         Assert.True(player.IsPlaying);
         Assert.Equal(ArmWhenDead / 2, arm.LocalPosition.X);
 
         // This is longer than the rest of the clip.
-        game.Step(frames: 1, seconds: DeathSeconds);
+        game.Step(frames: 1, secondsPerFrame: DeathSeconds);
         Assert.False(player.IsPlaying);
         Assert.Equal(ArmWhenDead, arm.LocalPosition.X);
     }

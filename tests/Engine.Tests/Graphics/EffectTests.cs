@@ -50,7 +50,7 @@ public sealed class EffectTests : IDisposable
         game.Step();
         var start = PositionOfParticle(emitter);
 
-        game.Step(frames: 1, seconds: 1);
+        game.Step(frames: 1, secondsPerFrame: 1);
 
         // Instead of 2 metres, it has moved 3 times as far.
         Near.Equal(start + new Vector3(2 * 3, 0, 0), PositionOfParticle(emitter), within: 0.01f);
@@ -75,7 +75,7 @@ public sealed class EffectTests : IDisposable
 
         // The particle appears in the first frame. Then it flies for a second, at one metre per second.
         game.Step();
-        game.Step(frames: 1, seconds: 1);
+        game.Step(frames: 1, secondsPerFrame: 1);
 
         Near.Equal(new Vector3(1, 0, 0), PositionOfParticle(emitter));
     }
@@ -158,13 +158,14 @@ public sealed class EffectTests : IDisposable
     {
         // The hand is one metre from the shoulder, and the tip of the sword is another metre further away.
         var shoulder = game.CreateFromLayout(
-            "<object><trail name='hand' position='0 0 1' to='0 0 1' seconds='0.2'/></object>");
+            "<object><trail name='hand' position='0 0 1' to='0 0 1' seconds='0.2'/></object>"
+        );
         var trail = shoulder.Find<Trail>()!;
         game.Step();
 
         // Turn the arm by 120 degrees within one frame.
         shoulder.Euler = new Vector3(0, 120, 0);
-        game.Step(frames: 1, seconds: 0.05f);
+        game.Step(frames: 1, secondsPerFrame: 0.05f);
 
         // The tip was always 2 metres from the shoulder. On a straight line, it would have come nearer.
         Assert.True(trail.Points.Length > 10);
@@ -198,7 +199,7 @@ public sealed class EffectTests : IDisposable
     private int CountParticlesAfterTwoSeconds(string settings)
     {
         var emitter = CreateEmitter($"lifetime='9' {settings}");
-        game.Step(frames: 16, seconds: 2f / 16);
+        game.Step(frames: 16, secondsPerFrame: 2f / 16);
         return emitter.Particles.Length;
     }
 

@@ -130,10 +130,10 @@ public sealed class ModelTests : IDisposable
     {
         // The flash has a strength of 0.8, and fades out within one second.
         var material = Material.FromXml("<material _Flash='0.8' _FlashSeconds='1'/>"u8.ToArray());
-        game.Step(frames: 1, seconds: 10);
+        game.Step(frames: 1, secondsPerFrame: 10);
 
         material.SetFloat("_StartTime", Time.SinceSceneLoad);
-        game.Step(frames: 1, seconds: 0.5f);
+        game.Step(frames: 1, secondsPerFrame: 0.5f);
 
         // After half of the time, half of the strength is left.
         Assert.Equal(0.8f / 2, material.Flash);
@@ -143,10 +143,10 @@ public sealed class ModelTests : IDisposable
     public void A_material_dissolves_from_its_start_time_on()
     {
         var material = Material.FromXml("<material _DissolveSeconds='2'/>"u8.ToArray());
-        game.Step(frames: 1, seconds: 10);
+        game.Step(frames: 1, secondsPerFrame: 10);
 
         material.SetFloat("_StartTime", Time.SinceSceneLoad);
-        game.Step(frames: 1, seconds: 0.5f);
+        game.Step(frames: 1, secondsPerFrame: 0.5f);
 
         // Half a second is a quarter of the two seconds.
         Assert.Equal(1 / 4f, material.Dissolved);
@@ -161,7 +161,7 @@ public sealed class ModelTests : IDisposable
         var copy = original.Copy();
 
         // The original has started ten seconds before the copy.
-        game.Step(frames: 1, seconds: 10);
+        game.Step(frames: 1, secondsPerFrame: 10);
         copy.SetFloat("_StartTime", Time.SinceSceneLoad);
 
         // The copy has just begun, with its full flash.

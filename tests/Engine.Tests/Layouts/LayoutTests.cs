@@ -105,7 +105,8 @@ public sealed class LayoutTests : TestClient
     public void A_reference_in_a_copy_leads_to_the_copied_object()
     {
         var original = CreateFromLayout(
-            """<object><Sample others="#child" /><object id="child"><Sample /></object></object>""");
+            """<object><Sample others="#child" /><object id="child"><Sample /></object></object>"""
+        );
 
         var copy = original.Clone();
 
@@ -117,7 +118,8 @@ public sealed class LayoutTests : TestClient
     public void A_call_in_a_copy_goes_to_the_copied_object()
     {
         var original = CreateFromLayout(
-            """<object><Sample calls="#child.SetActive(false)" /><object id="child" /></object>""");
+            """<object><Sample calls="#child.SetActive(false)" /><object id="child" /></object>"""
+        );
         var copy = original.Clone();
 
         copy.Get<Sample>()!.Calls.Run();
@@ -205,7 +207,8 @@ public sealed class LayoutTests : TestClient
         AddLayouts(("row", """<object><object id="button"><Sample /></object></object>"""));
         // The list contains the row, and refers to the button in it as "#row/button".
         var list = CreateFromLayout(
-            """<object><Sample others="#row/button" /><use template="row" id="row" /></object>""");
+            """<object><Sample others="#row/button" /><use template="row" id="row" /></object>"""
+        );
 
         Assert.Same(list.FindDescendant("button"), ReferencedBy(list));
     }

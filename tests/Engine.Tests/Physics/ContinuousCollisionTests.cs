@@ -80,7 +80,7 @@ public sealed class ContinuousCollisionTests : IDisposable
     private void Attack(int framesPerSecond)
     {
         figure.Get<Animator>()!.Play("attack", fade: 0);
-        game.Step(framesPerSecond, seconds: 1f / framesPerSecond);
+        game.Step(framesPerSecond, secondsPerFrame: 1f / framesPerSecond);
     }
 
     /// <summary>Adds a target on the way of the arm, in metres from its start.</summary>

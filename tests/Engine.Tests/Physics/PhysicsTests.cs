@@ -212,8 +212,8 @@ public sealed class PhysicsTests : IDisposable
     public void A_touch_reaches_what_is_visible_there_even_if_the_camera_fills_only_half_of_the_window()
     {
         // The camera draws only into the right half of the window. The target appears near the right edge.
-        var camera = game.CreateFromLayout(
-            "<camera position='3 4 -9' lookAt='0 0 0' viewport='0.5 0 0.5 1'/>").Get<Camera>()!;
+        var camera = game.CreateFromLayout("<camera position='3 4 -9' lookAt='0 0 0' viewport='0.5 0 0.5 1'/>")
+            .Get<Camera>()!;
         var target = AddBall("target", x: 1.5f);
         var pointInWindow = camera.WorldToViewport(target.Owner.Position).AsVector2();
         Assert.InRange(pointInWindow.X, 0.8f, 0.95f);
@@ -330,7 +330,8 @@ public sealed class PhysicsTests : IDisposable
     public void A_body_with_a_fixed_height_does_not_fall()
     {
         var body = game.CreateFromLayout(
-            "<object position='0 5 0'><RigidBody Constraints='PositionY'/><BoxCollider/></object>");
+            "<object position='0 5 0'><RigidBody Constraints='PositionY'/><BoxCollider/></object>"
+        );
 
         // In this time, it would fall through many metres.
         StepPhysics(100);

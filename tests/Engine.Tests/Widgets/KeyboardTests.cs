@@ -136,7 +136,7 @@ public class KeyboardTests : InterfaceTest
         for (int frame = 0; frame < 3; frame++)
         {
             Player.InputQueue.KeyDown(Key.Enter);
-            Player.Step(frames: 1, seconds: 0.5f);
+            Player.Step(frames: 1, secondsPerFrame: 0.5f);
         }
 
         Assert.Equal(Nothing, TakeClicks());

@@ -210,7 +210,7 @@ public class MisclickGuardTests : InterfaceTest
 
         // The player attacks three times per second while the question is open.
         Appear("question");
-        new Hand(Player, attackKey).PressRepeatedly(pace: 3, seconds: 5);
+        new Hand(Player, attackKey).PressRepeatedly(pressesPerSecond: 3, seconds: 5);
         Assert.Equal(Nothing, TakeClicks());
 
         // "Yes" is the default button, so it needs no focus.

@@ -20,7 +20,7 @@ public class TweenTests : InterfaceTest
     {
         var moved = MakeObjectThatMoves100UnitsInOneSecond("delay='0.5'");
 
-        Player.Step(frames: 1, seconds: 0.5f + 0.25f);
+        Player.Step(frames: 1, secondsPerFrame: 0.5f + 0.25f);
 
         Assert.Equal(25, moved.LocalPosition.X, 0.01f);
     }
@@ -30,7 +30,7 @@ public class TweenTests : InterfaceTest
     {
         var moved = MakeObjectThatMoves100UnitsInOneSecond("style='loop'");
 
-        Player.Step(frames: 1, seconds: 1.25f);
+        Player.Step(frames: 1, secondsPerFrame: 1.25f);
 
         Assert.Equal(25, moved.LocalPosition.X, 0.01f);
     }
@@ -55,7 +55,7 @@ public class TweenTests : InterfaceTest
         var moved = MakeObjectThatMoves100UnitsInOneSecond("inFixedStep='true'");
 
         // Two steps are complete, and the third has only begun.
-        Player.Step(frames: 1, seconds: 0.05f);
+        Player.Step(frames: 1, secondsPerFrame: 0.05f);
 
         const float UnitsPerStep = 2;
         Assert.Equal(2 * UnitsPerStep, moved.LocalPosition.X, 0.01f);
@@ -86,9 +86,9 @@ public class TweenTests : InterfaceTest
         var tween = ShowSpriteThatFadesInWithinOneSecond();
 
         tween.PlayForward();
-        Player.Step(frames: 1, seconds: 0.75f);
+        Player.Step(frames: 1, secondsPerFrame: 0.75f);
         tween.PlayBackward();
-        Player.Step(frames: 1, seconds: 0.25f);
+        Player.Step(frames: 1, secondsPerFrame: 0.25f);
 
         // The sprite has faded in for three quarters of a second, and out for one quarter.
         Assert.Equal(0.5f, Get<Sprite>("sprite").Alpha, 0.001f);
@@ -256,7 +256,8 @@ public class TweenTests : InterfaceTest
 
     private SceneObject MakeObjectThatMoves100UnitsInOneSecond(string settings = "") =>
         Player.CreateFromLayout(
-            $"""<object><MoveTween to="100 0 0" duration="1" ease="linear" {settings} /></object>""");
+            $"""<object><MoveTween to="100 0 0" duration="1" ease="linear" {settings} /></object>"""
+        );
 
     private FadeTween ShowSpriteThatFadesInWithinOneSecond()
     {

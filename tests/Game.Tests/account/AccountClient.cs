@@ -55,10 +55,10 @@ public sealed class AccountClient : GameClient
     /// <summary>The names of all web calls so far.</summary>
     public IEnumerable<string> Calls => Requests.Select(request => request[..request.IndexOf('.')]);
 
-    /// <summary>A callback that counts its runs in <see cref="SuccessCount"/>.</summary>
-    public Callback SuccessCallback => new(counter, nameof(Counter.Count));
+    /// <summary>A callback that counts its runs in <see cref="CallbackRuns"/>.</summary>
+    public Callback CountedCallback => new(counter, nameof(Counter.Count));
 
-    public int SuccessCount => counter.Runs;
+    public int CallbackRuns => counter.Runs;
 
     /// <summary>True while a popup asks the player to wait for the service.</summary>
     public bool ShowsWaitPopup => Find("popup_wait") != null;
@@ -107,11 +107,25 @@ public sealed class AccountClient : GameClient
         foreach (var (id, (type, goal)) in ids.Zip(conditions))
         {
             var condition = TestTables.CreateRow<KQ_MissionConditionData>(
-                $"btConditionType={(int)type} lGoalCount={goal}");
+                $"btConditionType={(int)type} lGoalCount={goal}"
+            );
             TestTables.Charts.GetData<KQ_MissionData>(KQ_ChartType.Mission, id)!.a_vCondition.Add(condition);
         }
 
         Account.LoadMISSIONs(JsonNode.Array(ids.Select(id => Row($"Mission ID={id}, GUID={100 + id}"))));
+    }
+
+    /// <summary>Returns the progress of the mission whose first condition has this type.</summary>
+    public static int MissionProgressOf(KQ_MissionConditionType condition) =>
+        KQ_MissionMGR
+            .a_inst.Missions.Single(mission => mission.a_vMissionData.a_vCondition[0].a_eConditionType == condition)
+            .a_iProgressValue;
+
+    /// <summary>Lets the service accept the next progress of the missions.</summary>
+    public void AcceptMissionProgress()
+    {
+        PlanReply(KQ_API.kq_mission_update, ListReply(0));
+        PlanReply(KQ_API.kq_commit_update_mission, Reply("Result=0", "GUID=999"));
     }
 
     /// <summary>Sets the reply to the next call with this name. Several replies are used in turn.</summary>

@@ -56,9 +56,9 @@ public sealed class AccountLoadTests : IDisposable
     {
         client.PlanReply(kq_load_nick, Reply("Result=0, Nick Name=Aldric"));
 
-        client.Run(Account.Load(client.SuccessCallback));
+        client.Run(Account.Load(client.CountedCallback));
 
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
 
         // The nickname is a part of the account.
         Assert.Equal("Aldric", Account.a_strNickName);
@@ -118,7 +118,7 @@ public sealed class AccountLoadTests : IDisposable
     {
         // The reply lacks something that the game needs, so the game asks the player whether to retry.
         client.PlanReply(call, uselessReply);
-        var load = client.StartCoroutine(Account.Load(client.SuccessCallback));
+        var load = client.StartCoroutine(Account.Load(client.CountedCallback));
 
         string callAfterRetry = RetryAndReturnNextCall(load);
 
@@ -133,7 +133,7 @@ public sealed class AccountLoadTests : IDisposable
         client.PlanReply(kq_load_nick, NoNickname);
         client.PlanReply(kq_save_nick, Reply($"Result={NotSaved}"));
 
-        var load = client.StartCoroutine(Account.Load(client.SuccessCallback));
+        var load = client.StartCoroutine(Account.Load(client.CountedCallback));
         EnterNickname(AskForNickname, "Aldric");
 
         Assert.Equal("kq_save_nick", RetryAndReturnNextCall(load));
@@ -148,7 +148,7 @@ public sealed class AccountLoadTests : IDisposable
         // Without a result, the game assumes that the player is no longer logged in.
         client.PlanReply(kq_save_nick, Reply(""));
 
-        var load = client.StartCoroutine(Account.Load(client.SuccessCallback));
+        var load = client.StartCoroutine(Account.Load(client.CountedCallback));
         EnterNickname(AskForNickname, "Aldric");
 
         Assert.Equal("kq_login", RetryAndReturnNextCall(load));
@@ -166,7 +166,7 @@ public sealed class AccountLoadTests : IDisposable
         client.PlanReply(kq_chg_device, Reply($"Result={resultCode}"));
 
         // The game asks whether to continue here. The answer sends kq_chg_device, which fails.
-        var load = client.StartCoroutine(Account.Load(client.SuccessCallback));
+        var load = client.StartCoroutine(Account.Load(client.CountedCallback));
         client.TapButton("text_key_ui_continue");
 
         Assert.Equal(callAfterRetry, RetryAndReturnNextCall(load));
@@ -228,7 +228,7 @@ public sealed class AccountLoadTests : IDisposable
     {
         client.PlanReply(kq_login, Reply(replyToLogin));
 
-        var load = client.StartCoroutine(Account.Load(client.SuccessCallback));
+        var load = client.StartCoroutine(Account.Load(client.CountedCallback));
         client.WaitForMessageBox(message);
 
         // The load ends when the player leaves the screen.
@@ -237,7 +237,7 @@ public sealed class AccountLoadTests : IDisposable
 
         // There was no call after the login, and the callback for a loaded account has not run.
         Assert.Equal(["kq_login"], client.Calls);
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
         Assert.False(Account.a_bDBSync);
 
         // The game could log in again now, because no request is running any more.
@@ -254,14 +254,14 @@ public sealed class AccountLoadTests : IDisposable
     {
         // There is no reply, so the game asks the player whether to retry.
         client.PlanReply(call, NoReply);
-        var load = client.StartCoroutine(Account.Load(client.SuccessCallback));
+        var load = client.StartCoroutine(Account.Load(client.CountedCallback));
 
         client.TapButton(Ignore);
         client.WaitForEndOf(load);
 
         // The load has gone on to its last call, and the player can use the account.
         Assert.Equal("kq_load_chat_group", client.Calls.Last());
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
         Assert.True(Account.IsSyncAPI());
     }
 
@@ -270,8 +270,8 @@ public sealed class AccountLoadTests : IDisposable
     {
         // The mail does not arrive, so the game asks whether to retry.
         client.PlanReply(kq_load_mail, NoReply);
-        var loadOfMail = client.StartCoroutine(Account.DoAPI_LOAD_MAIL(client.SuccessCallback));
-        var loadOfChat = client.StartCoroutine(Account.DoAPI_LOAD_CHAT_GROUP(client.SuccessCallback));
+        var loadOfMail = client.StartCoroutine(Account.DoAPI_LOAD_MAIL(client.CountedCallback));
+        var loadOfChat = client.StartCoroutine(Account.DoAPI_LOAD_CHAT_GROUP(client.CountedCallback));
         client.WaitForMessageBox(ConnectionError);
         client.Step(5);
         Assert.DoesNotContain("kq_load_chat_group", client.Calls);
@@ -281,7 +281,7 @@ public sealed class AccountLoadTests : IDisposable
 
         // The game sends a lost call twice before it asks the player. The third call is the retry.
         Assert.Equal(["kq_load_mail", "kq_load_mail", "kq_load_mail", "kq_load_chat_group"], client.Calls);
-        Assert.Equal(2, client.SuccessCount);
+        Assert.Equal(2, client.CallbackRuns);
     }
 
     /// <summary>A load shows a wait popup, which covers the screen. It would also cover the question.</summary>
@@ -290,8 +290,8 @@ public sealed class AccountLoadTests : IDisposable
     {
         // The mail does not arrive, and the load of the chat waits for that of the mail.
         client.PlanReply(kq_load_mail, NoReply);
-        client.StartCoroutine(Account.DoAPI_LOAD_MAIL(client.SuccessCallback));
-        client.StartCoroutine(Account.DoAPI_LOAD_CHAT_GROUP(client.SuccessCallback));
+        client.StartCoroutine(Account.DoAPI_LOAD_MAIL(client.CountedCallback));
+        client.StartCoroutine(Account.DoAPI_LOAD_CHAT_GROUP(client.CountedCallback));
 
         client.WaitForMessageBox(ConnectionError);
         client.Step(5);
@@ -432,7 +432,7 @@ public sealed class AccountLoadTests : IDisposable
         int callsBefore = client.Requests.Count;
         client.TapButton(Retry);
         client.WaitForEndOf(load);
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
         return client.Calls.ElementAt(callsBefore);
     }
 }

@@ -83,9 +83,9 @@ public sealed class AccountSaveTests : IDisposable
     [Fact]
     public void After_a_save_its_callback_has_run_once_and_the_player_can_use_the_account()
     {
-        client.Run(Account.Save(client.SuccessCallback));
+        client.Run(Account.Save(client.CountedCallback));
 
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
         Assert.True(Account.IsSyncAPI());
     }
 
@@ -165,7 +165,7 @@ public sealed class AccountSaveTests : IDisposable
     {
         // The game cannot use the reply, so it asks the player whether to retry.
         client.PlanReply(call, uselessReply);
-        var save = client.StartCoroutine(Account.Save(client.SuccessCallback));
+        var save = client.StartCoroutine(Account.Save(client.CountedCallback));
 
         var callsAfterRetry = AnswerAndReturnNextCalls(save, ConnectionError, answer: Retry);
 
@@ -179,7 +179,7 @@ public sealed class AccountSaveTests : IDisposable
         // Another device has the account, so the service refuses the first call of the save.
         const int HeldByOtherDevice = -2;
         client.PlanReply(kq_begin_save, Reply($"Result={HeldByOtherDevice}"));
-        var save = client.StartCoroutine(Account.Save(client.SuccessCallback));
+        var save = client.StartCoroutine(Account.Save(client.CountedCallback));
 
         // The game asks whether to continue on this device.
         var callsAfterAnswer = AnswerAndReturnNextCalls(save, PlayedOnOtherDevice, answer: Continue);
@@ -194,7 +194,7 @@ public sealed class AccountSaveTests : IDisposable
         // Another device has taken the account over during the save, so the service refuses to commit the save.
         const int HeldByOtherDevice = -3;
         client.PlanReply(kq_commit_save, Reply($"Result={HeldByOtherDevice}"));
-        var save = client.StartCoroutine(Account.Save(client.SuccessCallback));
+        var save = client.StartCoroutine(Account.Save(client.CountedCallback));
 
         // The game asks whether to continue on this device.
         var callsAfterAnswer = AnswerAndReturnNextCalls(save, PlayedOnOtherDevice, answer: Continue);
@@ -208,7 +208,7 @@ public sealed class AccountSaveTests : IDisposable
     {
         // The service does not reply when the game sends the heroes, so the game asks the player whether to retry.
         client.PlanReply(kq_save_char, NoReply);
-        var save = client.StartCoroutine(Account.Save(client.SuccessCallback));
+        var save = client.StartCoroutine(Account.Save(client.CountedCallback));
         client.WaitForMessageBox(ConnectionError);
 
         client.TapButton(Ignore);
@@ -224,7 +224,7 @@ public sealed class AccountSaveTests : IDisposable
     {
         // The service does not reply when the game sends the heroes, so the game asks the player whether to retry.
         client.PlanReply(kq_save_char, NoReply);
-        var save = client.StartCoroutine(Account.Save(client.SuccessCallback));
+        var save = client.StartCoroutine(Account.Save(client.CountedCallback));
         client.WaitForMessageBox(ConnectionError);
 
         client.ChangeScene();
@@ -290,7 +290,7 @@ public sealed class AccountSaveTests : IDisposable
         int callsBefore = client.Requests.Count;
         client.TapButton(answer);
         client.WaitForEndOf(save);
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
         Assert.True(Account.IsSyncAPI());
         return client.Calls.Skip(callsBefore).Select(Enum.Parse<KQ_API>);
     }
@@ -302,7 +302,7 @@ public sealed class AccountSaveTests : IDisposable
     private void AssertThatSaveEndedAfter(string lastCall)
     {
         Assert.Equal(lastCall, client.Calls.Last());
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
         Assert.False(Account.m_bAPIProcess);
     }
 }

@@ -71,7 +71,7 @@ public sealed class AccountUpdateTests : IDisposable
 
         // The second call has selected the hero in slot 2, as its reply says.
         Assert.Equal(2, Account.a_btSlotIndex);
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
         Assert.True(Account.IsSyncAPI());
     }
 
@@ -90,7 +90,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.WaitForEndOf(BeginToSelectHero());
 
         // The update has succeeded, and the account has the new version from the reply.
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
         Assert.Equal(9, Account.m_lVerFILE);
     }
 
@@ -131,7 +131,7 @@ public sealed class AccountUpdateTests : IDisposable
         string firstRequest = client.Requests[0];
         string firstRequestOfRetry = client.Requests[requestCount];
         Assert.Equal(firstRequest, firstRequestOfRetry);
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
@@ -144,7 +144,7 @@ public sealed class AccountUpdateTests : IDisposable
         string firstUpdate = client.Requests[0];
         string secondUpdate = client.Requests[2];
         Assert.NotEqual(firstUpdate, secondUpdate);
-        Assert.Equal(2, client.SuccessCount);
+        Assert.Equal(2, client.CallbackRuns);
     }
 
     /// <summary>
@@ -162,7 +162,7 @@ public sealed class AccountUpdateTests : IDisposable
 
         // The last request belongs to the update that had to wait. The other one has not succeeded.
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
         Assert.True(Account.IsIdle);
     }
 
@@ -181,7 +181,7 @@ public sealed class AccountUpdateTests : IDisposable
 
         // The last request belongs to the update that had to wait. The other one has not succeeded.
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
         Assert.True(Account.IsIdle);
     }
 
@@ -200,7 +200,7 @@ public sealed class AccountUpdateTests : IDisposable
 
         // The last request belongs to the update that had to wait. The other one has not succeeded.
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
         Assert.True(Account.IsIdle);
     }
 
@@ -264,12 +264,12 @@ public sealed class AccountUpdateTests : IDisposable
     public void An_update_continues_after_its_screen_is_closed()
     {
         // The update runs on the screen, which closes before the reply arrives.
-        KQ_UIBase.a_vCurrentUI!.Start(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.SuccessCallback));
+        KQ_UIBase.a_vCurrentUI!.Start(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.CountedCallback));
         client.ChangeScene();
         client.WaitFor(Account.IsSyncAPI);
 
         // The update has succeeded, so its callback has run.
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
@@ -283,7 +283,7 @@ public sealed class AccountUpdateTests : IDisposable
         // The account can be loaded as usual, but that does not continue the update.
         client.WaitForEndOf(client.StartCoroutine(Account.Load(onFinish: null)));
         Assert.True(Account.IsIdle);
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
         Assert.DoesNotContain("kq_character_select", client.Calls);
     }
 
@@ -317,7 +317,7 @@ public sealed class AccountUpdateTests : IDisposable
 
         // The request itself has failed.
         Assert.True(Account.m_bAPIResultFail);
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -340,7 +340,7 @@ public sealed class AccountUpdateTests : IDisposable
 
         // The request itself has failed.
         Assert.True(Account.m_bAPIResultFail);
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -360,7 +360,7 @@ public sealed class AccountUpdateTests : IDisposable
 
         // The request itself has failed.
         Assert.True(Account.m_bAPIResultFail);
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Theory]
@@ -373,10 +373,11 @@ public sealed class AccountUpdateTests : IDisposable
         // The player wants to create a hero in slot 1.
         Account.ResetSlotIndex(1);
         client.Run(
-            Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.SuccessCallback));
+            Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.CountedCallback)
+        );
 
         client.WaitForMessageBox("text_key_ui_create_char_refused");
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
 
         // Without a number, the hero does not exist for the service. The player can go on.
         Assert.Equal(0, Account.GetCharacterDB()!.a_lSerialNO);
@@ -389,7 +390,8 @@ public sealed class AccountUpdateTests : IDisposable
         // The player wants to create a hero in slot 1.
         Account.ResetSlotIndex(1);
         client.Run(
-            Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.SuccessCallback));
+            Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.CountedCallback)
+        );
 
         // The origin Deva has the number 3, and the element ice the number 1.
         string request = client.Requests.Single(request => request.StartsWith("kq_create_char"));
@@ -402,14 +404,14 @@ public sealed class AccountUpdateTests : IDisposable
         FillBag();
 
         // The player wants the reward of a mystery box, which can be an item.
-        client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.SuccessCallback));
+        client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.CountedCallback));
 
         client.WaitForMessageBox("text_key_error_inven_full");
         Assert.Empty(client.Requests);
 
         // The update has failed.
         Assert.True(Account.m_bAPIResultFail);
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     /// <summary>The player can let the game repeat a stage. It adds up the rewards of all runs.</summary>
@@ -421,7 +423,7 @@ public sealed class AccountUpdateTests : IDisposable
         FillBag();
 
         // The player wants the reward of a mystery box, which can be an item.
-        client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.SuccessCallback));
+        client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.CountedCallback));
 
         Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
         Assert.Null(KQ_AccountMGR.a_inst.a_vContinuityReward);
@@ -435,7 +437,7 @@ public sealed class AccountUpdateTests : IDisposable
         // Selecting a hero brings no item.
         client.WaitForEndOf(BeginToSelectHero());
 
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
@@ -455,7 +457,7 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Equal("kq_load_chat_group", client.Calls.Last());
 
         // But it has not selected the hero. The player has to do that again.
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -490,7 +492,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton("text_key_ui_cancel");
 
         Assert.Equal(1, skillScreen.FailureCount);
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -499,10 +501,10 @@ public sealed class AccountUpdateTests : IDisposable
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
 
         client.WaitForEndOf(BeginToSelectHero());
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
 
-        client.Run(Account.Save(client.SuccessCallback));
-        Assert.Equal(2, client.SuccessCount);
+        client.Run(Account.Save(client.CountedCallback));
+        Assert.Equal(2, client.CallbackRuns);
 
         Assert.Empty(client.Requests);
     }
@@ -551,11 +553,11 @@ public sealed class AccountUpdateTests : IDisposable
     {
         client.PlanReply(kq_load_resource, Reply(SevenGold, EightGold));
 
-        client.Run(Account.DoAPI_LOAD_RESOURCE(client.SuccessCallback));
+        client.Run(Account.DoAPI_LOAD_RESOURCE(client.CountedCallback));
 
         Assert.Equal(7, Account.a_lGold);
         Assert.False(Account.m_bAPIResultFail);
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     /// <summary>Only the first table of this reply can contain resources.</summary>
@@ -566,24 +568,24 @@ public sealed class AccountUpdateTests : IDisposable
         const string emptyTable = "";
         client.PlanReply(kq_load_resource, Reply(emptyTable, EightGold));
 
-        client.Run(Account.DoAPI_LOAD_RESOURCE(client.SuccessCallback));
+        client.Run(Account.DoAPI_LOAD_RESOURCE(client.CountedCallback));
 
         Assert.Equal(oldGold, Account.a_lGold);
         Assert.True(Account.m_bAPIResultFail);
 
         // This callback also runs after a failure.
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     private Coroutine BeginToSelectHero() =>
-        client.StartCoroutine(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.SuccessCallback));
+        client.StartCoroutine(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.CountedCallback));
 
     /// <summary>Begins an update whose call gets the value 1 for each of its parameters.</summary>
     private Coroutine BeginUpdate(STEP step)
     {
         var parameters = CallTable.ParametersOf(StepTable.Find(StepRoute.Update, step)!.Call);
         object[] values = [.. parameters.Select(name => name is "TOKEN" or "strDeviceID" ? "1" : (object)1)];
-        return client.StartCoroutine(Account.APIUpdate(step, client.SuccessCallback, values));
+        return client.StartCoroutine(Account.APIUpdate(step, client.CountedCallback, values));
     }
 
     /// <summary>Fills the bag with the starting gear.</summary>

@@ -76,7 +76,7 @@ public sealed class ReplyHandlingTests : IDisposable
         client.PlanReply(kq_character_select, NoReply);
         client.PlanReply(kq_character_select, NoReply);
         var request = KQ_UIBase.a_vCurrentUI!.StartWithInputLocked(
-            Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.SuccessCallback)
+            Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.CountedCallback)
         );
 
         // Enter presses the button "Retry" of the first question.
@@ -90,7 +90,7 @@ public sealed class ReplyHandlingTests : IDisposable
         client.TapButton(Ignore);
         client.WaitForEndOf(request);
         Assert.True(Ui.Current.TakesInput);
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]

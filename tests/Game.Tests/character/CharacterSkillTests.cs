@@ -19,7 +19,7 @@ public class CharacterSkillTests : RecordTest
 
     public CharacterSkillTests()
     {
-        hero = Hero();
+        hero = CreateHero();
         Charts.AddAllSkill(hero);
         KQ_Util.RandomSeed(1);
     }
@@ -255,8 +255,10 @@ public class CharacterSkillTests : RecordTest
     private void RequireLevelTwoToImprove(int skill)
     {
         const int MuchLater = 9;
-        ReplaceTable(KQ_ChartType.CharSkillLevel,
-            $"iID,iSkillID,iLevel,iNeedLevel\n1,{skill},1,2\n2,{skill},2,{MuchLater}");
+        ReplaceTable(
+            KQ_ChartType.CharSkillLevel,
+            $"iID,iSkillID,iLevel,iNeedLevel\n1,{skill},1,2\n2,{skill},2,{MuchLater}"
+        );
         hero.ClearCharSkill();
         Charts.AddAllSkill(hero);
     }

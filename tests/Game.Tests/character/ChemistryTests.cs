@@ -30,7 +30,7 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void A_complete_set_has_all_lines_of_its_element()
     {
-        var hero = Hero();
+        var hero = CreateHero();
 
         EquipSet(hero, FireSet);
 
@@ -41,7 +41,7 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void The_lines_of_a_complete_set_add_their_bonus_to_attack_and_health()
     {
-        var hero = Hero();
+        var hero = CreateHero();
 
         EquipSet(hero, FireSet);
 
@@ -56,7 +56,7 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void The_lines_of_a_complete_set_add_their_bonus_twice_to_the_attack_of_its_element()
     {
-        var hero = Hero();
+        var hero = CreateHero();
 
         EquipSet(hero, FireSet);
 
@@ -73,7 +73,7 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void The_ancient_force_of_a_complete_set_raises_the_bonus_of_its_lines_by_half()
     {
-        var hero = Hero();
+        var hero = CreateHero();
         EquipSet(hero, FireSet);
 
         hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);
@@ -91,7 +91,7 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void The_ancient_force_of_a_set_ends_when_one_of_its_items_is_taken_off()
     {
-        var hero = Hero();
+        var hero = CreateHero();
         EquipSet(hero, FireSet);
         hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);
         hero.UpdateSTATs();
@@ -111,7 +111,7 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void A_costume_can_give_an_item_another_element_so_that_it_forms_a_line_but_no_set_line()
     {
-        var hero = Hero();
+        var hero = CreateHero();
         var iceWeapon = CreateGear(IceSet + (int)KQ_EquipPart.weapon);
         hero.EquipGEAR(iceWeapon);
         hero.EquipGEAR(CreateGear(FireSet + (int)KQ_EquipPart.armor));
@@ -130,7 +130,7 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void The_attack_of_a_weapon_counts_for_the_element_of_its_costume()
     {
-        var hero = Hero();
+        var hero = CreateHero();
         hero.EquipGEAR(CreateGear(IceSet + (int)KQ_EquipPart.weapon));
         hero.EquipGEAR(CreateGear(FireSet + (int)KQ_EquipPart.armor));
 
@@ -150,7 +150,7 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void A_new_weapon_would_have_the_same_lines_as_the_equipped_one_only_if_it_has_the_same_element()
     {
-        var hero = Hero();
+        var hero = CreateHero();
         EquipSet(hero, FireSet);
         var equippedWeapon = hero.GetGearItem(KQ_EquipPart.weapon)!;
         Assert.Equal(3, hero.CountLinesOf(equippedWeapon));
@@ -171,7 +171,7 @@ public class ChemistryTests : RecordTest
         int rating
     )
     {
-        var hero = Hero();
+        var hero = CreateHero();
         EquipSet(hero, FireSet, allItems);
 
         Assert.Equal(rating, hero.a_iItemRating);
@@ -183,7 +183,7 @@ public class ChemistryTests : RecordTest
         // What the skill adds to attack, and to the attack of elements.
         const int attackOfSkill = 25;
         const int elementAttackOfSkill = 12;
-        var hero = Hero();
+        var hero = CreateHero();
         Charts.AddAllSkill(hero);
         hero.EquipGEAR(CreateGear(FireSet));
         hero.UpdateSTATs();
@@ -226,7 +226,7 @@ public class ChemistryTests : RecordTest
     /// <summary>Creates a hero with a passive skill, an ancient set, a costume and gear.</summary>
     private static KQ_CharacterDB HeroWithEverythingThatChangesStats()
     {
-        var hero = Hero();
+        var hero = CreateHero();
         Charts.AddAllSkill(hero);
         GetSkill(hero, PassiveSkill).a_IsLearning = true;
         hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);

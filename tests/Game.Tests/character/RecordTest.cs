@@ -144,7 +144,7 @@ public abstract class RecordTest : IDisposable
         string.Join(' ', form!.Members.Select(member => $"{member.Key}={member.Value.Text}"));
 
     /// <summary>Creates a burster who does not belong to the account, and has neither items nor skills.</summary>
-    protected static KQ_CharacterDB Hero(long experience = 0) =>
+    protected static KQ_CharacterDB CreateHero(long experience = 0) =>
         KQ_CharacterDB.CreateDB(null, null, null, null, experience, 1, KQ_GearSetType.set_0);
 
     /// <summary>

@@ -513,8 +513,12 @@ public sealed class SkillTests : IDisposable
     private static void DefineStatsThatGrowWithCoreLevel()
     {
         ReplaceTable(KQ_ChartType.CoreLevel, "iID=10 fLC=10", "iID=12 fLC=12", "iID=13 fLC=13");
-        ReplaceTable(KQ_ChartType.Formula, FormulaRow(AP, 0, 1) + " btBasicStat=1", FormulaRow(DP, 0, 1),
-            FormulaRow(HP, 0, 1));
+        ReplaceTable(
+            KQ_ChartType.Formula,
+            FormulaRow(AP, 0, 1) + " btBasicStat=1",
+            FormulaRow(DP, 0, 1),
+            FormulaRow(HP, 0, 1)
+        );
     }
 
     /// <summary>The rows are not in the order of their levels, and one belongs to another skill.</summary>

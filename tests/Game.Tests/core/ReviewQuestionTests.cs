@@ -190,7 +190,7 @@ public sealed class ReviewQuestionTests : IDisposable
         ClearRequiredStage();
 
         // This scene is not the town.
-        client.GoTo("elsewhere");
+        client.GoTo("without_menu");
         client.Wait(IdleSeconds);
 
         Assert.False(IsQuestionOpen);

@@ -102,7 +102,7 @@ public class CostumeRecordTests : RecordTest
         const long third = 3;
         const string selectedInFirstSet = "Selected1=1";
         const string selectedInSecondSet = "Selected2=1";
-        var hero = CreateHero(
+        var hero = CreateHeroWithCostumes(
             CreateWings(first, selectedInSecondSet),
             CreateWings(second, selectedInSecondSet),
             CreateWings(third, $"{selectedInFirstSet};{selectedInSecondSet}")
@@ -120,7 +120,7 @@ public class CostumeRecordTests : RecordTest
     [Fact]
     public void A_costume_hides_the_helmet_only_in_the_gear_set_in_which_it_is_equipped()
     {
-        var hero = CreateHero(CreateCostume(Body, EquippedInSecondSet));
+        var hero = CreateHeroWithCostumes(CreateCostume(Body, EquippedInSecondSet));
 
         Assert.True(hero.CheckHideMesh(KQ_MeshPart.helmet, SecondSet));
         Assert.False(hero.CheckHideMesh(KQ_MeshPart.helmet, FirstSet));
@@ -130,7 +130,7 @@ public class CostumeRecordTests : RecordTest
     public void A_costume_can_be_equipped_in_another_gear_set_but_not_twice_in_the_same_one()
     {
         var costume = CreateCostume(Body, EquippedInSecondSet);
-        var hero = CreateHero(costume);
+        var hero = CreateHeroWithCostumes(costume);
 
         hero.a_eGearSetID = SecondSet;
         Assert.Equal(KQ_EquipType.currentslot, costume.IsEquip(hero));
@@ -144,7 +144,7 @@ public class CostumeRecordTests : RecordTest
     [Fact]
     public void A_costume_of_another_player_is_equipped_if_their_client_says_so()
     {
-        var hero = Hero();
+        var hero = CreateHero();
         var wings = CreateCostume(Wings, "Upgrade=1");
 
         wings.CreateCostume(new CC_COSTUME { isEquip = true }, hero);
@@ -156,7 +156,7 @@ public class CostumeRecordTests : RecordTest
     public void A_costume_of_another_player_adds_its_stats_even_if_their_client_sends_too_few_or_unknown_ones()
     {
         const int unknownStat = 9999;
-        var hero = Hero();
+        var hero = CreateHero();
 
         // The list should have three stats.
         var record = new CC_COSTUME
@@ -177,7 +177,7 @@ public class CostumeRecordTests : RecordTest
     public void A_costume_of_another_player_gives_its_element_only_to_the_parts_that_their_client_names()
     {
         const int helmet = (int)KQ_EquipPart.helmet;
-        var hero = Hero();
+        var hero = CreateHero();
 
         // The list should have three parts.
         var record = new CC_COSTUME
@@ -199,7 +199,7 @@ public class CostumeRecordTests : RecordTest
         CreateCostume(Wings, $"GUID={serial};Upgrade=1;StatID1=1;StatID2=1;StatID3=-1;{selection}");
 
     /// <summary>Creates a burster with these costumes, who uses the second gear set.</summary>
-    private static KQ_CharacterDB CreateHero(params KQ_CostumeItem[] costumes)
+    private static KQ_CharacterDB CreateHeroWithCostumes(params KQ_CostumeItem[] costumes)
     {
         const byte burster = 1;
         return KQ_CharacterDB.CreateDB(null, null, [.. costumes], null, 0, burster, SecondSet);

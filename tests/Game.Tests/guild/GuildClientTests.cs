@@ -377,11 +377,11 @@ public sealed class GuildClientTests : IDisposable
         client.PlanReply(KQ_API.kq_guild_load, AccountClient.Reply($"My DeletedSecond={hour}"));
         client.Run(client.Account.DoAPI_GUILD_LOAD(null));
 
-        client.Step(seconds: 22 * hour);
+        client.Step(secondsPerFrame: 22 * hour);
         Assert.Equal(23, SecondsSinceLeaving() / hour);
 
         // After 24 hours, the value is 0, which means that the player can join again.
-        client.Step(seconds: hour);
+        client.Step(secondsPerFrame: hour);
         Assert.Equal(0, SecondsSinceLeaving());
 
         int SecondsSinceLeaving() => client.Account.a_vGuildPersonalInfo.a_iDeletedSecond;
@@ -399,14 +399,14 @@ public sealed class GuildClientTests : IDisposable
                 lAccNo: 9,
                 btGrade: 0,
                 iSkillID: 0,
-                client.SuccessCallback
+                client.CountedCallback
             )
         );
 
         client.AnswerMessageBox("text_key_ui_guild_error_default", "text_key_ui_ok");
 
         // The list removes the member only if this callback runs.
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]

@@ -28,14 +28,14 @@ public sealed class PlunderClientTests : IDisposable
                 lTerritoryPoint: 1,
                 lPlunderPoint: 2,
                 lBattlePoint: 3,
-                client.SuccessCallback
+                client.CountedCallback
             )
         );
 
         Assert.Empty(client.Requests);
 
         // The stage waits for this callback before the player can leave.
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Theory]

@@ -160,8 +160,10 @@ public class OwnedItemTests : RecordTest
     public void Known_bonus_stats_of_an_item_are_sent_to_the_service_in_their_order()
     {
         const string unknownBonus = "OptionID0=404";
-        var item = CreateGear(IceSet,
-            $"{unknownBonus};OptionID1=123;OptionRateID1=0.9999;OptionID2=11;OptionRateID2=0.5");
+        var item = CreateGear(
+            IceSet,
+            $"{unknownBonus};OptionID1=123;OptionRateID1=0.9999;OptionID2=11;OptionRateID2=0.5"
+        );
 
         Assert.EndsWith("v16=999123 v17=500011 v18=0", FieldsOf(item.ToAPI()));
     }

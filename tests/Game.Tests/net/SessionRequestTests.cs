@@ -290,7 +290,8 @@ public sealed class SessionRequestTests : IDisposable
         public void Start(KQ_StageType type)
         {
             a_vStageDB = KQ_StageDB.CreateStageDB<KQ_StageDB>(
-                TestTables.CreateRow<KQ_StageData>($"btType={(int)type}"));
+                TestTables.CreateRow<KQ_StageData>($"btType={(int)type}")
+            );
             a_bGameStarted = true;
         }
     }

@@ -64,7 +64,8 @@ public sealed class ShopReplyTests : IDisposable
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
 
         client.WaitForEndOf(
-            client.StartCoroutine(client.Account.DoAPI_SHOP_PURCHASE(productWithTenItems, OnFinish: null)));
+            client.StartCoroutine(client.Account.DoAPI_SHOP_PURCHASE(productWithTenItems, OnFinish: null))
+        );
 
         client.WaitForMessageBox("text_key_error_inven_places");
 

@@ -134,7 +134,7 @@ public sealed class SocialCallTests : IDisposable
 
         client.WaitForMessageBox(expectedTextKey).Step(10);
         Assert.True(KQ_MailMGR.a_inst.ContainsMail(mail));
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -147,7 +147,7 @@ public sealed class SocialCallTests : IDisposable
 
         client.WaitForMessageBox("text_key_mail_gone").Step(10);
         Assert.False(KQ_MailMGR.a_inst.ContainsMail(mail));
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -159,7 +159,7 @@ public sealed class SocialCallTests : IDisposable
 
         // The game shows the same error as for a lost connection, and the player does not try again.
         client.AnswerMessageBox(ConnectionError, Ignore).Step(10);
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     /// <summary>A list counts minutes up to two hours, and hours up to two days.</summary>
@@ -196,7 +196,7 @@ public sealed class SocialCallTests : IDisposable
         KQ_MailMGR.a_inst.LoadMailData(Table($"GUID={mail}, Resource ID=1, Count=5"));
         KQ_MailMGR.a_inst.Select(KQ_MailMGR.a_inst.a_vMail);
         client.PlanReply(KQ_API.kq_mail_getreward, ListReply(resultCode));
-        client.StartCoroutine(client.Account.DoAPI_MAIL_GETREWARD(vLetterBox: null, client.SuccessCallback));
+        client.StartCoroutine(client.Account.DoAPI_MAIL_GETREWARD(vLetterBox: null, client.CountedCallback));
     }
 
     private void SendGold() =>
@@ -211,7 +211,7 @@ public sealed class SocialCallTests : IDisposable
                 iShopID: 0,
                 iCount: 10_000,
                 lMailNo: 0,
-                client.SuccessCallback
+                client.CountedCallback
             )
         );
 

@@ -32,7 +32,7 @@ public sealed class FieldSaveTests : IDisposable
         const int newGold = GoldBefore + 500 + 200;
         Assert.Contains($"lExp=90&lGold={newGold}&", client.Requests[^1]);
         Assert.Equal(newGold, Account.a_lGold);
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
@@ -80,7 +80,7 @@ public sealed class FieldSaveTests : IDisposable
         Assert.True(Save().IsDone);
 
         client.WaitForEndOf(saving);
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
@@ -105,13 +105,13 @@ public sealed class FieldSaveTests : IDisposable
         client.GiveMissions((earn_gold, 1000), (earn_gear, 5), (char_levelup, 9));
         Hero.m_lStageGold = 500;
         Hero.a_vStageITEMs[0] = [CreateItem(), CreateItem()];
-        AcceptProgressOfMissions();
+        client.AcceptMissionProgress();
 
         client.WaitForEndOf(Save());
 
-        Assert.Equal(500, ProgressOfMission(earn_gold));
-        Assert.Equal(2, ProgressOfMission(earn_gear));
-        Assert.Equal(levelOfHero, ProgressOfMission(char_levelup));
+        Assert.Equal(500, MissionProgressOf(earn_gold));
+        Assert.Equal(2, MissionProgressOf(earn_gear));
+        Assert.Equal(levelOfHero, MissionProgressOf(char_levelup));
 
         // The new progress is sent to the service at once.
         Assert.Equal("kq_commit_update_mission", client.Calls.Last());
@@ -139,7 +139,7 @@ public sealed class FieldSaveTests : IDisposable
 
         Assert.Equal(GoldBefore + savedGold, Account.a_lGold);
         Assert.Equal(savedExperience, Hero.a_lEXP);
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
@@ -154,7 +154,7 @@ public sealed class FieldSaveTests : IDisposable
         client.TapButton(Ignore);
         client.WaitForEndOf(saving);
 
-        Assert.Equal(0, ProgressOfMission(earn_gold));
+        Assert.Equal(0, MissionProgressOf(earn_gold));
     }
 
     [Fact]
@@ -188,31 +188,19 @@ public sealed class FieldSaveTests : IDisposable
     )
     {
         client.GiveMissions((warzone_try, 60));
-        AcceptProgressOfMissions();
+        client.AcceptMissionProgress();
         new SceneObject("stage").Add<Field>().Start(type);
 
         // Let the time pass in frames of one second.
         Time.LongestStep = 1;
-        client.Step(frames: seconds, seconds: 1);
+        client.Step(frames: seconds, secondsPerFrame: 1);
 
         client.WaitForEndOf(Save());
 
-        Assert.Equal(expectedMinutes, ProgressOfMission(warzone_try));
+        Assert.Equal(expectedMinutes, MissionProgressOf(warzone_try));
     }
 
     private static KQ_GearItem CreateItem() => KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
-
-    private static int ProgressOfMission(KQ_MissionConditionType condition) =>
-        KQ_MissionMGR
-            .a_inst.Missions.Single(mission => mission.a_vMissionData.a_vCondition[0].a_eConditionType == condition)
-            .a_iProgressValue;
-
-    /// <summary>Lets the service accept the next progress of the missions.</summary>
-    private void AcceptProgressOfMissions()
-    {
-        client.PlanReply(kq_mission_update, ListReply(0));
-        client.PlanReply(kq_commit_update_mission, Reply("Result=0", "GUID=999"));
-    }
 
     private Coroutine Save(long unsavedExperience = 0, long unsavedGold = 0) =>
         client.StartCoroutine(
@@ -221,7 +209,7 @@ public sealed class FieldSaveTests : IDisposable
                 iSecond: 1,
                 unsavedExperience,
                 unsavedGold,
-                client.SuccessCallback
+                client.CountedCallback
             )
         );
 
@@ -230,7 +218,8 @@ public sealed class FieldSaveTests : IDisposable
         public void Start(KQ_StageType type)
         {
             a_vStageDB = KQ_StageDB.CreateStageDB<KQ_StageDB>(
-                TestTables.CreateRow<KQ_StageData>($"btType={(int)type}"));
+                TestTables.CreateRow<KQ_StageData>($"btType={(int)type}")
+            );
             a_bGameStarted = true;
         }
     }

@@ -34,7 +34,7 @@ public sealed class StageCallTests : IDisposable
 
         Assert.Equal([3, 2], Hero.a_vStageItemRates[firstRun]);
         Assert.Equal([4], Hero.a_vStageItemRates[secondRun]);
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
@@ -171,11 +171,11 @@ public sealed class StageCallTests : IDisposable
         // A second attempt before the reply does nothing.
         Assert.True(ReportVictory().IsDone);
         client.WaitForEndOf(report);
-        Assert.Equal(1, client.SuccessCount);
+        Assert.Equal(1, client.CallbackRuns);
 
         // An attempt after the reply only runs its callback.
         client.WaitForEndOf(ReportVictory());
-        Assert.Equal(2, client.SuccessCount);
+        Assert.Equal(2, client.CallbackRuns);
 
         Assert.Single(client.Calls, "kq_stage_result");
     }
@@ -231,9 +231,9 @@ public sealed class StageCallTests : IDisposable
         client.WaitForEndOf(StartTower(KQ_ItemData.a_vBookItemData[0]));
         client.WaitForEndOf(ReportTowerResult(hasWon: true));
 
-        Assert.Equal(1, ProgressOfMission(kaya_try));
-        Assert.Equal(1, ProgressOfMission(kaya_complete));
-        Assert.Equal(2, client.SuccessCount);
+        Assert.Equal(1, MissionProgressOf(kaya_try));
+        Assert.Equal(1, MissionProgressOf(kaya_complete));
+        Assert.Equal(2, client.CallbackRuns);
     }
 
     /// <summary>The tower is called "kaya" here.</summary>
@@ -245,9 +245,9 @@ public sealed class StageCallTests : IDisposable
         client.WaitForEndOf(StartTower(KQ_ItemData.a_vBookItemData[0]));
         client.WaitForEndOf(ReportTowerResult(hasWon: false));
 
-        Assert.Equal(1, ProgressOfMission(kaya_try));
-        Assert.Equal(0, ProgressOfMission(kaya_complete));
-        Assert.Equal(2, client.SuccessCount);
+        Assert.Equal(1, MissionProgressOf(kaya_try));
+        Assert.Equal(0, MissionProgressOf(kaya_complete));
+        Assert.Equal(2, client.CallbackRuns);
     }
 
     private static void StartRepeatedRuns()
@@ -270,14 +270,9 @@ public sealed class StageCallTests : IDisposable
         static int ReadNumber(JsonNode row, string column) => int.Parse(KQ_JSONCtrl.GetString(row, column)!);
     }
 
-    private static int ProgressOfMission(KQ_MissionConditionType condition) =>
-        KQ_MissionMGR
-            .a_inst.Missions.Single(mission => mission.a_vMissionData.a_vCondition[0].a_eConditionType == condition)
-            .a_iProgressValue;
-
     private void AssertStageHasNotStarted()
     {
-        Assert.Equal(0, client.SuccessCount);
+        Assert.Equal(0, client.CallbackRuns);
 
         // Nothing has changed, so the account is still valid.
         Assert.True(Account.IsSyncAPI());
@@ -310,7 +305,7 @@ public sealed class StageCallTests : IDisposable
                 iAPCost: 0,
                 iDPCost: 0,
                 bTutorial: false,
-                client.SuccessCallback
+                client.CountedCallback
             )
         );
 
@@ -323,14 +318,14 @@ public sealed class StageCallTests : IDisposable
 
         string packs = string.Join("; ", fireHalcons.Select(count => $"GoodsType=7, Count={count}"));
         client.PlanReply(kq_pve_stage_start, Reply("Result=0", "Type=306, Count=4", $"Item ID={item.a_iID}", packs));
-        AcceptProgressOfMissions();
+        client.AcceptMissionProgress();
         return client.StartCoroutine(
             Account.DoAPI_PVE_STAGE_START(
                 TowerFloor,
                 KQ_ShopGoodsType.item,
                 iRate: 1,
                 bTutorial: false,
-                client.SuccessCallback
+                client.CountedCallback
             )
         );
     }
@@ -340,15 +335,8 @@ public sealed class StageCallTests : IDisposable
         // The reply contains the number of all defeats on this floor. There were none before.
         int defeats = hasWon ? 0 : 1;
         client.PlanReply(kq_pve_stage_result, Reply("Result=0", "", $"Stage ID={TowerFloor}, Failed={defeats}"));
-        AcceptProgressOfMissions();
-        return client.StartCoroutine(Account.DoAPI_PVE_STAGE_RESULT(TowerFloor, hasWon, client.SuccessCallback));
-    }
-
-    /// <summary>Lets the service accept the next progress of the missions.</summary>
-    private void AcceptProgressOfMissions()
-    {
-        client.PlanReply(kq_mission_update, ListReply(0));
-        client.PlanReply(kq_commit_update_mission, Reply("Result=0", "GUID=999"));
+        client.AcceptMissionProgress();
+        return client.StartCoroutine(Account.DoAPI_PVE_STAGE_RESULT(TowerFloor, hasWon, client.CountedCallback));
     }
 
     private Coroutine ReportVictory(long gold = 0, long experience = 0) =>
@@ -362,7 +350,7 @@ public sealed class StageCallTests : IDisposable
                 gold,
                 experience,
                 bTutorial: false,
-                client.SuccessCallback
+                client.CountedCallback
             )
         );
 }

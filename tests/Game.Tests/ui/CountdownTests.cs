@@ -94,13 +94,15 @@ public sealed class CountdownTests : IDisposable
         CreateCountdown("values='minutes seconds' key='text_key_format_exit_timer'").RunFor(3600);
 
         // These frames are so short that no second ends in them.
-        Assert.Equal(0, client.BytesAllocatedInFrames(seconds: 0.001f));
+        Assert.Equal(0, client.BytesAllocatedInFrames(secondsPerFrame: 0.001f));
     }
 
     /// <param name="attributes">Attributes of the countdown in the layout.</param>
     private CountdownLabel CreateCountdown(string attributes) =>
         client
-            .CreateFromLayout($"""<label name="time"><CountdownLabel {attributes} /></label>""",
-                client.Screen.a_vRootUI)
+            .CreateFromLayout(
+                $"""<label name="time"><CountdownLabel {attributes} /></label>""",
+                client.Screen.a_vRootUI
+            )
             .Get<CountdownLabel>()!;
 }

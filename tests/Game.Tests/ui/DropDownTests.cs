@@ -9,8 +9,10 @@ public sealed class DropDownTests : IDisposable
     public DropDownTests()
     {
         dropDown = client
-            .CreateFromLayout("""<use template="Prefabs/UI/Common/ui_dropdown" at="bottom" />""",
-                client.Screen.a_vRootUI)
+            .CreateFromLayout(
+                """<use template="Prefabs/UI/Common/ui_dropdown" at="bottom" />""",
+                client.Screen.a_vRootUI
+            )
             .Get<DropDown>()!;
 
         // The third choice is the current one.

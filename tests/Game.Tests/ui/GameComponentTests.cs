@@ -332,7 +332,8 @@ public sealed class GameComponentTests : IDisposable
     private Sprite CreateSpriteWithDefaults(out WidgetDefaultData defaults)
     {
         var sprite = game.CreateFromLayout(
-            """<sprite sprite="solid" colour="#FF0000"><WidgetDefaultData /></sprite>""");
+            """<sprite sprite="solid" colour="#FF0000"><WidgetDefaultData /></sprite>"""
+        );
         defaults = sprite.Get<WidgetDefaultData>()!;
         return sprite.Get<Sprite>()!;
     }

@@ -59,7 +59,7 @@ public sealed class MessageBoxTests : IDisposable
     {
         var answer = Open(type).AwaitAnswer();
 
-        Scenes.Load("elsewhere");
+        Scenes.Load("without_menu");
 
         Assert.Equal(["first callback for no answer", "second callback for no answer"], game.CallbacksThatRan);
 
@@ -315,8 +315,12 @@ public sealed class MessageBoxTests : IDisposable
         Callback?[][] callbacks =
         [
             .. names.Select(name =>
-                new[] { game.CallbackNamed($"first callback for {name}"), null,
-                    game.CallbackNamed($"second callback for {name}") }
+                new[]
+                {
+                    game.CallbackNamed($"first callback for {name}"),
+                    null,
+                    game.CallbackNamed($"second callback for {name}"),
+                }
             ),
         ];
         var box = game.Screen.MessageBox(type, "Well?", Captions, callbacks, closesByItself)!;

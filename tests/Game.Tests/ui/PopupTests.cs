@@ -243,8 +243,10 @@ public sealed class PopupTests : IDisposable
     {
         LoadExplanations();
         var popup = game.Screen.CheckMsgCtrl()!;
-        popup.EntryEndingEvents(
-            [game.CallbackNamed("first explanation ended"), new Callback(this, nameof(Explain), OneStep)]);
+        popup.EntryEndingEvents([
+            game.CallbackNamed("first explanation ended"),
+            new Callback(this, nameof(Explain), OneStep),
+        ]);
 
         // The player reads both steps of the first explanation.
         Explain(TwoSteps);

@@ -315,7 +315,8 @@ public sealed class RewardPopupTests : IDisposable
     {
         const int halcon = (int)KQ_MissionRewardType.halcon;
         var row = TestTables.CreateRow<KQ_MissionData>(
-            $"btRewardType={halcon} iRewardGroupID={element} iRewardValue=3");
+            $"btRewardType={halcon} iRewardGroupID={element} iRewardValue=3"
+        );
         return new KQ_MissionBase(row);
     }
 

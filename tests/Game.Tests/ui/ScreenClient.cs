@@ -1,7 +1,7 @@
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// A client on an empty menu screen, "scenes/menu". There is also an empty scene without a menu, "scenes/elsewhere".
+/// A client on an empty menu screen, "scenes/menu". There is also an empty scene without a menu, "scenes/without_menu".
 /// </summary>
 public sealed class ScreenClient : GameClient
 {
@@ -21,7 +21,7 @@ public sealed class ScreenClient : GameClient
                 </scene>
                 """
             ),
-            ("scenes/elsewhere", """<scene base="plain"><KQ_UIBase /></scene>""")
+            ("scenes/without_menu", """<scene base="plain"><KQ_UIBase /></scene>""")
         );
         Scenes.Load("menu");
         Step();

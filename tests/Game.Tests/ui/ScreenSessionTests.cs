@@ -119,7 +119,7 @@ public sealed class ScreenSessionTests : IDisposable
     public void A_screen_without_other_players_does_not_need_the_connection()
     {
         // This screen has no other players.
-        Scenes.Load("elsewhere");
+        Scenes.Load("without_menu");
 
         game.Screen.OnSessionClose(Room, SOCK_ERROR.TIMEOUT);
         game.Step();
@@ -245,7 +245,7 @@ public sealed class ScreenSessionTests : IDisposable
     public void Escape_does_nothing_during_the_countdown_to_a_restart()
     {
         // Usually, Escape would lead back to this scene.
-        KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
+        KQ_ResMGR.a_inst.a_strLastScene = "without_menu";
         ReceiveMaintenanceNotice();
 
         game.PressEscape();
@@ -343,7 +343,7 @@ public sealed class ScreenSessionTests : IDisposable
         var unit = new SceneObject("unit").Add<UnitInRoom>();
 
         // This screen has no other players.
-        Scenes.Load("elsewhere");
+        Scenes.Load("without_menu");
         unit.SendCC_ARENAGIVEUP(new CC_ARENAGIVEUP());
 
         Assert.Empty(unit.Session.Records);

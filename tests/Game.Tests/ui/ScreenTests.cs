@@ -165,9 +165,13 @@ public sealed class ScreenTests : IDisposable
     public void Escape_closes_the_topmost_popup_first_and_leaves_the_scene_last()
     {
         // Three popups are open: a message, a text field, and the question whether to quit.
-        KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
-        game.Screen.MessageBox(KQ_MBType.OneButton, "Bottom", vKEYs: null,
-            [null, [game.CallbackNamed("message closed")]]);
+        KQ_ResMGR.a_inst.a_strLastScene = "without_menu";
+        game.Screen.MessageBox(
+            KQ_MBType.OneButton,
+            "Bottom",
+            vKEYs: null,
+            [null, [game.CallbackNamed("message closed")]]
+        );
         game.Screen.EditBox("Middle", strKEY: null, vEventOK: null, game.CallbackNamed("text field closed"));
         game.Screen.OnQuitApplication();
         game.WaitForAnimations();
@@ -189,7 +193,7 @@ public sealed class ScreenTests : IDisposable
 
         // Now nothing is left to close, so Escape leads back to the last scene.
         game.PressEscape();
-        game.WaitFor(() => Scenes.Current == "elsewhere");
+        game.WaitFor(() => Scenes.Current == "without_menu");
     }
 
     [Fact]
@@ -263,12 +267,12 @@ public sealed class ScreenTests : IDisposable
         // There is no service in this test, so the game must save without one.
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
         var loader = game.Screen.m_vBackLoader!;
-        loader.a_strTargetScene = "elsewhere";
+        loader.a_strTargetScene = "without_menu";
 
         loader.SaveAccountAndLoadScene();
 
         Assert.NotNull(game.Find("popup_wait"));
-        game.WaitFor(() => Scenes.Current == "elsewhere");
+        game.WaitFor(() => Scenes.Current == "without_menu");
     }
 
     [Fact]

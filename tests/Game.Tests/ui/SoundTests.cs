@@ -1,7 +1,8 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>Tests which sounds the game plays. They go to <see cref="RecordingSpeaker"/> instead of a
-/// loudspeaker.</summary>
+/// <summary>
+/// Tests which sounds the game plays. They go to <see cref="RecordingSpeaker"/> instead of a loudspeaker.
+/// </summary>
 public sealed class SoundTests : IDisposable
 {
     private readonly ControlsClient game = new();

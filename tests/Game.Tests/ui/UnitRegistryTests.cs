@@ -112,7 +112,7 @@ public sealed class UnitRegistryTests : IDisposable
         const int NoId = 0;
 
         // Like a menu, the screen of this scene has no stage.
-        Scenes.Load("elsewhere");
+        Scenes.Load("without_menu");
 
         Assert.Equal(NoId, AddUnit().a_iID);
     }

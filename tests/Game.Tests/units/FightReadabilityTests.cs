@@ -141,7 +141,7 @@ public sealed class FightReadabilityTests : IDisposable
     {
         const int roar = 1;
         AddHero();
-        var boss = AddPassiveMonster(kind, gap: 3);
+        var boss = AddPassiveMonster(kind, metresToHero: 3);
         game.WaitFor(boss.CanControl);
 
         boss.Start(boss.Gesture(roar));
@@ -170,7 +170,7 @@ public sealed class FightReadabilityTests : IDisposable
     [Fact]
     public void The_boss_camera_avoids_objects_that_block_the_view()
     {
-        var boss = AddPassiveMonster(MonsterKind.Lich, gap: 3);
+        var boss = AddPassiveMonster(MonsterKind.Lich, metresToHero: 3);
         var middleOfBoss = boss.Owner.Position + Vector3.UnitY;
 
         // Build a wall between the boss and the place from which the camera would usually look.
@@ -188,7 +188,7 @@ public sealed class FightReadabilityTests : IDisposable
     public void The_entrance_of_a_boss_hides_the_heroes_and_restores_them_afterwards()
     {
         var hero = AddHero();
-        var boss = AddPassiveMonster(MonsterKind.Lich, gap: 3);
+        var boss = AddPassiveMonster(MonsterKind.Lich, metresToHero: 3);
 
         // This part is hidden already, and must stay hidden after the entrance.
         hero.Owner.FindDescendant("part_cape")!.Get<Renderer>()!.Enabled = false;

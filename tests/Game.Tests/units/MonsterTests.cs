@@ -356,7 +356,8 @@ public sealed class MonsterTests : IDisposable
     {
         var goblin = game.AddMonster(MonsterKind.Goblin, home);
         var row = TestTables.CreateRow<KQ_UnitData>(
-            $"strModel=Prefabs/Units/goblin iHP=99 fRange=30 fReturn={areaRadius}");
+            $"strModel=Prefabs/Units/goblin iHP=99 fRange=30 fReturn={areaRadius}"
+        );
         row.a_dicAI[0] = goblin.a_vUnitDB!.GetAIs(0)!;
         goblin.Remove();
         return game.AddMonster(row, home);

@@ -175,7 +175,7 @@ public sealed class BadConnectionScenarios : IDisposable
         player.WaitFor(() => scenario.Faults.CountOf(kq_create_char) > 0);
 
         // Each frame takes two seconds now, so that the game soon gives up waiting.
-        player.WaitFor(() => player.Shows(Localization.Get("text_key_error_connect")), seconds: 2);
+        player.WaitFor(() => player.Shows(Localization.Get("text_key_error_connect")), secondsPerFrame: 2);
 
         // The player agrees to retry, and gets the hero with their first items.
         scenario.Service.Restart();

@@ -136,7 +136,7 @@ public sealed class LostReplyScenarios : IDisposable
     [Fact]
     public void A_lost_reply_in_the_waiting_room_of_a_raid_leads_back_to_town()
     {
-        var player = scenario.StartInTown(level: 50).GatherForRaid();
+        var player = scenario.StartInTown(level: 50).EnterRaidHall();
 
         // Pay for a larger bag in the waiting room. The reply is lost, so the game has to load the account again.
         LoseReply(player, kq_inven_levelup, player.Account.DoAPI_INVEN_LEVELUP(onFinish: null));
@@ -266,7 +266,7 @@ public sealed class LostReplyScenarios : IDisposable
         player.AcceptReload();
 
         // Play a live raid instead, which costs no key. Give up as soon as the fight has begun.
-        player.GatherForRaid().Tap("startRaid");
+        player.EnterRaidHall().Tap("startRaid");
         player.ConfirmMessageBox("alone");
         player.WaitFor(() => player.IsInLiveRaid(playerCount: 1), Player.FramesToAScene);
         player.PressEscape();

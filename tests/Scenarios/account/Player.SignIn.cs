@@ -77,7 +77,9 @@ public partial class Player
 
     /// <summary>True if the character screen is ready for the player.</summary>
     private bool IsAtRest() =>
-        !KQ_ResMGR.a_inst.a_bIsSwitching && !Account.m_bAPIProcess && IsConnectedTo(GROUP_TYPE.GAME_ROOM)
+        !KQ_ResMGR.a_inst.a_bIsSwitching
+        && !Account.m_bAPIProcess
+        && IsConnectedTo(GROUP_TYPE.GAME_ROOM)
         && CanTap("start");
 
     /// <summary>Leaves the town or the intro, if the game has got there. Always returns false.</summary>

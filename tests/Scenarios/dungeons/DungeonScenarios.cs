@@ -119,8 +119,9 @@ public sealed class DungeonScenarios : IDisposable
         // Start the easy dungeon. That costs the only key, and odin for the triple reward.
         player.WaitAndTap("easy");
         player.WaitAndTap("dailyStart");
-        player.EnterStageBy(Player.DailyDungeonOf(element),
-            () => player.ConfirmMessageBox($"Enter for {PriceOfTripleReward} Odin?"));
+        player.EnterStageBy(Player.DailyDungeonOf(element), () =>
+            player.ConfirmMessageBox($"Enter for {PriceOfTripleReward} Odin?")
+        );
         Assert.Equal(0, player.AmountOf(daily_key));
         Assert.Equal(oldOdin - PriceOfTripleReward, player.AmountOf(odin));
 
@@ -293,8 +294,10 @@ public sealed class DungeonScenarios : IDisposable
         player.Picture("tower_failed", afterSeconds: 1);
 
         // Win the second run.
-        player.EnterStageBy(FirstFloor, () => player.WaitAndTap("againFloor")).FightAndWin().Picture(
-            "tower_buff_result");
+        player
+            .EnterStageBy(FirstFloor, () => player.WaitAndTap("againFloor"))
+            .FightAndWin()
+            .Picture("tower_buff_result");
         player.Tap("lobby");
         player.SettleInTown().AssertSameDataAsService();
 

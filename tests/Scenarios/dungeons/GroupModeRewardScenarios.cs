@@ -32,7 +32,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
     public void A_live_raid_pays_both_players_the_gold_that_its_result_shows()
     {
         // Ada invites Bo, and starts the raid.
-        ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
+        ada.EnterRaidHall(inviteOnly: true).Tap("invitePlayers");
         ada.WaitAndTap("guild");
         ada.WaitForText("Bo");
         ada.TapInRow("Bo", "invite");

@@ -28,14 +28,14 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         // The guest accepts, and leaves the town. While the hall loads, the guest's game runs no frames.
         guest.Press(Key.Enter);
         guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
-        FreezeGuest();
+        scenario.Freeze(guest);
 
         // At once or a moment later, the host agrees to start alone.
         host.Wait(secondsBefore);
         host.Press(Key.Enter);
         AgreeIfAskedToStartWithGuest();
 
-        UnfreezeGuest();
+        scenario.Unfreeze(guest);
         WaitUntilBothFight();
     }
 
@@ -58,10 +58,10 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
 
         // While the hall loads, the guest's game runs no frames.
-        FreezeGuest();
+        scenario.Freeze(guest);
         AgreeIfAskedToStartWithGuest();
 
-        UnfreezeGuest();
+        scenario.Unfreeze(guest);
         WaitUntilBothFight();
     }
 
@@ -102,7 +102,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         WaitUntilHostFights(playerCount: 1);
 
         // The guest starts the game again. The hall for live raids leads to the fight of the host.
-        guest = scenario.Start("Bo").ReturnToTown().GatherForRaid();
+        guest = scenario.Start("Bo").ReturnToTown().EnterRaidHall();
 
         WaitUntilBothFight();
     }
@@ -136,7 +136,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         host = scenario.StartInTown("Ada", level: 45);
         guest = scenario.StartInTown("Bo", level: 45);
         scenario.MakeFriends(host, guest);
-        host.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
+        host.EnterRaidHall(inviteOnly: true).Tap("invitePlayers");
         host.WaitForText("Bo");
         host.TapInRow("Bo", "invite");
         host.WaitForText("Invited");
@@ -169,11 +169,6 @@ public sealed class LiveRaidGuestScenarios : IDisposable
             host.Press(Key.Enter);
         host.Wait(2);
     }
-
-    /// <summary>From now on, the guest's game runs no frames when the host's game runs.</summary>
-    private void FreezeGuest() => host.Companions.Remove(guest);
-
-    private void UnfreezeGuest() => host.Companions.Add(guest);
 
     private void StartWithGuestOnTheWay()
     {

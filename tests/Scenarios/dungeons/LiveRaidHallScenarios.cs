@@ -38,7 +38,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", level: 45);
         var bo = scenario.StartInTown("Bo", level: 20);
         scenario.MakeFriends(ada, bo);
-        ada.GatherForRaid(inviteOnly: true).Picture("room_alone");
+        ada.EnterRaidHall(inviteOnly: true).Picture("room_alone");
         ada.Tap("invitePlayers");
         ada.WaitForText("Bo");
         ada.Picture("invite_list");
@@ -90,7 +90,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         scenario.StartInTown("Bo", level: 25, prepare: (hero, _) => hero.JoinGuild("Dawn"));
 
         // The first tab is for friends, and Ada has none.
-        ada.GatherForRaid().WaitAndTap("invitePlayers");
+        ada.EnterRaidHall().WaitAndTap("invitePlayers");
         ada.WaitForText("No one to invite right now.");
 
         ada.WaitAndTap("guild");
@@ -106,7 +106,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", level: 20);
         var bo = scenario.StartInTown("Bo", level: 20);
         scenario.AddFriendRequest(from: ada, to: bo);
-        ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
+        ada.EnterRaidHall(inviteOnly: true).Tap("invitePlayers");
         ada.WaitForText("No one to invite right now.");
 
         // Bo accepts Ada's friend request.
@@ -127,7 +127,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         scenario.MakeFriends(ada, bo);
 
         // Live raids require level 20, but Ada's only friend has level 19.
-        ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
+        ada.EnterRaidHall(inviteOnly: true).Tap("invitePlayers");
 
         ada.WaitForText("Everyone in town is below level 20.");
         ada.Picture("too_young");
@@ -155,8 +155,8 @@ public sealed class LiveRaidHallScenarios : IDisposable
     public void Players_in_the_raid_hall_can_read_the_chats_of_the_hall_their_guild_and_the_town()
     {
         // Ada and Bo are in the hall for live raids.
-        var ada = StartGuildMember("Ada").GatherForRaid();
-        var bo = StartGuildMember("Bo").GatherForRaid();
+        var ada = StartGuildMember("Ada").EnterRaidHall();
+        var bo = StartGuildMember("Bo").EnterRaidHall();
         bo.WaitForText("Ada");
         var cyInTown = StartGuildMember("Cy");
 
@@ -245,10 +245,10 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.WaitForMessageBox("text_key_error_connect_instability").PressEscape();
 
         // In the hall, the game has the same data as the service again.
-        ada.GatherForRaid().WaitUntilIdle().AssertSameDataAsService();
+        ada.EnterRaidHall().WaitUntilIdle().AssertSameDataAsService();
     }
 
-    private Player StartInHall(string name) => scenario.StartInTown(name, level: 45).GatherForRaid();
+    private Player StartInHall(string name) => scenario.StartInTown(name, level: 45).EnterRaidHall();
 
     private static void WaitForTwoPlayersInHall(Player player) =>
         player.WaitFor(

@@ -104,7 +104,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
         // A minute later, Bo returns to the raid.
         ada.WaitLong(60);
-        bo.ReturnToTown().GatherForRaid();
+        bo.ReturnToTown().EnterRaidHall();
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene, what: "Bo in the raid");
 
         AssertBothWinAndGainTheSame();
@@ -190,7 +190,7 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.True(AdaSeesHealthOfBo());
 
         // While Ada's game runs no frames, Bo's connection breaks and is restored.
-        bo.Companions.Remove(ada);
+        scenario.Freeze(ada);
         DisconnectAndReconnectBo();
         bo.Wait(0.5f);
 
@@ -232,7 +232,7 @@ public sealed class LiveRaidScenarios : IDisposable
     [Fact]
     public void Players_can_revive_three_times_and_then_return_to_town()
     {
-        ada = scenario.StartInTown("Ada", level: 25).GatherForRaid();
+        ada = scenario.StartInTown("Ada", level: 25).EnterRaidHall();
         ada.WaitAndTap("startRaid");
         ada.ConfirmMessageBox("alone");
         ada.WaitFor(() => ada.IsInLiveRaid(playerCount: 1), Player.FramesToAScene);
@@ -286,7 +286,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.WaitForTown();
 
         // Ada still fights in the first raid, but Bo can already start another one.
-        bo.SettleInTown().GatherForRaid().Wait(1);
+        bo.SettleInTown().EnterRaidHall().Wait(1);
         Assert.True(bo.CanTap("startRaid"));
     }
 
@@ -349,7 +349,7 @@ public sealed class LiveRaidScenarios : IDisposable
     [Fact]
     public void A_live_raid_can_be_paused_as_soon_as_the_countdown_is_over()
     {
-        ada = scenario.StartInTown("Ada", level: 45).GatherForRaid();
+        ada = scenario.StartInTown("Ada", level: 45).EnterRaidHall();
         ada.WaitAndTap("startRaid");
         ada.ConfirmMessageBox("alone");
 
@@ -376,7 +376,7 @@ public sealed class LiveRaidScenarios : IDisposable
     private void StartRaid(params string[] names)
     {
         foreach (var (slot, name) in names.Index())
-            party.Add(scenario.StartInTown(name, level: 45, (byte)slot).GatherForRaid());
+            party.Add(scenario.StartInTown(name, level: 45, (byte)slot).EnterRaidHall());
         ada = party[0];
         bo = party[1];
         if (party.Count == 2)
@@ -428,7 +428,7 @@ public sealed class LiveRaidScenarios : IDisposable
         if (absence == Absence.ComputerSleeps)
             bo.Client.SetPaused(false);
         else
-            bo.ReturnToTown().GatherForRaid();
+            bo.ReturnToTown().EnterRaidHall();
     }
 
     private void DisconnectAndReconnectBo()

@@ -271,8 +271,10 @@ public sealed class PartyRaidScenarios : IDisposable
         Invite(player, seat: "raidCompanion1", nameOfFriend);
         Invite(player, seat: "raidCompanion2", Stranger);
 
-        player.EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter)).FightAndWin().Picture("raid_won",
-            afterSeconds: 0);
+        player
+            .EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter))
+            .FightAndWin()
+            .Picture("raid_won", afterSeconds: 0);
 
         // The friend has brought skills and a costume.
         var friend = player.Stage.GetBotChar(iIndex: 0)!;

@@ -15,7 +15,7 @@ public partial class Player
     public float[] Contributions => Stage.a_vGamePanel!.a_fRaidContribution;
 
     /// <summary>Presses a button in the town, and waits for the window that it opens.</summary>
-    public Player OpenContent(string button, string window)
+    public Player OpenTownWindow(string button, string window)
     {
         WaitAndTap(button);
         WaitFor(() => Find(window) != null, 3000);
@@ -24,14 +24,14 @@ public partial class Player
     }
 
     // The help of each menu opens on the first visit. Close it with CloseHelp.
-    public Player OpenDailyDungeon() => OpenContent("daily", "day_dungeon_prepare_popup");
+    public Player OpenDailyDungeon() => OpenTownWindow("daily", "day_dungeon_prepare_popup");
 
-    public Player OpenTower() => OpenContent("kaya", "tower_of_kaya_prepare_popup");
+    public Player OpenTower() => OpenTownWindow("kaya", "tower_of_kaya_prepare_popup");
 
-    public Player OpenTrial() => OpenContent("valor", "subjugate_prepare_popup");
+    public Player OpenTrial() => OpenTownWindow("valor", "subjugate_prepare_popup");
 
     /// <summary>Opens the menu in which players choose between a party raid and a live raid.</summary>
-    public Player OpenRaids() => OpenContent("raid", "popup_raid_select");
+    public Player OpenRaids() => OpenTownWindow("raid", "popup_raid_select");
 
     /// <summary>Closes the help page that a menu opens on the first visit.</summary>
     public Player CloseHelp(string page)
@@ -58,7 +58,7 @@ public partial class Player
     public static int DailyDungeonOf(KQ_ElementType element) => StageIds.DailyDungeon + 100 * (int)element;
 
     /// <summary>Enters the hall where players wait for a live raid.</summary>
-    public Player GatherForRaid(bool inviteOnly = false)
+    public Player EnterRaidHall(bool inviteOnly = false)
     {
         OpenRaids();
         if (inviteOnly)

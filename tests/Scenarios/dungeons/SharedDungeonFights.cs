@@ -20,7 +20,7 @@ internal sealed class TrialFight : SharedFight
                     scenario.Advance(TimeSpan.FromSeconds(61));
                     Share(players, Boss);
                 },
-                Decide: (_, stayer) => stayer.ReportHit(Living(stayer, Boss)!),
+                Decide: (_, stayer) => stayer.ReportKill(Living(stayer, Boss)!),
                 Outcome: DescribeDrops,
                 Pay: CountTokens
             ),
@@ -137,7 +137,7 @@ internal sealed class LiveRaidFight : SharedFight
     {
         Player[] party =
         [
-            .. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", level: 45).GatherForRaid()),
+            .. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", level: 45).EnterRaidHall()),
         ];
 
         // A third player starts the raid by entering the hall.
@@ -156,7 +156,7 @@ internal sealed class LiveRaidFight : SharedFight
     }
 
     /// <summary>Enters the hall, which leads the player on to the running raid.</summary>
-    public override void EnterAgain(Player player) => player.GatherForRaid();
+    public override void EnterAgain(Player player) => player.EnterRaidHall();
 
     /// <summary>Returns the buffs and the gold, but not the experience, which only living heroes get.</summary>
     private static object GetBuffsAndGold(LocalService service, long account) =>
@@ -208,9 +208,9 @@ internal sealed class RaidHall : SharedFight
         ];
 
     public override Player[] Enter(Scenario scenario, int count) =>
-        [.. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", level: 45).GatherForRaid())];
+        [.. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", level: 45).EnterRaidHall())];
 
-    public override void EnterAgain(Player player) => player.GatherForRaid();
+    public override void EnterAgain(Player player) => player.EnterRaidHall();
 
     /// <summary>Leaves out the team, because a place in the hall does not decide the team in the raid.</summary>
     protected override string Describe(KQ_CharacterCtrl one) => one.m_strNickName;

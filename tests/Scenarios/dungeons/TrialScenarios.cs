@@ -313,10 +313,10 @@ public sealed class TrialScenarios : IDisposable
         var player = scenario.StartHero(level: 30).EnterStage(Trial).WaitForFight();
 
         // The trial closes at 10:55. The message about that arrives while the computer sleeps.
-        player.FallAsleep();
+        player.SuspendComputer();
         scenario.AdvanceClockTo(10, 56);
         scenario.Lockstep.Deliver(seconds: 0);
-        player.WakeUp();
+        player.ResumeComputer();
 
         // The hero is still in the closed trial, but the player can leave it.
         player.WaitAndTap("exit", frames: 3000);
@@ -351,23 +351,23 @@ public sealed class TrialScenarios : IDisposable
         var bo = EnterWithBossMission("Bo");
 
         // Bo's computer already sleeps when the boss appears. Then it wakes up, and he hits the boss once.
-        bo.FallAsleep();
+        bo.SuspendComputer();
         scenario.Advance(UntilFirstBoss);
         HitBoss(ada, percent: 50);
         ada.Wait(1);
-        bo.WakeUp();
+        bo.ResumeComputer();
         bo.WaitForText("50%", frames: 1200);
         HitBoss(bo, percent: 20);
         bo.Wait(1);
 
         // While his computer sleeps again, Ada kills the boss, and the trial closes.
-        bo.FallAsleep();
+        bo.SuspendComputer();
         ada.Wait(1);
         ada.KillBoss(BossId);
         ada.WaitInFight(() => CountKilledBosses(ada) == 1, seconds: 80);
         scenario.AdvanceClockTo(10, 55);
         ada.Wait(3);
-        bo.WakeUp();
+        bo.ResumeComputer();
 
         // Bo can only leave the closed trial, but the boss has counted for him too.
         bo.WaitAndTap("exit", frames: 3000);
@@ -388,14 +388,14 @@ public sealed class TrialScenarios : IDisposable
         HitBoss(cy, percent: 30);
 
         // Bo's computer falls asleep, and Cy's game crashes. Then Ada kills the boss with more damage than necessary.
-        bo.FallAsleep();
+        bo.SuspendComputer();
         cy = scenario.RestartGame(cy, afterCrash: true);
         var boss = ada.FindLiving(BossId)!;
         ada.ReportHit(boss, boss.a_iHP * 2);
         ada.WaitLong(8);
 
         // Both return.
-        bo.WakeUp();
+        bo.ResumeComputer();
         cy.ReturnToTown().StopAutoPlay().EnterStage(Trial);
         Player[] players = [ada, bo, cy];
         Array.ForEach(players, player => player.WaitInFight(() => player.Stage.a_vDicCHARs.Count == 3, seconds: 60));
@@ -461,10 +461,10 @@ public sealed class TrialScenarios : IDisposable
         var player = scenario.StartHero(level: 20).EnterStage(SecondTrial);
         player.Wait(2);
 
-        player.FallAsleep();
+        player.SuspendComputer();
         player.Wait(1);
         scenario.Advance(UntilFirstBoss);
-        player.WakeUp();
+        player.ResumeComputer();
 
         player.WaitInFight(IsBossThere, seconds: 60);
 

@@ -91,8 +91,8 @@ public sealed class ClaimScenarios : IDisposable
             // Press the same place again and again, at first slowly and then fast.
             var button = buttons[Math.Min(row, buttons.Count - 1)];
             var hand = HandOn(player, input, button);
-            hand.PressRepeatedly(pace: 1, seconds: 3);
-            hand.PressRepeatedly(pace: 8, seconds: 3);
+            hand.PressRepeatedly(pressesPerSecond: 1, seconds: 3);
+            hand.PressRepeatedly(pressesPerSecond: 8, seconds: 3);
 
             Assert.True(player.Town.a_vMissionCTRL.Exists(), "The list has closed.");
             Assert.True(FindClaimButtons(player).Count < buttons.Count, "No reward was claimed.");

@@ -380,8 +380,7 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_daily_dungeon_tutorial_leads_into_a_free_run()
     {
-        var player = StartTutorialAfter(StageBeforeDailyDungeon,
-            prepare: FinishedAllTutorialsExcept(unfinishedTutorial: DailyDungeon));
+        var player = StartTutorialAfter(StageBeforeDailyDungeon, prepare: FinishedAllTutorialsExcept(DailyDungeon));
         long oldOdin = player.AmountOf(KQ_ResourceType.odin);
         long oldKeys = player.AmountOf(KQ_ResourceType.daily_key);
 
@@ -399,8 +398,7 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_raid_tutorial_fills_both_companion_seats_and_is_not_repeated()
     {
-        var player = StartTutorialAfter(StageBeforeRaid,
-            prepare: FinishedAllTutorialsExcept(unfinishedTutorial: KQ_TutorialTYPE.Raid));
+        var player = StartTutorialAfter(StageBeforeRaid, prepare: FinishedAllTutorialsExcept(KQ_TutorialTYPE.Raid));
 
         // Read the texts, and click what the tutorial highlights.
         Follow(player, KQ_TutorialTYPE.Raid);
@@ -416,7 +414,7 @@ public sealed class TutorialScenarios : IDisposable
     {
         // At 14:01, the trials are open.
         UseTimetable(hour: 14, minute: 1);
-        var player = StartHeroAfter(StageBeforeTrial, prepare: FinishedAllTutorialsExcept(unfinishedTutorial: Trial));
+        var player = StartHeroAfter(StageBeforeTrial, prepare: FinishedAllTutorialsExcept(Trial));
 
         // The tutorial does not start on the first visit to town, but on the second one.
         player.SettleInTown().GoTo(Map).GoTo(Town);

@@ -408,8 +408,9 @@ public sealed class GuildScenarios
         // The master can't leave while there are other members.
         master.Tap("manage");
         master.WaitUntilIdle().Tap("leave");
-        master.AnswerMessageBox("text_key_ui_delete_guild_message", OK).AnswerMessageBox(
-            "text_key_ui_guild_dont_secede", OK);
+        master
+            .AnswerMessageBox("text_key_ui_delete_guild_message", OK)
+            .AnswerMessageBox("text_key_ui_guild_dont_secede", OK);
         master.WaitUntilIdle().PressEscape();
 
         // The master kicks Ada, who is writing a post. Her hall shows the tabs for players without a guild.
@@ -641,8 +642,10 @@ public sealed class GuildScenarios
     public void The_guild_tutorial_leads_to_the_guild_hall_where_joining_counts_for_a_challenge()
     {
         using var scenario = new Scenario(setup: WithResidents) { AutomaticPopups = AutomaticPopups.Tutorials };
-        var ada = scenario.StartHero(level: 19,
-            prepare: TutorialScenarios.FinishedAllTutorialsExcept(KQ_TutorialTYPE.Guild));
+        var ada = scenario.StartHero(
+            level: 19,
+            prepare: TutorialScenarios.FinishedAllTutorialsExcept(KQ_TutorialTYPE.Guild)
+        );
         ada.WaitForTown().Wait(6);
 
         // Read the texts, and click what the tutorial highlights. It has explained guilds, so the hall doesn't explain
@@ -675,7 +678,7 @@ public sealed class GuildScenarios
 
         // The game connects to the chats again by itself. That takes a while, so use long frames.
         const float LongFrame = 0.1f;
-        ada.WaitFor(() => !ada.IsInGuild, seconds: LongFrame);
+        ada.WaitFor(() => !ada.IsInGuild, secondsPerFrame: LongFrame);
         ada.AssertSameDataAsService();
     }
 
@@ -740,8 +743,9 @@ public sealed class GuildScenarios
     private static void SelectForEmblem(Player founder, string tab, int index)
     {
         founder.Tap(tab);
-        founder.WaitUntilIdle().Tap(
-            founder.Widget("cells").Get<ListView>()!.FindRow<KQ_GuildSymbolItemCtrl>(index)!.Owner);
+        founder
+            .WaitUntilIdle()
+            .Tap(founder.Widget("cells").Get<ListView>()!.FindRow<KQ_GuildSymbolItemCtrl>(index)!.Owner);
         founder.Picture(tab);
     }
 
@@ -762,7 +766,7 @@ public sealed class GuildScenarios
     /// <summary>Clicks twice at the same position, and waits until the guilds have been loaded again.</summary>
     private static void DoubleClick(Player player, Vector2 position)
     {
-        new Hand(player, "mouse", position).PressRepeatedly(pace: 6, seconds: 0.3f);
+        new Hand(player, "mouse", position).PressRepeatedly(pressesPerSecond: 6, seconds: 0.3f);
         player.Wait(2);
     }
 

@@ -47,7 +47,7 @@ public sealed class PlunderScenarios : IDisposable
 
         // The hero fights by itself, and reaches the core. Then Ada destroys it.
         ada.Fight(() => ada.PlunderCore is { a_fHPpercentage: < 97 }).Picture("fight");
-        ada.ReportHit(ada.PlunderCore!);
+        ada.ReportKill(ada.PlunderCore!);
         ada.WaitForText("Core destroyed!");
         ada.Picture("victory");
         ada.Picture("shattered");
@@ -60,8 +60,9 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitForText("Core respawns in");
         ada.StopAutoPlay();
         scenario.Advance(TimeSpan.FromSeconds(60));
-        ada.WaitFor(
-            () => ada.PlunderCore is { a_fHPpercentage: 100 } && ada.ChatContains("Team 1's core has respawned."));
+        ada.WaitFor(() =>
+            ada.PlunderCore is { a_fHPpercentage: 100 } && ada.ChatContains("Team 1's core has respawned.")
+        );
     }
 
     /// <summary>In a plunder, guilds attack the cores of others. Each attack costs a key.</summary>
@@ -143,7 +144,7 @@ public sealed class PlunderScenarios : IDisposable
         var hero = ada.HeroInStage;
 
         // The hero dies. Ada wants to leave, but changes her mind, and the hero revives.
-        ada.ReportHit(hero);
+        ada.ReportKill(hero);
         WaitInBattle(ada, () => ada.CanTap("revive"));
         ada.Picture("fallen", afterSeconds: 1.5f);
         ada.PressEscape();
@@ -152,7 +153,7 @@ public sealed class PlunderScenarios : IDisposable
         WaitInBattle(ada, () => !hero.IsDie() && !ada.Stage.a_vResultUI.Exists());
 
         // The hero dies again. This method sends dead attackers home, but revives defenders.
-        ada.ReportHit(hero);
+        ada.ReportKill(hero);
         WaitInBattle(ada, hero.IsDie);
         ada.Stage.PlunderDeath();
         ada.WaitFor(() => !hero.IsDie(), frames: 60);
@@ -515,7 +516,7 @@ public sealed class PlunderScenarios : IDisposable
         // Ada finds the damaged core, and destroys it.
         AttackStormwatch(ada);
         Assert.InRange(ada.PlunderCore!.a_fHPpercentage, 0, 11);
-        ada.ReportHit(ada.PlunderCore!);
+        ada.ReportKill(ada.PlunderCore!);
         ada.WaitForText("Core respawns in");
 
         // Bo comes back. The guild gets the points for both attackers.

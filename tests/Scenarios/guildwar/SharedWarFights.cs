@@ -57,7 +57,7 @@ internal sealed class PlunderAttack : SharedFight
                 {
                     // Destroy the core, and wait until some seconds before it respawns.
                     var stayer = players[^1];
-                    stayer.ReportHit(stayer.PlunderCore!);
+                    stayer.ReportKill(stayer.PlunderCore!);
                     stayer.WaitForText("Core respawns in");
                     scenario.Advance(TimeSpan.FromSeconds(50));
                 },

@@ -181,7 +181,7 @@ public sealed partial class FullPlaythroughScenario
     {
         // Both players meet in the waiting room.
         Tap("raid", "liveRaid");
-        bo.OpenContent("raid", "popup_raid_select").Tap("liveRaid");
+        bo.OpenTownWindow("raid", "popup_raid_select").Tap("liveRaid");
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_RealTimeRaidUI { a_vDicCHARs.Count: 2 }, Player.FramesToAScene);
 
         Tap("startRaid");

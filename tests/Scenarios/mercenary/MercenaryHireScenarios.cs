@@ -185,8 +185,7 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         // The list must not show Bo as invited for long, even if his game is busy and doesn't answer. So run no frames
         // of his game while the hosts wait.
-        firstHost.Companions.Remove(mercenary);
-        secondHost.Companions.Remove(mercenary);
+        scenario.Freeze(mercenary);
         secondHost.Press(Key.Enter);
         secondHost.WaitFor(() => !secondHost.Shows("Invited"), frames: 360);
 
@@ -268,10 +267,10 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => mercenary.HeroInStage.IsDie());
 
         // The host leaves while Bo's computer sleeps, so his game doesn't hear of it.
-        mercenary.FallAsleep();
+        mercenary.SuspendComputer();
         Leave(host);
         host.SettleInTown();
-        mercenary.WakeUp();
+        mercenary.ResumeComputer();
 
         mercenary.WaitForText("Your host has left", frames: 1200);
     }
@@ -463,7 +462,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.Wait(3);
 
         // Then Bo plays a floor of the tower, where players fight alone.
-        mercenary.WaitUntilIdle().OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
+        mercenary.WaitUntilIdle().OpenTownWindow("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
         mercenary.EnterStageBy(StageIds.TowerFloor, () =>
         {
             mercenary.Press(Key.Enter);
@@ -660,7 +659,7 @@ public sealed class MercenaryHireScenarios : IDisposable
             return;
         }
 
-        host.OpenContent("raid", "popup_raid_select").Tap("inviteOnly");
+        host.OpenTownWindow("raid", "popup_raid_select").Tap("inviteOnly");
         host.Tap("liveRaid");
         host.WaitForScene(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
         host.WaitAndTap("invitePlayers");

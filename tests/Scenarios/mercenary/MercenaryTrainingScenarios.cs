@@ -716,7 +716,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // Measure short frames in which only a ring grows: no target is due, and the clock shows the same second.
         player.WaitFor(() => player.Training.a_vItemCtrls.Any(HasJustAppeared) && !IsNextSecondNear());
-        Assert.Equal(0, player.BytesAllocatedInFrames(30, seconds: 0.001f));
+        Assert.Equal(0, player.BytesAllocatedInFrames(30, secondsPerFrame: 0.001f));
 
         // Let a target run out. The first times allocate, so only the lowest value counts.
         long[] bytesOfMissedTargets = [.. Enumerable.Range(0, 4).Select(_ => MeasureMissedTarget())];

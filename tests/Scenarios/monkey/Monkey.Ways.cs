@@ -100,8 +100,9 @@ public sealed partial class Monkey
     /// <summary>True if the chat sessions are connected.</summary>
     private bool IsChatting =>
         Player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL)
-        && (Player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD) || Player.Account.a_vGuild == null
-            || !Player.Account.a_bDBSync);
+        && (
+            Player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD) || Player.Account.a_vGuild == null || !Player.Account.a_bDBSync
+        );
 
     /// <summary>
     /// Fails unless Escape and the visible buttons lead to the town in time. No connection faults occur meanwhile.

@@ -76,7 +76,8 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         try
         {
             using var scenario = Scenario = new Scenario(setup: World with { Seed = seed });
-            scenario.AutomaticPopups = IsNewcomer ? AutomaticPopups.Everything & ~AutomaticPopups.Tutorials
+            scenario.AutomaticPopups = IsNewcomer
+                ? AutomaticPopups.Everything & ~AutomaticPopups.Tutorials
                 : AutomaticPopups.Everything;
             scenario.Service.RoomServer.MessageReceived += message => Reach.Note(Reach.Messages, $"{message}");
             scenario.Lockstep.Fate = (player, call) =>

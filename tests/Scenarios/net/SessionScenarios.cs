@@ -105,11 +105,11 @@ public sealed class SessionScenarios : IDisposable
     public void Computer_sleep_closes_all_sessions_and_they_reconnect_afterwards()
     {
         var player = SignInWithGuild();
-        player.FallAsleep();
+        player.SuspendComputer();
         Assert.True(SpinWait.SpinUntil(() => CountConnections() == 0, 30_000));
 
         // The computer wakes up. First the game notices that it has lost its sessions.
-        player.WakeUp();
+        player.ResumeComputer();
         WaitUntilOffline(player);
         Assert.Equal(AllSessions, WaitForReconnection(player));
         Assert.True(player.CanTap("start"));
@@ -124,14 +124,14 @@ public sealed class SessionScenarios : IDisposable
 
         // The computer falls asleep while the screen is loading.
         player.InGame(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);
-        player.FallAsleep();
+        player.SuspendComputer();
 
         // The screen finishes loading, but does not join its room yet.
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         player.Wait(1);
         Assert.False(Session(player, GAME_ROOM).a_bConnect);
 
-        player.WakeUp();
+        player.ResumeComputer();
 
         player.WaitFor(() => IsOnline(player) && player.CanTap("start"));
     }
@@ -198,7 +198,8 @@ public sealed class SessionScenarios : IDisposable
     /// Waits for the condition while no time passes in the game. It can't reconnect a lost session meanwhile, because
     /// that takes some seconds.
     /// </summary>
-    private static void ExpectAtOnce(Player player, Func<bool> condition) => player.WaitFor(condition, seconds: 0);
+    private static void ExpectAtOnce(Player player, Func<bool> condition) =>
+        player.WaitFor(condition, secondsPerFrame: 0);
 
     private static void WaitUntilOffline(Player player) =>
         ExpectAtOnce(player, () => !AllSessions.Any(player.IsConnectedTo));

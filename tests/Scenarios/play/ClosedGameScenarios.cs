@@ -55,7 +55,7 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var bo = PlayUntilAdaLeaves(stage, moment);
 
-        bo.FallAsleep();
+        bo.SuspendComputer();
         bo.Wait(1);
         scenario.QuitGame(bo);
 
@@ -143,11 +143,11 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var bo = PlayUntilAdaLeaves(stage, moment);
 
-        bo.FallAsleep();
+        bo.SuspendComputer();
         var boOnOtherComputer = SignInOnAnotherComputer("Bo");
 
         // The first computer wakes up, and says that the account is now used elsewhere.
-        bo.WakeUp();
+        bo.ResumeComputer();
         bo.WaitForMessageBox("text_key_change_device_caution");
         boOnOtherComputer.AssertSameDataAsService();
         AssertBoHasSameRewardsAsAda();
@@ -272,7 +272,7 @@ public sealed class ClosedGameScenarios : StageEnd
         var player = StartArenaMatch("Ada");
 
         // The first computer falls asleep, so it can't end the match.
-        player.FallAsleep();
+        player.SuspendComputer();
         SignInOnAnotherComputer("Ada").AssertSameDataAsService();
 
         AssertArenaResult("Ada", wins: 0, losses: 1);
@@ -285,7 +285,7 @@ public sealed class ClosedGameScenarios : StageEnd
         WinArenaMatch(player);
 
         // The first computer falls asleep before it has shown the result.
-        player.FallAsleep();
+        player.SuspendComputer();
         SignInOnAnotherComputer("Ada").AssertSameDataAsService();
 
         AssertArenaResult("Ada", wins: 1, losses: 0);
@@ -334,9 +334,9 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         for (int sleep = 1; sleep <= 2; sleep++)
         {
-            player.FallAsleep();
+            player.SuspendComputer();
             player.Wait(70);
-            player.WakeUp();
+            player.ResumeComputer();
             player.Wait(5);
         }
     }

@@ -50,12 +50,12 @@ public sealed class MaintenanceScenarios : IDisposable
         player.EnterStage(StageIds.Adventure).WaitForFight();
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(RestartAfterTheStage);
-        player.FallAsleep();
+        player.SuspendComputer();
         player.Wait(2);
 
         ShutDownServer();
         player.Wait(2);
-        player.WakeUp();
+        player.ResumeComputer();
 
         player.WaitForScene(KQ_ResMGR.StartScene);
     }

@@ -121,7 +121,7 @@ public sealed class NewcomerScenarios : IDisposable
         var hands = new Hands(player, secondsToASkill: 1000);
 
         // Play the whole stage, which opens one tutorial after the other.
-        player.Fight(hands, read: PressKeyIfItsTutorialIsOpen);
+        player.Fight(hands, onMessage: PressKeyIfItsTutorialIsOpen);
 
         Assert.True(hasActed);
 

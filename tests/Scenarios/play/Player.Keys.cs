@@ -19,7 +19,7 @@ public partial class Player
                 Press(Key.T);
                 return false;
             },
-            seconds: FightFrameSeconds,
+            secondsPerFrame: FightFrameSeconds,
             what: "automatic play"
         );
         return Watch(until, seconds: 400);
@@ -39,8 +39,8 @@ public partial class Player
     /// <summary>Lets the simulated hands play and close messages until a result window opens.</summary>
     /// <param name="hands">Decides which keys are pressed.</param>
     /// <param name="byPad">True to press the buttons of a gamepad instead of keys.</param>
-    /// <param name="read">Runs whenever a message is open, before it is closed.</param>
-    public void Fight(Hands hands, bool byPad = false, Action? read = null)
+    /// <param name="onMessage">Runs whenever a message is open, before it is closed.</param>
+    public void Fight(Hands hands, bool byPad = false, Action? onMessage = null)
     {
         float end = InGame(() => Time.UnscaledNow) + 400;
         while (!HasResultWindow)
@@ -49,7 +49,7 @@ public partial class Player
                 Fail("The fight does not end");
             if (Scenes.Find<KQ_MessageCtrl>() != null)
             {
-                read?.Invoke();
+                onMessage?.Invoke();
                 Press(byPad ? Key.PadSouth : Key.Enter);
             }
 

@@ -100,10 +100,10 @@ public partial class Player
     }
 
     /// <summary>Suspends the game, as the computer does when it falls asleep.</summary>
-    public void FallAsleep() => Client.SetPaused(true);
+    public void SuspendComputer() => Client.SetPaused(true);
 
-    /// <summary>Lets the game continue after <see cref="FallAsleep"/>.</summary>
-    public void WakeUp() => Client.SetPaused(false);
+    /// <summary>Lets the game continue after <see cref="SuspendComputer"/>.</summary>
+    public void ResumeComputer() => Client.SetPaused(false);
 
     /// <summary>Lets the player's hero die. In a stage with a room, use <see cref="DieInRoom"/> instead.</summary>
     public void Die() => HeroInStage.SetHP(0);
@@ -129,17 +129,16 @@ public partial class Player
     }
 
     /// <summary>
-    /// Reports a hit by this player's hero to the room, with any damage. Without a number, the damage is the target's
-    /// full health. In stages without a room, use <see cref="Fight"/> instead.
+    /// Reports a hit by this player's hero to the room, with any damage. In stages without a room, use
+    /// <see cref="Fight"/> instead.
     /// </summary>
-    public void ReportHit(KQ_UnitBase target, int? damage = null)
+    public void ReportHit(KQ_UnitBase target, int damage)
     {
-        int taken = damage ?? target.a_iMaxHP;
         target.SendCS_DEFEND_REQ(
             KQ_DefendAction.Damage,
             (byte)KQ_UnitType.Char,
-            AllowHits(taken),
-            taken,
+            AllowHits(damage),
+            damage,
             1,
             null,
             null,
@@ -147,6 +146,9 @@ public partial class Player
             false
         );
     }
+
+    /// <summary>Reports a hit to the room whose damage is the target's full health.</summary>
+    public void ReportKill(KQ_UnitBase target) => ReportHit(target, target.a_iMaxHP);
 
     /// <summary>
     /// Makes the room accept hits with this damage from the player, and returns the player's account ID.

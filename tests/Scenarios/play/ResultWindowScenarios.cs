@@ -277,7 +277,7 @@ public sealed class ResultWindowScenarios : IDisposable
 
         // After the second failure, the game asks whether to retry. The player thinks about it for 15 seconds. That is
         // longer than the time to revive the hero, which must stop meanwhile.
-        player.WaitForMessageBox("text_key_error_connect").Step(frames: 30, seconds: 0.5f);
+        player.WaitForMessageBox("text_key_error_connect").Step(frames: 30, secondsPerFrame: 0.5f);
 
         AssertRevivedHeroWinsAndIsPaid();
     }
@@ -433,7 +433,9 @@ public sealed class ResultWindowScenarios : IDisposable
         player.WinStage();
 
         // PadEast uses a skill in a fight, and closes windows. The player is still pressing it when the window opens.
-        new Hand(player, "PadEast").PressRepeatedly(pace: 3, seconds: 20, () => player.CanTap("result_window/next"));
+        new Hand(player, "PadEast").PressRepeatedly(pressesPerSecond: 3, seconds: 20, () =>
+            player.CanTap("result_window/next")
+        );
         var window = ResultWindow;
         player.Wait(SecondsToReact);
         player.Press(Key.PadEast);
@@ -553,7 +555,7 @@ public sealed class ResultWindowScenarios : IDisposable
         scenario.Faults.Fail(kq_stage_result_item, Fault.Refused, times: 100);
         var shownWealth = Win();
         player.Picture("repeat");
-        player.WaitForMessageBox("text_key_error_connect").Step(frames: 30, seconds: 0.5f);
+        player.WaitForMessageBox("text_key_error_connect").Step(frames: 30, secondsPerFrame: 0.5f);
         scenario.Faults.ClearFaults();
 
         // Meanwhile, a second result window replaces the first, as it does after a lost connection.

@@ -100,7 +100,7 @@ public abstract class StageEnd : IDisposable
                 player.PauseStage();
                 break;
             case Moment.Death when player.Stage.a_bUseNET:
-                player.ReportHit(player.HeroInStage);
+                player.ReportKill(player.HeroInStage);
                 player.WaitFor(() => player.CanTap("leave"));
                 break;
             case Moment.Death:
@@ -143,8 +143,11 @@ public abstract class StageEnd : IDisposable
         if (player.Stage.a_eStageType == KQ_StageType.realtimeraid)
         {
             const int FirstBoss = 10101;
-            player.WaitFor(() => player.Stage.FindUnit<KQ_UnitBase>(FirstBoss).Exists(), 1200,
-                Player.FightFrameSeconds);
+            player.WaitFor(
+                () => player.Stage.FindUnit<KQ_UnitBase>(FirstBoss).Exists(),
+                1200,
+                Player.FightFrameSeconds
+            );
             player.ReportHit(player.Stage.FindUnit<KQ_UnitBase>(FirstBoss)!, damage: 20_000);
             player.Wait(0.3f);
             return;
@@ -182,7 +185,7 @@ public abstract class StageEnd : IDisposable
     private Player EnterLiveRaid(string nickname)
     {
         var player = scenario.StartInTown(nickname, 50).StopAutoPlay();
-        player.GatherForRaid().Tap("startRaid");
+        player.EnterRaidHall().Tap("startRaid");
         return player.EnterStageBy(LiveRaid, () => player.ConfirmMessageBox("alone")).WaitForFight();
     }
 

@@ -191,7 +191,7 @@ public sealed class StageScenarios : IDisposable
         var player = EnterStageBeforeMonstersCome();
 
         AssertPausesFight(player, interrupt: player.PressEscape);
-        AssertPausesFight(player, interrupt: player.FallAsleep, comeBack: player.WakeUp);
+        AssertPausesFight(player, interrupt: player.SuspendComputer, comeBack: player.ResumeComputer);
         AssertPausesFight(
             player,
             interrupt: () => player.Client.SetMinimised(true),
@@ -266,8 +266,8 @@ public sealed class StageScenarios : IDisposable
     {
         var player = FightUntilBossAppears();
 
-        player.FallAsleep();
-        player.WakeUp();
+        player.SuspendComputer();
+        player.ResumeComputer();
 
         // The pause window has replaced the cutscene. Escape continues the fight.
         player.WaitFor(() => player.HasResultWindow);

@@ -253,7 +253,7 @@ public sealed class StoredResultScenarios : StageEnd
 
         // The game has tried to save the progress five times. No message covers the pause button.
         scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 100);
-        player.WaitFor(() => scenario.Faults.CountOf(kq_begin_update) >= 5, frames: 700, seconds: 0.1f);
+        player.WaitFor(() => scenario.Faults.CountOf(kq_begin_update) >= 5, frames: 700, secondsPerFrame: 0.1f);
         Assert.True(player.CanTap("pause"));
         Assert.True(IsUnsaved());
 

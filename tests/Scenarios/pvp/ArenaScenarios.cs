@@ -93,8 +93,11 @@ public sealed class ArenaScenarios : IDisposable
 
         // The player only watches, until the opponent has hit the hero and uses a skill.
         var hero = player.HeroInStage;
-        player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP && IsOpponentUsingSkill(), frames: 900,
-            Player.FightFrameSeconds);
+        player.WaitFor(
+            () => hero.a_iHP < hero.a_iMaxHP && IsOpponentUsingSkill(),
+            frames: 900,
+            Player.FightFrameSeconds
+        );
         player.Picture("fight");
 
         player.GiveUp();
@@ -444,14 +447,14 @@ public sealed class ArenaScenarios : IDisposable
     public void Entering_the_tower_just_as_an_opponent_is_found_costs_no_arena_key()
     {
         // The first visit to the menu of the tower opens its help. Close that before the search begins.
-        var player = StartInTown().OpenContent("kaya", TowerMenu).CloseHelp("kaya.html");
+        var player = StartInTown().OpenTownWindow("kaya", TowerMenu).CloseHelp("kaya.html");
         long oldTowerKeys = player.AmountOf(kaya_key);
         long oldArenaKeys = player.AmountOf(arena_key);
 
         // Search for an opponent, and open the menu of the tower meanwhile.
         player.OpenArena().SearchForOpponent();
         player.CloseArena();
-        player.OpenContent("kaya", TowerMenu);
+        player.OpenTownWindow("kaya", TowerMenu);
 
         // As soon as the game asks the service for an opponent, Enter clicks the button that leads into the tower.
         player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_bot) == 1);

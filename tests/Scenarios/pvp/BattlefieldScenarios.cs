@@ -93,7 +93,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => ada.DroppedAmountOf(fame) == 40);
 
         // The window of a dead hero doesn't list the drops, because they are safe.
-        ada.ReportHit(ada.HeroInStage);
+        ada.ReportKill(ada.HeroInStage);
         ada.WaitFor(() => ada.CanTap("revive"));
         ada.Picture("death_with_drops", afterSeconds: 1);
         Assert.Null(ada.Stage.a_vResultUI!.Owner.Find<KQ_ItemCtrl>());
@@ -115,7 +115,6 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.ConfirmMessageBox("Drops collected.");
         ada.WaitFor(() => ada.AmountOf(fame) == oldFame + 40);
 
-        // The service has stored the same amount.
         ada.AssertSameDataAsService();
     }
 
@@ -168,13 +167,13 @@ public sealed class BattlefieldScenarios : IDisposable
         sleeper.WaitFor(() => HasFury(sleeper) && sleeper.Stage.a_bOBJReady, frames: 600, Player.FightFrameSeconds);
 
         // Ada kills the boss while Bo's computer sleeps.
-        sleeper.FallAsleep();
+        sleeper.SuspendComputer();
         KillBoss(ada);
 
         // Six minutes later, fury would have increased if the boss were still alive. Cy arrives, and Bo is back.
         scenario.Advance(TimeSpan.FromMinutes(6));
         var latecomer = Join("Cy", slot: 2);
-        sleeper.WakeUp();
+        sleeper.ResumeComputer();
         sleeper.WaitFor(
             () => sleeper.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && sleeper.Stage.a_bOBJReady,
             frames: 1200,
@@ -270,7 +269,7 @@ public sealed class BattlefieldScenarios : IDisposable
         void DieInTheMiddle()
         {
             hero.ResetPOS(hero.Owner.Position with { X = Middle });
-            ada.ReportHit(hero);
+            ada.ReportKill(hero);
         }
     }
 
@@ -337,8 +336,8 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitForText("The battle is over");
         ada.Wait(2);
 
-        ada.FallAsleep();
-        ada.WakeUp();
+        ada.SuspendComputer();
+        ada.ResumeComputer();
         ada.Wait(1);
 
         // The result window has a button to the town.
@@ -527,9 +526,9 @@ public sealed class BattlefieldScenarios : IDisposable
         {
             friend.ConfirmMessageBox("Ada invites you");
             friend.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
-            host.FallAsleep();
+            host.SuspendComputer();
         });
-        host.WakeUp();
+        host.ResumeComputer();
         WaitForSecondHero(host);
         Assert.Equal(TeamOf(host), TeamOf(friend));
 
@@ -569,9 +568,9 @@ public sealed class BattlefieldScenarios : IDisposable
         var ada = Join("Ada");
 
         // Ada's computer sleeps while Bo arrives.
-        ada.FallAsleep();
+        ada.SuspendComputer();
         var bo = Join("Bo", slot: 1);
-        ada.WakeUp();
+        ada.ResumeComputer();
         WaitForSecondHero(ada);
 
         Assert.Equal(KQ_TeamType.Red, TeamOf(ada));
@@ -707,7 +706,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     private static Player OpenMenu(Player player) =>
-        player.OpenContent("battlefield", "battlefield_prepare_popup").CloseHelp("battlefield.html");
+        player.OpenTownWindow("battlefield", "battlefield_prepare_popup").CloseHelp("battlefield.html");
 
     /// <summary>Hits the boss for the player's team, and waits until its health has changed.</summary>
     /// <param name="shareOfVictory">1 if this hit alone would win the boss.</param>
@@ -726,7 +725,7 @@ public sealed class BattlefieldScenarios : IDisposable
     private static void KillBoss(Player player)
     {
         player.WaitFor(() => FindBoss(player) != null);
-        player.ReportHit(FindBoss(player)!);
+        player.ReportKill(FindBoss(player)!);
         player.WaitFor(() => FindBoss(player) == null, frames: 1200, Player.FightFrameSeconds);
     }
 
@@ -866,8 +865,10 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AutomaticPopups = AutomaticPopups.Tutorials;
         scenario.AdvanceClockTo(11, 15);
         int level = scenario.InService(_ => StageRun.FindStageData(RequiredStage)!.a_iCoreLevel) + 1;
-        var player = scenario.StartHero(level: level,
-            prepare: TutorialScenarios.FinishedAllTutorialsExcept(KQ_TutorialTYPE.Battlefield));
+        var player = scenario.StartHero(
+            level: level,
+            prepare: TutorialScenarios.FinishedAllTutorialsExcept(KQ_TutorialTYPE.Battlefield)
+        );
         player.SettleInTown().GoTo(KQ_Constant.m_strSceneStage).GoTo(KQ_Constant.m_strSceneTown);
         player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
         return player;

@@ -165,7 +165,6 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal(400, ada.MercenaryData.a_iMeleePoint);
         Assert.Equal(1, ada.Account.a_lFreeFightBuffTicket);
 
-        // The service has stored the same.
         ada.AssertSameDataAsService();
     }
 
@@ -187,7 +186,6 @@ public sealed class FreeFightScenarios : MeleeTest
 
         Assert.True(ada.Account.a_lOdin < oldOdin);
 
-        // The game shows as much odin as the service has stored.
         ada.AssertSameDataAsService();
     }
 
@@ -474,11 +472,11 @@ public sealed class FreeFightScenarios : MeleeTest
         // One player's computer sleeps when the round ends at 10:40.
         var absentPlayer = isLeaderAway ? leader : second;
         var presentPlayer = isLeaderAway ? second : leader;
-        absentPlayer.FallAsleep();
+        absentPlayer.SuspendComputer();
         presentPlayer.Wait(1);
         Scenario.AdvanceClockTo(10, 40);
         presentPlayer.WaitForText("Free Fight result");
-        absentPlayer.WakeUp();
+        absentPlayer.ResumeComputer();
         absentPlayer.WaitForText("Free Fight result");
         absentPlayer.Picture($"leader_away_{isLeaderAway}");
 

@@ -25,7 +25,6 @@ public sealed class FullBagScenarios : MeleeTest
 
         ada.WaitFor(() => ada.AmountOf(ancient_token) == oldTokens + 5);
 
-        // The service has stored the same amount.
         ada.AssertSameDataAsService();
     }
 

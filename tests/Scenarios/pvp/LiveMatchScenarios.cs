@@ -29,8 +29,11 @@ public sealed class LiveMatchScenarios : IDisposable
         AddOldBot(aldric);
 
         SearchForEachOther();
-        aldric.WaitFor(() => aldric.Find("popup_arena_ready/number") != null, Player.FramesToAScene,
-            Player.FightFrameSeconds);
+        aldric.WaitFor(
+            () => aldric.Find("popup_arena_ready/number") != null,
+            Player.FramesToAScene,
+            Player.FightFrameSeconds
+        );
         aldric.Picture("ready");
         aldric.WaitForDuel();
         brenna.WaitForDuel();
@@ -103,7 +106,7 @@ public sealed class LiveMatchScenarios : IDisposable
         var waitingHero = brenna.HeroInStage;
         var startPosition = waitingHero.Owner.Position;
         brenna.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        brenna.Step(frames: 150, seconds: 0.1f);
+        brenna.Step(frames: 150, secondsPerFrame: 0.1f);
 
         // Aldric's game pays, and he arrives. The countdown runs to its end.
         aldric.Account.m_bAPIProcess = false;
@@ -132,7 +135,11 @@ public sealed class LiveMatchScenarios : IDisposable
 
         void AssertDamageFactor(int afterSeconds, float expectedFactor)
         {
-            aldric.WaitFor(() => aldric.Stage.a_vGamePanel!.a_fTimer >= afterSeconds, frames: 1000, seconds: 0.1f);
+            aldric.WaitFor(
+                () => aldric.Stage.a_vGamePanel!.a_fTimer >= afterSeconds,
+                frames: 1000,
+                secondsPerFrame: 0.1f
+            );
             Assert.Equal(expectedFactor, aldric.DamageFactor);
             Assert.Equal(expectedFactor, brenna.DamageFactor);
         }

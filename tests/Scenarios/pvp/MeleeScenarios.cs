@@ -324,7 +324,6 @@ public sealed class MeleeScenarios : MeleeTest
 
         ada.WaitFor(() => ada.CanTap("meleeBox") && ada.TextOf("meleePoints") == "400 / 6,000");
 
-        // The service has stored the same.
         ada.AssertSameDataAsService();
     }
 

@@ -17,7 +17,7 @@ internal sealed class BattlefieldFight : SharedFight
             new(
                 "the boss's death",
                 Prepare: (_, players) => Share(players, BossId),
-                Decide: (_, stayer) => stayer.ReportHit(Living(stayer, BossId)!),
+                Decide: (_, stayer) => stayer.ReportKill(Living(stayer, BossId)!),
                 Outcome: player => Living(player, BossId) == null ? "no boss" : null,
                 Pay: GetFameDrops
             ),

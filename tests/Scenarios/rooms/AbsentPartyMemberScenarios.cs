@@ -57,8 +57,8 @@ public sealed class AbsentPartyMemberScenarios
             question.Prepare(scenario, players);
 
             // Some players fall asleep before the room asks, and one game crashes right after that.
-            FindPlayer(Gap.ShortSleep)?.FallAsleep();
-            FindPlayer(Gap.LongSleep)?.FallAsleep();
+            FindPlayer(Gap.ShortSleep)?.SuspendComputer();
+            FindPlayer(Gap.LongSleep)?.SuspendComputer();
             stayer.Wait(1);
             question.Ask(scenario, players);
             CrashAndRestart();
@@ -67,7 +67,7 @@ public sealed class AbsentPartyMemberScenarios
             // One player wakes up soon, and sees the same answer as the player who has stayed.
             if (FindPlayer(Gap.ShortSleep) is { } shortSleeper)
             {
-                shortSleeper.WakeUp();
+                shortSleeper.ResumeComputer();
                 WaitForSameAnswerAndParty(fight, question.Name, question.Answer, shortSleeper, stayer);
             }
 
@@ -75,7 +75,7 @@ public sealed class AbsentPartyMemberScenarios
             if (FindPlayer(Gap.Crash) is { } crashedPlayer)
                 fight.EnterAgain(crashedPlayer.ReturnToTown());
             scenario.Advance(TimeSpan.FromSeconds(38));
-            FindPlayer(Gap.LongSleep)?.WakeUp();
+            FindPlayer(Gap.LongSleep)?.ResumeComputer();
 
             // They see the answer too, unless it was visible only for a short time. The party is complete again.
             Func<Player, string?> lateAnswer = question.IsAnswerBrief ? _ => "no longer visible" : question.Answer;

@@ -150,7 +150,7 @@ public sealed class AbsentPlayerOutcomeScenarios
                 player.Wait(0.5f);
                 break;
             case Absence.Asleep:
-                player.FallAsleep();
+                player.SuspendComputer();
                 break;
             case Absence.Dead:
                 KillHero(player);
@@ -183,13 +183,16 @@ public sealed class AbsentPlayerOutcomeScenarios
         switch (absentee.Way)
         {
             case Absence.ServerUnreachable:
-                player.WaitFor(() => player.Shows("Can't connect to the server"), frames: 1500,
-                    Player.FightFrameSeconds);
+                player.WaitFor(
+                    () => player.Shows("Can't connect to the server"),
+                    frames: 1500,
+                    Player.FightFrameSeconds
+                );
                 player.Room.SetConnectionInfo("127.0.0.1", scenario.Service.RoomPort);
                 player.TapButton("text_key_ui_popup_retry");
                 break;
             case Absence.Asleep:
-                player.WakeUp();
+                player.ResumeComputer();
                 break;
             case Absence.Dead:
                 // A dead hero must be revived in time, unless the fight is already over.

@@ -415,7 +415,7 @@ public sealed class SharedFightScenarios : SharedStage
         var whatBoSees = Sees(bo, ada)!;
 
         // Ada's hero dies.
-        ada.ReportHit(hero);
+        ada.ReportKill(hero);
         ada.WaitFor(() => whatBoSees.IsDead() && ada.HasResultWindow);
         ada.Picture("fallen", afterSeconds: 1.5f);
 
@@ -463,7 +463,7 @@ public sealed class SharedFightScenarios : SharedStage
         const int Lying = KQ_AnimatableUnit.m_iAnimDead;
         var ada = Hero("Ada");
         var bo = Hero("Bo");
-        Enter(ada).ReportHit(ada.HeroInStage);
+        Enter(ada).ReportKill(ada.HeroInStage);
         ada.WaitFor(() => ada.HeroInStage.a_iActiveAnimState == Lying);
 
         // Ada's hero must not fall once more when Bo arrives.
@@ -478,7 +478,7 @@ public sealed class SharedFightScenarios : SharedStage
         WaitForFirstWave(player);
         player.PauseStage();
 
-        player.ReportHit(player.HeroInStage);
+        player.ReportKill(player.HeroInStage);
 
         player.WaitFor(() => player.CanTap("revive"));
         player.Picture("fallen_behind_a_pause", afterSeconds: 1);
@@ -500,7 +500,7 @@ public sealed class SharedFightScenarios : SharedStage
         player.Tap("exit");
 
         // Meanwhile the hero dies. The revive window does not replace the pause window.
-        player.ReportHit(player.HeroInStage);
+        player.ReportKill(player.HeroInStage);
         player.WaitFor(() => player.HeroInStage.IsDead());
         player.Wait(0.5f);
         Assert.Same(pauseWindow, player.Stage.a_vResultUI);
@@ -521,7 +521,7 @@ public sealed class SharedFightScenarios : SharedStage
         var whatBoSees = Sees(bo, ada)!;
 
         // The hero dies, and gets the experience for the next level in the same moment.
-        ada.ReportHit(hero);
+        ada.ReportKill(hero);
         EarnExperience(hero, 40);
         ada.WaitFor(() => whatBoSees.IsDead() && whatBoSees.a_vUnitBaseDB!.a_iLevel == 21 && ada.HasResultWindow);
 

@@ -678,8 +678,9 @@ public sealed class SmithyScenarios : SmithyVisit
     private void PressOnGamepad(SceneObject target, string nextFocus)
     {
         // The D-pad must lead to the target, or to a button inside it.
-        var reachable = Player.ReachableFrom(Player.FocusedControl!).FirstOrDefault(
-            control => control.IsInside(target));
+        var reachable = Player
+            .ReachableFrom(Player.FocusedControl!)
+            .FirstOrDefault(control => control.IsInside(target));
         Assert.True(reachable != null, $"The D-pad does not lead from {Player.FocusedControl} to {target}");
         Player.FocusAndPress(reachable!, Key.PadSouth);
         Player.Wait(0.7f);

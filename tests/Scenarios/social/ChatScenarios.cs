@@ -200,8 +200,8 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitForText("The gates close at midnight");
         Assert.Equal(1, CountFinishedRounds());
         ada.Picture("notice in a menu", afterSeconds: 4);
-        ada.WaitFor(() => CountFinishedRounds() == 4, frames: 600, seconds: 0.1f);
-        ada.WaitFor(() => !ada.Shows("The gates close"), frames: 120, seconds: 0.1f);
+        ada.WaitFor(() => CountFinishedRounds() == 4, frames: 600, secondsPerFrame: 0.1f);
+        ada.WaitFor(() => !ada.Shows("The gates close"), frames: 120, secondsPerFrame: 0.1f);
 
         static int CountFinishedRounds() => KQ_ChattingMGR.a_inst.a_iScrollCount;
     }

@@ -108,7 +108,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText(Maintenance);
 
-        bo.WakeUp();
+        bo.ResumeComputer();
 
         bo.WaitForText(Maintenance, frames: 1200);
     }
@@ -147,7 +147,7 @@ public sealed class MissedNoticeScenarios : IDisposable
             scenario.Service.RoomServer.AnnounceMaintenance();
         player.Wait(1);
 
-        player.WakeUp();
+        player.ResumeComputer();
 
         player.WaitForText(Maintenance, frames: 1200);
         player.Wait(1);
@@ -180,14 +180,14 @@ public sealed class MissedNoticeScenarios : IDisposable
     /// <summary>Suspends the players' games, and waits until everything that they had sent has arrived.</summary>
     private static void PutToSleep(params Player[] players)
     {
-        Array.ForEach(players, player => player.FallAsleep());
+        Array.ForEach(players, player => player.SuspendComputer());
         players[0].Wait(1);
     }
 
     /// <summary>Wakes the player's computer up if it sleeps, and waits for the news in the guild's chat.</summary>
     private static void ReturnToGuildChat(Player player)
     {
-        player.WakeUp();
+        player.ResumeComputer();
         player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD), frames: 1200);
         player.Wait(2);
     }

@@ -218,7 +218,7 @@ public sealed class InvitationScenarios : IDisposable
         // The game sends the answer over the broken connection, so no reply will come.
         scenario.InService(service => service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM));
         AcceptAtOnce();
-        guest.WaitFor(() => !guest.Room.a_bReady, seconds: 0);
+        guest.WaitFor(() => !guest.Room.a_bReady, secondsPerFrame: 0);
 
         // The game connects again.
         guest.WaitFor(() => guest.Room.a_bReady);

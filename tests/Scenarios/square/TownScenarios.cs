@@ -188,7 +188,7 @@ public sealed class TownScenarios : IDisposable
         player.WaitFor(() => !oldTown.Exists(), Player.FramesToAScene);
 
         // Go to the hall where players wait for a raid, and come back.
-        player.SettleInTown().GatherForRaid().PressEscape();
+        player.SettleInTown().EnterRaidHall().PressEscape();
         Assert.Equal("Channel 2", player.SettleInTown().TextOf("channel"));
 
         // Enter a trial, and leave it.

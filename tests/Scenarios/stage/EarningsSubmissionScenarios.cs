@@ -283,8 +283,9 @@ public sealed class EarningsSubmissionScenarios : IDisposable
             .SetValue(row, EmptyStage);
         player.GoTo(EmptyStage);
         Stage.Begin(StageId, mode);
-        player.WaitFor(
-            () => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL));
+        player.WaitFor(() =>
+            player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL)
+        );
 
         Hero.m_lStageGold = 500;
         Hero.m_lEventGold = 200;

@@ -205,8 +205,9 @@ public sealed class RepeatScenarios : WorldMapTest
         player.WaitFor(() => KQ_GameMGR.a_bConsecutivelyFlag);
 
         KQ_AccountMGR.a_inst.GoToLogin();
-        player.WaitForScene(KQ_ResMGR.LoginScene).AcceptQuestionsUntil(
-            () => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player
+            .WaitForScene(KQ_ResMGR.LoginScene)
+            .AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
 
         // No run begins, although the player waits for longer than the countdown.
         OpenStage(WaitForMap(player.GoTo(Map)), number: 3).Wait(8);

@@ -22,8 +22,10 @@ public sealed class SweepScenarios : WorldMapTest
         long oldGold = player.Account.a_lGold;
         long oldExperience = hero.a_lEXP;
         int oldItemCount = hero.a_vITEMs.Count;
-        var getMissionProgress = player.TrackMissionProgress(KQ_MissionConditionType.adv_complete,
-            KQ_MissionConditionType.earn_gear);
+        var getMissionProgress = player.TrackMissionProgress(
+            KQ_MissionConditionType.adv_complete,
+            KQ_MissionConditionType.earn_gear
+        );
 
         // If the first replies get lost, the game sends its request again. The sweep must not pay twice then.
         scenario.Faults.Fail(KQ_API.kq_stage_result, firstReplies, times: 2);
@@ -45,7 +47,6 @@ public sealed class SweepScenarios : WorldMapTest
         // Missions count all ten runs, and all items.
         Assert.Equal([10, 10 * ItemsOfARun], getMissionProgress());
 
-        // The service has saved the same as the game shows.
         player.AssertSameDataAsService();
     }
 
@@ -139,7 +140,6 @@ public sealed class SweepScenarios : WorldMapTest
         long goldOfEvent = plainGold / 2;
         Assert.Equal(oldGold + 10 * (goldOfPerfectRun + goldOfEvent), player.Account.a_lGold);
 
-        // The service has saved the same as the game shows.
         player.AssertSameDataAsService();
     }
 
@@ -167,7 +167,6 @@ public sealed class SweepScenarios : WorldMapTest
         Assert.Contains($"{goldForItems:N0}", player.TextOf("sweep/sold"));
         Assert.Equal(oldGold + 10 * GetStageRow(player, Stage).a_lGoldinfo + goldForItems, player.Account.a_lGold);
 
-        // The service has saved the same as the game shows.
         player.AssertSameDataAsService();
     }
 

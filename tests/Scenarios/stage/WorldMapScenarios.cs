@@ -162,7 +162,6 @@ public sealed class WorldMapScenarios : WorldMapTest
         Assert.Null(player.Find("stage4/special_reward"));
         Assert.NotNull(player.Find("stage5/here"));
 
-        // The service has saved the same as the game shows.
         player.AssertSameDataAsService();
     }
 
@@ -193,7 +192,6 @@ public sealed class WorldMapScenarios : WorldMapTest
         var stage = player.HeroRecord.GetStageDB(LastStageOfChapter1)!;
         Assert.Equal(KQ_ExtraRewardSTATE.complete, stage.a_eExtraRewardSTATE);
 
-        // The service has saved the same as the game shows.
         player.AssertSameDataAsService();
     }
 
@@ -264,7 +262,6 @@ public sealed class WorldMapScenarios : WorldMapTest
             return player.CanTap("chapters");
         });
 
-        // The service has saved the same as the game shows.
         player.AssertSameDataAsService();
     }
 

@@ -54,7 +54,7 @@ public sealed class FastInputScenarios : IDisposable
         // Win the first fight. The next one has begun when the player has paid for it.
         player.Stage.Start(player.Stage.ExitMission(vAction: null, vHost: null));
 
-        new Hand(player, "Enter").PressRepeatedly(pace: 3, seconds: 20, until: HasPaidForNextFight);
+        new Hand(player, "Enter").PressRepeatedly(pressesPerSecond: 3, seconds: 20, until: HasPaidForNextFight);
 
         Assert.True(HasPaidForNextFight());
 

@@ -379,7 +379,7 @@ public sealed class GamepadScenarios : IDisposable
 
         // Fight, and read all further tutorials.
         HashSet<string> titles = [];
-        player.Fight(new Hands(player), byPad: true, read: () =>
+        player.Fight(new Hands(player), byPad: true, onMessage: () =>
         {
             player.Picture($"tutorial {titles.Count + 1}");
             bool isNew = titles.Add(player.TextOf("popup_Message_ctrl/title"));

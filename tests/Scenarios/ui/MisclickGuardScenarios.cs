@@ -89,7 +89,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         Assert.False(KQ_UIBase.a_bCanPlay);
 
         // The player goes on attacking for some seconds. Only Enter closes the message.
-        new Hand(player, attackKey).PressRepeatedly(pace: 2, seconds: 4);
+        new Hand(player, attackKey).PressRepeatedly(pressesPerSecond: 2, seconds: 4);
         Assert.True(player.CanTap("popup_msgbox/ok"));
 
         player.Press(Key.Enter);

@@ -43,8 +43,8 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
 
         var newcomer = Play("Bo", WaitingRoom, level: 45);
 
-        int roomOfAda = ada.Login.nGroupID;
-        int roomOfNewcomer = newcomer.Login.nGroupID;
+        int roomOfAda = ada.LoginReply.nGroupID;
+        int roomOfNewcomer = newcomer.LoginReply.nGroupID;
         Assert.Equal(roomOfAda, roomOfNewcomer);
     }
 
@@ -56,12 +56,12 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
         AdvanceClockTo(11, 10);
         var ada = Play("Ada", StageIds.Battlefield, level: 23);
         var opponent = Play("Gone", StageIds.Battlefield, level: 23);
-        Assert.NotEqual(ada.Login.btTeam, opponent.Login.btTeam);
+        Assert.NotEqual(ada.LoginReply.btTeam, opponent.LoginReply.btTeam);
         Disconnect(opponent);
 
         var newcomer = Play("Bo", StageIds.Battlefield, level: 23);
 
-        Assert.Equal(opponent.Login.btTeam, newcomer.Login.btTeam);
+        Assert.Equal(opponent.LoginReply.btTeam, newcomer.LoginReply.btTeam);
     }
 
     /// <summary>In a free fight, each player gets a bot as long as there are fewer than four players.</summary>
@@ -86,7 +86,7 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
     private BareSession Play(string name, int stage, int level = 30)
     {
         var session = LogInWithHero(name, level).EnterRoom(login => login.nMapID = stage);
-        session.FinishLoading();
+        session.ReportStageLoaded();
         session.ReadWaitingMessages();
         return session;
     }

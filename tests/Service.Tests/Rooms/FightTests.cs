@@ -39,7 +39,7 @@ public class FightTests : RunningService
 
         // A player who enters now gets no list of monsters, because there are none.
         var newcomer = EnterTrial(LogIn("Cy"));
-        newcomer.FinishLoading();
+        newcomer.ReportStageLoaded();
         Assert.DoesNotContain(CS_PROTOCOL.CS_OBJACTIONLIST, newcomer.ReadWaitingMessages());
     }
 
@@ -118,8 +118,8 @@ public class FightTests : RunningService
 
         // Everybody loses the connection. Even if the room is empty for a minute, the list is kept.
         Service.RoomServer.Disconnect();
-        ada.AwaitClose();
-        bo.AwaitClose();
+        ada.WaitUntilClosed();
+        bo.WaitUntilClosed();
         Service.Advance(TimeSpan.FromMinutes(1));
 
         var reconnected = EnterTrial(adaPlayer, isReconnect: true);

@@ -123,7 +123,8 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     /// <summary>
     /// On a battlefield, team 0 wins by raising the boss's health. In a trial, everybody is in team 1.
     /// </summary>
-    private static int DamageFor(BareSession attacker, int damage) => attacker.Login.btTeam == 0 ? -damage : damage;
+    private static int DamageFor(BareSession attacker, int damage) =>
+        attacker.LoginReply.btTeam == 0 ? -damage : damage;
 
     /// <summary>The boss of a trial appears one minute after 12:00.</summary>
     private void AdvanceToTrialBoss() => AdvanceClockTo(12, 2);
@@ -131,7 +132,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     private BareSession Enter(string name, int stage)
     {
         var session = LogInWithHero(name, level: 60).EnterRoom(login => login.nMapID = stage);
-        session.FinishLoading();
+        session.ReportStageLoaded();
         session.ReadWaitingMessages();
         return session;
     }

@@ -126,7 +126,7 @@ public class RelayTests : RunningService
         ada.HitMonster(Monster, damage: 30);
 
         var lateJoiner = LogIn("Cy").EnterRoom();
-        lateJoiner.FinishLoading();
+        lateJoiner.ReportStageLoaded();
 
         var states = lateJoiner.ReceiveObjectStates().ToDictionary(item => item.Id, item => item.Record);
         Assert.Equal([5], Assert.IsType<CC_TRIGGER>(states[Changed]).m_vCounts);
@@ -146,7 +146,7 @@ public class RelayTests : RunningService
         ada.ReadWaitingMessages();
 
         var lateJoiner = LogIn("Cy").EnterRoom();
-        lateJoiner.FinishLoading();
+        lateJoiner.ReportStageLoaded();
         var objects = lateJoiner.ReceiveObjectStates().Concat(lateJoiner.ReceiveObjectStates());
 
         // The oldest object comes first, and the invalid one is missing.
@@ -298,7 +298,7 @@ public class RelayTests : RunningService
         for (int count = 0; count < 3; count++)
             packet.Bytes[random.Next(HeaderSize, packet.GetSize())] = (byte)random.Next(256);
 
-        // Every fourth message also pretends to be of another kind. Ada has to stay in the room, and only Drain may ask
+        // Every fourth message also pretends to be of another kind. Ada has to stay in the room, and only the test may ask
         // for the list of channels, because it waits for the reply.
         if (number % 4 == 0)
         {

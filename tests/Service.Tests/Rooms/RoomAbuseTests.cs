@@ -56,7 +56,7 @@ public sealed class RoomAbuseTests : RunningService
             Service.Advance(TimeSpan.FromSeconds(1));
         }
 
-        ada.AwaitClose();
+        ada.WaitUntilClosed();
         receivedByBo.AddRange(bo.ReadWaitingMessages());
 
         // The room passes on 150 movements a second, and closes Ada's session after some ten seconds.

@@ -63,7 +63,7 @@ public class RoomLoginTests : RunningService
     public void A_game_can_reconnect_after_a_service_restart_but_not_after_another_device_has_taken_over()
     {
         var ada = LogIn("Ada");
-        long sequenceNumber = ada.EnterRoom().Login.lSeqNo;
+        long sequenceNumber = ada.EnterRoom().LoginReply.lSeqNo;
 
         Service.Restart();
         var session = Reconnect();
@@ -175,7 +175,7 @@ public class RoomLoginTests : RunningService
             login.nGroupID = channel;
         });
         Assert.Equal(ChannelOf(host), ChannelOf(guestInStage));
-        Assert.Equal(announcement.btTeam, guestInStage.Login.btTeam);
+        Assert.Equal(announcement.btTeam, guestInStage.LoginReply.btTeam);
     }
 
     [Theory]
@@ -221,7 +221,7 @@ public class RoomLoginTests : RunningService
     {
         using var session = player.EnterRoom(change);
         if (session.LoginResult() != RoomLogin.Accepted)
-            session.AwaitClose();
+            session.WaitUntilClosed();
         return session.LoginResult();
     }
 
@@ -250,7 +250,7 @@ public class RoomLoginTests : RunningService
     private static RoomLogin ReadReasonOfClosing(BareSession session) =>
         (RoomLogin)session.Receive<CS_LOGIN_ACK>().nResult;
 
-    private static int ChannelOf(BareSession player) => player.Login.nGroupID;
+    private static int ChannelOf(BareSession player) => player.LoginReply.nGroupID;
 
     /// <summary>Lets players enter a trial, one after the other.</summary>
     private List<BareSession> EnterTrial(int count) =>

@@ -24,12 +24,12 @@ internal static class RoomSteps
     /// <summary>A monster has the id of its row in the spawn table, plus this number.</summary>
     private const long FirstMonsterId = 10_000;
 
-    public static RoomLogin LoginResult(this BareSession session) => (RoomLogin)session.Login.nResult;
+    public static RoomLogin LoginResult(this BareSession session) => (RoomLogin)session.LoginReply.nResult;
 
     /// <summary>
     /// Tells the room that the stage has loaded. From then on, the room may ask this player's game to spawn monsters.
     /// </summary>
-    public static void FinishLoading(this BareSession session) => new CS_OBJACT_LIST_REQ().Send(session);
+    public static void ReportStageLoaded(this BareSession session) => new CS_OBJACT_LIST_REQ().Send(session);
 
     /// <summary>Invites another player into the room, and waits until the invitation has arrived.</summary>
     /// <param name="guest">The guest's session in another room.</param>
@@ -51,8 +51,9 @@ internal static class RoomSteps
         game.ReadWaitingMessages();
     }
 
-    /// <summary>Like <see cref="SpawnOrUpdateMonster"/>, but does not wait until the room has handled the
-    /// report.</summary>
+    /// <summary>
+    /// Like <see cref="SpawnOrUpdateMonster"/>, but does not wait until the room has handled the report.
+    /// </summary>
     public static void SendMonsterState(this BareSession game, int spawnId, int health, Action<CC_UNIT>? change = null)
     {
         var state = new CC_UNIT_DATA { m_iHP = health, m_lHostID = game.Account };

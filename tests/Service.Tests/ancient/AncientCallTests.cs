@@ -135,7 +135,8 @@ public sealed class AncientCallTests : RunningService
         GiveMaterials(Frostfang, bless: 500);
 
         long blessingsOfSet = caller.ChangeAccount(
-            (hero, _) => hero.Record.GetAncientByGroupID(Frostfang)!.a_lResources[0]);
+            (hero, _) => hero.Record.GetAncientByGroupID(Frostfang)!.a_lResources[0]
+        );
         Assert.Equal(BlessingsNeeded, blessingsOfSet);
         Assert.Equal(BlessingsOwned - BlessingsNeeded, AmountOf(caller.Account, ancient_bless));
         Assert.Equal(GoldOwned - BlessingsNeeded * GoldPerMaterial, AmountOf(caller.Account, gold));

@@ -23,5 +23,6 @@ internal static class SkillSamples
     [Sample(KQ_API.kq_skill_equip)]
     public static object Change(Caller caller) =>
         caller.ChangeAccount(
-            (hero, _) => new { iSkillID = hero.Record.GetSKILL((KQ_SkillSLOT)KQ_SkillGroup.Stun)!.a_iID });
+            (hero, _) => new { iSkillID = hero.Record.GetSKILL((KQ_SkillSLOT)KQ_SkillGroup.Stun)!.a_iID }
+        );
 }

@@ -30,15 +30,15 @@ public sealed partial class DungeonTests
         var guest = LogInWithHero("Bo", level: 20);
         var stranger = LogInWithHero("Cy", level: 20);
         var host = Enter(player, InviteRoom);
-        int roomOfHost = host.Login.nGroupID;
+        int roomOfHost = host.LoginReply.nGroupID;
 
         // A stranger who tries to enter the host's room gets another one.
         var strangerInRoom = Enter(stranger, InviteRoom, roomOfHost);
-        Assert.NotEqual(roomOfHost, strangerInRoom.Login.nGroupID);
+        Assert.NotEqual(roomOfHost, strangerInRoom.LoginReply.nGroupID);
 
         var guestInRoom = EnterAsGuest(guest, host);
-        Assert.Equal(roomOfHost, guestInRoom.Login.nGroupID);
-        Assert.Equal(SecondPlace, guestInRoom.Login.btTeam);
+        Assert.Equal(roomOfHost, guestInRoom.LoginReply.nGroupID);
+        Assert.Equal(SecondPlace, guestInRoom.LoginReply.btTeam);
     }
 
     /// <summary>In an invite room, the host of a raid waits for other players.</summary>
@@ -77,7 +77,7 @@ public sealed partial class DungeonTests
 
         // Only the guest has entered the raid when the connection breaks.
         var guestInRaid = Enter(guest, raid.nMapID, raid.nGroup);
-        Assert.Equal(SecondPlace, guestInRaid.Login.btTeam);
+        Assert.Equal(SecondPlace, guestInRaid.LoginReply.btTeam);
         guestInRaid.Dispose();
         Service.Advance(TimeSpan.FromMinutes(5));
 
@@ -89,7 +89,7 @@ public sealed partial class DungeonTests
             login.bGameStarted = true;
         });
         Assert.Equal(RoomLogin.Accepted, returnedGuest.LoginResult());
-        Assert.Equal(SecondPlace, returnedGuest.Login.btTeam);
+        Assert.Equal(SecondPlace, returnedGuest.LoginReply.btTeam);
     }
 
     [Fact]

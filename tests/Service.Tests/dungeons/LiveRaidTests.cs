@@ -61,7 +61,7 @@ public sealed class LiveRaidTests : RunningService
         long experienceBefore = ExperienceOf(ada);
 
         new CS_LEAVE_REQ().Send(adaInRaid);
-        adaInRaid.AwaitClose();
+        adaInRaid.WaitUntilClosed();
 
         // Bo kills the boss, but Ada's game also claims a reward for it.
         KillBoss(boInRaid);
@@ -109,8 +109,15 @@ public sealed class LiveRaidTests : RunningService
 
     /// <summary>Submits far more than the player can have earned, which the service must not pay.</summary>
     private static void SubmitEarnings(BarePlayer player) =>
-        player.CallInUpdate(kq_save_stageresource_result, "01", player.Account, player.Hero, long.MaxValue,
-            long.MaxValue, 0);
+        player.CallInUpdate(
+            kq_save_stageresource_result,
+            "01",
+            player.Account,
+            player.Hero,
+            long.MaxValue,
+            long.MaxValue,
+            0
+        );
 
     private BareSession TryEnterRaid(BarePlayer player) =>
         player.EnterRoom(login =>
@@ -123,7 +130,7 @@ public sealed class LiveRaidTests : RunningService
     {
         var session = TryEnterRaid(player);
         Assert.Equal(RoomLogin.Accepted, session.LoginResult());
-        session.FinishLoading();
+        session.ReportStageLoaded();
         session.TryReport(RoomSteps.ActionOnHero(KQ_DefendAction.SetHP, player.Account, health: 1000));
         return session;
     }

@@ -213,7 +213,7 @@ public partial class GuildTests
         Remove(by: owner, bo);
         Service.Advance(TimeSpan.FromSeconds(3));
 
-        boInChat.AwaitClose();
+        boInChat.WaitUntilClosed();
         Assert.Equal(RoomLogin.Refused, EnterGuildChat(bo).LoginResult());
     }
 

@@ -514,7 +514,8 @@ public partial class GuildTests : RunningService
     private static JoinResult Apply(BarePlayer caller, GuildInviteAction action, BarePlayer player, int guild) =>
         (JoinResult)
             BarePlayer.ResultOf(
-                caller.CallInUpdate(KQ_API.kq_guild_save_invite, 1, (byte)action, player.Account, guild));
+                caller.CallInUpdate(KQ_API.kq_guild_save_invite, 1, (byte)action, player.Account, guild)
+            );
 
     private static bool CanFind(BarePlayer player, string name) =>
         player.Call(KQ_API.kq_guild_search, 1, Uri.EscapeDataString(name)).Rows("table0").Count == 1;

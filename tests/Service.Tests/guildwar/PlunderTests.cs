@@ -134,8 +134,8 @@ public partial class PlunderTests : RunningService
     {
         AdvanceClockTo(PlunderBegins);
 
-        var attacker = Join(ada).Login;
-        var defender = Join(bo).Login;
+        var attacker = Join(ada).LoginReply;
+        var defender = Join(bo).LoginReply;
 
         Assert.Equal(RoomOfBlue, attacker.nGroupID);
         Assert.Equal(RoomOfBlue, defender.nGroupID);
@@ -422,7 +422,7 @@ public partial class PlunderTests : RunningService
         AskForPlace(warrior, SideOfBlue);
         Assert.Equal(StartResult.Success, Start(warrior, isAttack: warrior.Guild != "Blue"));
         var room = EnterRoom(warrior);
-        room.FinishLoading();
+        room.ReportStageLoaded();
         room.TryReport(ActionOnHero(KQ_DefendAction.SetHP, warrior.Account, HeroHealth));
         return room;
     }

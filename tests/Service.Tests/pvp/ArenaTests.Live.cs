@@ -210,7 +210,7 @@ public partial class ArenaTests
         // Ada leaves the room before Bo enters it.
         EnterDuel(ada, match).Leave();
         var boInDuel = EnterDuel(bo, match);
-        boInDuel.FinishLoading();
+        boInDuel.ReportStageLoaded();
         boInDuel.Receive<CS_OBJACT_LIST_ACK>();
 
         // After loading, Bo's game is told that Ada has left, and so it ends the duel.
@@ -264,7 +264,7 @@ public partial class ArenaTests
         Pay(bo, match.Duel);
         var adaInDuel = EnterDuel(ada, match);
         var boInDuel = EnterDuel(bo, match);
-        Assert.NotEqual(adaInDuel.Login.btTeam, boInDuel.Login.btTeam);
+        Assert.NotEqual(adaInDuel.LoginReply.btTeam, boInDuel.LoginReply.btTeam);
         return (adaInDuel, boInDuel);
     }
 

@@ -119,7 +119,7 @@ public partial class BattlefieldTests
         var bo = Play("Bo");
         Play("OtherFoe");
         var idle = Play("Idle");
-        Assert.Equal(ada.Login.btTeam, idle.Login.btTeam);
+        Assert.Equal(ada.LoginReply.btTeam, idle.LoginReply.btTeam);
         return new Team(ada, bo, idle, foe);
     }
 

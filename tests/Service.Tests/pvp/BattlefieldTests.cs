@@ -121,7 +121,7 @@ public partial class BattlefieldTests : RunningService
     public void Each_team_has_four_places_and_the_ninth_player_gets_another_room()
     {
         AdvanceClockTo(HourOfRound, minute: 10);
-        var players = Enumerable.Range(1, 9).Select(number => Play($"Hero{number}").Login).ToList();
+        var players = Enumerable.Range(1, 9).Select(number => Play($"Hero{number}").LoginReply).ToList();
 
         int firstRoom = players[0].nGroupID;
         Assert.All(players.Take(8), player => Assert.Equal(firstRoom, player.nGroupID));
@@ -148,7 +148,7 @@ public partial class BattlefieldTests : RunningService
             host.Invite(guestInTown);
 
             var guestOnBattlefield = Enter(guest);
-            return guestOnBattlefield.Login.btTeam == host.Login.btTeam;
+            return guestOnBattlefield.LoginReply.btTeam == host.LoginReply.btTeam;
         }
     }
 
@@ -344,7 +344,7 @@ public partial class BattlefieldTests : RunningService
         // The clock jumps into a later round, so this one is over.
         AdvanceClockTo(15, 10);
 
-        ada.AwaitClose();
+        ada.WaitUntilClosed();
         Assert.True(IsAskedToSpawnBoss(Play("Bo")));
     }
 
@@ -398,7 +398,7 @@ public partial class BattlefieldTests : RunningService
 
     private static bool IsAskedToSpawnBoss(BareSession player)
     {
-        player.FinishLoading();
+        player.ReportStageLoaded();
         return player.ReadWaitingMessages().Contains(CS_PROTOCOL.CS_MONSPAWN_ACK);
     }
 
@@ -430,7 +430,7 @@ public partial class BattlefieldTests : RunningService
     private static void AssertBossHealthOnReturn(BarePlayer player, int health)
     {
         var session = Enter(player, isReconnect: true);
-        session.FinishLoading();
+        session.ReportStageLoaded();
 
         const byte MonsterUnit = 0;
         var healthMessages = session.Receive<CS_DEFENDLIST_ACK>().lstDefend;

@@ -48,7 +48,7 @@ public partial class FreeFightTests
         AdvanceToMinute(FightEnds);
         AdvanceToMinute(FightEnds + 1);
 
-        ada.Room.AwaitClose();
+        ada.Room.WaitUntilClosed();
     }
 
     [Fact]
@@ -61,7 +61,7 @@ public partial class FreeFightTests
         Service.Advance(TimeSpan.FromHours(5));
         Service.Advance(TimeSpan.FromMinutes(1));
 
-        ada.Room.AwaitClose();
+        ada.Room.WaitUntilClosed();
     }
 
     [Fact]
@@ -110,7 +110,7 @@ public partial class FreeFightTests
         // Ada loses the connection before she has any points, and then enters the room in which Bo is.
         adaInSecondRoom.Room.Dispose();
         var adaInFirstRoom = Join(adaInSecondRoom.Player, channel: 1);
-        Assert.Equal(bo.Room.Login.nGroupID, adaInFirstRoom.Room.Login.nGroupID);
+        Assert.Equal(bo.Room.LoginReply.nGroupID, adaInFirstRoom.Room.LoginReply.nGroupID);
 
         EarnLowestReward(adaInFirstRoom);
         AdvanceToMinute(FightEnds);

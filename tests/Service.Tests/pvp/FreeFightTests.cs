@@ -145,7 +145,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         AdvanceToMinute(FightBegins);
         var players = Enumerable
             .Range(1, 9)
-            .Select(number => EnterStage(LogInWithHero($"Hero{number}", level: 30), StageIds.FreeFight).Login)
+            .Select(number => EnterStage(LogInWithHero($"Hero{number}", level: 30), StageIds.FreeFight).LoginReply)
             .ToList();
 
         int firstRoom = players[0].nGroupID;
@@ -248,7 +248,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     private static BareSession EnterStage(BarePlayer player, int stage)
     {
         var room = player.EnterRoom(login => login.nMapID = stage);
-        room.FinishLoading();
+        room.ReportStageLoaded();
         room.TryReport(ActionOnHero(KQ_DefendAction.SetHP, room.Account, HeroHealth));
         return room;
     }
@@ -265,7 +265,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
             login.nGroupID = channel;
         });
         var bot = room.Receive<CS_BOTADD_ACK>();
-        room.FinishLoading();
+        room.ReportStageLoaded();
         room.TryReport(ActionOnHero(KQ_DefendAction.SetHP, room.Account, HeroHealth));
         room.TryReport(ActionOnHero(KQ_DefendAction.SetHP, bot.lUnitID, HeroHealth));
         return new Fighter(player, room, bot.lUnitID, bot.btTeam);
@@ -338,7 +338,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     /// <param name="Bot">The id of the bot that this player's game controls.</param>
     private sealed record Fighter(BarePlayer Player, BareSession Room, long Bot, byte BotTeam)
     {
-        public byte Team => Room.Login.btTeam;
+        public byte Team => Room.LoginReply.btTeam;
     }
 
     private sealed record Score(int Points, int Streak, int LongestStreak);

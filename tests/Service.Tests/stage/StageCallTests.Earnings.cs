@@ -378,8 +378,15 @@ public sealed partial class StageCallTests
 
     /// <summary>Leaves a stage before its end. The game reports what the player should own now.</summary>
     private void Leave(long ownedGold, long ownedExperience) =>
-        player.CallInUpdate(kq_save_stageresource_result, "01", player.Account, player.Hero, ownedExperience, ownedGold,
-            0);
+        player.CallInUpdate(
+            kq_save_stageresource_result,
+            "01",
+            player.Account,
+            player.Hero,
+            ownedExperience,
+            ownedGold,
+            0
+        );
 
     /// <summary>
     /// Submits the totals of the run to the room. Returns the gold that has been paid for the run, or null if there is

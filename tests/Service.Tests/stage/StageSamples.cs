@@ -62,7 +62,8 @@ internal static class StageSamples
     public static object ClaimExtraReward(Caller caller)
     {
         caller.ChangeAccount(
-            (hero, _) => hero.Record.GetStageDB(Stage)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting);
+            (hero, _) => hero.Record.GetStageDB(Stage)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting
+        );
         return new { iStageID = Stage };
     }
 

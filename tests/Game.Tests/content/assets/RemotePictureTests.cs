@@ -90,12 +90,12 @@ public sealed class RemotePictureTests : IDisposable
         for (int i = 0; i < 10; i++)
         {
             transfer!.Progress += 0.01f;
-            game.Step(3, seconds: 1);
+            game.Step(3, secondsPerFrame: 1);
         }
         Assert.False(download.a_bERROR);
 
         // Now nothing arrives for ten seconds.
-        game.Step(10, seconds: 1);
+        game.Step(10, secondsPerFrame: 1);
         Assert.True(download.a_bERROR);
     }
 

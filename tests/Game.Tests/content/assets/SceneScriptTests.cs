@@ -76,7 +76,7 @@ public sealed class SceneScriptTests : IDisposable
         var intensities = new List<float>();
         for (int i = 0; i < 400; i++)
         {
-            game.Step(1, seconds: 0.01f);
+            game.Step(1, secondsPerFrame: 0.01f);
             intensities.Add(light.Intensity);
         }
 
@@ -91,10 +91,10 @@ public sealed class SceneScriptTests : IDisposable
         var light = CreateLight(
             """flashingFlg="true" flashingOff="1" flashingOffIntensity="3" flashingOffPower="2" """
         );
-        game.WaitFor(() => light.Intensity == 3, seconds: 0.1f);
+        game.WaitFor(() => light.Intensity == 3, secondsPerFrame: 0.1f);
 
         // Half a second later, it is 2.
-        game.Step(5, seconds: 0.1f);
+        game.Step(5, secondsPerFrame: 0.1f);
         Assert.Equal(2, light.Intensity, 0.001f);
 
         // In the end, the light is dark.
@@ -114,7 +114,7 @@ public sealed class SceneScriptTests : IDisposable
         banner.Add<Cloth>();
 
         // The waves move by two radians a second. So after this time, the first point is at the top of a wave.
-        game.Step(1, seconds: MathF.PI / 4);
+        game.Step(1, secondsPerFrame: MathF.PI / 4);
 
         Assert.Equal(0.3f, renderer.Mesh!.GetPositions()[0].Y, 1e-4f);
         Assert.Equal(Vector3.Zero, sharedMesh.GetPositions()[0]);
@@ -193,8 +193,8 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void Any_key_press_ends_a_skippable_sequence()
     {
-        var sequence = game.CreateFromLayout(
-            """<object><Sequencer Length="5" /><EndsAtAnyPress /></object>""").Get<Sequencer>()!;
+        var sequence = game.CreateFromLayout("""<object><Sequencer Length="5" /><EndsAtAnyPress /></object>""")
+            .Get<Sequencer>()!;
         sequence.Play();
         game.Step(3);
         Assert.True(sequence.IsPlaying);
@@ -224,7 +224,7 @@ public sealed class SceneScriptTests : IDisposable
 
         float PositionAfterOneSecond()
         {
-            game.Step(1, seconds: 1);
+            game.Step(1, secondsPerFrame: 1);
             return prop.Position.X;
         }
     }
@@ -234,7 +234,7 @@ public sealed class SceneScriptTests : IDisposable
     {
         var wheel = game.CreateFromLayout("""<object><Rotate Rot="30" /></object>""");
 
-        game.Step(5, seconds: 1);
+        game.Step(5, secondsPerFrame: 1);
 
         Assert.Equal(5 * 30, wheel.Euler.Y, 0.01f);
     }
@@ -246,7 +246,7 @@ public sealed class SceneScriptTests : IDisposable
         wheel.Add(new AutoRotary { vector = new Vector3(0, 90, 0) });
         var axis = wheel.Up;
 
-        game.Step(10, seconds: 0.1f);
+        game.Step(10, secondsPerFrame: 0.1f);
 
         // The wheel has turned by 90 degrees: its front no longer points down, but to the right.
         Assert.Equal(1, wheel.Forward.X, 1e-4f);
@@ -335,7 +335,8 @@ public sealed class SceneScriptTests : IDisposable
     {
         game.AddLayouts(("Prefabs/Dust", """<object name="dust" />"""));
         return game.CreateFromLayout(
-            """<object><destroyobject effect="Prefabs/Dust" /><object name="lid" /></object>""");
+            """<object><destroyobject effect="Prefabs/Dust" /><object name="lid" /></object>"""
+        );
     }
 
     /// <summary>Something touches the barrel for three frames.</summary>

@@ -155,8 +155,11 @@ public sealed class RowTests : IDisposable
         const int WithoutKind = 2;
         const int WithKind = 1;
         const int OtherKind = 3;
-        ReplaceTable(KQ_ChartType.Resource, $"iID={WithoutKind} iType=301",
-            $"iID={WithKind} iType=301 btKind={OtherKind}");
+        ReplaceTable(
+            KQ_ChartType.Resource,
+            $"iID={WithoutKind} iType=301",
+            $"iID={WithKind} iType=301 btKind={OtherKind}"
+        );
 
         var wealth = KQ_ResourceData.GetKindData(KQ_ResourceKind.wealth);
 

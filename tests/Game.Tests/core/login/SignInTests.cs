@@ -23,7 +23,7 @@ public sealed class SignInTests : IDisposable
     public void The_first_sign_in_moves_the_account_of_the_device_to_the_player_and_is_remembered()
     {
         BeginFirstSignIn();
-        client.WaitFor(() => client.SuccessCount == 1);
+        client.WaitFor(() => client.CallbackRuns == 1);
 
         // This request replaces the ID of the device by that of the player.
         string device = Device.Current.Id;
@@ -48,7 +48,7 @@ public sealed class SignInTests : IDisposable
         Assert.False(File.Exists(KQ_ResMGR.a_strConfigPath));
 
         client.TapButton(Retry);
-        client.WaitFor(() => client.SuccessCount == 1);
+        client.WaitFor(() => client.CallbackRuns == 1);
 
         // The game has sent the same request again.
         Assert.Equal(2, client.Requests.Count);
@@ -59,7 +59,7 @@ public sealed class SignInTests : IDisposable
     public void Later_sign_ins_do_not_move_the_account_again()
     {
         BeginLaterSignIn();
-        client.WaitFor(() => client.SuccessCount == 1);
+        client.WaitFor(() => client.CallbackRuns == 1);
 
         Assert.Empty(client.Requests);
     }
@@ -79,7 +79,7 @@ public sealed class SignInTests : IDisposable
         // The next attempt succeeds.
         signIn.Failure = "";
         client.TapButton(Retry);
-        client.WaitFor(() => client.SuccessCount == 1);
+        client.WaitFor(() => client.CallbackRuns == 1);
 
         Assert.Equal("user", client.Account.a_strAccountID);
     }
@@ -168,7 +168,7 @@ public sealed class SignInTests : IDisposable
     /// <summary>Signs in a new player. The game first asks whether to continue.</summary>
     private void BeginFirstSignIn()
     {
-        Manager.InitMGR(client.SuccessCallback);
+        Manager.InitMGR(client.CountedCallback);
         client.WaitForMessageBox(AskHowToSignIn);
         client.TapButton("text_key_ui_continue");
     }
@@ -177,7 +177,7 @@ public sealed class SignInTests : IDisposable
     private void BeginLaterSignIn()
     {
         client.Account.a_eAccountType = KQ_AccountType.google;
-        Manager.InitMGR(client.SuccessCallback);
+        Manager.InitMGR(client.CountedCallback);
     }
 }
 

@@ -296,7 +296,7 @@ public sealed class OptionTests : IDisposable
 
         // The music has the highest volume at first.
         client.Tap("music/less");
-        client.GoTo("elsewhere");
+        client.GoTo("without_menu");
 
         Assert.Equal(HighestVolume - 1, SavedNumber(KQ_ResMGR.m_strKeyBgmVolume));
     }
@@ -308,7 +308,7 @@ public sealed class OptionTests : IDisposable
         client.WaitForAnimations();
 
         client.Tap("한국어");
-        client.GoTo("elsewhere");
+        client.GoTo("without_menu");
 
         Assert.Equal("한국어", KQ_JSONCtrl.Get(ReadSettingsFile(), KQ_ResMGR.m_strKeyLanguage));
     }
