@@ -298,8 +298,8 @@ public class RelayTests : RunningService
         for (int count = 0; count < 3; count++)
             packet.Bytes[random.Next(HeaderSize, packet.GetSize())] = (byte)random.Next(256);
 
-        // Every fourth message also pretends to be of another kind. Ada has to stay in the room, and only the test may ask
-        // for the list of channels, because it waits for the reply.
+        // Every fourth message also pretends to be of another kind. Ada has to stay in the room, and only
+        // ReadWaitingMessages may ask for the list of channels, because it waits for the reply.
         if (number % 4 == 0)
         {
             var ids = Enum.GetValues<CS_PROTOCOL>()
