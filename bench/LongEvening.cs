@@ -73,7 +73,7 @@ public sealed class LongEvening : Topic
         using (scenario = new Scenario(setup: new() { Residents = true, Timetable = true }) { RealTime = true })
         {
             PlayFirstDay();
-            player = scenario.Start("Aldric").WaitForScene(KQ_ResMGR.LoginScene);
+            player = scenario.StartGame("Aldric").WaitForScene(KQ_ResMGR.LoginScene);
             using (window = new GameWindow("Orvane", (1280, 720), hidden: true))
             {
                 SignIn();
@@ -124,7 +124,7 @@ public sealed class LongEvening : Topic
         options.a_CheckDailyExplanation = true;
         options.a_CheckGuildExplanation = true;
         options.a_CheckArenaExplanation = true;
-        Report("items in the bag", $"{player.SettleInTown().Account.GetCharacterDB()!.a_vITEMs.Count, 6}");
+        Report("items in the bag", $"{player.ArriveInTown().Account.GetCharacterDB()!.a_vITEMs.Count, 6}");
     }
 
     /// <summary>Measures how long each popup of the town and each menu takes to open for the first time.</summary>
@@ -139,14 +139,14 @@ public sealed class LongEvening : Topic
                 player.Tap(button);
                 player.WaitFor(() => player.Find("popup_wait") == null && player.Account.IsSyncAPI());
             });
-            player.SettleInTown();
+            player.ArriveInTown();
         }
 
         foreach (string menu in Menus)
         {
             MeasureOpening($"first opening of {menu}", () => player.GoTo(menu));
             MeasureOpening("and back to the town", () => player.GoTo(KQ_Constant.m_strSceneTown));
-            player.SettleInTown();
+            player.ArriveInTown();
         }
     }
 
@@ -190,7 +190,7 @@ public sealed class LongEvening : Topic
                 player.Wait(1);
             }
 
-            player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+            player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
             DrawFrame();
             if (early == null && SceneChangesSoFar - changesBefore >= EarlySceneChanges)
                 early = MeasureMemory($"after {SceneChangesSoFar - changesBefore} changes");
@@ -243,7 +243,7 @@ public sealed class LongEvening : Topic
         scenario.AdvanceClockTo(hour, minute);
         player.Wait(0.5f);
         KQ_ResMGR.a_inst.ClearBOTs();
-        player.SettleInTown().EnterStage(stageId);
+        player.ArriveInTown().EnterStage(stageId);
     }
 
     private void EnterArena()
@@ -255,7 +255,7 @@ public sealed class LongEvening : Topic
     private void EnterPlunder()
     {
         scenario.AdvanceClockTo(18, 10);
-        player.SettleInTown().WaitAndTap("plunder");
+        player.ArriveInTown().WaitAndTap("plunder");
         player.WaitForText("defending");
         player.Wait(1);
         player.TapInRow("Team 1", "attack");

@@ -92,7 +92,8 @@ public sealed partial class Scenario : IDisposable
     /// <summary>
     /// Starts the game without running its first frame. New profiles already contain the content, to save the download.
     /// </summary>
-    public Player Start(string profile = "first") => Launch(profile, install: !Directory.Exists(DataFolderOf(profile)));
+    public Player StartGame(string profile = "first") =>
+        Launch(profile, install: !Directory.Exists(DataFolderOf(profile)));
 
     /// <summary>
     /// Starts the game without installing the content first. The profile's folder is empty unless the test fills it.

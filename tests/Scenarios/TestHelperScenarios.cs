@@ -70,7 +70,7 @@ public sealed class TestHelperScenarios : IDisposable
     [Fact]
     public void Reading_a_column_that_no_row_has_is_an_error()
     {
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         var table = new Reply().AddTable(new ReplyRow { ["InFirstRow"] = 1 }, new ReplyRow { ["InSecondRow"] = 2 });
         var reply = JsonNode.Parse($"{table}")!;
         var firstRow = reply["table1"]![0];

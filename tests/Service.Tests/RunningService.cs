@@ -56,7 +56,7 @@ public abstract class RunningService : IDisposable
     }
 
     protected void AdvanceClockTo(int hour, int minute = 0) =>
-        Service.Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
+        Service.AdvanceClock(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
 
     protected long AmountOf(long account, Game.KQ_ResourceType type) =>
         InService(() => new Ledger(Service, account, "test").AmountOf(type));

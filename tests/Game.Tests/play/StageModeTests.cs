@@ -67,15 +67,15 @@ public sealed class StageModeTests
         // The stage ends while an open message pauses the game. These ten seconds do not count.
         var message = game.Stage.MessageBox(KQ_MBType.NoneButton, strMSG: "", vKEYs: null);
         game.Stage.Start(game.Stage.ExitMission(vAction: null, vHost: null));
-        game.SkipSeconds(seconds: 10);
+        game.SkipSeconds(10);
         game.Stage.CloseUI(message);
 
         // Four seconds after the pause, the stage still waits for the enemy.
-        game.SkipSeconds(seconds: 4);
+        game.SkipSeconds(4);
         Assert.Null(game.Stage.a_vResultUI);
 
         // Two seconds later, the enemy has been removed, and the player can use the result window.
-        game.SkipSeconds(seconds: 2);
+        game.SkipSeconds(2);
         Assert.False(enemy.Exists());
         Assert.True(game.Stage.a_vResultUI.Exists());
         Assert.True(game.Stage.a_vUICamera!.Enabled);
@@ -108,12 +108,12 @@ public sealed class StageModeTests
         game.PressEscape();
 
         // The countdown began with the death, a moment before the window appeared. So it is almost over now.
-        game.SkipSeconds(seconds: 4);
+        game.SkipSeconds(4);
         Assert.True(hero.IsDie());
         Assert.Equal("0", game.TextOf("popup_revival/seconds"));
         Assert.Null(game.Stage.a_vResultUI);
 
-        game.SkipSeconds(seconds: 3);
+        game.SkipSeconds(3);
         Assert.Equal(1, hero.a_iRevival);
 
         // This stage has no limit for revivals, so the first one has not reduced their number.
@@ -137,13 +137,13 @@ public sealed class StageModeTests
         game.Stage.ExecRevival(bPay: true);
 
         // After six seconds, the hero would have revived without a payment.
-        game.SkipSeconds(seconds: 7);
+        game.SkipSeconds(7);
         Assert.True(hero.IsDie());
 
         // Now the reply arrives. It contains the odin that the player has left.
         replyToPayment.SetResult(AccountClient.Reply("Result=0", $"Type={(int)KQ_ResourceType.odin}, Count=5"));
         game.WaitFor(() => !hero.IsDie());
-        game.SkipSeconds(seconds: 1);
+        game.SkipSeconds(1);
         Assert.Equal(1, hero.a_iRevival);
         Assert.Single(game.Calls, nameof(KQ_API.kq_character_revival));
     }

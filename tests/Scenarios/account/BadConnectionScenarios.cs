@@ -66,7 +66,7 @@ public sealed class BadConnectionScenarios : IDisposable
             scenario.Faults.Fail(request, fault, times: 1);
 
         // The player agrees to every retry.
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         CreateAndSaveHero(player);
 
         int requestCount = GameRequests.Length + SignInRequests.Length;
@@ -84,7 +84,7 @@ public sealed class BadConnectionScenarios : IDisposable
         foreach (var request in GameRequests)
             scenario.Faults.Fail(request, fault, times: 1);
 
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         CreateAndSaveHero(player);
 
         // The game has repeated the failed requests by itself, without asking the player.
@@ -95,7 +95,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [Fact]
     public void If_each_request_arrives_twice_the_player_still_gets_only_one_hero()
     {
-        var player = scenario.Start();
+        var player = scenario.StartGame();
 
         // The game sends all requests with this function. Replace it with one that sends each of them twice.
         var sendOnce = player.InGame(() => Web.Transport);
@@ -143,11 +143,11 @@ public sealed class BadConnectionScenarios : IDisposable
     [InlineData(Fault.Cut, 1)]
     public void Moving_the_account_to_another_device_can_be_retried(Fault fault, int failuresUntilTheGameAsks)
     {
-        var oldDevice = scenario.Start().SignIn("Aldric");
+        var oldDevice = scenario.StartGame().SignIn("Aldric");
         scenario.Faults.Fail(kq_chg_device, fault, times: failuresUntilTheGameAsks);
 
         // Sign in on another device, as the same player. Agree to move the account and to retry, and create a hero.
-        var newDevice = scenario.Start("second");
+        var newDevice = scenario.StartGame("second");
         newDevice.TapButton("text_key_ui_continue");
         newDevice.WaitAndTap("Aldric");
         newDevice.SignIn().StartAndReturn("burster");
@@ -167,7 +167,7 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         // Without this line, each frame would wait until all transfers have ended.
         scenario.RealTime = true;
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
 
         // The game repeats the request once by itself, and this reply stalls too.
         scenario.Faults.Fail(kq_create_char, Fault.Stalled, times: 2);
@@ -186,7 +186,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [Fact]
     public void Several_clicks_in_one_frame_create_only_one_hero()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         player.SelectHero("burster");
         var start = player.Widget("start").Get<Button>()!;
         var otherClass = player.Widget("saber").Get<Button>()!;
@@ -206,7 +206,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [Fact]
     public void Creating_a_hero_again_after_a_lost_reply_loads_the_existing_one()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
 
         // The service creates the hero, but the game gets no reply, not even when it repeats the request by itself.
         // The player ignores the error message.
@@ -255,7 +255,7 @@ public sealed class BadConnectionScenarios : IDisposable
     private Player CreateHeroWithRestarts(IEnumerable<KQ_API> interruptedRequests, Action restart)
     {
         var remaining = interruptedRequests.ToHashSet();
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         var send = player.InGame(() => Web.Transport);
         Web.Transport = (request, abort) =>
         {

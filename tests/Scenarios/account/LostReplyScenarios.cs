@@ -245,7 +245,7 @@ public sealed class LostReplyScenarios : IDisposable
         // The service charges a key and starts the raid, but the game gets no reply. So the player is still in town.
         LoseReply(player, kq_pve_stage_start, StartRaid(player));
         player.AcceptReload();
-        player.SettleInTown();
+        player.ArriveInTown();
 
         // Start the raid again. This time the reply arrives.
         player.Run(StartRaid(player));

@@ -17,7 +17,7 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void A_new_account_and_its_hero_are_unchanged_after_a_restart()
     {
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         ChooseSecondServer(player);
         player.SignIn("용사1").StartAndReturn("saber");
         AssertNewAccountIsComplete(player);
@@ -38,7 +38,7 @@ public sealed class SignInScenarios : IDisposable
     public void The_progress_bar_stays_below_100_percent_while_the_account_loads()
     {
         // The game asks for a nickname before it has loaded everything.
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         player.AcceptQuestionsUntil(() => player.Find("popup_editbox") != null);
 
         // The player takes half a minute to answer, so the bar has much time to rise.
@@ -53,7 +53,7 @@ public sealed class SignInScenarios : IDisposable
     [InlineData(Key.PadSouth)]
     public void A_rejected_nickname_stays_in_the_field_to_be_corrected(Key confirmKey)
     {
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         player.AcceptQuestionsUntil(() => player.Find("popup_editbox") != null);
         player.Type("Al!");
         player.Press(confirmKey);
@@ -72,7 +72,7 @@ public sealed class SignInScenarios : IDisposable
     public void Gamepad_players_can_accept_a_suggested_nickname()
     {
         const int MaxPresses = 80;
-        var player = scenario.Start();
+        var player = scenario.StartGame();
 
         // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
@@ -97,12 +97,12 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void Players_of_the_same_device_can_switch_between_their_accounts()
     {
-        var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        var player = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
         string accountOfAldric = Describe(player);
 
         // A minute later, a new player signs in. They have no hero yet.
         SignOut(player);
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         player.WaitAndTap("newPlayer");
         player.SignIn("Kestrel").SelectHero("burster");
         Assert.Equal("Kestrel", player.TextOf("nickname"));
@@ -126,7 +126,7 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void The_next_player_on_a_device_does_not_see_the_messages_of_the_previous_one()
     {
-        var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        var player = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
 
         // Aldric has received a whisper, and has begun to write a line.
         var chat = KQ_ChattingMGR.a_inst;
@@ -151,7 +151,7 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void The_next_player_on_a_device_does_not_get_the_settings_of_the_previous_one()
     {
-        var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        var player = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
 
         // The game remembers how Aldric pays, and which explanation and question they don't want to see again.
         var settings = KQ_ResMGR.a_inst;
@@ -174,7 +174,7 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void A_second_device_takes_the_account_over_and_the_first_takes_it_back()
     {
-        var first = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        var first = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
 
         // Sign in as the same player on a second device. It asks before it ends the game on the first one.
         var second = ChooseAldricOnSecondDevice();
@@ -196,7 +196,7 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void A_device_cannot_create_a_hero_after_another_one_has_taken_the_account_over()
     {
-        var first = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        var first = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
         ChooseAldricOnSecondDevice().SignIn();
         first.WaitForMessageBox("text_key_change_device_caution");
 
@@ -210,7 +210,7 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void Maintenance_restarts_the_game_even_while_it_asks_whether_to_retry()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
 
         // The hero can't be created, not even when the game repeats the request by itself. So it asks whether to retry.
         scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, times: 2);
@@ -233,7 +233,7 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void An_account_deletion_can_be_retried_even_if_the_first_attempt_has_deleted_the_account()
     {
-        var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        var player = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
         long deletedAccount = player.Account.a_lSerialNO;
 
         // The service deletes the account, but the game gets no reply, not even when it repeats the request by itself.
@@ -253,7 +253,7 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void A_failed_sign_out_after_an_account_deletion_can_only_be_retried()
     {
-        var player = scenario.Start().SignIn().CreateHero("burster");
+        var player = scenario.StartGame().SignIn().CreateHero("burster");
 
         // The account is deleted, but the game fails to sign out.
         scenario.Faults.Fail(SignInCalls.Leave, Fault.Refused);
@@ -278,7 +278,7 @@ public sealed class SignInScenarios : IDisposable
     [InlineData(Fault.Refused, "Play")]
     public void The_next_sign_in_shows_whether_an_account_deletion_has_succeeded(Fault fault, string startButton)
     {
-        var player = scenario.Start().SignIn().CreateHero("burster");
+        var player = scenario.StartGame().SignIn().CreateHero("burster");
 
         // The game repeats a failed request once by itself. So it takes two failures until the player sees an error.
         scenario.Faults.Fail(KQ_API.kq_delete_account, fault, times: 2);
@@ -305,7 +305,7 @@ public sealed class SignInScenarios : IDisposable
     /// <summary>Starts a second device, and chooses Aldric from the list of all players.</summary>
     private Player ChooseAldricOnSecondDevice()
     {
-        var second = scenario.Start("second");
+        var second = scenario.StartGame("second");
         second.TapButton("text_key_ui_continue");
         second.WaitForText("Who's playing?");
 

@@ -263,11 +263,11 @@ public sealed class AncientForceScenarios : SharedStage
         player.Picture("soul_runs", afterSeconds: 0.05f);
         AssertStageBonus(percent: 10);
 
-        Scenario.Advance(TimeSpan.FromMinutes(61));
+        Scenario.AdvanceClock(TimeSpan.FromMinutes(61));
         player.WaitForText("Soul resting: 58:");
         AssertStageBonus(percent: 0);
 
-        Scenario.Advance(TimeSpan.FromMinutes(60));
+        Scenario.AdvanceClock(TimeSpan.FromMinutes(60));
         player.WaitFor(() => player.CanTap("btn_ancient_soul_buff"));
     }
 
@@ -305,13 +305,13 @@ public sealed class AncientForceScenarios : SharedStage
         Assert.False(highlight.Active);
 
         // After an hour, the bonus has ended. An icon says so, but the player can't activate the soul again yet.
-        Scenario.Advance(TimeSpan.FromMinutes(61));
+        Scenario.AdvanceClock(TimeSpan.FromMinutes(61));
         player.Wait(1);
         Assert.True(player.Town.a_vBuffRoot!.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
         Assert.False(highlight.Active);
 
         // The cooldown ends after another hour.
-        Scenario.Advance(TimeSpan.FromMinutes(60));
+        Scenario.AdvanceClock(TimeSpan.FromMinutes(60));
         player.WaitFor(() => highlight.Active);
     }
 

@@ -182,12 +182,12 @@ public sealed class InterruptedDownloadTests : IDisposable
     {
         foreach (string file in UpdatedFiles)
             scenario.Content.Publish(file, "old"u8.ToArray());
-        scenario.QuitGame(scenario.Start());
+        scenario.QuitGame(scenario.StartGame());
 
         byte[] newContent = Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000)));
         foreach (string file in UpdatedFiles)
             scenario.Content.Publish(file, newContent);
-        return scenario.Start();
+        return scenario.StartGame();
     }
 
     /// <summary>Starts a player without any content, and waits until half of it is there.</summary>

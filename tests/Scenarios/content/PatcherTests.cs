@@ -42,12 +42,12 @@ public sealed class PatcherTests
     public void The_file_name_appears_only_if_the_download_takes_long()
     {
         using var scenario = new Scenario(ownContent: true) { RealTime = true };
-        scenario.QuitGame(scenario.Start());
+        scenario.QuitGame(scenario.StartGame());
 
         // There is a new file, whose download stops in the middle.
         scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
         scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Stalled);
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         player.WaitFor(() => player.Find("download") != null, frames: 3000);
 
         player.Wait(0.5f);
@@ -67,7 +67,7 @@ public sealed class PatcherTests
     public void Only_changed_files_are_downloaded_at_the_next_start()
     {
         using var scenario = new Scenario(ownContent: true);
-        var player = scenario.Start().WaitForScene(Login);
+        var player = scenario.StartGame().WaitForScene(Login);
 
         // There are two new files: a layout, and a text whose name contains special characters.
         var newLayout = BundleFile.Of(("Prefabs/FX/news.layout", """<object name="fresh" />"""));
@@ -87,7 +87,7 @@ public sealed class PatcherTests
     public void Content_that_is_newer_than_that_of_the_service_is_replaced_once()
     {
         using var scenario = new Scenario(ownContent: true);
-        var player = scenario.Start();
+        var player = scenario.StartGame();
 
         // The player has used another service before. So a file is different, and the version is higher.
         File.WriteAllText(Path.Combine(player.DataFolder, "Assets/place_keep"), "Another build's");
@@ -110,7 +110,7 @@ public sealed class PatcherTests
     public void The_saved_content_version_stops_before_a_file_that_cannot_be_written()
     {
         using var scenario = new Scenario(ownContent: true);
-        scenario.QuitGame(scenario.Start());
+        scenario.QuitGame(scenario.StartGame());
         int oldVersion = scenario.Content.Version;
 
         // Each new file raises the version by one.
@@ -122,7 +122,7 @@ public sealed class PatcherTests
         File.WriteAllText(obstacle, "");
 
         // Try again without success, and quit.
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         player.AnswerMessageBox(CannotSave, Retry);
         player.AnswerMessageBox(CannotSave, Quit);
         Assert.True(player.Client.WantsToQuit);
@@ -148,7 +148,7 @@ public sealed class PatcherTests
     public void Download_paths_outside_the_data_folder_are_rejected(string path)
     {
         using var scenario = new Scenario(ownContent: true);
-        var player = scenario.Start();
+        var player = scenario.StartGame();
 
         // The service tells the game to store a new file in this place. The game treats this like a lost connection.
         OfferNewFile(path);
@@ -170,7 +170,7 @@ public sealed class PatcherTests
     public void A_missing_or_unsafe_service_address_counts_as_a_connection_error(string? address)
     {
         using var scenario = new Scenario();
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         Player.ChangeReplies(KQ_API.kq_service_status, reply => KQ_JSONCtrl.Set(reply["table0"]![0], "URL", address));
 
         player.WaitForMessageBox(CannotConnect);
@@ -262,10 +262,10 @@ public sealed class PatcherTests
         using var scenario = new Scenario(ownContent: true);
 
         // Start the game once, which installs its files. Then damage one of them in the player's folder.
-        scenario.QuitGame(scenario.Start());
+        scenario.QuitGame(scenario.StartGame());
         File.WriteAllText(Path.Combine(scenario.DataFolderOf("first"), file), "damaged");
 
-        var player = scenario.Start().AnswerMessageBox(DamagedContent, Retry).WaitForScene(Login);
+        var player = scenario.StartGame().AnswerMessageBox(DamagedContent, Retry).WaitForScene(Login);
 
         AssertUpToDate(scenario, player);
     }
@@ -276,7 +276,7 @@ public sealed class PatcherTests
         using var scenario = new Scenario(ownContent: true);
 
         // Start the game once, which installs its files. Then damage one of them in the player's folder.
-        scenario.QuitGame(scenario.Start());
+        scenario.QuitGame(scenario.StartGame());
         string file = Path.Combine(scenario.DataFolderOf("first"), "Assets/default");
         byte[] bytes = File.ReadAllBytes(file);
 
@@ -284,7 +284,7 @@ public sealed class PatcherTests
         bytes.AsSpan(bytes.Length / 2, 4096).Clear();
         File.WriteAllBytes(file, bytes);
 
-        var player = scenario.Start().AnswerMessageBox(DamagedContent, Retry).WaitForScene(Login);
+        var player = scenario.StartGame().AnswerMessageBox(DamagedContent, Retry).WaitForScene(Login);
 
         AssertUpToDate(scenario, player);
     }
@@ -295,12 +295,12 @@ public sealed class PatcherTests
         using var scenario = new Scenario();
 
         // Start the game once, which installs its files. Then damage the table of all items in the player's folder.
-        scenario.QuitGame(scenario.Start().WaitForScene(Login));
+        scenario.QuitGame(scenario.StartGame().WaitForScene(Login));
         string table = Path.Combine(scenario.DataFolderOf("first"), "Charts/kq_item_chart.quib");
         byte[] intactTable = File.ReadAllBytes(table);
         File.WriteAllText(table, "damaged");
 
-        scenario.Start().SignIn("Mender");
+        scenario.StartGame().SignIn("Mender");
 
         // The game has replaced the table, and uses it.
         Assert.Equal(intactTable, File.ReadAllBytes(table));
@@ -325,7 +325,7 @@ public sealed class PatcherTests
     public void A_game_restart_opens_all_bundles_again_and_no_other_scene_can_interrupt_it()
     {
         using var scenario = new Scenario();
-        var player = scenario.Start().WaitForScene(Login);
+        var player = scenario.StartGame().WaitForScene(Login);
         var oldBundles = Assets.OpenBundles.ToList();
         player.ScenesSeen.Clear();
 

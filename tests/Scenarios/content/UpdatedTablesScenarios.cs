@@ -30,7 +30,7 @@ public sealed class UpdatedTablesScenarios
         scenario.Content.Publish(SkillTable, newTable);
         scenario.Service.Restart();
         player.WaitForScene(KQ_ResMGR.LoginScene).WaitAndTap("enter");
-        player.WaitForScene(KQ_Constant.m_strSceneTown).SettleInTown();
+        player.WaitForScene(KQ_Constant.m_strSceneTown).ArriveInTown();
 
         // New tables must not make the town suggest the player's next stage a second time.
         player.Town.CheckSTAGE();

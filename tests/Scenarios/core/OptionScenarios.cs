@@ -13,7 +13,7 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void Changed_settings_apply_at_once_and_are_kept_after_a_restart()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         ChangeEverySetting(player);
         AssertSettingsAreChanged(player);
         player.PressEscape();
@@ -43,7 +43,7 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void Settings_are_also_saved_if_the_game_quits_while_they_are_open()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         ChangeEverySetting(player);
 
         // The player quits without closing the settings.
@@ -56,7 +56,7 @@ public sealed class OptionScenarios : IDisposable
     public void Hiding_helmets_applies_at_once_and_after_a_restart()
     {
         // The character screen shows one hero of each of the three classes.
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         Open(player, "game");
         player.Picture("game");
         Assert.Equal(3, CountHelmets(player));
@@ -77,7 +77,7 @@ public sealed class OptionScenarios : IDisposable
     public void Switching_the_language_shows_the_same_texts_as_starting_in_it()
     {
         // The character screen has more texts if there is a hero, such as the button "Play".
-        var player = scenario.Start().SignIn().StartAndReturn("saber");
+        var player = scenario.StartGame().SignIn().StartAndReturn("saber");
         player.Wait(0.5f);
         var englishTexts = player.Texts;
 
@@ -134,7 +134,7 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void Up_and_Down_reach_every_game_setting()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         player.WaitAndTap("options");
         player.FocusAndPress(player.Widget("popup_setting_menu/game"));
         player.Wait(0.6f);
@@ -171,7 +171,7 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void The_account_ID_can_be_copied_but_never_appears_in_the_log()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         string id = player.Account.a_strAccountID;
 
         Open(player, "general");
@@ -190,7 +190,7 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void The_game_loads_the_mail_when_the_coupon_page_closes()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         Open(player, "general");
         int oldLoads = scenario.Faults.CountOf(KQ_API.kq_load_mail);
 
@@ -202,7 +202,7 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void Deleting_the_account_requires_a_click_on_Continue_and_returns_to_the_sign_in()
     {
-        var player = scenario.Start().SignIn().CreateHero("blade");
+        var player = scenario.StartGame().SignIn().CreateHero("blade");
         Assert.True(HasBlade());
         Open(player, "general");
         player.Tap("leave");
@@ -304,7 +304,7 @@ public sealed class OptionScenarios : IDisposable
 
     private Player OpenLanguagesByKeys()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         player.WaitAndTap("options");
         player.FocusAndPress(player.Widget("popup_setting_menu/language"));
         player.Wait(0.6f);

@@ -556,7 +556,7 @@ public sealed class CostumeScenarios : IDisposable
 
         // Enter leads to the shop, which sells them. Escape leads back.
         player.Press(Key.Enter);
-        player.SettleInShop().WaitForText("Costume Stones");
+        player.WaitForShop().WaitForText("Costume Stones");
         player.PressEscape();
         player.WaitForScene(Shop).AssertSameDataAsService();
     }
@@ -582,13 +582,13 @@ public sealed class CostumeScenarios : IDisposable
         // Open the bag in the costume shop, and go back step by step.
         VisitCostumeShop();
         player.Press(Key.I);
-        player.SettleInInventory().PressEscape();
+        player.WaitForInventory().PressEscape();
         player.WaitForScene(Shop).WaitAndTap("topBar/back");
-        player.SettleInTown();
+        player.ArriveInTown();
 
         VisitCostumeShop();
         player.PressEscape();
-        player.SettleInTown();
+        player.ArriveInTown();
 
         void VisitCostumeShop()
         {
@@ -677,7 +677,7 @@ public sealed class CostumeScenarios : IDisposable
 
         // The game offers a further try, but the player goes on without the costumes.
         player.WaitAndTap("cancel", Player.FramesToAScene);
-        player.SettleInTown();
+        player.ArriveInTown();
 
         player.GoTo(Shop).WaitAndTap("ownedTab");
         player.WaitFor(() => Hero.a_vCOSTUMEITEMs.Count == ownedCostumes);

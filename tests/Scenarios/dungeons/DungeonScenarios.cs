@@ -162,7 +162,7 @@ public sealed class DungeonScenarios : IDisposable
         Assert.NotNull(player.Find("keyCost"));
 
         // A new day begins while the menu is open. Now the key pays only for the element of the new day.
-        scenario.Advance(TimeSpan.FromDays(1));
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
         player.WaitAndTap("dailyStart");
         player.AnswerMessageBox("Enter for 20 Odin?", "text_key_ui_cancel");
     }
@@ -224,7 +224,7 @@ public sealed class DungeonScenarios : IDisposable
         Assert.Equal("lobby", DefaultButtonOfResult());
         player.Tap("nextFloor");
         player.ConfirmMessageBox("No keys left");
-        player.SettleInTown().AssertSameDataAsService();
+        player.ArriveInTown().AssertSameDataAsService();
 
         // The second victory on the second floor has brought wreckage, but no odin.
         Assert.Equal(oldOdin + 2 * OdinOfFirstVictory, player.AmountOf(odin));
@@ -234,7 +234,7 @@ public sealed class DungeonScenarios : IDisposable
         // After a restart, the third floor is next.
         player = scenario.RestartGame(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        player.SettleInTown().OpenTower();
+        player.ArriveInTown().OpenTower();
         Assert.Equal("Floor 3", player.TextOf("floorName"));
         player.Picture("tower");
     }
@@ -265,7 +265,7 @@ public sealed class DungeonScenarios : IDisposable
 
         // Players who need more halcons can go to the shop from here.
         player.Tap("buyHalcons");
-        player.WaitForScene(KQ_Constant.m_strSceneShop).SettleInShop().Picture("daily_shop");
+        player.WaitForScene(KQ_Constant.m_strSceneShop).WaitForShop().Picture("daily_shop");
     }
 
     /// <summary>
@@ -299,7 +299,7 @@ public sealed class DungeonScenarios : IDisposable
             .FightAndWin()
             .Picture("tower_buff_result");
         player.Tap("lobby");
-        player.SettleInTown().AssertSameDataAsService();
+        player.ArriveInTown().AssertSameDataAsService();
 
         int blessingsWithBuff = (int)(BlessingsWithoutBuff * (1 + bonusPercent / 100));
         Assert.Equal(blessingsWithBuff, player.AmountOf(ancient_bless));
@@ -405,7 +405,7 @@ public sealed class DungeonScenarios : IDisposable
     private void RechargeAdventurePoint(Player player)
     {
         long oldPoints = player.AmountOf(adv_point);
-        scenario.Advance(TimeSpan.FromMinutes(6));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(6));
         player.WaitFor(() => player.AmountOf(adv_point) > oldPoints, frames: 3000);
         player.Step(5);
     }

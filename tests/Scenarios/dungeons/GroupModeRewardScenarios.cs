@@ -119,7 +119,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
         player.Wait(4);
         player.Picture("raid_won");
         Assert.Equal(player.TextOf("gold"), $"{CountGoldInService(player) - oldGold:N0}");
-        player.LeaveStage().GoTo(KQ_Constant.m_strSceneTown).SettleInTown().AssertSameDataAsService();
+        player.LeaveStage().GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().AssertSameDataAsService();
     }
 
     /// <summary>Ada enters the stage, and Bo accepts her invitation. Then they wait until the boss is due.</summary>
@@ -134,7 +134,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
         );
         bo.StopAutoPlay();
         Assert.Equal(ada.HeroInStage.m_btTEAM, bo.HeroInStage.m_btTEAM);
-        scenario.Advance(TimeSpan.FromSeconds(61));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(61));
     }
 
     /// <summary>Takes a share of the boss's full health, from 0 to 1. A negative share heals the boss.</summary>
@@ -160,13 +160,13 @@ public sealed class GroupModeRewardScenarios : IDisposable
 
     private static void CollectDrops(Player player, string townButton, KQ_ResourceType type, int expectedAmount)
     {
-        long oldAmount = player.SettleInTown().AmountOf(type);
+        long oldAmount = player.ArriveInTown().AmountOf(type);
         player.WaitAndTap(townButton);
         player.WaitAndTap("free");
         player.ConfirmMessageBox("Collect now?");
         player.ConfirmMessageBox("Drops collected.");
         player.WaitFor(() => player.AmountOf(type) == oldAmount + expectedAmount);
         player.PressEscape();
-        player.SettleInTown().AssertSameDataAsService();
+        player.ArriveInTown().AssertSameDataAsService();
     }
 }

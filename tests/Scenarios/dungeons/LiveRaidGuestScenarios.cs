@@ -102,7 +102,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         WaitUntilHostFights(playerCount: 1);
 
         // The guest starts the game again. The hall for live raids leads to the fight of the host.
-        guest = scenario.Start("Bo").ReturnToTown().EnterRaidHall();
+        guest = scenario.StartGame("Bo").ReturnToTown().EnterRaidHall();
 
         WaitUntilBothFight();
     }
@@ -123,7 +123,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         host.WaitForText("with 2 players");
 
         // After two minutes, the service no longer expects the guest, and the question closes.
-        scenario.Advance(TimeSpan.FromMinutes(2));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(2));
         host.WaitFor(() => !host.Shows("with 2 players"));
 
         host.WaitAndTap("startRaid");

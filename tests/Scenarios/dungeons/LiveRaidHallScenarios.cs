@@ -79,7 +79,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
 
         // Ada wins without him. The game has already sent him to town.
         ada.FightAndWin();
-        bo.SettleInTown().AssertSameDataAsService();
+        bo.ArriveInTown().AssertSameDataAsService();
     }
 
     /// <summary>From the hall for live raids, players can invite others who are in town.</summary>
@@ -146,7 +146,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
 
         // Bo returns to town, so Ada is alone now.
         bo.PressEscape();
-        bo.SettleInTown();
+        bo.ArriveInTown();
 
         Assert.False(ada.Shows(Question));
     }

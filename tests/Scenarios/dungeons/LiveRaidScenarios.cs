@@ -177,8 +177,8 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.Wait(1);
 
         // Each panel lists the player's own share first, so Ada's is the second one in Bo's panel.
-        float adasShareInHerPanel = ada.Contributions[0];
-        float adasShareInBosPanel = bo.Contributions[1];
+        float adasShareInHerPanel = ada.RaidContributions[0];
+        float adasShareInBosPanel = bo.RaidContributions[1];
         Assert.Equal(adasShareInHerPanel, adasShareInBosPanel);
     }
 
@@ -266,7 +266,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
         // The game leads back to town by itself.
         ada.WaitInFight(() => ada.IsInTown, seconds: 33);
-        ada.SettleInTown().AssertSameDataAsService();
+        ada.ArriveInTown().AssertSameDataAsService();
     }
 
     /// <summary>In a live raid, a player can revive three times.</summary>
@@ -286,7 +286,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.WaitForTown();
 
         // Ada still fights in the first raid, but Bo can already start another one.
-        bo.SettleInTown().EnterRaidHall().Wait(1);
+        bo.ArriveInTown().EnterRaidHall().Wait(1);
         Assert.True(bo.CanTap("startRaid"));
     }
 
@@ -312,11 +312,11 @@ public sealed class LiveRaidScenarios : IDisposable
         AssertResultShowsFinalTime(ada);
 
         // Together, the three players have contributed the whole damage.
-        Assert.InRange(ada.Contributions.Sum(), 0.9f, 1.001f);
+        Assert.InRange(ada.RaidContributions.Sum(), 0.9f, 1.001f);
 
         // In spite of the lost connection, Bo has the buffs of all bosses, and their gold.
         bo.Press(Key.Enter);
-        bo.SettleInTown().AssertSameDataAsService();
+        bo.ArriveInTown().AssertSameDataAsService();
         Assert.True(bo.Account.a_lGold > oldGold);
         Assert.StartsWith($"{Bosses.Length} buffs", DescribeGains(bo));
     }
@@ -480,8 +480,8 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.Wait(1);
 
         // Both see the same contributions, each with their own in the first row.
-        Assert.Equal(ada.Contributions[0], bo.Contributions[1]);
-        Assert.Equal(ada.Contributions[1], bo.Contributions[0]);
+        Assert.Equal(ada.RaidContributions[0], bo.RaidContributions[1]);
+        Assert.Equal(ada.RaidContributions[1], bo.RaidContributions[0]);
 
         // The answer key presses the button that leaves the stage.
         bo.Picture("won_raid");

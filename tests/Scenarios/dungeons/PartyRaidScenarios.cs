@@ -68,7 +68,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Picture("raid_cards");
         CloseRewardCards(player);
         player.Tap("lobby");
-        player.SettleInTown().AssertSameDataAsService();
+        player.ArriveInTown().AssertSameDataAsService();
 
         var reward = Assert.Single(player.HeroRecord.a_vITEMs.Skip(oldItemCount));
         Assert.Equal(KQ_ItemGradeType.rare, reward.a_eGrade);
@@ -83,7 +83,7 @@ public sealed class PartyRaidScenarios : IDisposable
         EnterRaid(player);
 
         // Pause in the middle of the fight, and then go on until the victory.
-        player.Fight(() => player.Contributions.Sum() > 0.4f).Picture("raid_fight", afterSeconds: 0);
+        player.Fight(() => player.RaidContributions.Sum() > 0.4f).Picture("raid_fight", afterSeconds: 0);
         player.PressEscape();
         player.Picture("raid_pause");
         player.WaitAndTap("resume");
@@ -91,8 +91,8 @@ public sealed class PartyRaidScenarios : IDisposable
         player.FightAndWin();
 
         // All damage together is 1.
-        Assert.Equal(3, player.Contributions.Length);
-        Assert.All(player.Contributions, share => Assert.InRange(share, 0.01f, 0.9f));
+        Assert.Equal(3, player.RaidContributions.Length);
+        Assert.All(player.RaidContributions, share => Assert.InRange(share, 0.01f, 0.9f));
     }
 
     /// <summary>For a party raid, the player chooses a reward card and two companions.</summary>
@@ -118,7 +118,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Tap("giveUp");
         player.Picture("raid_failed");
         player.WaitAndTap("lobby");
-        player.SettleInTown().AssertSameDataAsService();
+        player.ArriveInTown().AssertSameDataAsService();
         Assert.Equal(itemsAfterVictory, player.HeroRecord.a_vITEMs.Count);
 
         // The menu remembers the card and the companions, so Enter starts the raid at once.
@@ -145,7 +145,7 @@ public sealed class PartyRaidScenarios : IDisposable
         Player.KillHero(player.HeroInStage);
         player.WaitAndTap("giveUp");
         player.WaitAndTap("lobby");
-        player.SettleInTown();
+        player.ArriveInTown();
 
         Assert.Equal(itemsBeforeRaid, DescribeItems(secondHero));
         Assert.Equal(attackBeforeRaid, secondHero.GetSTAT(KQ_StatType.AP));
@@ -291,7 +291,7 @@ public sealed class PartyRaidScenarios : IDisposable
         Assert.True(stranger.Owner.Position.Z > heroPosition);
 
         // The three shares of the damage add up to 1, apart from rounding.
-        Assert.InRange(player.Contributions.Sum(), 0.97f, 1.001f);
+        Assert.InRange(player.RaidContributions.Sum(), 0.97f, 1.001f);
     }
 
     /// <summary>Creates a world in which residents, who are simulated players, have accounts and heroes.</summary>

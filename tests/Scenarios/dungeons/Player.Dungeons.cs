@@ -12,7 +12,7 @@ public partial class Player
     /// <summary>
     /// How much each member of a raid has contributed to the fight, from 0 to 1. The player's own share is the first.
     /// </summary>
-    public float[] Contributions => Stage.a_vGamePanel!.a_fRaidContribution;
+    public float[] RaidContributions => Stage.a_vGamePanel!.a_fRaidContribution;
 
     /// <summary>Presses a button in the town, and waits for the window that it opens.</summary>
     public Player OpenTownWindow(string button, string window)

@@ -138,6 +138,6 @@ public sealed class RunRefundScenarios : IDisposable
         start();
         player.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
-        player.SettleInTown();
+        player.ArriveInTown();
     }
 }

@@ -17,7 +17,7 @@ internal sealed class TrialFight : SharedFight
                 "the boss's death",
                 Prepare: (scenario, players) =>
                 {
-                    scenario.Advance(TimeSpan.FromSeconds(61));
+                    scenario.AdvanceClock(TimeSpan.FromSeconds(61));
                     Share(players, Boss);
                 },
                 Decide: (_, stayer) => stayer.ReportKill(Living(stayer, Boss)!),
@@ -37,8 +37,8 @@ internal sealed class TrialFight : SharedFight
         [
             new(
                 "the first boss, which appears after a minute",
-                Prepare: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(50)),
-                Ask: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(11)),
+                Prepare: (scenario, _) => scenario.AdvanceClock(TimeSpan.FromSeconds(50)),
+                Ask: (scenario, _) => scenario.AdvanceClock(TimeSpan.FromSeconds(11)),
                 Answer: DescribeBoss
             ),
             new(
@@ -46,14 +46,14 @@ internal sealed class TrialFight : SharedFight
                 Prepare: (scenario, players) =>
                 {
                     players[^1].KillBoss(Boss);
-                    scenario.Advance(TimeSpan.FromSeconds(170));
+                    scenario.AdvanceClock(TimeSpan.FromSeconds(170));
                 },
                 Ask: (scenario, players) =>
                 {
                     var stayer = players[^1];
                     stayer.Client.SetPaused(true);
                     stayer.Wait(1);
-                    scenario.Advance(TimeSpan.FromSeconds(11));
+                    scenario.AdvanceClock(TimeSpan.FromSeconds(11));
                     stayer.Client.SetPaused(false);
                 },
                 Answer: DescribeBoss

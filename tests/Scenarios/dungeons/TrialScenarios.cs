@@ -41,7 +41,7 @@ public sealed class TrialScenarios : IDisposable
         bo.OpenTrial().CloseHelp("suppression.html").WaitFor(() => bo.TextOf("players") == "1");
 
         // The boss appears, also in Bo's menu.
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         bo.WaitFor(() => bo.ChatContains("New boss in "));
         bo.WaitFor(() => bo.Find("boss0") != null);
         bo.Picture("trial_open");
@@ -62,7 +62,7 @@ public sealed class TrialScenarios : IDisposable
         const int StrongerAttacks = 1;
         var ada = Enter("Ada");
         var bo = Enter("Bo");
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         var bossSeenByAda = ada.WaitForBoss(BossId);
         var bossSeenByBo = bo.WaitForBoss(BossId);
 
@@ -102,9 +102,9 @@ public sealed class TrialScenarios : IDisposable
     {
         // Kill two bosses.
         var player = scenario.StartInTown(level: 20).EnterStage(Trial);
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         player.KillBoss(BossId);
-        scenario.Advance(UntilNextBoss);
+        scenario.AdvanceClock(UntilNextBoss);
         player.KillBoss(BossId);
         player.WaitFor(() => player.DroppedAmountOf(ancient_token) == 2 * TokensOfBoss);
         player.Picture("trial_stage");
@@ -114,7 +114,7 @@ public sealed class TrialScenarios : IDisposable
         player.WaitFor(() => player.HasResultWindow, frames: 3000);
         player.Picture("trial_end", afterSeconds: 1.5f);
         player.PressEscape();
-        player.SettleInTown().AssertSameDataAsService();
+        player.ArriveInTown().AssertSameDataAsService();
 
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
@@ -167,10 +167,10 @@ public sealed class TrialScenarios : IDisposable
     public void A_boss_that_nobody_attacks_leaves_after_ten_minutes_without_drops_and_another_one_comes()
     {
         var player = scenario.StartHero(level: 30).StopAutoPlay().EnterStage(Trial);
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         WaitUntilBossLeaves();
 
-        scenario.Advance(UntilNextBoss);
+        scenario.AdvanceClock(UntilNextBoss);
         WaitUntilBossLeaves();
 
         var drops = player.Stage.a_vReinforceMaterialData!.a_DicLog;
@@ -179,7 +179,7 @@ public sealed class TrialScenarios : IDisposable
         void WaitUntilBossLeaves()
         {
             player.WaitForBoss(BossId);
-            scenario.Advance(TimeSpan.FromMinutes(10));
+            scenario.AdvanceClock(TimeSpan.FromMinutes(10));
             player.WaitFor(() => player.FindLiving(BossId) == null, frames: 2000);
             player.WaitLong(5);
         }
@@ -227,7 +227,7 @@ public sealed class TrialScenarios : IDisposable
         Assert.True(bonusPercent > 0);
 
         player.StopAutoPlay().EnterStage(Trial);
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         player.KillBoss(BossId);
 
         int raisedTokens = (int)MathF.Round(TokensOfBoss * (1 + bonusPercent / 100));
@@ -248,7 +248,7 @@ public sealed class TrialScenarios : IDisposable
         player.EnterStageBy(Trial, () => player.Press(Key.Enter)).WaitForText("Channel 2");
 
         // Kill the boss there.
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         player.WaitForBoss(BossId);
         player.Picture("trial_boss", afterSeconds: 2);
         player.KillBoss(BossId);
@@ -265,7 +265,7 @@ public sealed class TrialScenarios : IDisposable
         player.PressEscape();
         player.Picture("trial_pause");
         player.WaitAndTap("exit");
-        player.SettleInTown().AssertSameDataAsService();
+        player.ArriveInTown().AssertSameDataAsService();
         player.WaitAndTap("valorRewards");
         player.WaitFor(() => player.CanTap("free"));
         player.Picture("trial_waiting_drops");
@@ -287,7 +287,7 @@ public sealed class TrialScenarios : IDisposable
         // The second time, the player lets the time for a revival run out.
         player.DieInRoom();
         player.WaitInFight(() => player.IsInTown, seconds: 50);
-        player.SettleInTown().AssertSameDataAsService();
+        player.ArriveInTown().AssertSameDataAsService();
     }
 
     [Fact]
@@ -304,7 +304,7 @@ public sealed class TrialScenarios : IDisposable
         player.WaitFor(() => !player.CanTap("revive") && player.CanTap("exit"), frames: 2000);
         player.Picture("trial_end_fallen", afterSeconds: 1.5f);
         player.Tap("exit");
-        player.SettleInTown().AssertSameDataAsService();
+        player.ArriveInTown().AssertSameDataAsService();
     }
 
     [Fact]
@@ -332,7 +332,7 @@ public sealed class TrialScenarios : IDisposable
 
         // First the hero kills monsters. Then the boss appears.
         player.Fight(() => player.HeroInStage.a_iMonsterKILL > 20, seconds: 120);
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
 
         // If the boss dies, it drops tokens. If the hero dies first, a window opens.
         player.Fight(() => player.DroppedAmountOf(ancient_token) > 0 || player.HasResultWindow, seconds: 600);
@@ -352,7 +352,7 @@ public sealed class TrialScenarios : IDisposable
 
         // Bo's computer already sleeps when the boss appears. Then it wakes up, and he hits the boss once.
         bo.SuspendComputer();
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         HitBoss(ada, percent: 50);
         ada.Wait(1);
         bo.ResumeComputer();
@@ -371,7 +371,7 @@ public sealed class TrialScenarios : IDisposable
 
         // Bo can only leave the closed trial, but the boss has counted for him too.
         bo.WaitAndTap("exit", frames: 3000);
-        bo.SettleInTown();
+        bo.ArriveInTown();
         Assert.Equal(1, CountKilledBosses(bo));
     }
 
@@ -382,7 +382,7 @@ public sealed class TrialScenarios : IDisposable
         var ada = Enter("Ada");
         var bo = Enter("Bo");
         var cy = Enter("Cy");
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         HitBoss(ada, percent: 10);
         HitBoss(bo, percent: 20);
         HitBoss(cy, percent: 30);
@@ -405,7 +405,7 @@ public sealed class TrialScenarios : IDisposable
         Assert.All(players, player => Assert.Equal("Ada 49%, Bo 20%, Cy 30%", DescribeDamageShares(player)));
 
         // With the next boss, the shares begin at 0 again.
-        scenario.Advance(UntilNextBoss);
+        scenario.AdvanceClock(UntilNextBoss);
         Array.ForEach(players, player => player.WaitForBoss(BossId));
         HitBoss(bo, percent: 10);
         bo.Wait(1);
@@ -417,7 +417,7 @@ public sealed class TrialScenarios : IDisposable
     public void A_player_whose_connection_breaks_as_a_boss_dies_gets_the_same_drops_as_the_others()
     {
         var bo = scenario.StartInTown("Bo", level: 20, slot: 1).EnterStage(Trial);
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         bo.WaitForBoss(BossId);
 
         // Bo hits the boss. His connection breaks before his game hears that the service has counted the hit.
@@ -447,7 +447,7 @@ public sealed class TrialScenarios : IDisposable
         bo.Wait(2);
 
         // It is time for the boss. Ada was there first, so the service asks her game, but that crashes.
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.CrashGame(ada);
 
@@ -463,7 +463,7 @@ public sealed class TrialScenarios : IDisposable
 
         player.SuspendComputer();
         player.Wait(1);
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         player.ResumeComputer();
 
         player.WaitInFight(IsBossThere, seconds: 60);

@@ -34,7 +34,7 @@ public sealed class AttendanceScenarios : IDisposable
         Assert.False(player.Shows(WelcomeWeek));
 
         // Three days later, the player gets the second reward.
-        scenario.Advance(TimeSpan.FromDays(3));
+        scenario.AdvanceClock(TimeSpan.FromDays(3));
         player.GoTo(Map).GoTo(Town);
         WaitForCalendar(player, WelcomeWeek);
         Stamp(player, SecondRewardOfWeek);
@@ -51,8 +51,8 @@ public sealed class AttendanceScenarios : IDisposable
     {
         // The player comes back after the welcome week, so the monthly check-in begins.
         scenario.QuitGame(scenario.StartHero(level: 10));
-        scenario.Advance(TimeSpan.FromDays(9));
-        var player = scenario.Start("Aldric").WaitForSignIn();
+        scenario.AdvanceClock(TimeSpan.FromDays(9));
+        var player = scenario.StartGame("Aldric").WaitForSignIn();
         player.AcceptQuestionsUntil(() => Scenes.Current == Town);
         WaitForCalendar(player, MonthlyCheckIn);
 
@@ -61,7 +61,7 @@ public sealed class AttendanceScenarios : IDisposable
         player.WaitForText("Close");
 
         // On the next day, it is for stamps again.
-        scenario.Advance(TimeSpan.FromDays(1));
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
         player.WaitForText("Stamp");
         Stamp(player, SecondRewardOfMonth);
     }
@@ -93,7 +93,7 @@ public sealed class AttendanceScenarios : IDisposable
         for (int day = 1; day <= 7; day++)
         {
             StampWithoutCalendar(player, day);
-            scenario.Advance(TimeSpan.FromDays(1));
+            scenario.AdvanceClock(TimeSpan.FromDays(1));
         }
 
         AssertMonthlyCheckInStarts(player);
@@ -109,20 +109,20 @@ public sealed class AttendanceScenarios : IDisposable
         for (int day = 1; day <= 2; day++)
         {
             StampWithoutCalendar(player, day);
-            scenario.Advance(TimeSpan.FromDays(1));
+            scenario.AdvanceClock(TimeSpan.FromDays(1));
         }
 
         // After the third stamp, the player stays away for a day.
         StampWithoutCalendar(player, day: 3);
         scenario.QuitGame(player);
-        scenario.Advance(TimeSpan.FromDays(2));
-        player = scenario.Start("Aldric").SignIn().GoTo(KQ_ResMGR.CharacterScene);
+        scenario.AdvanceClock(TimeSpan.FromDays(2));
+        player = scenario.StartGame("Aldric").SignIn().GoTo(KQ_ResMGR.CharacterScene);
 
         // The other four stamps follow. The last one is on the eighth day.
         for (int day = 4; day <= 7; day++)
         {
             StampWithoutCalendar(player, day);
-            scenario.Advance(TimeSpan.FromDays(1));
+            scenario.AdvanceClock(TimeSpan.FromDays(1));
         }
 
         AssertMonthlyCheckInStarts(player);
@@ -151,7 +151,7 @@ public sealed class AttendanceScenarios : IDisposable
         Stamp(player, FirstRewardOfWeek);
 
         // The welcome week ends while the calendar is open.
-        scenario.Advance(TimeSpan.FromDays(8));
+        scenario.AdvanceClock(TimeSpan.FromDays(8));
 
         player.WaitForText(MonthlyCheckIn);
         player.Picture("month");

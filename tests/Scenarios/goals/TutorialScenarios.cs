@@ -417,7 +417,7 @@ public sealed class TutorialScenarios : IDisposable
         var player = StartHeroAfter(StageBeforeTrial, prepare: FinishedAllTutorialsExcept(Trial));
 
         // The tutorial does not start on the first visit to town, but on the second one.
-        player.SettleInTown().GoTo(Map).GoTo(Town);
+        player.ArriveInTown().GoTo(Map).GoTo(Town);
         player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
 
         // Read the texts, and click what the tutorial highlights.

@@ -75,7 +75,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         // Bo earns honour. Ada sees it in the list of members, at once and also after a new visit.
         EarnHonour(bo, 7);
         ada.WaitFor(() => ada.TextOf("honour") == "7" && GetHonourInList(ada, of: "Bo") == "7");
-        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().OpenGuildHall();
+        ada.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().OpenGuildHall();
         ada.WaitFor(() => ada.TextOf("honour") == "7" && GetHonourInList(ada, of: "Bo") == "7");
         Assert.Equal("0", GetHonourInList(ada, of: "Ada"));
 

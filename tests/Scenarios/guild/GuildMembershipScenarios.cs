@@ -68,7 +68,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         // Cy takes over the guild while the master's game is closed.
         scenario.QuitGame(master);
         successor.Wait(1);
-        scenario.Advance(TimeSpan.FromDays(8));
+        scenario.AdvanceClock(TimeSpan.FromDays(8));
         successor.OpenGuildHall().Tap("takeOver");
         successor.WaitAndTap("OK");
         successor.WaitFor(() => successor.GuildPosition == KQ_GuildMemberPositionType.owner);
@@ -277,7 +277,7 @@ public sealed class GuildMembershipScenarios : IDisposable
     /// <summary>Starts the closed game of a player again, and goes to the town.</summary>
     private Player StartAgain(Player player)
     {
-        player = scenario.Start(Path.GetFileName(player.DataFolder));
+        player = scenario.StartGame(Path.GetFileName(player.DataFolder));
         player.AcceptQuestionsUntil(() => player.ScenesSeen.Contains(KQ_Constant.m_strSceneTown));
         return player;
     }

@@ -28,7 +28,7 @@ public sealed class GuildScenarios
         // Close the help page, go back to town, and come again.
         ada.WaitUntilIdle().PressEscape();
         ada.WaitUntilIdle().PressEscape();
-        ada.SettleInTown().TapSideButton("guild");
+        ada.ArriveInTown().TapSideButton("guild");
         ada.WaitForScene(Hall).WaitForText("Invites you!");
         Assert.Null(ada.WaitUntilIdle().Find(HelpPage));
     }
@@ -63,7 +63,7 @@ public sealed class GuildScenarios
 
         // In town, the name of the guild is above the hero.
         ada.WaitUntilIdle().PressEscape();
-        ada.SettleInTown().WaitForText("<Old Oak Inn>");
+        ada.ArriveInTown().WaitForText("<Old Oak Inn>");
         ada.Picture("town");
     }
 
@@ -161,8 +161,8 @@ public sealed class GuildScenarios
 
         // She asks again. After half a minute, the guild accepts her, and its name appears above her hero in town.
         ada.WaitUntilIdle().TapInRow("Ember Pact", "ask");
-        ada.WaitUntilIdle().GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
-        scenario.Advance(TimeSpan.FromSeconds(30));
+        ada.WaitUntilIdle().GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
+        scenario.AdvanceClock(TimeSpan.FromSeconds(30));
         ada.WaitForText("<Ember Pact>");
         ada.WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
     }
@@ -230,13 +230,13 @@ public sealed class GuildScenarios
 
         // The guild accepts Ada after half a minute. By then, she is in a stage.
         ada.WaitUntilIdle().EnterStage(StageIds.Adventure);
-        scenario.Advance(TimeSpan.FromSeconds(30));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(30));
         ada.WaitFor(() => ada.IsInGuild && ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
         int oldHonour = ada.Account.a_vGuild!.a_iHonor;
         ada.Fight().LeaveStage();
 
         // The guild's bonus appears when Ada levels up her weapon.
-        ada.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
+        ada.GoTo(KQ_Constant.m_strSceneInven).WaitForInventory();
         var weapon = ada.Account.GetCharacterDB()!.GetGearItem(KQ_EquipPart.weapon)!;
         ada.TapItem(weapon);
         ada.WaitAndTap("grow");
@@ -327,7 +327,7 @@ public sealed class GuildScenarios
         CreateGuild(ada, () => ada.Tap("found"));
 
         // After two minutes, two residents have asked. Refuse the first one, and accept the second one.
-        scenario.Advance(TimeSpan.FromMinutes(2));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(2));
         ada.OpenJoinRequests();
         ada.WaitFor(() => ada.Find("accept") != null);
         ada.WaitUntilIdle().Picture("requests");
@@ -358,7 +358,7 @@ public sealed class GuildScenarios
         ada.Tap("send");
         ada.WaitForText("No friends to invite right now.");
         ada.WaitUntilIdle().PressEscape();
-        scenario.Advance(TimeSpan.FromSeconds(30));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(30));
         ada.WaitForText("3 / 20");
         ada.AssertSameDataAsService();
     }
@@ -561,7 +561,7 @@ public sealed class GuildScenarios
         // One resident joins every minute, until the guild has five members.
         foreach (int memberCount in (int[])[2, 3, 4, 5, 5])
         {
-            scenario.Advance(TimeSpan.FromSeconds(61));
+            scenario.AdvanceClock(TimeSpan.FromSeconds(61));
             ada.WaitUntilIdle().WaitForText($"{memberCount} / 20");
         }
 
@@ -572,7 +572,7 @@ public sealed class GuildScenarios
 
         // In three days, the residents earn enough honour for the next grade. It brings three more skill points to the
         // first three.
-        scenario.Advance(TimeSpan.FromDays(3));
+        scenario.AdvanceClock(TimeSpan.FromDays(3));
         ada.WaitFor(() => ada.ChatContains("grade 2"));
         ada.WaitUntilIdle().Tap("guildSkills");
         Assert.Equal("6", ada.WaitUntilIdle().TextOf("points"));

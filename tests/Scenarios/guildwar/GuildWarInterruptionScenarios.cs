@@ -87,7 +87,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.OpenPlunderTargets().TapInRow("Ember Pact", "attack");
         ada.WaitAndTap("Ignore");
 
-        ada.WaitForTown().SettleInTown().WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
+        ada.WaitForTown().ArriveInTown().WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
     }
 
     [Fact]
@@ -253,7 +253,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     }
 
     /// <summary>Moves the clocks behind the weekly reset, which is in the night to Tuesday.</summary>
-    private void EndWeek() => scenario.Advance(TimeSpan.FromDays(6));
+    private void EndWeek() => scenario.AdvanceClock(TimeSpan.FromDays(6));
 
     /// <summary>Returns the points that a player has won in battles for territories this week.</summary>
     private int GetTerritoryPoints(Player player)

@@ -59,7 +59,7 @@ public sealed class PlunderScenarios : IDisposable
         // The core comes back with its full health.
         ada.WaitForText("Core respawns in");
         ada.StopAutoPlay();
-        scenario.Advance(TimeSpan.FromSeconds(60));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(60));
         ada.WaitFor(() =>
             ada.PlunderCore is { a_fHPpercentage: 100 } && ada.ChatContains("Team 1's core has respawned.")
         );
@@ -177,7 +177,7 @@ public sealed class PlunderScenarios : IDisposable
         scenario.AdvanceClockTo(22);
         ada.WaitForText("Plunder is over.");
         ada.Picture("settled");
-        ada.WaitForTown().SettleInTown();
+        ada.WaitForTown().ArriveInTown();
         Assert.False(ada.CanTap("plunder"));
 
         // The reward depends on the rank of the guild in its league. The chat names both.
@@ -262,7 +262,7 @@ public sealed class PlunderScenarios : IDisposable
         WaitInBattle(ada, () => !oldTown.Exists());
 
         // But she can defend, even if she comes from another stage.
-        ada.SettleInTown().EnterStage(StageIds.Adventure);
+        ada.ArriveInTown().EnterStage(StageIds.Adventure);
         ada.DefendCoreOf("Iron Crown").WaitFor(() => ada.PlunderCore != null);
         Assert.Equal(KQ_StageType.plunder, ada.Stage.a_eStageType);
         Assert.Equal(Defenders, ada.HeroInStage.a_vTeam);
@@ -299,7 +299,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.TapInRow("Stormwatch", "attack");
         ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
         WaitInBattle(ada, () => !oldTown.Exists());
-        ada.SettleInTown();
+        ada.ArriveInTown();
 
         // The third one uses the key that was charged before.
         ada.AttackCoreOf("Stormwatch");
@@ -429,10 +429,10 @@ public sealed class PlunderScenarios : IDisposable
         Assert.False(IsHighlighted());
 
         // The call comes while Ada is in her inventory. The button is highlighted when she returns.
-        ada.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
+        ada.GoTo(KQ_Constant.m_strSceneInven).WaitForInventory();
         guildmate.AttackCoreOf("Team 1");
         ada.WaitFor(() => ada.ChatContains("is plundering Team 1. Join in!"));
-        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        ada.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         ada.WaitFor(IsHighlighted);
 
         ada.OpenPlunderTargets().PressEscape();
@@ -511,7 +511,7 @@ public sealed class PlunderScenarios : IDisposable
         // Bo's computer sleeps for a while, so that nobody is in the battle.
         bo.Client.SetPaused(true);
         ada.Wait(1);
-        scenario.Advance(TimeSpan.FromSeconds(40));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(40));
 
         // Ada finds the damaged core, and destroys it.
         AttackStormwatch(ada);
@@ -528,7 +528,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal(2 * PointsForCore, guildPoints);
 
         // The room has asked Ada's game to create the new core, but that game crashes. So Bo's game has to do it.
-        scenario.Advance(TimeSpan.FromSeconds(70));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(70));
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.CrashGame(ada);
         WaitInBattle(bo, () => bo.PlunderCore is { a_fHPpercentage: 100 });
@@ -680,7 +680,7 @@ public sealed class PlunderScenarios : IDisposable
         player.WaitForText("Your battle points");
         player.Stage.a_vResultUI!.OnFinishGuildTerritory();
         Assert.Equal(5, hero.a_lBattlePoint);
-        player.WaitForTown().SettleInTown();
+        player.WaitForTown().ArriveInTown();
         Assert.Equal(oldHalcons + 20, CountHalcons());
         Assert.Equal(0, hero.a_iRevCoreLevel);
         long account = player.Account.a_lSerialNO;

@@ -59,9 +59,9 @@ internal sealed class PlunderAttack : SharedFight
                     var stayer = players[^1];
                     stayer.ReportKill(stayer.PlunderCore!);
                     stayer.WaitForText("Core respawns in");
-                    scenario.Advance(TimeSpan.FromSeconds(50));
+                    scenario.AdvanceClock(TimeSpan.FromSeconds(50));
                 },
-                Ask: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(20)),
+                Ask: (scenario, _) => scenario.AdvanceClock(TimeSpan.FromSeconds(20)),
                 Answer: player =>
                     KQ_UIBase.a_vCurrentUI is KQ_PlayUI && player.PlunderCore is { } core && !core.IsDie()
                         ? $"a core with {core.a_iHP} health"

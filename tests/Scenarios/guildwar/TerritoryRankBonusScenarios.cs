@@ -36,8 +36,8 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
 
         // The week ends during a stage. The chat announces the reward, which is fame, but the game does not know the
         // new rank yet.
-        Player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().EnterStage(StageIds.Adventure);
-        Scenario.Advance(Week);
+        Player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().EnterStage(StageIds.Adventure);
+        Scenario.AdvanceClock(Week);
         Player.WaitFor(() => Player.ChatContains("fame"));
         Player.Wait(1);
         Assert.Equal(0, Account.a_vGuildPersonalInfo.a_iLastWeekRanking);
@@ -45,7 +45,7 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
         // After the stage, it loads the rank.
         Player.GoTo(KQ_Constant.m_strSceneInven).WaitFor(() => Account.a_vGuildPersonalInfo.a_iLastWeekRanking == 1);
         Player.Wait(1);
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         // Both bonuses count for the first material.
         OpenSmithy("grow", weapon);
@@ -56,7 +56,7 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
 
         // The next week ends while the second material is selected. The preview changes at once.
         Player.TapItem(Item(secondMaterial));
-        Scenario.Advance(Week);
+        Scenario.AdvanceClock(Week);
         Player.WaitForText("Weekly territory rank: +0%");
         LevelUpAndCompareWithPreview(secondMaterial, bonusPercent: BonusOfGuildSkill);
 

@@ -80,7 +80,7 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => ada.Texts.Contains("Ada") && ada.Texts.Contains("300"));
 
         // The key recharges with time.
-        scenario.Advance(TimeSpan.FromDays(1));
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
         ada.WaitFor(() => ada.AmountOf(KQ_ResourceType.Territory_key) == oldKeys);
     }
 
@@ -104,13 +104,13 @@ public sealed class TerritoryScenarios
 
         // The week ends. Ada's guild has the most points in the first territory, Field of Valour.
         AddTerritoryPoints(scenario, ada, points: 9000);
-        scenario.Advance(TimeSpan.FromDays(6));
+        scenario.AdvanceClock(TimeSpan.FromDays(6));
         ada.WaitFor(() => ada.ChatContains("Your guild now holds Field of Valour") && ada.ChatContains("200 fame"));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guild);
 
         // In town, the results name the new holder.
         ada.WaitUntilIdle().PressEscape();
-        ada.SettleInTown().Picture("town");
+        ada.ArriveInTown().Picture("town");
         ada.TapSideButton("warResults");
         ada.WaitForText("Plunder: every day from");
         ada.WaitForText("Dawn Patrol");
@@ -152,7 +152,7 @@ public sealed class TerritoryScenarios
         ada.WaitUntilIdle().PressEscape();
 
         // The week ends. As the best fighter, Ada gets a bonus of 15 percent.
-        scenario.Advance(TimeSpan.FromDays(6));
+        scenario.AdvanceClock(TimeSpan.FromDays(6));
         ada.WaitFor(() => ada.ChatContains("200 fame"));
         Assert.Equal(15, ada.WaitUntilIdle().Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
 

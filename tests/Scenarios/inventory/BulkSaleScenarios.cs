@@ -26,7 +26,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Player.WaitFor(() => Player.CanTap(Localization.Get("text_key_ui_ok")));
         Player.Press(Key.Enter);
         Player.WaitFor(() => !StillHas(sold) && !StillHas(alsoSold));
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         // The next sale would not include the excluded item either.
         Assert.False(IsSelected(Item(kept)));
@@ -79,7 +79,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
         });
 
         Player.FocusAndPress(Player.Widget("bulkSell"));
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         Assert.Equal(CheckBoxOf(rare), Player.FocusedControl?.Name);
     }
@@ -96,10 +96,10 @@ public sealed class BulkSaleScenarios : SmithyVisit
         // Tick the legendary grade in the tab of the weapons, and open that of the armour.
         OpenBulkSale();
         Player.Tap("weaponTab");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
         TickGrade(legend);
         Player.WaitAndTap("armorTab");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         Assert.Equal(Item(legendaryArmour), Assert.Single(Player.ListedItems, IsSelected));
     }
@@ -145,7 +145,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
     private void OpenBulkSale()
     {
         Player.Tap("bulkSell");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
     }
 
     /// <summary>Returns the name of the check box that selects all items of this grade.</summary>

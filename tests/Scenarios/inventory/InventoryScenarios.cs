@@ -70,7 +70,7 @@ public sealed class InventoryScenarios : IDisposable
         player.TapItem(newWeapon).Tap("chosenItem/equip");
         player.WaitFor(() => player.Find("popup_direct_value") != null);
         player.Picture("equipped");
-        player.SettleInInventory();
+        player.WaitForInventory();
         Assert.Equal(newWeapon, ItemInWeaponSlot);
         Assert.Equal(newWeapon, player.ListedItems[0]);
         Assert.NotEqual(oldAttack, player.TextOf("hero/attack"));
@@ -86,7 +86,7 @@ public sealed class InventoryScenarios : IDisposable
 
         // Enter equips the selected weapon.
         player.TapItem(oldWeapon).Press(Key.Enter);
-        player.SettleInInventory();
+        player.WaitForInventory();
         Assert.Equal(oldWeapon, EquippedWeapon);
 
         // Escape closes the details of an item.
@@ -105,7 +105,7 @@ public sealed class InventoryScenarios : IDisposable
         // Change to the second gear set, which is still empty.
         player.Tap("gearSet2");
         player.WaitForText("Switched to gear set 2.");
-        player.SettleInInventory().Picture("empty_set");
+        player.WaitForInventory().Picture("empty_set");
         Assert.Null(ItemInWeaponSlot);
 
         // Equip the same weapon there. It can't be sold, because the first gear set uses it.
@@ -133,7 +133,7 @@ public sealed class InventoryScenarios : IDisposable
         Assert.NotNull(player.Find("smallGrid"));
 
         player = scenario.RestartGame(player).WaitForSignIn();
-        player.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
+        player.GoTo(KQ_Constant.m_strSceneInven).WaitForInventory();
 
         Assert.Equal("gearSet2", SelectedGearSet);
         Assert.Equal(weaponOfSet2.a_lGUID, EquippedWeapon!.a_lGUID);
@@ -145,7 +145,7 @@ public sealed class InventoryScenarios : IDisposable
     {
         var weaponOfSet2 = OpenInventoryAndFillSecondGearSet();
 
-        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         var other = scenario.StartInTown("Oriana", level: 20);
         other.WaitFor(() => other.Town.a_dicUNIT.Values.Any(unit => HasOnlyWeaponOfSet2(unit.a_vCharacterDB)));
 
@@ -354,7 +354,7 @@ public sealed class InventoryScenarios : IDisposable
         // Start to sell the item alone, but cancel after the warning.
         player.TapItem(legendItem).Tap("chosenItem/sell");
         player.AnswerMessageBox("text_key_sell_warn_rare", "text_key_ui_cancel");
-        player.SettleInInventory();
+        player.WaitForInventory();
 
         // The bulk sale lists this item too, although its sale was cancelled.
         player.TapInInventory("bulkSell");
@@ -370,7 +370,7 @@ public sealed class InventoryScenarios : IDisposable
 
         // Escape ends the bulk sale.
         player.PressEscape();
-        player.SettleInInventory();
+        player.WaitForInventory();
         Assert.True(player.Inventory.IsEquipMode);
         player.AssertSameDataAsService();
     }
@@ -404,7 +404,7 @@ public sealed class InventoryScenarios : IDisposable
 
         // A price of 0 means that the bag has its maximum size.
         Owner.a_iInvenNeedOdin = 0;
-        player.SettleInInventory().Tap("expand");
+        player.WaitForInventory().Tap("expand");
         player.WaitForMessageBox("text_key_ui_inven_levelup_error_max");
     }
 
@@ -480,7 +480,7 @@ public sealed class InventoryScenarios : IDisposable
         var rings = KQ_ItemData.a_vBookItemData.Where(row => row.a_eKind == KQ_ItemKind.ring);
         Owner.AddITEM(KQ_ItemBase.CreateItem<KQ_GearItem>(rings.First())!, bNew: true);
         player.WaitFor(() => player.Inventory.a_bShowsPopup);
-        player.SettleInInventory();
+        player.WaitForInventory();
 
         // The tab of the weapons is open, so the player has seen them.
         Assert.Null(player.Find("weaponNew"));
@@ -498,7 +498,7 @@ public sealed class InventoryScenarios : IDisposable
 
         // Wait until the list shows all weapons. The best ones come first.
         player.WaitFor(() => player.Inventory.a_bShowsPopup);
-        player.SettleInInventory();
+        player.WaitForInventory();
 
         Assert.Equal(player.SpareItems.OrderByDescending(item => (item.a_eGrade, item.a_iUpgrade)), player.SpareItems);
 
@@ -521,7 +521,7 @@ public sealed class InventoryScenarios : IDisposable
         // A stage can't start, because its items would not fit into the bag. Another gear set can be selected as usual.
         TryToStartStage();
         player.AnswerMessageBox("text_key_error_inven_full_here", "text_key_ui_ok");
-        player.SettleInInventory().TapInInventory("gearSet3");
+        player.WaitForInventory().TapInInventory("gearSet3");
         Assert.Equal("gearSet3", SelectedGearSet);
 
         // Sell all normal items at once. That is nearly everything.
@@ -586,7 +586,7 @@ public sealed class InventoryScenarios : IDisposable
         player = scenario.StartHero("ui_scene_skill", level: 20, prepare: (hero, _) => prepare(hero));
         player.Wait(0.5f);
         player.Press(Key.I);
-        player.WaitForScene(KQ_Constant.m_strSceneInven).SettleInInventory().Wait(0.5f);
+        player.WaitForScene(KQ_Constant.m_strSceneInven).WaitForInventory().Wait(0.5f);
     }
 
     /// <summary>Selects the second gear set, puts only a weapon into it, and returns this weapon.</summary>
@@ -604,7 +604,7 @@ public sealed class InventoryScenarios : IDisposable
     private void AcceptQuestion()
     {
         player.TapButton("text_key_ui_ok");
-        player.SettleInInventory().SettleInInventory();
+        player.WaitForInventory().WaitForInventory();
     }
 
     private void OpenInventoryWithWeaponInMail() =>
@@ -640,7 +640,7 @@ public sealed class InventoryScenarios : IDisposable
 
         // Close the mail.
         player.PressEscape();
-        player.SettleInInventory();
+        player.WaitForInventory();
     }
 
     /// <summary>Adds weapons to the game only, not in the service, until the hero has this many.</summary>

@@ -198,7 +198,7 @@ public sealed class ItemBookScenarios : IDisposable
         });
 
         // The first tab lists everything: both kinds of stones (halcons), the ticket and the boost.
-        player.SettleInInventory().WaitAndTap("materials");
+        player.WaitForInventory().WaitAndTap("materials");
         player.Picture("materials");
         var list = player.Widget("held").Get<ListView>()!;
         Assert.Equal(4, list.Count);
@@ -313,7 +313,7 @@ public sealed class ItemBookScenarios : IDisposable
     private void OpenBook()
     {
         player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 20);
-        player.SettleInInventory().WaitAndTap("book");
+        player.WaitForInventory().WaitAndTap("book");
         player.WaitForScene(KQ_Constant.m_strSceneItemAtlas).Wait(0.5f);
     }
 

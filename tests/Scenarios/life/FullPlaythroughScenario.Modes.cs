@@ -123,12 +123,12 @@ public sealed partial class FullPlaythroughScenario
         EnterStage(() => Tap("trialStart"));
 
         // Fight until there is something to collect.
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         ada.TurnOnAutoPlayAndFight(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0);
         LeaveField();
 
         // Collect it in town.
-        ada.SettleInTown();
+        ada.ArriveInTown();
         Tap("valorRewards", "free");
         ada.ConfirmMessageBox("Collect now?");
         ada.ConfirmMessageBox("Drops collected.");
@@ -162,13 +162,13 @@ public sealed partial class FullPlaythroughScenario
         ada.WaitForDuel().TurnOnAutoPlayAndFight().WaitForDuelResult();
         Tap("done");
         bo.WaitForDuelResult().Tap("done");
-        bo.SettleInTown().AssertSameDataAsService();
+        bo.ArriveInTown().AssertSameDataAsService();
     }
 
     private void ChallengeBo(string button)
     {
         long idOfBo = bo.Account.a_lSerialNO;
-        ada.SettleInTown().WaitFor(() => ada.Town.FindCHAR(idOfBo).Exists());
+        ada.ArriveInTown().WaitFor(() => ada.Town.FindCHAR(idOfBo).Exists());
 
         // The unfolded buttons on the right may cover the other player.
         ada.Town.FoldRightGroup(true);

@@ -23,7 +23,7 @@ public sealed partial class FullPlaythroughScenario
         // The second one explains how items become stronger.
         TutorialScenarios.Follow(ada, Reinforce);
         EscapeToTown();
-        ada.SettleInTown().AssertSameDataAsService();
+        ada.ArriveInTown().AssertSameDataAsService();
 
         // The next stage unlocks the tutorial about skills.
         OpenStage(3);
@@ -49,12 +49,12 @@ public sealed partial class FullPlaythroughScenario
         ada.Press(Key.I);
 
         // Take the weapon off.
-        ada.SettleInInventory().Tap("gear/weapon");
+        ada.WaitForInventory().Tap("gear/weapon");
         Tap("worn/equip");
         Assert.Null(Hero.GetGearItem(KQ_EquipPart.weapon));
 
         // Equip it again.
-        ada.SettleInInventory().TapItem(weapon);
+        ada.WaitForInventory().TapItem(weapon);
         Tap("chosenItem/equip");
         Assert.Equal(weapon, Hero.GetGearItem(KQ_EquipPart.weapon));
         EscapeToTown();
@@ -86,7 +86,7 @@ public sealed partial class FullPlaythroughScenario
     {
         int itemsBefore = Hero.a_vITEMs.Count;
         ada.Press(Key.P);
-        ada.SettleInShop().TapShopTab("gear");
+        ada.WaitForShop().TapShopTab("gear");
         ada.Tap(ada.ShopCard(product));
         Tap("confirm", "open");
         EscapeToTown();
@@ -163,7 +163,7 @@ public sealed partial class FullPlaythroughScenario
     /// <summary>Taps the last item in the list that has this grade and level.</summary>
     private void TapItem((KQ_ItemGradeType Grade, int Level) kind)
     {
-        ada.SettleInInventory();
+        ada.WaitForInventory();
         var items = ada.Inventory.a_vTabItemList.Select(slot => slot.a_vItem!);
         ada.TapItem(items.Last(item => item.a_eGrade == kind.Grade && item.a_iUpgrade == kind.Level));
     }

@@ -87,7 +87,7 @@ public sealed partial class FullPlaythroughScenario : IDisposable
             try
             {
                 step();
-                ada.SettleInTown().AssertSameDataAsService();
+                ada.ArriveInTown().AssertSameDataAsService();
                 ada.Picture($"after_{step.Method.Name}");
             }
             catch (TestFailure failure)

@@ -104,15 +104,15 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => mercenary.Find("leaving") != null, frames: 3000);
         mercenary.Picture("sent_home", afterSeconds: 1.5f);
         Assert.Equal($"{MercenaryPointsForBoss}", mercenary.TextOf("servedPoints"));
-        AssertPoints(host.SettleInTown(), mercenaryPoints: 0, commandPoints: CommandPointsForBoss);
-        AssertPoints(mercenary.SettleInTown(), mercenaryPoints: MercenaryPointsForBoss, commandPoints: 0);
+        AssertPoints(host.ArriveInTown(), mercenaryPoints: 0, commandPoints: CommandPointsForBoss);
+        AssertPoints(mercenary.ArriveInTown(), mercenaryPoints: MercenaryPointsForBoss, commandPoints: 0);
 
         // The mercenary also collects the boss's drops. The mercenary's log counts them.
         mercenary.WaitAndTap("valorRewards");
         mercenary.WaitAndTap("free");
         mercenary.ConfirmMessageBox("Collect now?");
         mercenary.ConfirmMessageBox("Drops collected.");
-        mercenary.SettleInTown().TapSideButton("mercenaryOn");
+        mercenary.ArriveInTown().TapSideButton("mercenaryOn");
         mercenary.WaitForText("1 total");
         Assert.Equal(TokensOfBoss, KQ_ResMGR.a_inst.a_dicMercenaryReward[KQ_ResourceType.ancient_token]);
         mercenary.Picture("log_trial");
@@ -132,7 +132,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         ChangeChannel(host, "Channel 2");
         Leave(host);
 
-        AssertPoints(host.SettleInTown(), mercenaryPoints: 0, CommandPointsForBoss);
+        AssertPoints(host.ArriveInTown(), mercenaryPoints: 0, CommandPointsForBoss);
     }
 
     /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
@@ -147,9 +147,9 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         // Ada can invite Bo again a few seconds after he has declined.
         InviteAndDecline();
-        scenario.Advance(TimeSpan.FromSeconds(6));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(6));
         InviteAndDecline();
-        scenario.Advance(TimeSpan.FromSeconds(6));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(6));
 
         // Bo closes his game, so the list no longer shows him as invited.
         scenario.QuitGame(mercenary);
@@ -269,7 +269,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         // The host leaves while Bo's computer sleeps, so his game doesn't hear of it.
         mercenary.SuspendComputer();
         Leave(host);
-        host.SettleInTown();
+        host.ArriveInTown();
         mercenary.ResumeComputer();
 
         mercenary.WaitForText("Your host has left", frames: 1200);
@@ -357,8 +357,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.Equal($"{MercenaryPointsForRaid}", loyal.TextOf("servedPoints"));
 
         host.Tap("exit");
-        AssertPoints(host.SettleInTown(), mercenaryPoints: 0, commandPoints);
-        AssertPoints(loyal.SettleInTown(), MercenaryPointsForRaid, commandPoints: 0);
+        AssertPoints(host.ArriveInTown(), mercenaryPoints: 0, commandPoints);
+        AssertPoints(loyal.ArriveInTown(), MercenaryPointsForRaid, commandPoints: 0);
         AssertLogShowsRaidUntilResignation(loyal, MercenaryPointsForRaid);
     }
 
@@ -397,7 +397,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         // Bo doesn't pay for a second revival, and therefore returns to town with the points earned so far.
         mercenary.DieInRoom();
         mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrameSeconds);
-        AssertPoints(mercenary.SettleInTown(), MercenaryPointsForBoss, commandPoints: 0);
+        AssertPoints(mercenary.ArriveInTown(), MercenaryPointsForBoss, commandPoints: 0);
 
         // The log counts all of this as one run as a mercenary. Now Ada can invite Bo again.
         Assert.Equal(1, KQ_ResMGR.a_inst.a_dicMercenaryLOG[KQ_StageType.mercenary]);
@@ -562,7 +562,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => !mercenary.IsInTown);
 
         // The trial closes at 10:55, while the mercenary is on the way. Now it is 11:00.
-        scenario.Advance(TimeSpan.FromMinutes(50));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(50));
 
         // The mercenary still arrives, and is sent home from there.
         mercenary.WaitFor(() => mercenary.IsInStage, Player.FramesToAScene);
@@ -607,7 +607,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         bo.WaitForText($"Command points {CommandPointsForBoss}");
 
         Leave(bo);
-        AssertPoints(bo.SettleInTown(), MercenaryPointsForBoss, CommandPointsForBoss);
+        AssertPoints(bo.ArriveInTown(), MercenaryPointsForBoss, CommandPointsForBoss);
     }
 
     /// <summary>
@@ -736,7 +736,7 @@ public sealed class MercenaryHireScenarios : IDisposable
     /// </summary>
     private void WaitForBoss(Player host, Player mercenary)
     {
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         mercenary.WaitFor(() => FindBoss(host) != null && FindBoss(mercenary) != null, frames: 2000);
     }
 

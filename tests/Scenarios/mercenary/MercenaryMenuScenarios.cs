@@ -94,7 +94,7 @@ public sealed class MercenaryMenuScenarios
         Assert.Equal(0, CountWeeklyTitles(bo));
 
         // Ada's points still count for the ranking of all time.
-        ada.SettleInTown().OpenMercenaryMenu().Picture("new_week");
+        ada.ArriveInTown().OpenMercenaryMenu().Picture("new_week");
         Assert.Equal("0", ada.TextOf(PointsThisWeek));
         Assert.Equal($"{PointsOfAda}", ada.TextOf(TotalPoints));
     }
@@ -115,7 +115,7 @@ public sealed class MercenaryMenuScenarios
         AdvanceToNextWeek(scenario);
         ada.WaitFor(() => CountWeeklyTitles(ada) == 1);
         string titleOfTheWeek = Localization.Get("text_key_mercenary_week_selection_8");
-        SelectTitle(ada.SettleInTown().OpenMercenaryMenu(), titleOfTheWeek);
+        SelectTitle(ada.ArriveInTown().OpenMercenaryMenu(), titleOfTheWeek);
 
         // The title is still there after a restart.
         ada = scenario.RestartGame(ada).ReturnToTown();
@@ -187,7 +187,7 @@ public sealed class MercenaryMenuScenarios
     }
 
     private static void AdvanceToNextWeek(Scenario scenario) =>
-        scenario.Advance(TimeSpan.FromDays(5) + TimeSpan.FromHours(14));
+        scenario.AdvanceClock(TimeSpan.FromDays(5) + TimeSpan.FromHours(14));
 
     /// <summary>Selects the title that everybody sees beside the player's name.</summary>
     private static void SelectTitle(Player player, string title)
@@ -215,6 +215,6 @@ public sealed class MercenaryMenuScenarios
         var oldTown = player.Town;
         oldTown.GoToTown();
         player.WaitFor(() => !oldTown.Exists());
-        player.SettleInTown();
+        player.ArriveInTown();
     }
 }

@@ -322,7 +322,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         firstWindow.Client.SetPaused(isFirstWindowAsleep);
 
         // The player starts the game a second time, and continues with the same account there.
-        var secondWindow = scenario.Start("other");
+        var secondWindow = scenario.StartGame("other");
         secondWindow.TapButton("text_key_ui_continue");
         secondWindow.WaitAndTap(firstWindow.Account.a_strNickName);
         secondWindow.SignIn();
@@ -341,7 +341,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // The game believes that it has missed a change of the account, so it loads the account again.
         player.Account.a_bDBSync = false;
-        player.AcceptReload().SettleInTown();
+        player.AcceptReload().ArriveInTown();
 
         // Nobody pressed a key during that time, and each target that was not hit has cost some points.
         int score = player.MercenaryData.a_iMiniGameScore;
@@ -412,7 +412,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // There is no second request. The score comes from the loaded account.
         player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
-        player.SettleInTown().AssertSameDataAsService();
+        player.ArriveInTown().AssertSameDataAsService();
         Assert.Equal(700, player.MercenaryData.a_iMiniGameScore);
     }
 
@@ -483,7 +483,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // There is no second request. The loaded account has a new training, which begins with 0 points.
         player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
-        player.SettleInTown().AssertSameDataAsService();
+        player.ArriveInTown().AssertSameDataAsService();
         Assert.Equal(0, player.MercenaryData.a_iMiniGameScore);
     }
 
@@ -528,7 +528,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.RegisterAsMercenary();
 
         // The first hero has trained for 20 seconds. This is not saved yet when the player selects the second hero.
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         SetUnsavedProgress(player, Score, seconds: 20);
         player.Account.ResetSlotIndex(SecondHero);
 
@@ -554,7 +554,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
 
         // After a minute, the player has enough points for a reward. The game saves them when the window closes.
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         SetUnsavedProgress(player, PointsToClear, seconds: 60);
 
         // The service saves the points, but its reply is lost. The game loads the account again.
@@ -576,7 +576,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     {
         // Somebody has cleared ten trainings on this computer. The game adds one more, and saves the number in its
         // settings.
-        var player = scenario.Start("Ada");
+        var player = scenario.StartGame("Ada");
         var settings = player.InGame(() => KQ_ResMGR.a_inst);
         settings.a_iMiniGameClearCount[0] = ClearsForHardTraining;
         settings.SaveMiniGameCount(btSlot: 0);
@@ -868,7 +868,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     private Player StartWithProgress(int score)
     {
         var player = scenario.StartInTown().RegisterAsMercenary();
-        scenario.Advance(TimeSpan.FromSeconds(60));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(60));
         SetUnsavedProgress(player, score, seconds: 60);
         return player;
     }
@@ -884,7 +884,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     /// <summary>Gives the player enough points for the reward, as after a minute of training.</summary>
     private void ClearTraining(Player player)
     {
-        scenario.Advance(TimeSpan.FromSeconds(60));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(60));
         player.MercenaryData.a_iMiniGameScore = PointsToClear;
         player.MercenaryData.a_fMiniGamePlayTime = 60;
     }

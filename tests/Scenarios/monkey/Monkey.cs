@@ -65,7 +65,7 @@ public sealed partial class Monkey
     {
         this.run = run;
         Nickname = nickname;
-        Player = Prepare(run.Scenario.Start(nickname));
+        Player = Prepare(run.Scenario.StartGame(nickname));
         actions =
         [
             (700, UseControl),
@@ -363,7 +363,7 @@ public sealed partial class Monkey
     private void Jump(TimeSpan span)
     {
         Note($"the clock jumps by {span}");
-        run.Scenario.Advance(span);
+        run.Scenario.AdvanceClock(span);
         run.Scenario.Lockstep.Settle();
         Wait(Frame);
     }

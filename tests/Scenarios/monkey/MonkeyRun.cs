@@ -94,7 +94,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     /// <summary>Starts the game of one or two players, at any time of day.</summary>
     private void BeginPlay()
     {
-        Scenario.Service.Advance(TimeSpan.FromMinutes(Dice.Next(24 * 60)));
+        Scenario.Service.AdvanceClock(TimeSpan.FromMinutes(Dice.Next(24 * 60)));
         bool hasCompanion = seed % 5 == 0;
         string[] nicknames = hasCompanion ? ["Aldric", "Brenna"] : ["Aldric"];
         foreach (string nickname in nicknames)

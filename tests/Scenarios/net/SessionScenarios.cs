@@ -139,7 +139,7 @@ public sealed class SessionScenarios : IDisposable
     [Fact]
     public void A_lost_server_connection_asks_to_retry_and_retrying_reconnects()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         scenario.Service.Stop();
         player.WaitForText("Can't connect to the server", FramesToReconnect);
 
@@ -242,7 +242,7 @@ public sealed class SessionScenarios : IDisposable
     /// <summary>Starts a player who is in the guild "Dawn", and waits until all sessions are connected.</summary>
     private Player SignInWithGuild()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         Assert.False(Session(player, CHAT_GUILD).a_bConnect);
         SendCommand("guild Aldric Dawn");
 

@@ -75,7 +75,7 @@ public sealed class Adventurer(
         var timeForOnePoint = TimeSpan.FromMinutes(KQ_ResourceData.GetData(adv_point)!.a_iChargeTime);
         while (Account.a_lAdventurePoint < stage.a_lUseAdventurePoint)
         {
-            scenario.Advance(timeForOnePoint);
+            scenario.AdvanceClock(timeForOnePoint);
             player.Step(2);
             Tally.Waited += timeForOnePoint;
         }

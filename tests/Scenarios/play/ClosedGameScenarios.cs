@@ -208,7 +208,7 @@ public sealed class ClosedGameScenarios : StageEnd
         mercenary.WaitFor(() => mercenary.HeroInStage.a_vMercenaryHost.Exists());
 
         // The boss appears after a minute, and Bo hits it.
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         mercenary.WaitFor(() => mercenary.Stage.FindUnit<KQ_UnitBase>(Boss).Exists(), frames: 2000);
         mercenary.ReportHit(mercenary.Stage.FindUnit<KQ_UnitBase>(Boss)!, damage: 1);
         host.WaitForText($"Command points {PointsOfHost}");
@@ -373,7 +373,7 @@ public sealed class ClosedGameScenarios : StageEnd
     /// </summary>
     private Player SignInOnAnotherComputer(string nickname)
     {
-        var player = scenario.Start("other");
+        var player = scenario.StartGame("other");
         player.TapButton("text_key_ui_continue");
         player.WaitAndTap(nickname);
         return player.SignIn();

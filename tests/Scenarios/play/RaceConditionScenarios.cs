@@ -57,7 +57,7 @@ public sealed class RaceConditionScenarios : IDisposable
 
         void AssertGameAndServiceAgreeAfterSleep(TimeSpan duration)
         {
-            scenario.Advance(duration);
+            scenario.AdvanceClock(duration);
             player.Step();
             player.AssertSameDataAsService();
         }

@@ -175,7 +175,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.WaitAndTap(Localization.Get("text_key_ui_ok"));
 
         const int PackOfPotions = 3004;
-        Assert.NotNull(player.SettleInShop().ShopCard(PackOfPotions));
+        Assert.NotNull(player.WaitForShop().ShopCard(PackOfPotions));
         Assert.Equal(shownWealth, SavedWealth);
 
         // The map will show the next stage, as after every victory.

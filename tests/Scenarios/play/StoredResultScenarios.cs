@@ -333,7 +333,7 @@ public sealed class StoredResultScenarios : StageEnd
 
         Assert.Equal(DescribeAccount("Ada"), DescribeAccount("Bo"));
         Assert.NotEqual(beforeTheFight, DescribeAccount("Bo"));
-        scenario.Start("Bo").SignIn().AssertSameDataAsService();
+        scenario.StartGame("Bo").SignIn().AssertSameDataAsService();
     }
 
     private void AssertEarningsAreSavedAt(Moment moment, Player ada)

@@ -67,7 +67,7 @@ public sealed class ArenaScenarios : IDisposable
         var player = StartInTown(points: PointsOfDiamondLeader, streak: 3);
         long account = player.Account.a_lSerialNO;
 
-        scenario.Advance(TimeSpan.FromDays(7));
+        scenario.AdvanceClock(TimeSpan.FromDays(7));
 
         var mail = scenario.InService(service =>
             Mailbox.GetMails(service, account).Single(mail => mail.Heading == "text_key_mail_arena_reward")
@@ -152,12 +152,12 @@ public sealed class ArenaScenarios : IDisposable
         // Each victory has brought 20 fame, and the defeat 10.
         Assert.Equal(oldFame + 20 + 20 + 10, player.AmountOf(fame));
         player.WaitForDuelResult().Tap("done");
-        player.SettleInTown().AssertSameDataAsService();
+        player.ArriveInTown().AssertSameDataAsService();
 
         // The streak is still there after a restart.
         player = scenario.RestartGame(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        player.SettleInTown().OpenArena();
+        player.ArriveInTown().OpenArena();
         Assert.Equal("2", player.TextOf("streak"));
         Assert.Equal("60", player.TextOf("points"));
         Assert.Equal("2W 1L", player.TextOf("record"));
@@ -284,7 +284,7 @@ public sealed class ArenaScenarios : IDisposable
         player.EndMatch(won: true).WaitForText("couldn't be confirmed");
 
         player.Tap("done");
-        player.SettleInTown();
+        player.ArriveInTown();
     }
 
     /// <summary>With a full bag, players can't enter stages in which they could find items.</summary>
@@ -319,7 +319,7 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal(oldKeys, player.AmountOf(arena_key));
 
         // The match that never began was no defeat, so the streak goes on.
-        player.SettleInTown().OpenArena().Tap("arenaStart");
+        player.ArriveInTown().OpenArena().Tap("arenaStart");
         player.EndMatch(won: true).WaitForText("4 wins in a row");
         Assert.Equal(oldKeys - 1, player.AmountOf(arena_key));
     }
@@ -359,7 +359,7 @@ public sealed class ArenaScenarios : IDisposable
         // next search.
         player = scenario.RestartGame(player, afterCrash: true);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        player.SettleInTown().OpenArena().SearchForOpponent();
+        player.ArriveInTown().OpenArena().SearchForOpponent();
         player.Tap("cancelMatch");
         player.WaitFor(() => player.TextOf("points") == "10");
 
@@ -540,7 +540,7 @@ public sealed class ArenaScenarios : IDisposable
         // After another restart, the tutorial is not available any more.
         player = scenario.RestartGame(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        player.SettleInTown();
+        player.ArriveInTown();
         bool canTutorialStart = KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Arena];
         Assert.False(canTutorialStart);
     }

@@ -72,7 +72,7 @@ public sealed class BattlefieldScenarios : IDisposable
         void MoveClockToSixSecondsBefore(int minutesAfterArrival)
         {
             var change = arrival.AddMinutes(minutesAfterArrival);
-            scenario.Advance(change.AddSeconds(-6) - scenario.Service.Now);
+            scenario.AdvanceClock(change.AddSeconds(-6) - scenario.Service.Now);
 
             // The game only learns the age of the battlefield when it connects.
             scenario.Disconnect(ada);
@@ -107,7 +107,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => ada.IsInTown, frames: 1000, Player.FightFrameSeconds);
 
         // Collect the drops.
-        ada.SettleInTown().WaitAndTap("battlefieldRewards");
+        ada.ArriveInTown().WaitAndTap("battlefieldRewards");
         ada.WaitFor(() => ada.CanTap("free"));
         ada.Picture("drops");
         ada.Tap("free");
@@ -161,7 +161,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => FindBoss(ada) != null);
 
         // After five minutes, fury begins. The games only learn that when they connect, so interrupt all connections.
-        scenario.Advance(TimeSpan.FromMinutes(5));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(5));
         scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => HasFury(ada) && ada.Stage.a_bOBJReady, frames: 600, Player.FightFrameSeconds);
         sleeper.WaitFor(() => HasFury(sleeper) && sleeper.Stage.a_bOBJReady, frames: 600, Player.FightFrameSeconds);
@@ -171,7 +171,7 @@ public sealed class BattlefieldScenarios : IDisposable
         KillBoss(ada);
 
         // Six minutes later, fury would have increased if the boss were still alive. Cy arrives, and Bo is back.
-        scenario.Advance(TimeSpan.FromMinutes(6));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(6));
         var latecomer = Join("Cy", slot: 2);
         sleeper.ResumeComputer();
         sleeper.WaitFor(
@@ -200,7 +200,7 @@ public sealed class BattlefieldScenarios : IDisposable
         HitBoss(ada, shareOfVictory: 0.125f);
 
         // The third player joins Ada's team.
-        scenario.Advance(TimeSpan.FromMinutes(5));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(5));
         var latecomer = Join("Cy", slot: 2);
 
         latecomer.WaitForText("12%");
@@ -502,10 +502,10 @@ public sealed class BattlefieldScenarios : IDisposable
         idlePlayer.ConfirmMessageBox("The other players voted to kick you");
 
         // The same battlefield sends the player back to town.
-        OpenMenu(idlePlayer.SettleInTown()).Tap("fieldEnter");
+        OpenMenu(idlePlayer.ArriveInTown()).Tap("fieldEnter");
         idlePlayer.WaitFor(() => idlePlayer.IsInStage, Player.FramesToAScene);
         idlePlayer.ConfirmMessageBox("Your team voted to kick you");
-        idlePlayer.SettleInTown().AssertSameDataAsService();
+        idlePlayer.ArriveInTown().AssertSameDataAsService();
 
         // The next one opens at 13:05.
         scenario.AdvanceClockTo(13, 5);
@@ -534,7 +534,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
         // The host's game crashes. Some time later, the host comes back.
         host = scenario.RestartGame(host, afterCrash: true).ReturnToTown();
-        scenario.Advance(TimeSpan.FromSeconds(20));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(20));
         host.EnterStage(Easy);
         WaitForSecondHero(host);
         Assert.Equal(TeamOf(host), TeamOf(friend));
@@ -686,7 +686,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitForText("This place is closed");
         ada.Picture("closed_on_arrival");
         ada.ConfirmMessageBox("This place is closed");
-        ada.SettleInTown().AssertSameDataAsService();
+        ada.ArriveInTown().AssertSameDataAsService();
     }
 
     /// <summary>Returns the living boss as this player sees it, or null if there is none.</summary>
@@ -831,7 +831,7 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.False(player.CanTap("kick"));
 
         // The game counts the seconds by itself, so shorten that as well.
-        scenario.Advance(TimeSpan.FromSeconds(59));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(59));
         FindHero(teammate, viewer: player)!.a_fNOTATTACKTIME -= 58.5f;
         player.WaitAndTap("kick");
         player.WaitForText($"{teammate.Account.a_strNickName} is idle");
@@ -869,7 +869,7 @@ public sealed class BattlefieldScenarios : IDisposable
             level: level,
             prepare: TutorialScenarios.FinishedAllTutorialsExcept(KQ_TutorialTYPE.Battlefield)
         );
-        player.SettleInTown().GoTo(KQ_Constant.m_strSceneStage).GoTo(KQ_Constant.m_strSceneTown);
+        player.ArriveInTown().GoTo(KQ_Constant.m_strSceneStage).GoTo(KQ_Constant.m_strSceneTown);
         player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
         return player;
     }

@@ -84,7 +84,7 @@ public sealed class FreeFightScenarios : MeleeTest
         WaitForShadow(ada);
         MakeInvulnerable(ada);
         Scenario.AdvanceClockTo(10, 31);
-        Scenario.Advance(TimeSpan.FromSeconds(15));
+        Scenario.AdvanceClock(TimeSpan.FromSeconds(15));
         ada.WaitForText("Next card in 15s");
         ada.Picture("notice");
         ada.WaitFor(() => ada.CanTap("bet") && ada.Shows("Draw for"));
@@ -103,7 +103,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitForText(Refusal);
 
         // Ada is the only one who has bet, so she wins the card.
-        Scenario.Advance(TimeSpan.FromSeconds(11));
+        Scenario.AdvanceClock(TimeSpan.FromSeconds(11));
         ada.WaitForText("Ada gets the buff");
         Assert.False(ada.CanTap("bet"));
         Assert.True(IsCard(Assert.Single(ada.HeroInStage.a_vBuffCMD.GetBuffIDList())));
@@ -111,7 +111,7 @@ public sealed class FreeFightScenarios : MeleeTest
 
         // The next card is offered without a refusal, even though Ada has no ticket left.
         Scenario.AdvanceClockTo(10, 32);
-        Scenario.Advance(TimeSpan.FromSeconds(45));
+        Scenario.AdvanceClock(TimeSpan.FromSeconds(45));
         ada.WaitInFight(() => ada.CanTap("bet"));
         Assert.Equal("0", ada.TextOf("tickets"));
         Assert.False(ada.Shows(Refusal));
@@ -432,7 +432,7 @@ public sealed class FreeFightScenarios : MeleeTest
         bo.WaitForTown();
 
         // Ada stays. She gets the result even if the clock jumps to the middle of a later round.
-        Scenario.Advance(TimeSpan.FromHours(3));
+        Scenario.AdvanceClock(TimeSpan.FromHours(3));
         ada.WaitForText("Free Fight result");
         ada.WaitAndTap("claim");
         ada.WaitForTown();
@@ -521,7 +521,7 @@ public sealed class FreeFightScenarios : MeleeTest
 
         // Both have a ticket, but only Ada bets.
         Scenario.AdvanceClockTo(10, 31);
-        Scenario.Advance(TimeSpan.FromSeconds(15));
+        Scenario.AdvanceClock(TimeSpan.FromSeconds(15));
         ada.WaitForText("Next card in 15s");
         ada.WaitAndTap("bet");
         ada.WaitForText("Entries: 1");
@@ -529,7 +529,7 @@ public sealed class FreeFightScenarios : MeleeTest
         // She loses the connection just before the draw at 10:31:30.
         MakeAdaLoseDrawAmongAllFighters();
         Scenario.Disconnect(ada);
-        Scenario.Advance(TimeSpan.FromSeconds(15));
+        Scenario.AdvanceClock(TimeSpan.FromSeconds(15));
 
         ada.WaitInFight(() => ada.HeroInStage.a_vBuffCMD.GetBuffIDList().Exists(IsCard));
     }

@@ -88,7 +88,7 @@ public sealed class FullBagScenarios : MeleeTest
         ada.Tap("Cancel");
         ada.Wait(2);
         Assert.True(ada.IsTextAbsent("text_key_error_inven_full"));
-        ada.SettleInTown();
+        ada.ArriveInTown();
     }
 
     /// <summary>The player has brought a key for a mystery box from a stage, and wants to use it at once.</summary>

@@ -86,7 +86,7 @@ public sealed class LiveMatchScenarios : IDisposable
 
         // Without another rematch, the player returns to town.
         aldric.Tap("done");
-        aldric.SettleInTown();
+        aldric.ArriveInTown();
         Assert.True(IsConnectedToTown(aldric));
     }
 
@@ -187,7 +187,7 @@ public sealed class LiveMatchScenarios : IDisposable
         // Brenna waits for him in the arena. After half a minute, she has won.
         brenna.WaitForStage();
         brenna.Picture("waiting");
-        scenario.Advance(TimeSpan.FromSeconds(30));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(30));
         brenna.WaitForDuelResult().WaitForText("Victory");
     }
 
@@ -246,7 +246,7 @@ public sealed class LiveMatchScenarios : IDisposable
         // The button that leads back to town shows the key that presses it.
         Assert.Equal("Answer", aldric.Widget("done").Find<Keycap>()?.Sign);
         aldric.Tap("done");
-        aldric.SettleInTown();
+        aldric.ArriveInTown();
     }
 
     /// <summary>In town, players can challenge each other to a duel.</summary>

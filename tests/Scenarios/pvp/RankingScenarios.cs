@@ -284,7 +284,7 @@ public sealed class RankingScenarios : IDisposable
         ada.Tap("resting");
         ada.WaitForMessageBox("text_key_ui_arena_sculpture_buff_warning");
 
-        scenario.Advance(TimeSpan.FromHours(4));
+        scenario.AdvanceClock(TimeSpan.FromHours(4));
         ada.WaitFor(() => ada.CanTap("bless"));
     }
 

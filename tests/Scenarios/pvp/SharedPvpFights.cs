@@ -42,9 +42,9 @@ internal sealed class BattlefieldFight : SharedFight
                     var boss = Living(stayer, BossId)!;
                     stayer.ReportHit(boss, SideOf(stayer) * boss.a_iMaxHP);
                     stayer.WaitFor(() => Living(stayer, BossId) == null);
-                    scenario.Advance(TimeSpan.FromSeconds(50));
+                    scenario.AdvanceClock(TimeSpan.FromSeconds(50));
                 },
-                Ask: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(11)),
+                Ask: (scenario, _) => scenario.AdvanceClock(TimeSpan.FromSeconds(11)),
                 Answer: player => Living(player, BossId) is { } boss ? $"a boss with {boss.a_iHP} health" : null
             ),
         ];
@@ -102,11 +102,11 @@ internal sealed class FreeFight : SharedFight
                 Prepare: (scenario, players) =>
                 {
                     scenario.AdvanceClockTo(10, 35);
-                    scenario.Advance(TimeSpan.FromSeconds(46));
+                    scenario.AdvanceClock(TimeSpan.FromSeconds(46));
                     players[0].WaitAndTap("bet");
                     players[0].WaitForText("Entries: 1");
                 },
-                Ask: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(15)),
+                Ask: (scenario, _) => scenario.AdvanceClock(TimeSpan.FromSeconds(15)),
                 Answer: player =>
                 {
                     var winner = FindFirstPlayer(player);

@@ -74,7 +74,7 @@ public sealed class AbsentPartyMemberScenarios
             // The others return later.
             if (FindPlayer(Gap.Crash) is { } crashedPlayer)
                 fight.EnterAgain(crashedPlayer.ReturnToTown());
-            scenario.Advance(TimeSpan.FromSeconds(38));
+            scenario.AdvanceClock(TimeSpan.FromSeconds(38));
             FindPlayer(Gap.LongSleep)?.ResumeComputer();
 
             // They see the answer too, unless it was visible only for a short time. The party is complete again.

@@ -7,8 +7,8 @@ public sealed class MinimisedGameScenarios : SharedStage
     {
         var ada = Hero("Ada");
         var bo = Hero("Bo", slot: 2);
-        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
-        bo.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        ada.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
+        bo.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         ada.WaitFor(() => CanAdaSeeBo());
 
         // The service disconnects a player whose game has sent nothing for 45 seconds. So a minimised game must go on.

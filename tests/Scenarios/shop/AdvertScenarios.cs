@@ -56,7 +56,7 @@ public sealed class AdvertScenarios : IDisposable
 
         OpenPage(player, "The 15-Day Supply");
 
-        Assert.Equal(ShopItems.FifteenDaySupply, player.SettleInShop().PackageShown);
+        Assert.Equal(ShopItems.FifteenDaySupply, player.WaitForShop().PackageShown);
     }
 
     /// <summary>The book of all items also shows the sets that items belong to.</summary>
@@ -68,7 +68,7 @@ public sealed class AdvertScenarios : IDisposable
         player.WaitForScene(KQ_Constant.m_strSceneItemAtlas);
         Assert.Equal(KQ_AtlasType.package, KQ_ItemAtlasUI.a_eAtlasType);
 
-        player.GoTo(KQ_Constant.m_strSceneShop).SettleInShop().TapShopTab("gear");
+        player.GoTo(KQ_Constant.m_strSceneShop).WaitForShop().TapShopTab("gear");
         player.Tap("ui_shop_potal_item");
         player.WaitForScene(KQ_Constant.m_strSceneItemAtlas);
     }
@@ -103,7 +103,7 @@ public sealed class AdvertScenarios : IDisposable
         // A click on the last one leads to the gift in the shop.
         OpenPage(player, "Today's gift");
 
-        Assert.NotNull(player.SettleInShop().ShopCard(ShopItems.DailyGift));
+        Assert.NotNull(player.WaitForShop().ShopCard(ShopItems.DailyGift));
     }
 
     [Fact]
@@ -153,7 +153,7 @@ public sealed class AdvertScenarios : IDisposable
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
         scenario.Faults.Fail(FaultInjection.Banner, Fault.Cut);
-        player.GoTo(KQ_Constant.m_strSceneShop).SettleInShop().TapShopTab("gear");
+        player.GoTo(KQ_Constant.m_strSceneShop).WaitForShop().TapShopTab("gear");
         var banners = player.Shop.m_vBannerStrip;
         Assert.Equal(2, banners.Count);
 

@@ -65,7 +65,7 @@ public sealed class MysteryBoxScenarios : IDisposable
 
         // The message leads to the shop, where the player can get odin.
         player.TapButton("text_key_ui_ok");
-        Assert.True(player.SettleInShop().Shows("Daily gift"));
+        Assert.True(player.WaitForShop().Shows("Daily gift"));
     }
 
     [Fact]
@@ -167,7 +167,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.AssertSameDataAsService();
 
         // The player waits for the next prize. The window celebrates the gear with rays.
-        player.SettleInTown();
+        player.ArriveInTown();
         OpenBox(player, "with 1 key");
         player.WaitFor(() => player.CanTap("close"));
         player.Picture("hit");
@@ -191,7 +191,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.WaitFor(() => player.CanTap("close"));
 
         // The player has used the key.
-        player.SettleInTown().AssertSameDataAsService();
+        player.ArriveInTown().AssertSameDataAsService();
         Assert.Equal(0, player.AmountOf(mysterybox_key));
     }
 

@@ -16,7 +16,7 @@ public partial class Player
         );
 
     /// <summary>Waits until the shop has opened, and closes the advertisement if there is one.</summary>
-    public Player SettleInShop()
+    public Player WaitForShop()
     {
         WaitForScene(KQ_Constant.m_strSceneShop);
         WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_ShopUI { IsOpen: true }, FramesToAScene);
@@ -44,7 +44,7 @@ public sealed partial class Scenario
     public Player StartInShop(params (KQ_ResourceType Type, long Amount)[] wealth) =>
         StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (_, ledger) => SetAmounts(ledger, wealth))
             .GoTo(KQ_Constant.m_strSceneShop)
-            .SettleInShop();
+            .WaitForShop();
 
     public static void SetAmounts(Ledger ledger, params (KQ_ResourceType Type, long Amount)[] wealth)
     {

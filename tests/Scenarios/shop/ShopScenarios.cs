@@ -88,12 +88,12 @@ public sealed class ShopScenarios : IDisposable
         player.Picture("countdown");
 
         // After a restart, the countdown goes on.
-        player = scenario.RestartGame(player).SignIn().GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
+        player = scenario.RestartGame(player).SignIn().GoTo(KQ_Constant.m_strSceneShop).WaitForShop();
         player.TapShopTab("gear");
         Assert.True(player.Shows("13h 4"));
 
         // The next free draw is possible on the next day. While the game waits for a click, it allocates nothing.
-        scenario.Advance(TimeSpan.FromDays(1));
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
         player.WaitForText("Claim now");
         player.Wait(1);
         Assert.Equal(0, player.BytesAllocatedInFrames(60));
@@ -218,7 +218,7 @@ public sealed class ShopScenarios : IDisposable
         ReadMessage(player, "enough fame");
 
         // On the next day, the gift and the trade for gold are possible again.
-        scenario.Advance(TimeSpan.FromDays(1));
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
         player.WaitForText("20,000");
         Assert.Single(player.Texts, "Free");
         Assert.NotNull(player.Find("odinGift"));
@@ -359,7 +359,7 @@ public sealed class ShopScenarios : IDisposable
         player.Wait(0.3f);
 
         // The sale ends on Tuesday, just before the player agrees to the price.
-        scenario.Advance(nextTuesday - scenario.Service.Now);
+        scenario.AdvanceClock(nextTuesday - scenario.Service.Now);
         player.WaitAndTap("confirm");
 
         // Nothing is charged, and the item has its normal price again.

@@ -84,7 +84,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
 
         // After that, nothing is left to suggest.
         RestartInTown();
-        player.SettleInTown();
+        player.ArriveInTown();
         Assert.False(IsSuggestionOpen);
         Assert.Equal("", Suggestions.FoundSerials);
 

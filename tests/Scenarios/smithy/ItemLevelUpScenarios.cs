@@ -102,7 +102,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         // Open the panel again, because the button for fast growth is hidden after a result.
         CloseResult();
         Player.PressEscape();
-        Player.SettleInInventory();
+        Player.WaitForInventory();
         OpenSmithy("grow", target);
 
         // This time, the player pays odin. One more question warns that the material is better than the target.
@@ -276,9 +276,9 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
 
         // The game connects to the guild's chat in town. Through this connection, it will learn of the new skill level.
         Player.GoTo("ui_castle_town01").WaitFor(() => Player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
-        Player.SettleInTown().GoTo("ui_scene_inventory").SettleInInventory();
+        Player.ArriveInTown().GoTo("ui_scene_inventory").WaitForInventory();
         Player.Tap("armorTab");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
         OpenSmithy("grow", target);
         Player.TapItem(Item(material));
         string oldBonus = Player.TextOf("guildBonus");
@@ -319,7 +319,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
 
         Player.Tap("startOrganize");
         AnswerMessageBox("Clean-up complete.");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         int normalCount = Player.ListedItems.Count(item => item.a_eGrade == normal);
         int advancedCount = Player.ListedItems.Count(item => item.a_eGrade == advanced);

@@ -191,7 +191,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Player.Tap("whisperTab");
         Player.WaitAndTap("newWhisper");
         Player.Tap("tab_reinforce/leave");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         Assert.Null(Player.Find("popup_chat"));
     }

@@ -139,7 +139,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         else
         {
             Player.Tap("optionChange");
-            Player.SettleInInventory().TapItem(Item(work.Target));
+            Player.WaitForInventory().TapItem(Item(work.Target));
         }
 
         if (work.Material != null)
@@ -157,7 +157,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     private void Leave()
     {
         Player.Tap("leave");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
     }
 
     private bool IsSelected(BagItem material)

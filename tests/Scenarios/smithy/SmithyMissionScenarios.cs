@@ -91,7 +91,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
 
         // The game connects to the chat in the town.
         Player.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => Player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL));
-        Player.GoTo("ui_scene_inventory").SettleInInventory();
+        Player.GoTo("ui_scene_inventory").WaitForInventory();
 
         // Combine two items, and upgrade another one. The mission is to do this two times in all.
         OpenSmithy("mix", firstOfPair);
@@ -140,7 +140,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     private void LevelUp(string tab, BagItem target, params BagItem[] materials)
     {
         Player.Tap(tab);
-        Player.SettleInInventory();
+        Player.WaitForInventory();
         OpenSmithy("grow", target);
         foreach (var material in materials)
             Player.TapItem(Item(material));
@@ -148,7 +148,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         WaitForResult("Levelled up");
         CloseResult();
         Player.Tap("leave");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
     }
 
     /// <summary>Tries premium reinforcement on the open panel, and waits until the result has been shown.</summary>

@@ -103,7 +103,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.Equal(["20", "0/10", "22", "1/10"], ReadTextsBesideTranscendedItem());
 
         Player.PressEscape();
-        Player.SettleInInventory();
+        Player.WaitForInventory();
         Assert.True(Screen.IsEquipMode);
         Assert.Equal(22, Item(item).a_iMaxUpgrade);
         Player.AssertSameDataAsService();
@@ -278,13 +278,13 @@ public sealed class SmithyScenarios : SmithyVisit
         OpenSmithy("mix", onlyMythicItem);
         Assert.True(Player.Shows("No other matching level 20 item"));
         Player.PressEscape();
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         OpenSmithy("mix", heroItem);
         Assert.Empty(Screen.a_vTabItemList);
         Assert.True(Player.Shows("All matching gear is locked."));
         Player.PressEscape();
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         OpenSmithy("transcend", eternalItem);
         Assert.Empty(Screen.a_vTabItemList);
@@ -478,7 +478,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Picture("how_it_works");
         Player.PressEscape();
         Player.WaitAndTap("tab_reinforce/leave");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         // The next steps of the other item are +11, +12 and +13.
         OpenSmithy("reinforce", strongItem);
@@ -519,7 +519,7 @@ public sealed class SmithyScenarios : SmithyVisit
         OpenSmithy("reinforce", item);
 
         // Go to the shop for tickets, and come back.
-        Player.GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
+        Player.GoTo(KQ_Constant.m_strSceneShop).WaitForShop();
 
         Player.PressEscape();
         Player.WaitForScene("ui_scene_inventory");
@@ -535,7 +535,7 @@ public sealed class SmithyScenarios : SmithyVisit
         var ancientItem = new BagItem(ancient);
         StartWithItems([eternalItem, ancientItem]);
         Player.Tap("optionChange");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         // The first selected item is the target. The second one is refused as material, because its grade is lower.
         Player.TapItem(Item(eternalItem));
@@ -558,7 +558,7 @@ public sealed class SmithyScenarios : SmithyVisit
         var otherMaterial = new BagItem(imperishability);
         StartWithItems([target, material, otherMaterial], (_, ledger) => ledger.Pay(odin, 5000));
         Player.Tap("optionChange");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         // Move the second stat of the material. The target then has it, with the value that the panel has predicted.
         Player.TapItem(Item(target)).TapItem(Item(material));
@@ -603,7 +603,7 @@ public sealed class SmithyScenarios : SmithyVisit
             GiveSameFirstStat(hero, target, material);
         });
         Player.Tap("optionChange");
-        Player.SettleInInventory().TapItem(Item(target)).TapItem(Item(material));
+        Player.WaitForInventory().TapItem(Item(target)).TapItem(Item(material));
         string statOfBoth = Player.TextOf("base0");
         string statOfMaterial = Player.TextOf("material1");
         Assert.False(Player.CanTap("material2"));

@@ -53,7 +53,7 @@ public abstract class SmithyVisit : IDisposable
 
                 prepare?.Invoke(hero, ledger);
             })
-            .SettleInInventory();
+            .WaitForInventory();
     }
 
     /// <summary>Selects an item and presses a smithy button in its details.</summary>
@@ -93,7 +93,7 @@ public abstract class SmithyVisit : IDisposable
     protected void CloseResult()
     {
         Player.Tap("done");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
     }
 
     /// <summary>

@@ -333,10 +333,10 @@ public sealed class ChatScenarios : IDisposable
         ada.Say("Good evening");
         ada.WaitForText("Just now");
 
-        scenario.Advance(TimeSpan.FromHours(1));
+        scenario.AdvanceClock(TimeSpan.FromHours(1));
         ada.WaitForText("1h ago", frames: 1200);
 
-        scenario.Advance(TimeSpan.FromHours(24));
+        scenario.AdvanceClock(TimeSpan.FromHours(24));
         ada.WaitForText("1d 1h ago", frames: 1200);
     }
 
@@ -365,7 +365,7 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitFor(ada.Account.IsSyncAPI);
 
         // The text is still in the chat. This time, the message reaches the other players.
-        ada.SettleInTown().OpenChat();
+        ada.ArriveInTown().OpenChat();
         ada.Wait(0.2f);
         ada.Press(Key.Enter);
         bo.WaitFor(() => bo.ChatContains("hear ye"));

@@ -82,7 +82,7 @@ public sealed class FriendScenarios : IDisposable
         ada.AnswerMessageBox("text_key_impossible_delete_friend_date", "text_key_ui_ok");
 
         // A day later, it is possible.
-        scenario.Advance(TimeSpan.FromDays(1));
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
         ada.WaitAndTap("delete");
         ada.AnswerMessageBox("text_key_delete_ask_ok", "text_key_ui_ok");
         ada.WaitForText("No friends yet.");
@@ -385,11 +385,11 @@ public sealed class FriendScenarios : IDisposable
         ada.WaitAndTap("gift");
         ada.WaitForText("23h");
 
-        scenario.Advance(TimeSpan.FromHours(23.5));
+        scenario.AdvanceClock(TimeSpan.FromHours(23.5));
         ada.WaitForText("29m");
         Assert.False(ada.CanTap("gift"));
 
-        scenario.Advance(TimeSpan.FromHours(0.5));
+        scenario.AdvanceClock(TimeSpan.FromHours(0.5));
         ada.WaitFor(() => ada.CanTap("gift"));
     }
 

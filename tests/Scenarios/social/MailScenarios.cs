@@ -117,7 +117,7 @@ public sealed class MailScenarios : IDisposable
 
         SendMail(ada, gift with { Expires = scenario.Service.Now.AddMinutes(2) });
         ada.WaitFor(() => CountListedMails() == 3);
-        scenario.Advance(TimeSpan.FromMinutes(3));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(3));
         ada.WaitFor(() => CountListedMails() == 2);
 
         int CountListedMails() => ada.Town.a_vLetterBoxCTRL!.m_vGrid.Count;
@@ -178,7 +178,7 @@ public sealed class MailScenarios : IDisposable
         ada.Picture("hint");
 
         // The gift is in the mailbox.
-        ada.SettleInTown().Tap("mail");
+        ada.ArriveInTown().Tap("mail");
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vLetterBoxCTRL.Exists());
         ada.Wait(0.3f);
         ada.ScrollToRow("For reaching level 10");
@@ -218,7 +218,7 @@ public sealed class MailScenarios : IDisposable
         });
 
         // His game reloads the account. The mail is gone.
-        bo.AcceptReload().SettleInTown().Tap("mail");
+        bo.AcceptReload().ArriveInTown().Tap("mail");
         bo.WaitAndTap("trades");
         bo.WaitForText("No mail in this tab.");
     }

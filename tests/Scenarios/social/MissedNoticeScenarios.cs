@@ -33,7 +33,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         Assert.NotNull(bo.Find("call"));
 
         // Cy returns after the attack, so he doesn't need to know of it.
-        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        ada.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         ReturnToGuildChat(cy);
         Assert.True(cy.IsTextAbsentFromChat("text_key_showoff_guild_attacked"));
     }
@@ -86,14 +86,14 @@ public sealed class MissedNoticeScenarios : IDisposable
             scenario.AdvanceClockTo(13, minute);
             ada.WaitForText(Notice);
 
-            scenario.Advance(TimeSpan.FromMinutes(1));
+            scenario.AdvanceClock(TimeSpan.FromMinutes(1));
             ada.Wait(0.1f);
             Assert.False(ada.Shows(Notice));
             Assert.True(ada.Shows("psst"));
         }
 
         // After a visit to another screen, the town has a new preview. It shows the whisper too.
-        ada.GoTo("ui_scene_inventory").GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        ada.GoTo("ui_scene_inventory").GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         Assert.True(ada.Shows("psst"));
     }
 

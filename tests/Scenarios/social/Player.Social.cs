@@ -67,7 +67,7 @@ public sealed partial class Player
     public Player ReturnToTown()
     {
         AcceptQuestionsUntil(() => ScenesSeen.Contains(KQ_Constant.m_strSceneTown));
-        return SettleInTown();
+        return ArriveInTown();
     }
 }
 

@@ -26,14 +26,14 @@ public sealed class WhisperScenarios : IDisposable
         ada.WaitForText("Whispers with Bo");
         foreach (string whisper in whispersOfAda)
         {
-            scenario.Advance(TimeSpan.FromSeconds(2));
+            scenario.AdvanceClock(TimeSpan.FromSeconds(2));
             ada.Say(whisper);
             ada.WaitFor(() => ada.ChatLines.Contains(whisper));
         }
 
         // A day later, Bo opens the conversation. It shows the last page.
-        scenario.Advance(TimeSpan.FromHours(25));
-        var bo = scenario.Start("Bo").ReturnToTown();
+        scenario.AdvanceClock(TimeSpan.FromHours(25));
+        var bo = scenario.StartGame("Bo").ReturnToTown();
         Assert.NotNull(bo.Find("unread"));
         bo.Tap("chat");
         bo.WaitAndTap("whisperTab");
@@ -245,7 +245,7 @@ public sealed class WhisperScenarios : IDisposable
         ada.WaitAndTap("whisperTab");
         ada.WaitForText("Just now");
 
-        scenario.Advance(TimeSpan.FromMinutes(5));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(5));
 
         ada.WaitForText("5m ago");
     }

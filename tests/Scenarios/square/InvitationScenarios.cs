@@ -49,7 +49,7 @@ public sealed class InvitationScenarios : IDisposable
         // Accept the third one. A message says that the guest can't follow this host, who doesn't exist.
         guest.TapButton("text_key_friend_accept");
         guest.WaitForMessageBox("text_key_ui_fail_changeroom");
-        guest.SettleInTown();
+        guest.ArriveInTown();
 
         // Nevertheless, the fourth invitation doesn't appear.
         Assert.Empty(guest.Town.a_vPopupUIs!.Children);
@@ -156,14 +156,14 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Equal(["First"], GetShownHosts());
 
         // The second invitation comes a minute later. The guest doesn't see it yet.
-        scenario.Advance(oneMinute);
+        scenario.AdvanceClock(oneMinute);
         ReceiveInvitation("Second", Trial);
         Assert.Equal(["First"], GetShownHosts());
 
         // So it also expires a minute later.
-        scenario.Advance(oneMinute);
+        scenario.AdvanceClock(oneMinute);
         Assert.Equal(["Second"], GetShownHosts());
-        scenario.Advance(oneMinute);
+        scenario.AdvanceClock(oneMinute);
         Assert.Empty(GetShownHosts());
 
         // The expired invitations don't keep new ones from appearing.
@@ -180,7 +180,7 @@ public sealed class InvitationScenarios : IDisposable
         var host = StartHostInTrial();
         host.InviteToFight(guest);
         Assert.Equal(["Aldric"], GetShownHosts());
-        scenario.Advance(pauseBetweenInvitations);
+        scenario.AdvanceClock(pauseBetweenInvitations);
         host.InviteToFight(guest);
         Assert.Equal(["Aldric"], GetShownHosts());
 
@@ -189,7 +189,7 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Empty(GetShownHosts());
 
         // After that, the host can ask again.
-        scenario.Advance(pauseBetweenInvitations);
+        scenario.AdvanceClock(pauseBetweenInvitations);
         host.InviteToFight(guest);
         Assert.Equal(["Aldric"], GetShownHosts());
     }
@@ -203,7 +203,7 @@ public sealed class InvitationScenarios : IDisposable
 
         host.PressEscape();
         host.WaitAndTap("exit");
-        host.SettleInTown();
+        host.ArriveInTown();
 
         Assert.Empty(GetShownHosts());
     }

@@ -14,7 +14,7 @@ public partial class Player
     public Player WaitForTown() => WaitForScene(KQ_Constant.m_strSceneTown);
 
     /// <summary>Waits until the town has started up, and closes all windows that have opened.</summary>
-    public Player SettleInTown()
+    public Player ArriveInTown()
     {
         WaitForScene(KQ_Constant.m_strSceneTown);
         var town = Town;
@@ -86,7 +86,7 @@ public sealed partial class Scenario
     {
         var player = StartHero(level: level, nickname: nickname, slot: slot, prepare: prepare);
         player.InGame(() => Time.DeviceNow = Service.Now);
-        KQ_SquareUI.m_vPrevMyLastStage = player.SettleInTown().Town.GetMyLastStage();
+        KQ_SquareUI.m_vPrevMyLastStage = player.ArriveInTown().Town.GetMyLastStage();
         return player;
     }
 }

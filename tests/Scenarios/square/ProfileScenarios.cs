@@ -115,7 +115,7 @@ public sealed class ProfileScenarios : IDisposable
         // Aldric has a much lower level than Brenna, so he loses.
         aldric.Fight().WaitForDuelResult().WaitForText("Defeat");
         aldric.Tap("done");
-        aldric.SettleInTown();
+        aldric.ArriveInTown();
     }
 
     /// <summary>A profile can also be opened from a list, such as a ranking.</summary>

@@ -75,7 +75,7 @@ public sealed class TownArrivalScenarios : IDisposable
         player.PressEscape();
 
         player.WaitFor(ShowsAdvertisements);
-        player.SettleInTown();
+        player.ArriveInTown();
 
         bool ShowsAdvertisements() => player.Town.a_vADScreenCTRL != null;
     }
@@ -95,7 +95,7 @@ public sealed class TownArrivalScenarios : IDisposable
         player.WaitForScene(Map);
 
         // Back in town, there is no popup with the same stage again.
-        player.GoTo(Town).SettleInTown();
+        player.GoTo(Town).ArriveInTown();
         SuggestNextStage(player);
         Assert.False(player.Town.a_bShowsPopup);
     }

@@ -106,7 +106,7 @@ public sealed class TownButtonScenarios : IDisposable
         var player = scenario.StartInTown(level: 2);
         player.TapSideButton("friends");
         player.WaitFor(() => player.Town.a_vFriendScreen != null);
-        player.SettleInTown();
+        player.ArriveInTown();
         Assert.False(player.CanTap("arena"));
 
         // While the town is open, the hero reaches level 17. That unlocks the arena, the battlefield and others.
@@ -189,7 +189,7 @@ public sealed class TownButtonScenarios : IDisposable
 
         // When all missions are complete, a button with a compass appears. It opens a list of suggestions.
         openMissions.ForEach(mission => mission.a_bComplete = true);
-        player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Picture("compass");
+        player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().Picture("compass");
         player.Tap("compass");
         player.Picture("contents");
     }
@@ -205,10 +205,10 @@ public sealed class TownButtonScenarios : IDisposable
         // The next free draw is possible in a little more than 62 minutes.
         var draws = KQ_ShopMGR.a_inst.a_dicShop[KQ_ShopTabType.gear];
         draws.ForEach(draw => draw.a_dtEnableBuyTime = player.Account.GetServerDateNow().AddMinutes(62.5));
-        player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         Assert.Equal("1h 2m left", player.TextOf("freeItem"));
 
-        scenario.Advance(TimeSpan.FromMinutes(63));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(63));
         player.WaitForText(freeDraw);
     }
 
@@ -305,7 +305,7 @@ public sealed class TownButtonScenarios : IDisposable
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching && !player.Account.m_bAPIProcess, Player.FramesToAScene);
         if (!town.Exists())
             player.GoTo(KQ_Constant.m_strSceneTown);
-        player.SettleInTown();
+        player.ArriveInTown();
     }
 
     /// <summary>On Tuesdays, the bonus event for gold at noon is the only one before the evening.</summary>

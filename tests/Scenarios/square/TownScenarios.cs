@@ -104,13 +104,13 @@ public sealed class TownScenarios : IDisposable
             Assert.True(npc.HasVisitor, $"The menu of {type} opened too early.");
 
             // Close the menu. The other NPCs must not disturb the conversation.
-            player.SettleInTown().Picture($"{type}");
+            player.ArriveInTown().Picture($"{type}");
             AssertOthersAreSilentAndCoverNoName(town, npc);
 
             // The hero is still there, so the menu opens at once.
             town.MoveToNPC(type);
             Assert.True(IsMenuOpen(town));
-            player.SettleInTown();
+            player.ArriveInTown();
         }
     }
 
@@ -137,7 +137,7 @@ public sealed class TownScenarios : IDisposable
         player.WaitFor(() => IsMenuOpen(town), frames: 60);
 
         // Close the menu. With a gamepad, the player can open it again.
-        player.SettleInTown().Press(Key.PadSouth);
+        player.ArriveInTown().Press(Key.PadSouth);
         Assert.True(IsMenuOpen(town));
     }
 
@@ -173,7 +173,7 @@ public sealed class TownScenarios : IDisposable
         brenna.Picture("channels");
         brenna.Press(Key.Enter);
         brenna.WaitFor(() => !oldTown.Exists(), Player.FramesToAScene);
-        Assert.Equal("Channel 2", brenna.SettleInTown().TextOf("channel"));
+        Assert.Equal("Channel 2", brenna.ArriveInTown().TextOf("channel"));
         aldric.WaitFor(() => !aldric.Shows("Brenna") && aldric.Town.FindCHAR(accountOfBrenna) == null);
     }
 
@@ -188,13 +188,13 @@ public sealed class TownScenarios : IDisposable
         player.WaitFor(() => !oldTown.Exists(), Player.FramesToAScene);
 
         // Go to the hall where players wait for a raid, and come back.
-        player.SettleInTown().EnterRaidHall().PressEscape();
-        Assert.Equal("Channel 2", player.SettleInTown().TextOf("channel"));
+        player.ArriveInTown().EnterRaidHall().PressEscape();
+        Assert.Equal("Channel 2", player.ArriveInTown().TextOf("channel"));
 
         // Enter a trial, and leave it.
         player.EnterStage(StageIds.Trial).PressEscape();
         player.WaitAndTap("exit");
-        Assert.Equal("Channel 2", player.SettleInTown().TextOf("channel"));
+        Assert.Equal("Channel 2", player.ArriveInTown().TextOf("channel"));
     }
 
     [Fact]
@@ -312,7 +312,7 @@ public sealed class TownScenarios : IDisposable
 
         // It is 10:10 now, so the game checks in 50 minutes whether there is another champion.
         Assert.InRange(statue.a_fRefreshTime, 45 * 60, 50 * 60);
-        world.Advance(TimeSpan.FromHours(1));
+        world.AdvanceClock(TimeSpan.FromHours(1));
         player.WaitFor(() => player.TextOf("champion") == player.Account.a_strNickName, frames: 1500);
         player.Picture("next statue");
 

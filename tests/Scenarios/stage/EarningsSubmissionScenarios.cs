@@ -28,7 +28,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
     public EarningsSubmissionScenarios()
     {
-        player = scenario.Start().SignIn().CreateHero("burster");
+        player = scenario.StartGame().SignIn().CreateHero("burster");
         player.AddLayouts(
             (
                 $"scenes/{EmptyStage}",

@@ -223,7 +223,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         Assert.False(player.CanTap("start"));
 
         // A point comes every three minutes, and the stage costs three.
-        scenario.Advance(TimeSpan.FromMinutes(3));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(3));
 
         player.WaitFor(() => player.CanTap("start"));
     }
@@ -237,7 +237,7 @@ public sealed class StageWindowScenarios : WorldMapTest
 
         // Enter, which usually starts the stage, leads to the shop.
         player.Press(Key.Enter);
-        player.WaitForScene("ui_scene_shop").SettleInShop();
+        player.WaitForScene("ui_scene_shop").WaitForShop();
         player.Picture("points in the shop");
         Assert.True(player.Shop.GetTabSelect(KQ_ShopTabType.advpoint)!.Active);
 

@@ -208,7 +208,7 @@ public sealed class SweepScenarios : WorldMapTest
         player.WaitAndTap("sweepMany");
         player.AnswerMessageBox("text_key_not_enough_suppressboost", "text_key_ui_ok");
 
-        player.WaitForScene("ui_scene_shop").SettleInShop();
+        player.WaitForScene("ui_scene_shop").WaitForShop();
         Assert.True(player.Shows("Sweep Tickets"));
     }
 

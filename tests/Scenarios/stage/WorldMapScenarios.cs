@@ -185,7 +185,7 @@ public sealed class WorldMapScenarios : WorldMapTest
 
         player.WaitAndTap("Reveal");
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.Exists());
-        player.SettleInTown();
+        player.ArriveInTown();
 
         // The item has been in the bag since the card appeared. Turning the card only shows it.
         Assert.Equal(itemCount, player.HeroRecord.a_vITEMs.Count);
@@ -300,9 +300,9 @@ public sealed class WorldMapScenarios : WorldMapTest
 
         // Close the game until one of the three minutes for the next point has passed.
         scenario.QuitGame(player);
-        scenario.Advance(TimeSpan.FromMinutes(3 * NewPoints + 1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(3 * NewPoints + 1));
 
-        player = scenario.Start("Aldric");
+        player = scenario.StartGame("Aldric");
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         WaitForMap(player.GoTo(Map));
 

@@ -164,7 +164,7 @@ public abstract class EveryButton : IDisposable
         {
             player.GoTo(next.Scene);
             if (next.Scene == KQ_Constant.m_strSceneTown)
-                player.SettleInTown();
+                player.ArriveInTown();
             player.WaitUntilIdle();
         }
 

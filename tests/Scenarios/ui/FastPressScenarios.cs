@@ -192,7 +192,7 @@ public sealed class FastPressScenarios : IDisposable
                 ledger.GrantItem(hero, sword);
             }
         });
-        player.SettleInInventory();
+        player.WaitForInventory();
         player.TapItem(player.Inventory.a_vTabItemList.First(slot => slot.a_vItem!.a_eGrade == grade).a_vItem!);
     }
 }

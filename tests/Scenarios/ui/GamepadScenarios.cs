@@ -51,7 +51,7 @@ public sealed class GamepadScenarios : IDisposable
             if (!IsInTown)
             {
                 faults.Add($"B does not lead back from {name}");
-                player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+                player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
             }
         }
 
@@ -68,7 +68,7 @@ public sealed class GamepadScenarios : IDisposable
     public void The_first_D_pad_press_opens_the_side_buttons_and_keeps_them_open(float secondsInTown)
     {
         StartInTown(level: 60);
-        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().WaitLong(secondsInTown);
+        player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().WaitLong(secondsInTown);
 
         // "Friends" is one of the side buttons.
         player.Press(Key.PadDown);
@@ -157,7 +157,7 @@ public sealed class GamepadScenarios : IDisposable
     public void A_map_that_is_opened_in_town_gives_the_focus_to_the_next_stage()
     {
         // The first stage is next for a new player. They close its window, and move the focus to the third one.
-        player = scenario.Start().SignIn().CreateHero("saber").GoTo(KQ_Constant.m_strSceneStage);
+        player = scenario.StartGame().SignIn().CreateHero("saber").GoTo(KQ_Constant.m_strSceneStage);
         player.WaitUntilIdle().Wait(2);
         player.PressEscape();
         player.WaitUntilIdle().Wait(2);
@@ -166,7 +166,7 @@ public sealed class GamepadScenarios : IDisposable
         Assert.Equal("stage3", player.FocusedControl?.Name);
 
         // Go to the town, and open the map there.
-        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         player.FocusAndPress(player.Widget("adventure"), ButtonA);
         player.WaitForScene(KQ_Constant.m_strSceneStage).WaitUntilIdle().Wait(2);
 
@@ -389,7 +389,7 @@ public sealed class GamepadScenarios : IDisposable
         Assert.InRange(titles.Count, 3, 6);
 
         player.Picture("result", afterSeconds: 3);
-        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Picture("town");
+        player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().Picture("town");
     }
 
     /// <summary>B uses a skill in the fight, but turns the pages of a tutorial.</summary>
@@ -628,7 +628,7 @@ public sealed class GamepadScenarios : IDisposable
     {
         Open(button);
         player.Press(ButtonB);
-        player.SettleInTown().Wait(1);
+        player.ArriveInTown().Wait(1);
     }
 
     /// <summary>Goes back to the town. Some screens open inside another one, and need several presses.</summary>

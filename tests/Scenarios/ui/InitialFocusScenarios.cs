@@ -241,7 +241,7 @@ public sealed class InitialFocusScenarios : IDisposable
         List<string> controlsTooFarAway = [];
         foreach (var way in ways)
         {
-            player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().WaitUntilIdle();
+            player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().WaitUntilIdle();
             foreach (string action in way.Actions.Split(" > "))
                 Do(action);
 

@@ -162,7 +162,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     public void A_player_who_presses_everything_twice_buys_goods_only_once(string device)
     {
         const int Odin = 5000;
-        player = hero.With((odin, Odin)).GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
+        player = hero.With((odin, Odin)).GoTo(KQ_Constant.m_strSceneShop).WaitForShop();
         player.TapShopTab("odin");
 
         // From now on, a press counts only if the player has had time to see what it hits.

@@ -7,7 +7,7 @@ public sealed class OnlineScreenScenarios : IDisposable
 
     public OnlineScreenScenarios()
     {
-        player = scenario.Start().SignIn().CreateHero("burster");
+        player = scenario.StartGame().SignIn().CreateHero("burster");
         player.AddLayouts(
             (
                 "scenes/shared",

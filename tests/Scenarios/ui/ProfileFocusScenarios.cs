@@ -99,7 +99,7 @@ public sealed class ProfileFocusScenarios : IDisposable
         player.Press(Key.PadUp);
 
         // Any other scene will do instead of the fight.
-        player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Wait(1);
+        player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().Wait(1);
 
         Assert.Equal(FirstButton, player.FocusedControl?.Name);
     }

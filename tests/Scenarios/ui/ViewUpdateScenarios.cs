@@ -103,7 +103,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
 
     private static void Open(Player player, string view)
     {
-        player.GoTo(m_strSceneTown).SettleInTown().WaitUntilIdle();
+        player.GoTo(m_strSceneTown).ArriveInTown().WaitUntilIdle();
         if (InTown.TryGetValue(view, out var open))
         {
             open(player.Town);
@@ -146,7 +146,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         });
 
         double daysSinceSameWeekday = (scenario.Service.Now - ServiceSetup.TestDate).TotalDays % 7;
-        scenario.Advance(TimeSpan.FromDays(7 - daysSinceSameWeekday));
+        scenario.AdvanceClock(TimeSpan.FromDays(7 - daysSinceSameWeekday));
         player.Run(player.Account.Load(onFinish: null));
     }
 
@@ -162,7 +162,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             ledger.SendMailAndNotify(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, 10));
         });
         player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
-        scenario.Advance(TimeSpan.FromHours(25));
+        scenario.AdvanceClock(TimeSpan.FromHours(25));
         player.WaitUntilIdle();
     }
 }

@@ -34,7 +34,7 @@ public sealed class ForgedCallTests : RunningService
         Assert.Equal(0, EarnGoldByEntering(times: 50));
 
         // The player spends ten minutes elsewhere. These do not count, so again only the first minute is paid.
-        Service.Advance(TimeSpan.FromMinutes(10));
+        Service.AdvanceClock(TimeSpan.FromMinutes(10));
         Assert.Equal(goldOfFirstMinute, EarnGoldByEntering(times: 5));
     }
 
@@ -49,12 +49,12 @@ public sealed class ForgedCallTests : RunningService
         long goldPerMinute = EarnGoldByEntering(times: 1);
 
         EnterField();
-        Service.Advance(TimeSpan.FromMinutes(10));
+        Service.AdvanceClock(TimeSpan.FromMinutes(10));
         Assert.Equal(10 * goldPerMinute, ClaimTooMuchGold());
 
         // Nobody fights for three days, so the service pays no more than 20 minutes of them.
         EnterField();
-        Service.Advance(TimeSpan.FromDays(3));
+        Service.AdvanceClock(TimeSpan.FromDays(3));
         Assert.InRange(ClaimTooMuchGold(), goldPerMinute, 20 * goldPerMinute);
     }
 

@@ -20,7 +20,7 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
         Disconnect(gone);
         var ada = Play("Ada", OtherTrial);
 
-        Service.Advance(TimeSpan.FromMinutes(1));
+        Service.AdvanceClock(TimeSpan.FromMinutes(1));
 
         Assert.Contains(CS_PROTOCOL.CS_MONSPAWN_ACK, ada.ReadWaitingMessages());
     }
@@ -78,7 +78,7 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
         ada.ReadWaitingMessages();
 
         // After two minutes, the service no longer expects the two to come back.
-        Service.Advance(TimeSpan.FromMinutes(3));
+        Service.AdvanceClock(TimeSpan.FromMinutes(3));
 
         Assert.Contains(CS_PROTOCOL.CS_BOTADD_ACK, ada.ReadWaitingMessages());
     }

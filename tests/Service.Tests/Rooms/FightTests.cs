@@ -49,7 +49,7 @@ public class FightTests : RunningService
     {
         ada.SpawnOrUpdateMonster(Boss, health: 1000);
         bo.HitMonster(Boss, damage: 1000);
-        Service.Advance(TimeSpan.FromSeconds(3));
+        Service.AdvanceClock(TimeSpan.FromSeconds(3));
 
         // This report is still about the dead boss.
         Assert.False(IsHealthPassedOn(400));
@@ -120,7 +120,7 @@ public class FightTests : RunningService
         Service.RoomServer.Disconnect();
         ada.WaitUntilClosed();
         bo.WaitUntilClosed();
-        Service.Advance(TimeSpan.FromMinutes(1));
+        Service.AdvanceClock(TimeSpan.FromMinutes(1));
 
         var reconnected = EnterTrial(adaPlayer, isReconnect: true);
         Assert.Equal(drops, reconnected.GetDrops(Boss));

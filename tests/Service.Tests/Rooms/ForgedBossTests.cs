@@ -32,7 +32,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
         // The liar hits the boss only once. Bo does the rest, and the last four hits come after the false reports.
         liar.HitMonster(Boss, damage: 1);
         HitBoss(bo, times: HitsToKillBoss - 4);
-        Service.Advance(TimeSpan.FromSeconds(5));
+        Service.AdvanceClock(TimeSpan.FromSeconds(5));
 
         // The liar claims that there was a second boss, which is dead now.
         InventAndKillBoss(liar);

@@ -334,7 +334,7 @@ public class RelayTests : RunningService
     private int WaitForRateLimit()
     {
         int received = ada.ReadWaitingMessages().Count;
-        Service.Advance(TimeSpan.FromSeconds(5));
+        Service.AdvanceClock(TimeSpan.FromSeconds(5));
         return received;
     }
 }

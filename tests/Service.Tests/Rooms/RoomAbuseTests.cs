@@ -31,11 +31,11 @@ public sealed class RoomAbuseTests : RunningService
         for (int second = 0; second < 3; second++)
         {
             PlayFrames(FramesPerSecond);
-            Service.Advance(TimeSpan.FromSeconds(1));
+            Service.AdvanceClock(TimeSpan.FromSeconds(1));
         }
 
         // The connection stalls for a second, and then delivers the messages of two seconds at once.
-        Service.Advance(TimeSpan.FromSeconds(1));
+        Service.AdvanceClock(TimeSpan.FromSeconds(1));
         PlayFrames(2 * FramesPerSecond);
 
         Assert.Equal(sentMessages, bo.ReadWaitingMessages().Count);
@@ -53,7 +53,7 @@ public sealed class RoomAbuseTests : RunningService
         {
             SendMovements(MessagesPerSecond);
             receivedByBo.AddRange(bo.ReadWaitingMessages());
-            Service.Advance(TimeSpan.FromSeconds(1));
+            Service.AdvanceClock(TimeSpan.FromSeconds(1));
         }
 
         ada.WaitUntilClosed();
@@ -84,7 +84,7 @@ public sealed class RoomAbuseTests : RunningService
         Assert.InRange(bo.ReadWaitingMessages().Count, 0, 60);
 
         // After a pause, the player can enter again.
-        Service.Advance(TimeSpan.FromSeconds(10));
+        Service.AdvanceClock(TimeSpan.FromSeconds(10));
         EnterTrial(player).ReadWaitingMessages();
     }
 
@@ -198,7 +198,7 @@ public sealed class RoomAbuseTests : RunningService
         Assert.False(ada.HitMonster(Boss, damage: 100));
 
         // After a minute without a new report, the hero can have come back to the boss.
-        Service.Advance(TimeSpan.FromMinutes(1));
+        Service.AdvanceClock(TimeSpan.FromMinutes(1));
         Assert.True(ada.HitMonster(Boss, damage: 100));
 
         void ReportPosition(float x) => ada.Broadcast(new CC_JOYCMD { m_lUnitID = ada.Account, m_fPosX = x });

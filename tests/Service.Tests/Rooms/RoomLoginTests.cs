@@ -202,7 +202,7 @@ public class RoomLoginTests : RunningService
         for (int visit = 0; visit < 1000; visit++)
         {
             // Without pauses, the service would refuse so many logins.
-            Service.Advance(TimeSpan.FromSeconds(1));
+            Service.AdvanceClock(TimeSpan.FromSeconds(1));
             using var session = ada.EnterRoom();
             Assert.Equal(RoomLogin.Accepted, session.LoginResult());
 

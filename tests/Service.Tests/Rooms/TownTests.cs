@@ -27,7 +27,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
         Assert.Equal(FollowResult.Refused, Follow(stranger, host.Account));
 
         // The invitation has expired.
-        Service.Advance(TimeSpan.FromSeconds(121));
+        Service.AdvanceClock(TimeSpan.FromSeconds(121));
         Assert.Equal(FollowResult.Refused, Follow(guest, host.Account));
     }
 

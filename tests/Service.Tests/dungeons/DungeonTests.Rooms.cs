@@ -79,7 +79,7 @@ public sealed partial class DungeonTests
         var guestInRaid = Enter(guest, raid.nMapID, raid.nGroup);
         Assert.Equal(SecondPlace, guestInRaid.LoginReply.btTeam);
         guestInRaid.Dispose();
-        Service.Advance(TimeSpan.FromMinutes(5));
+        Service.AdvanceClock(TimeSpan.FromMinutes(5));
 
         // The guest returns to the same place.
         var returnedGuest = guest.EnterRoom(login =>
@@ -187,7 +187,7 @@ public sealed partial class DungeonTests
         );
 
     /// <summary>All trials close at the full hour at the latest.</summary>
-    private void CloseTrial() => Service.Advance(TimeSpan.FromHours(1));
+    private void CloseTrial() => Service.AdvanceClock(TimeSpan.FromHours(1));
 
     private static CollectResult Collect(BareSession session, bool payWithOdin = false)
     {

@@ -168,13 +168,13 @@ public sealed partial class DungeonTests : RunningService
 
         // The player has seen the price before midnight.
         var midnight = Service.Now.Date.AddDays(1);
-        Service.Advance(midnight.AddSeconds(2) - Service.Now);
+        Service.AdvanceClock(midnight.AddSeconds(2) - Service.Now);
         Assert.Equal(ResultCode.Success, ResultOf(Start(dungeonOfToday, reward: 1)));
         Assert.Equal(odinBefore, AmountOf(player.Account, odin));
         Finish(dungeonOfToday, isVictory: false);
 
         // A little later, the dungeon costs odin, because the new day has another one for a key.
-        Service.Advance(TimeSpan.FromSeconds(10));
+        Service.AdvanceClock(TimeSpan.FromSeconds(10));
         Start(dungeonOfToday, reward: 1);
         Assert.True(AmountOf(player.Account, odin) < odinBefore);
     }

@@ -100,7 +100,7 @@ public sealed class LiveRaidTests : RunningService
 
         Disconnect(adaInRaid);
         KillBoss(boInRaid);
-        Service.Advance(TimeSpan.FromMinutes(3));
+        Service.AdvanceClock(TimeSpan.FromMinutes(3));
 
         Assert.Equal(experienceBefore + ExperienceOfBoss, ExperienceOf(ada));
     }

@@ -113,7 +113,7 @@ public partial class GuildTests
         var successor = LogInMember("Bo");
         Assert.Equal(MemberResult.NotAllowed, TakeOver(successor));
 
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
         Assert.Equal(MemberResult.Success, TakeOver(successor));
 
         Assert.Equal(Position.Owner, PositionOf(successor));
@@ -198,7 +198,7 @@ public partial class GuildTests
         Remove(by: owner, bo);
         Assert.Empty(boInChat.ReadWaitingMessages());
 
-        Service.Advance(TimeSpan.FromSeconds(3));
+        Service.AdvanceClock(TimeSpan.FromSeconds(3));
         Assert.Equal(KQ_GuildCSAction.KickOut, (KQ_GuildCSAction)boInChat.Receive<CS_GUILD_ACK>().btAction);
     }
 
@@ -211,7 +211,7 @@ public partial class GuildTests
 
         // The service waits up to three seconds before it acts, so that it can tell Bo first.
         Remove(by: owner, bo);
-        Service.Advance(TimeSpan.FromSeconds(3));
+        Service.AdvanceClock(TimeSpan.FromSeconds(3));
 
         boInChat.WaitUntilClosed();
         Assert.Equal(RoomLogin.Refused, EnterGuildChat(bo).LoginResult());
@@ -301,7 +301,7 @@ public partial class GuildTests
             Assert.Equal(SettingsResult.Success, ChangeDescription(owner, "Welcome"));
         Assert.Equal(SettingsResult.TooManyChanges, ChangeDescription(owner, "Welcome"));
 
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(SettingsResult.Success, ChangeDescription(owner, "Welcome"));
     }
 

@@ -315,7 +315,7 @@ public partial class GuildTests : RunningService
         Assert.Equal(JoinResult.MustWait, AskToJoin(leaver, guild));
         Assert.Equal(CreateResult.MustWait, CreateGuild(leaver, "Mine"));
 
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(JoinResult.Success, AskToJoin(leaver, guild));
     }
 

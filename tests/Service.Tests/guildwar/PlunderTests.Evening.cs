@@ -124,11 +124,11 @@ public partial class PlunderTests
         var attacker = Join(ada);
         DestroyCore(attacker);
 
-        Service.Advance(TimeSpan.FromSeconds(59));
+        Service.AdvanceClock(TimeSpan.FromSeconds(59));
         Assert.DoesNotContain(CS_PROTOCOL.CS_MONSPAWN_ACK, attacker.ReadWaitingMessages());
 
         // One message is for the core, and the other one for the guards.
-        Service.Advance(TimeSpan.FromSeconds(1));
+        Service.AdvanceClock(TimeSpan.FromSeconds(1));
         Assert.Equal(2, attacker.ReadWaitingMessages().Count(message => message == CS_PROTOCOL.CS_MONSPAWN_ACK));
 
         // The new core can be destroyed, too.
@@ -147,7 +147,7 @@ public partial class PlunderTests
         var attacker = Join(ada);
         DestroyCore(attacker);
 
-        Service.Advance(TimeSpan.FromSeconds(30));
+        Service.AdvanceClock(TimeSpan.FromSeconds(30));
         DestroyCore(attacker);
 
         Assert.Equal(1, ScoreOf("Red").CoresTaken);
@@ -164,14 +164,14 @@ public partial class PlunderTests
         DestroyCore(Join(ada));
 
         // The core returns after a minute.
-        Service.Advance(TimeSpan.FromMinutes(1));
+        Service.AdvanceClock(TimeSpan.FromMinutes(1));
         Service.Restart();
 
         // One second is missing until the ten minutes are over.
-        Service.Advance(TimeSpan.FromMinutes(10) - TimeSpan.FromSeconds(1));
+        Service.AdvanceClock(TimeSpan.FromMinutes(10) - TimeSpan.FromSeconds(1));
         Assert.Equal(0, ScoreOf("Blue").Points);
 
-        Service.Advance(TimeSpan.FromSeconds(1));
+        Service.AdvanceClock(TimeSpan.FromSeconds(1));
         Assert.Equal(10, ScoreOf("Blue").Points);
     }
 
@@ -366,7 +366,7 @@ public partial class PlunderTests
         AdvanceClockTo(PlunderBegins);
         DestroyCore(Join(ada));
         AdvanceClockTo(PlunderEnds);
-        Service.Advance(TimeSpan.FromHours(5));
+        Service.AdvanceClock(TimeSpan.FromHours(5));
 
         // The game enters this chat when the player comes back.
         using var chat = ada.Player.EnterRoom(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
@@ -385,7 +385,7 @@ public partial class PlunderTests
         AdvanceClockTo(PlunderBegins);
         DestroyCore(Join(ada));
 
-        Service.Advance(TimeSpan.FromDays(daysAway));
+        Service.AdvanceClock(TimeSpan.FromDays(daysAway));
 
         Assert.Equal(20, MailedReward(ada, ForFight));
         Assert.Equal(20, MailedReward(ada, ForRank));
@@ -427,11 +427,11 @@ public partial class PlunderTests
         MoveToMasterLeague("FirstMaster");
         MoveToMasterLeague("LastMaster");
 
-        Service.Advance(TimeSpan.FromDays(1));
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(["FirstMaster", "LastMaster"], MasterGuilds());
 
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal([bestBronzeGuild, "FirstMaster"], MasterGuilds());
 
         List<string> MasterGuilds() =>
@@ -452,8 +452,8 @@ public partial class PlunderTests
     {
         var member = Enlist("Cy", guild: "LastMaster");
         MoveToMasterLeague("LastMaster");
-        Service.Advance(TimeSpan.FromDays(1));
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
 
         // Skip all messages from before the end of the third evening.
         AdvanceClockTo(21, 59);

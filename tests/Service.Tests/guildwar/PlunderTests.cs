@@ -245,7 +245,7 @@ public partial class PlunderTests : RunningService
         SetAmount(ada.Player, Plunder_key, 3);
 
         Disconnect(Join(ada));
-        Service.Advance(TimeSpan.FromMinutes(2));
+        Service.AdvanceClock(TimeSpan.FromMinutes(2));
 
         // This counts as a second attack, so one of her three keys is left.
         Join(ada);
@@ -327,7 +327,7 @@ public partial class PlunderTests : RunningService
             AskForPlace(Enlist($"Attacker{number}", guild: "Red"), SideOfBlue);
         Assert.False(AskForPlace(ada, SideOfBlue));
 
-        Service.Advance(TimeSpan.FromMinutes(2));
+        Service.AdvanceClock(TimeSpan.FromMinutes(2));
         Assert.True(AskForPlace(ada, SideOfBlue));
     }
 
@@ -343,7 +343,7 @@ public partial class PlunderTests : RunningService
         var attacker = Join(ada);
         SpawnCore(defender);
 
-        Service.Advance(TimeSpan.FromSeconds(50));
+        Service.AdvanceClock(TimeSpan.FromSeconds(50));
         Assert.DoesNotContain(CS_PROTOCOL.CS_MONSPAWN_ACK, defender.ReadWaitingMessages());
 
         attacker.Leave();
@@ -351,7 +351,7 @@ public partial class PlunderTests : RunningService
 
         // The monsters that attack the core are the third group of the stage.
         const int AttackingMonsters = 3;
-        Service.Advance(TimeSpan.FromSeconds(45));
+        Service.AdvanceClock(TimeSpan.FromSeconds(45));
         Assert.Equal(AttackingMonsters, defender.Receive<CS_MONSPAWN_ACK>().iSpawnID);
     }
 

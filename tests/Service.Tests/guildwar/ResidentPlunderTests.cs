@@ -36,7 +36,7 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
         // Each league has three cores that no player is guarding. In an hour, two or three of them are destroyed.
         for (int hour = 1; hour <= 3; hour++)
         {
-            Service.Advance(TimeSpan.FromHours(1));
+            Service.AdvanceClock(TimeSpan.FromHours(1));
             Assert.InRange(CountDestroyedCores(KQ_GuildLeague.Master), 2 * hour, 3 * hour);
             Assert.InRange(CountDestroyedCores(KQ_GuildLeague.Bronze), 2 * hour, 3 * hour);
         }
@@ -54,7 +54,7 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
     public void Each_core_that_a_resident_guild_of_the_master_league_takes_is_lost_by_another_one()
     {
         AdvanceClockTo(18, 30);
-        Service.Advance(TimeSpan.FromHours(1));
+        Service.AdvanceClock(TimeSpan.FromHours(1));
 
         var masters = LoadStandings().FindAll(guild => guild.League == KQ_GuildLeague.Master);
         Assert.NotEqual(0, masters.Sum(guild => guild.CoresTaken));

@@ -211,7 +211,7 @@ public sealed class MercenaryTests : RunningService
         AddCommandPoints(third, 30);
         AddCommandPoints(last, 20);
 
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
 
         Assert.Equal(new MailedReward(KQ_ResourceType.odin, 500), RewardOf(host));
         Assert.Equal(new MailedReward(KQ_ResourceType.odin, 300), RewardOf(mercenary));
@@ -245,7 +245,7 @@ public sealed class MercenaryTests : RunningService
         AddCommandPoints(host, 50);
         Assert.Equal(1, LoadCommandRank(host, "iWeekRank"));
 
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
 
         Assert.Equal(NoRank, LoadCommandRank(host, "iWeekRank"));
     }
@@ -262,13 +262,13 @@ public sealed class MercenaryTests : RunningService
         var secondPlayer = Enter(mercenary, Town);
         Assert.Empty(LoadTitles(firstPlayer).btType);
 
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
         Assert.Equal([TitleOfLastWeek], LoadTitles(firstPlayer).btType);
         Assert.Equal([1], LoadTitles(firstPlayer).iRank);
         Assert.Equal([TitleOfLastWeek], LoadTitles(secondPlayer).btType);
         Assert.Equal([2], LoadTitles(secondPlayer).iRank);
 
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
         Assert.Empty(LoadTitles(firstPlayer).btType);
         Assert.Empty(LoadTitles(secondPlayer).btType);
     }
@@ -285,11 +285,11 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal([TitleOfAllTime], LoadTitles(town).btType);
 
         // For a week, the player has two titles.
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
         Assert.Equal([TitleOfLastWeek, TitleOfAllTime], LoadTitles(town).btType);
         Assert.Equal([1, 1], LoadTitles(town).iRank);
 
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
         Assert.Equal([TitleOfAllTime], LoadTitles(town).btType);
     }
 
@@ -320,7 +320,7 @@ public sealed class MercenaryTests : RunningService
     [InlineData(-2, 1000)] // The time cannot go back.
     public void A_training_score_can_rise_by_2000_for_each_second_of_play(int newSeconds, int possibleScore)
     {
-        Service.Advance(TimeSpan.FromSeconds(10));
+        Service.AdvanceClock(TimeSpan.FromSeconds(10));
         SaveTraining(score: 1000, seconds: 10);
 
         Assert.Equal(possibleScore, SaveTraining(score: 9000, seconds: 10 + newSeconds));
@@ -330,7 +330,7 @@ public sealed class MercenaryTests : RunningService
     [Fact]
     public void A_training_score_can_fall_but_not_below_zero()
     {
-        Service.Advance(TimeSpan.FromSeconds(10));
+        Service.AdvanceClock(TimeSpan.FromSeconds(10));
         SaveTraining(score: 1000, seconds: 10);
 
         Assert.Equal(400, SaveTraining(score: 400, seconds: 10));
@@ -348,7 +348,7 @@ public sealed class MercenaryTests : RunningService
         // The game claims that the player has trained for 1000 seconds, but no time has passed.
         Assert.Equal(ResultCode.Refused, ClearTraining(grade: 1, ScoreOfTenSeconds, seconds: 1000));
 
-        Service.Advance(TimeSpan.FromSeconds(10));
+        Service.AdvanceClock(TimeSpan.FromSeconds(10));
         Assert.Equal(ResultCode.Success, ClearTraining(grade: 1, ScoreOfTenSeconds, seconds: 10));
     }
 
@@ -357,7 +357,7 @@ public sealed class MercenaryTests : RunningService
     public void Each_grade_of_the_training_has_to_be_cleared_with_its_score()
     {
         const int UnknownGrade = 9;
-        Service.Advance(TimeSpan.FromSeconds(100));
+        Service.AdvanceClock(TimeSpan.FromSeconds(100));
 
         // The first grade needs 20,000 points, and the second one more.
         Assert.Equal(ResultCode.Refused, ClearTraining(grade: 1, score: 19_999, seconds: 100));
@@ -387,14 +387,14 @@ public sealed class MercenaryTests : RunningService
 
         Assert.Equal(200, ClearTrainingAndGetLargestPrize());
 
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(5000, ClearTrainingAndGetLargestPrize());
     }
 
     [Fact]
     public void After_a_training_the_game_shows_five_cards_of_which_the_player_gets_one()
     {
-        Service.Advance(TimeSpan.FromSeconds(100));
+        Service.AdvanceClock(TimeSpan.FromSeconds(100));
 
         var cards = CallClearTraining(grade: 1, score: 20_000, seconds: 100).Rows("table3");
 
@@ -405,7 +405,7 @@ public sealed class MercenaryTests : RunningService
     [Fact]
     public void After_a_cleared_training_the_next_one_begins_without_points()
     {
-        Service.Advance(TimeSpan.FromSeconds(100));
+        Service.AdvanceClock(TimeSpan.FromSeconds(100));
 
         var reply = CallClearTraining(grade: 1, score: 20_000, seconds: 100);
 
@@ -514,7 +514,7 @@ public sealed class MercenaryTests : RunningService
     /// <summary>Clears a training of the third grade, and returns the largest number on the five cards.</summary>
     private int ClearTrainingAndGetLargestPrize()
     {
-        Service.Advance(TimeSpan.FromSeconds(100));
+        Service.AdvanceClock(TimeSpan.FromSeconds(100));
         var reply = CallClearTraining(grade: 3, score: 70_000, seconds: 100);
         return reply.Rows("table3").Max(card => KQ_JSONCtrl.GetINT(card, "Count"));
     }

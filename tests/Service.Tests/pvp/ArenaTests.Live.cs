@@ -23,7 +23,7 @@ public partial class ArenaTests
 
         // Bo searches eleven seconds after Ada, which is too late.
         Assert.Equal(NoOpponent, SearchOpponent(ada));
-        Service.Advance(TimeSpan.FromSeconds(11));
+        Service.AdvanceClock(TimeSpan.FromSeconds(11));
         Assert.Equal(NoOpponent, SearchOpponent(bo));
 
         // Ada's next search comes in time, so she is matched with Bo.

@@ -15,7 +15,7 @@ public partial class BattlefieldTests
         var team = EnterTeam();
         Assert.False(ProposeVote(team.Ada, about: team.Idle));
 
-        Service.Advance(TimeSpan.FromSeconds(60));
+        Service.AdvanceClock(TimeSpan.FromSeconds(60));
 
         // Bo has just hit a boss, which Ada's game has spawned.
         SpawnBoss(team.Ada);
@@ -32,7 +32,7 @@ public partial class BattlefieldTests
         var team = EnterTeam();
 
         // Nobody has fought for a minute, so a vote about anybody would be possible.
-        Service.Advance(TimeSpan.FromSeconds(60));
+        Service.AdvanceClock(TimeSpan.FromSeconds(60));
 
         Assert.False(ProposeVote(team.Foe, about: team.Idle));
         Assert.False(ProposeVote(team.Ada, about: team.Ada));
@@ -73,7 +73,7 @@ public partial class BattlefieldTests
         Vote(team.Ada, agrees: true);
 
         // Bo does not answer in time.
-        Service.Advance(TimeSpan.FromSeconds(10));
+        Service.AdvanceClock(TimeSpan.FromSeconds(10));
 
         AssertResult(team, isExpelled: true);
     }
@@ -89,7 +89,7 @@ public partial class BattlefieldTests
         Vote(team.Ada, agrees: false);
         Vote(team.Ada, agrees: true);
         // Bo does not answer in time, which counts as a yes. One yes and one no are not enough.
-        Service.Advance(TimeSpan.FromSeconds(10));
+        Service.AdvanceClock(TimeSpan.FromSeconds(10));
 
         AssertResult(team, isExpelled: false);
     }
@@ -125,7 +125,7 @@ public partial class BattlefieldTests
 
     private void StartVoteAboutIdlePlayer(Team team)
     {
-        Service.Advance(TimeSpan.FromSeconds(60));
+        Service.AdvanceClock(TimeSpan.FromSeconds(60));
         Assert.True(ProposeVote(team.Ada, about: team.Idle));
     }
 

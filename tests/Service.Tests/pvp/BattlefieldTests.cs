@@ -163,7 +163,7 @@ public partial class BattlefieldTests : RunningService
 
         // Ada loses the connection, so the room is empty for five minutes.
         adaOnBattlefield.Dispose();
-        Service.Advance(TimeSpan.FromMinutes(5));
+        Service.AdvanceClock(TimeSpan.FromMinutes(5));
 
         AssertBossHealthOnReturn(ada, BossHealth - 100);
     }
@@ -182,7 +182,7 @@ public partial class BattlefieldTests : RunningService
         adaOnBattlefield.Dispose();
         opponent.Receive<CS_LEAVE_ACK>();
         opponent.Leave();
-        Service.Advance(TimeSpan.FromMinutes(5));
+        Service.AdvanceClock(TimeSpan.FromMinutes(5));
 
         AssertBossHealthOnReturn(ada, BossHealth - 100);
     }
@@ -198,7 +198,7 @@ public partial class BattlefieldTests : RunningService
         Assert.False(IsAskedToSpawnBoss(bo));
 
         // Ada's game does not respond.
-        Service.Advance(TimeSpan.FromSeconds(5));
+        Service.AdvanceClock(TimeSpan.FromSeconds(5));
         Assert.False(IsAskedToSpawnBoss(ada));
         Assert.True(IsAskedToSpawnBoss(bo));
 
@@ -207,7 +207,7 @@ public partial class BattlefieldTests : RunningService
         Assert.True(IsAskedToSpawnBoss(ada));
 
         SpawnBoss(ada);
-        Service.Advance(TimeSpan.FromSeconds(5));
+        Service.AdvanceClock(TimeSpan.FromSeconds(5));
         Assert.False(IsAskedToSpawnBoss(ada));
     }
 
@@ -284,7 +284,7 @@ public partial class BattlefieldTests : RunningService
         SpawnAndKillBoss(ada);
 
         // The next boss comes a minute later.
-        Service.Advance(TimeSpan.FromSeconds(70));
+        Service.AdvanceClock(TimeSpan.FromSeconds(70));
         Assert.True(IsAskedToSpawnBoss(ada));
         SpawnAndKillBoss(ada);
         Assert.Equal(2, CountRewards(ada));

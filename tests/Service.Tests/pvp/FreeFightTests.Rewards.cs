@@ -58,8 +58,8 @@ public partial class FreeFightTests
         var ada = Join("Ada");
 
         // The fight ends during the first jump. Players can then leave by themselves for a moment.
-        Service.Advance(TimeSpan.FromHours(5));
-        Service.Advance(TimeSpan.FromMinutes(1));
+        Service.AdvanceClock(TimeSpan.FromHours(5));
+        Service.AdvanceClock(TimeSpan.FromMinutes(1));
 
         ada.Room.WaitUntilClosed();
     }
@@ -146,8 +146,8 @@ public partial class FreeFightTests
         EarnLowestReward(ada);
 
         // The clock jumps over the next fights. Then another one takes place.
-        Service.Advance(TimeSpan.FromHours(5));
-        Service.Advance(TimeSpan.FromHours(1));
+        Service.AdvanceClock(TimeSpan.FromHours(5));
+        Service.AdvanceClock(TimeSpan.FromHours(1));
 
         // Only one mail has come, with the ticket.
         var mails = InService(() => Mailbox.GetMails(Service, ada.Player.Account));
@@ -175,7 +175,7 @@ public partial class FreeFightTests
         AdvanceToAnnouncedBuff();
         Assert.Equal(BetResult.Accepted, Bet(ada));
 
-        Service.Advance(TimeSpan.FromSeconds(15));
+        Service.AdvanceClock(TimeSpan.FromSeconds(15));
         Assert.Equal(BetResult.NotNow, Bet(ada));
     }
 
@@ -219,7 +219,7 @@ public partial class FreeFightTests
         Assert.Equal([CS_PROTOCOL.CS_MELEEBETTING_ACK], observer.Room.ReadWaitingMessages());
 
         // Nobody else has bet, so Bo gets the buff.
-        Service.Advance(TimeSpan.FromSeconds(15));
+        Service.AdvanceClock(TimeSpan.FromSeconds(15));
         Assert.Equal(bettor.Player.Account, observer.Room.Receive<CS_MELEEBUFF_ACK>().lAccountNo);
     }
 
@@ -246,7 +246,7 @@ public partial class FreeFightTests
     }
 
     /// <summary>Advances from the start of the fight to the first buff, which is announced after 75 seconds.</summary>
-    private void AdvanceToAnnouncedBuff() => Service.Advance(TimeSpan.FromSeconds(75));
+    private void AdvanceToAnnouncedBuff() => Service.AdvanceClock(TimeSpan.FromSeconds(75));
 
     private static BetResult Bet(Fighter player)
     {

@@ -132,10 +132,10 @@ public sealed class ShopTests : RunningService
         Assert.Equal(expectedEnd, $"{shownEnd:yyyy-MM-dd HH:mm}");
 
         // The limit still applies one second before that time.
-        Service.Advance(shownEnd - Service.Now - TimeSpan.FromSeconds(1));
+        Service.AdvanceClock(shownEnd - Service.Now - TimeSpan.FromSeconds(1));
         Assert.Equal(PurchaseResult.Refused, Buy(row));
 
-        Service.Advance(TimeSpan.FromSeconds(1));
+        Service.AdvanceClock(TimeSpan.FromSeconds(1));
         Assert.Equal(PurchaseResult.Bought, Buy(row));
     }
 
@@ -150,11 +150,11 @@ public sealed class ShopTests : RunningService
         Assert.Single(FindMails(Heading));
 
         // The clock jumps, as if the service had been off for four days. Their mails come, too.
-        Service.Advance(TimeSpan.FromDays(4));
+        Service.AdvanceClock(TimeSpan.FromDays(4));
         Assert.Equal(1 + 4, FindMails(Heading).Count);
 
         // After the last day, there are no more mails.
-        Service.Advance(TimeSpan.FromDays(60));
+        Service.AdvanceClock(TimeSpan.FromDays(60));
         Assert.Equal(15, FindMails(Heading).Count);
     }
 
@@ -166,11 +166,11 @@ public sealed class ShopTests : RunningService
         Assert.Equal(PurchaseResult.Refused, Buy(DailySupply));
 
         // The shop shows how many days remain. The present day counts, too.
-        Service.Advance(TimeSpan.FromDays(4));
+        Service.AdvanceClock(TimeSpan.FromDays(4));
         int remainingDays = LoadNumber("table2", DailySupply, "DailyBuyCount");
         Assert.Equal(15 - 4, remainingDays);
 
-        Service.Advance(TimeSpan.FromDays(60));
+        Service.AdvanceClock(TimeSpan.FromDays(60));
         Assert.Equal(PurchaseResult.Bought, Buy(DailySupply));
     }
 
@@ -221,7 +221,7 @@ public sealed class ShopTests : RunningService
         const int DaysOfChallenge = 7;
         Assert.Equal(PurchaseResult.Bought, Buy(Challenge));
 
-        Service.Advance(TimeSpan.FromDays(DaysOfChallenge + 1));
+        Service.AdvanceClock(TimeSpan.FromDays(DaysOfChallenge + 1));
 
         Assert.Equal(PurchaseResult.Refused, Buy(Challenge));
 
@@ -234,9 +234,9 @@ public sealed class ShopTests : RunningService
     public void Each_week_another_offer_is_on_sale()
     {
         int inFirstWeek = FindOnlyRowOnSale().Id;
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
         int inSecondWeek = FindOnlyRowOnSale().Id;
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
         int inThirdWeek = FindOnlyRowOnSale().Id;
 
         Assert.Distinct([inFirstWeek, inSecondWeek, inThirdWeek]);
@@ -256,7 +256,7 @@ public sealed class ShopTests : RunningService
             var markedTab = Assert.Single(tabs, tab => KQ_JSONCtrl.GetINT(tab, "Active") == 1);
             Assert.Equal(KQ_JSONCtrl.GetINT(offerOnSale, "TabIndex"), KQ_JSONCtrl.GetINT(markedTab, "TabID"));
 
-            Service.Advance(TimeSpan.FromDays(7));
+            Service.AdvanceClock(TimeSpan.FromDays(7));
         }
     }
 
@@ -277,7 +277,7 @@ public sealed class ShopTests : RunningService
             Assert.Equal(PurchaseResult.Bought, Buy(offer));
             Assert.Equal(balanceBefore - salePrice, Amount(currency));
 
-            Service.Advance(TimeSpan.FromDays(7));
+            Service.AdvanceClock(TimeSpan.FromDays(7));
         }
     }
 
@@ -290,7 +290,7 @@ public sealed class ShopTests : RunningService
 
         // The sale ends while Ada has the shop open. She still sees the sale price, so she cannot buy.
         var endOfSale = new DateTime(2030, 1, 15);
-        Service.Advance(endOfSale - Service.Now);
+        Service.AdvanceClock(endOfSale - Service.Now);
         Assert.Equal(PurchaseResult.PriceHasRisen, Buy(offer));
         Assert.Equal(balanceBefore, Amount(currency));
 

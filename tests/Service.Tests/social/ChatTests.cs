@@ -63,7 +63,7 @@ public class ChatTests : RunningService
         Assert.Equal(CS_PROTOCOL.CS_CHAT_ACK, lastMessageToAda);
 
         // After five seconds, she can write again.
-        Service.Advance(TimeSpan.FromSeconds(5));
+        Service.AdvanceClock(TimeSpan.FromSeconds(5));
         ada.Broadcast(new CC_CHAT { m_strMSG = "later" });
         Assert.Equal("later", bo.ReceiveBroadcast<CC_CHAT>().m_strMSG);
     }
@@ -357,7 +357,7 @@ public class ChatTests : RunningService
     private void Whisper(BareSession player, long receiver)
     {
         // Whispers count towards the limit of chat lines.
-        Service.Advance(TimeSpan.FromSeconds(2));
+        Service.AdvanceClock(TimeSpan.FromSeconds(2));
         new CS_WHISPER_REQ { lTarget = receiver, strText = "psst" }.Send(player);
         player.ReadWaitingMessages();
     }

@@ -131,7 +131,7 @@ public class FriendTests : RunningService
         Assert.Equal(FriendResult.NotFriends, SendPointsTo(stranger));
         Assert.Equal(10, PointsOfAda);
 
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(FriendResult.Success, SendPointsTo(friend));
         Assert.Equal(20, PointsOfAda);
     }
@@ -142,7 +142,7 @@ public class FriendTests : RunningService
         var friends = AddFriends(ada, 6);
         Assert.Equal(FriendResult.FriendshipTooNew, DeleteFriend(friends[0]));
 
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         foreach (long friend in friends.Take(5))
             Assert.Equal(FriendResult.Success, DeleteFriend(friend));
         Assert.Equal(FriendResult.TooManyDeletions, DeleteFriend(friends[5]));

@@ -251,12 +251,12 @@ public sealed partial class StageCallTests : RunningService
         Assert.Equal(AlreadyActive, StartBuff(AncientSoul));
 
         // One minute before the end, the buff is still active.
-        Service.Advance(TimeSpan.FromMinutes(119));
+        Service.AdvanceClock(TimeSpan.FromMinutes(119));
         Assert.Equal(AlreadyActive, StartBuff(AncientSoul));
         Assert.Equal([AncientSoul], LoadBuffs());
 
         // One minute after the end, it can be started again.
-        Service.Advance(TimeSpan.FromMinutes(2));
+        Service.AdvanceClock(TimeSpan.FromMinutes(2));
         Assert.Equal(ResultCode.Success, StartBuff(AncientSoul));
     }
 
