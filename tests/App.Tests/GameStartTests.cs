@@ -7,56 +7,59 @@ namespace Orvane.App.Tests;
 public sealed class GameStartTests
 {
     [VirtualScreenFact]
-    public void If_the_start_takes_long_the_player_sees_a_waiting_screen_and_can_close_it()
+    public void If_the_start_takes_long_the_player_sees_a_waiting_screen_and_can_quit()
     {
         using var game = new TestClient();
         ShippedContent.OpenBuiltIn();
         using var window = new GameWindow("start test", (1280, 720));
-
-        // The start never ends in time. After five seconds, the player closes the game.
-        var endlessStart = new TaskCompletionSource<string>();
         bool isWaitingScreenVisible = false;
-        RunAfter(seconds: 5, () => game.Client.Post(LookAndQuit));
-        RunAfter(seconds: 30, () => endlessStart.TrySetResult("too late"));
 
+        // The start takes 30 seconds. The waiting screen appears after two, and the player quits after five.
+        var slowStart = Task.Delay(TimeSpan.FromSeconds(30)).ContinueWith(_ => "started");
+        Task.Delay(TimeSpan.FromSeconds(5)).ContinueWith(_ => game.Client.Post(LookAndQuit));
         string? result = StartupRetry.WaitFor(
             window,
-            endlessStart.Task,
-            () => endlessStart.Task,
-            failure => new Remedy(failure.Message, "")
+            slowStart,
+            // These two would only run if the start failed.
+            startAgain: () => slowStart,
+            explain: failure => new Remedy(failure.Message, "")
         );
 
-        Assert.Null(result);
         Assert.True(isWaitingScreenVisible);
+        // There is no result, because the player did not wait for it.
+        Assert.Null(result);
 
         void LookAndQuit()
         {
             isWaitingScreenVisible = Scenes.Find<ServiceErrorScreen>() is { m_vWaiting.Active: true };
             game.Client.RequestQuit();
         }
-
-        static void RunAfter(double seconds, Action action) =>
-            Task.Delay(TimeSpan.FromSeconds(seconds)).ContinueWith(_ => action());
     }
 
-    /// <summary>Each environment variable lets the game believe that something is missing on this computer.</summary>
+    /// <summary>Each environment variable makes the game believe that something is missing on this computer.</summary>
     [VirtualScreenFact]
     public void If_no_window_can_open_the_game_says_what_is_missing()
     {
+        // There is no display with this number.
         Assert.Contains("no display", StartAndReadError("DISPLAY", ":999"));
+
+        // This folder contains no graphics drivers.
         Assert.Contains("OpenGL 3.3", StartAndReadError("LIBGL_DRIVERS_PATH", "/proc"));
+
+        // The graphics driver only has an older version of OpenGL.
         Assert.Contains("OpenGL 3.3", StartAndReadError("MESA_GL_VERSION_OVERRIDE", "3.2"));
     }
 
-    [SkipOnWindowsFact("No variable says there where the player is at home")]
+    [SkipOnWindowsFact("On Windows, no environment variable decides where the home folder is")]
     public void The_game_needs_no_home_folder_if_the_player_chooses_a_data_folder()
     {
         string? home = Environment.GetEnvironmentVariable("HOME");
         string? dataHome = Environment.GetEnvironmentVariable("XDG_DATA_HOME");
         try
         {
-            // Nobody can create a folder in /proc, whatever their permissions.
+            // Nobody can create a folder in /proc, so the game could not save anything in this home folder.
             Environment.SetEnvironmentVariable("HOME", "/proc");
+            // Without this variable, saved data would go into the home folder.
             Environment.SetEnvironmentVariable("XDG_DATA_HOME", null);
 
             Assert.Equal("elsewhere", Options.Read(["--data", "elsewhere"])?.DataRoot);

@@ -42,15 +42,19 @@ public sealed class InterfaceRenderingTests : IDisposable
     [Fact]
     public void A_sprite_has_sharp_edges_even_if_its_size_is_not_a_whole_number_of_pixels()
     {
-        // In this window, everything is drawn at three quarters of its size, and the sprite would be 37.5 pixels high.
+        // In this window, everything has three quarters of its normal size. The sprite would be 75 x 37.5 pixels.
         Screen.Resize(960, 720);
 
         using var picture = Draw("""<sprite sprite="solid" at="bottom-right -16 -16" size="100 50" />""");
 
-        // The sprite is 12 pixels from the right edge. Its height is rounded up to 38, so it ends 11 pixels from the
-        // lower edge.
-        Assert.Equal(new Rect(960 - 12 - 75, 720 - 11 - 38, 75, 38), FindBrightArea(picture));
-        // All its pixels are white. A blurred edge would be grey.
+        var area = FindBrightArea(picture);
+        Assert.Equal(75, area.Width);
+        Assert.Equal(38, area.Height);
+        // The distance of 16 units is 12 pixels. At the bottom, the rounded height takes one of them.
+        Assert.Equal(12, Screen.Width - area.Max.X);
+        Assert.Equal(11, Screen.Height - area.Max.Y);
+
+        // All pixels are white. A blurred edge would be grey.
         Assert.Equal(75 * 38, CountWhitePixels(picture), tolerance: 1);
     }
 
@@ -92,13 +96,15 @@ public sealed class InterfaceRenderingTests : IDisposable
     }
 
     /// <summary>
-    /// Sprites that are too large for the atlas are stored in several strips. A gap between them would show the white
-    /// background.
+    /// A large sprite is painted in several strips. If there was a gap between them, the white background would be
+    /// visible.
     /// </summary>
     [Theory]
     [InlineData("", 0)]
+    // At an odd size, the strips do not end at whole pixels.
     [InlineData("scale='1.37 1.37 1'", 0)]
-    [InlineData("fill='0.6' fillStyle='fromBottom'", 288)] // 40 % of 720 rows are empty.
+    // Only the lower 60 % of the 720 rows are filled, so the upper 288 stay white.
+    [InlineData("fill='0.6' fillStyle='fromBottom'", 288)]
     public void A_large_sprite_has_no_gaps(string settings, int expectedWhiteRows)
     {
         using var picture = Draw(
@@ -126,26 +132,30 @@ public sealed class InterfaceRenderingTests : IDisposable
         game.Wait(0.1f);
         float highlighted = MeasureBrightness();
 
-        // After two frames, the control is between its normal and its final colour. 0.004 is one step of 255.
-        Assert.InRange(afterTwoFrames, normal + 0.004f, highlighted - 0.004f);
+        // After two frames, the control is visibly brighter than before, but not as bright as at the end.
+        const float VisibleDifference = 0.004f;
+        Assert.InRange(afterTwoFrames, normal + VisibleDifference, highlighted - VisibleDifference);
 
         float MeasureBrightness()
         {
             using var picture = window.Capture();
-            return picture[640, 360].ToVector().AsVector3().Length();
+            var middle = picture[Screen.Width / 2, Screen.Height / 2];
+            return (middle.R + middle.G + middle.B) / 3;
         }
     }
 
+    /// <summary>The atlas keeps all sprites that were painted. It consists of several pages.</summary>
     [Fact]
-    public void Sprites_that_need_several_pages_of_the_atlas_are_not_painted_again_in_every_frame()
+    public void Sprites_are_painted_only_once_even_if_they_need_several_pages_of_the_atlas()
     {
-        // These are 30 squares with sides of 470 to 499 units. A page of the atlas has sides of 2048 pixels, so it has
-        // room for only 16 of them.
+        // These 30 sprites have different sizes, so each one is painted by itself. A page has room for 16 of them.
         var largeSprites = Enumerable.Range(470, 30).Select(size => $"<sprite sprite='solid' size='{size}' />");
         Draw(string.Concat(largeSprites)).Dispose();
 
-        // Painting a sprite again would allocate much more than 2000 bytes.
-        Assert.InRange(Garbage.BytesAllocatedBy(() => window.Capture().Dispose()), 0, 2000);
+        long allocatedBytes = Garbage.BytesAllocatedBy(() => window.Capture().Dispose());
+
+        // Painting a sprite again would allocate much more.
+        Assert.InRange(allocatedBytes, 0, 2000);
     }
 
     [Fact]
@@ -187,9 +197,10 @@ public sealed class InterfaceRenderingTests : IDisposable
     {
         using var picture = Draw("""<label id="label" style="hero" at="100 100" text="HHHHHH" />""");
 
-        // The measured width includes some space beside the letters.
+        // The label also measures a little space on both sides of the letters.
+        const int MaxSpace = 14;
         float measuredWidth = game.Widget("label").Get<Label>()!.Width;
-        Assert.InRange(FindBrightArea(picture).Width, measuredWidth - 14, measuredWidth);
+        Assert.InRange(FindBrightArea(picture).Width, measuredWidth - MaxSpace, measuredWidth);
     }
 
     [Fact]
@@ -208,20 +219,22 @@ public sealed class InterfaceRenderingTests : IDisposable
         Assert.InRange(last.G, 0.9f, 1);
     }
 
+    /// <summary>The atlas keeps all letters that were painted. When it is full, all of them are deleted.</summary>
     [Fact]
-    public void All_letters_are_drawn_even_if_they_do_not_fit_into_the_atlas_together()
+    public void A_text_is_complete_even_if_other_letters_have_filled_the_atlas()
     {
         const string Text = """<label fontSize="40" text="Still here" />""";
         using var pictureOfText = Draw(Text);
 
-        // The atlas is a picture with all letters that are on the screen. Black letters in many sizes fill it. The text
-        // is drawn before and after them.
-        var largeTexts = Enumerable
+        // Draw the text once more after large letters in 24 sizes, which fill the atlas. A black background hides
+        // everything that was drawn before the last text.
+        var largeLetters = Enumerable
             .Range(300, 24)
             .Select(size => $"""<label fontSize="{size}" colour="black" text="MWQOGD" />""");
         const string BlackBackground = """<sprite sprite="solid" size="fill" colour="black" />""";
-        using var pictureOfAll = Draw(Text + string.Concat(largeTexts) + BlackBackground + Text);
+        using var pictureOfAll = Draw(Text + string.Concat(largeLetters) + BlackBackground + Text);
 
+        // The text looks the same.
         Assert.Equal(FindBrightArea(pictureOfText), FindBrightArea(pictureOfAll));
         Assert.Equal(CountWhitePixels(pictureOfText), CountWhitePixels(pictureOfAll));
     }
@@ -233,29 +246,24 @@ public sealed class InterfaceRenderingTests : IDisposable
             .Dispose();
         game.Wait(1);
 
-        // The first frames may still allocate memory, so they are not measured.
-        const int WarmUpFrames = 10;
-        const int MeasuredFrames = 20;
-        int frames = 0;
-        long allocatedBytes = 0;
+        var frames = new List<FrameCost>();
         window.Run(() =>
         {
-            if (frames >= WarmUpFrames)
-                allocatedBytes += window.LastFrame.Bytes;
-            frames++;
-            return frames < WarmUpFrames + MeasuredFrames;
+            frames.Add(window.LastFrame);
+            return frames.Count < 30;
         });
 
-        Assert.Equal(0, allocatedBytes);
-        Assert.Equal(1, window.LastFrame.DrawCalls);
+        Assert.Equal(1, frames[^1].DrawCalls);
+        // Only the first frames may still allocate memory.
+        Assert.All(frames.Skip(10), frame => Assert.Equal(0, frame.Bytes));
     }
 
     /// <summary>
-    /// While the player does nothing, the sprites and letters of popups are painted into the atlas. A popup then opens
-    /// without delay.
+    /// While the player does nothing, the game paints popups in advance, so that they open without delay. In a new
+    /// window size, it must paint them again.
     /// </summary>
     [Fact]
-    public void A_preloaded_popup_is_invisible_and_opens_without_painting_anything_even_in_a_new_window_size()
+    public void A_popup_is_painted_invisibly_before_it_opens_even_in_a_new_window_size()
     {
         const string Popup = """
             <object><label active="false" text="Quick brown foxes" /><sprite sprite="btn_primary" /></object>
@@ -263,15 +271,16 @@ public sealed class InterfaceRenderingTests : IDisposable
         var template = game.AddLayouts(("popup", Popup)).Load<SceneObject>("popup")!;
         Ui.Current.Preloader.Add(template);
         Draw("").Dispose();
-        // In a new window size, everything must be painted again. This happens during the next frames, invisibly.
         Screen.Resize(1600, 900);
+
+        // The popup is painted during the next frames, but the player sees nothing of it.
         for (int frame = 0; frame < 4; frame++)
         {
             using var picture = window.Capture();
             Assert.Equal(0, CountWhitePixels(picture));
         }
 
-        // Open the popup, and show its text.
+        // Open the popup, and show its text, which is hidden at first.
         var popup = template.Clone(Scenes.Find<UiRoot>()!.Owner);
         popup.Children[0].SetActive(true);
         game.Step();
@@ -279,9 +288,9 @@ public sealed class InterfaceRenderingTests : IDisposable
         using var pictureOfPopup = window.Capture();
         long allocatedBytes = GC.GetAllocatedBytesForCurrentThread() - bytesBefore;
 
-        // Painting the letters would allocate much more.
-        Assert.InRange(allocatedBytes, 0, 9000);
         Assert.NotEqual(0, CountWhitePixels(pictureOfPopup));
+        // Painting the popup only now would allocate much more.
+        Assert.InRange(allocatedBytes, 0, 9000);
     }
 
     /// <summary>Players can enter such letters in the chat, to cover other texts.</summary>

@@ -2,45 +2,46 @@ namespace Orvane.Desktop.Tests;
 
 public sealed class LimiterTests
 {
-    private const int TotalLength = 200_000;
-
-    // A loud sound in the middle of a quiet one.
-    private const int LoudStart = 10_000;
-    private const int LoudEnd = 15_000;
-    private const float LoudLevel = 4;
-    private const float QuietLevel = 0.3f;
-
+    /// <summary>The limiter makes loud sounds quieter, because a sound device only plays levels from -1 to 1.</summary>
     [Fact]
     public void The_limiter_makes_a_loud_sound_quieter_and_leaves_quiet_sounds_unchanged()
     {
-        // The sound is quiet, except for a part near its beginning that is much louder than the device can play.
-        float[] samples = new float[TotalLength * Limiter.Channels];
-        for (int i = 0; i < samples.Length; i++)
-            samples[i] = OriginalSample(i / Limiter.Channels);
+        const int LengthBefore = 10_000;
+        float[] original =
+        [
+            .. CreateTone(level: 0.3f, LengthBefore),
+            .. CreateTone(level: 4, length: 5_000),
+            .. CreateTone(level: 0.3f, length: 185_000),
+        ];
 
-        var limiter = new Limiter();
-        for (int start = 0; start < samples.Length; start += 1000)
-            limiter.Process(samples.AsSpan(start, 1000));
+        float[] limited = Limit(original);
 
-        // The loud sound is as loud as possible, but the sound device can only play levels from -1 to 1.
-        Assert.InRange(samples.Max(), 0.85f, 1);
-        Assert.InRange(samples.Min(), -1, -0.85f);
+        // The loud tone is now as loud as possible.
+        Assert.InRange(limited.Max(), 0.85f, 1);
+        Assert.InRange(limited.Min(), -1, -0.85f);
 
-        // Check a moment before the loud sound, and one long after it.
-        AssertUnchanged(LoudStart / 2);
-        AssertUnchanged(TotalLength - 1);
-
-        void AssertUnchanged(int time)
-        {
-            // The limiter delays all sounds a little.
-            float original = OriginalSample(time - Limiter.Ahead);
-            Assert.Equal(original, samples[time * Limiter.Channels], tolerance: 0.002f);
-        }
+        // The limiter delays all sounds a little. Apart from that, the beginning and the end are unchanged.
+        const int Middle = LengthBefore / 2;
+        Assert.Equal(original[Middle - Limiter.Ahead], limited[Middle], tolerance: 0.002f);
+        Assert.Equal(original[^(1 + Limiter.Ahead)], limited[^1], tolerance: 0.002f);
     }
 
-    private static float OriginalSample(int time)
+    /// <summary>Creates the samples of a tone whose highest level is the given one.</summary>
+    private static IEnumerable<float> CreateTone(float level, int length) =>
+        Enumerable.Range(0, length).Select(time => MathF.Sin(time * 0.05f) * level);
+
+    /// <summary>Plays a sound on both sides through the limiter, and returns what is heard on one side.</summary>
+    private static float[] Limit(float[] sound)
     {
-        bool isLoud = time is >= LoudStart and < LoudEnd;
-        return MathF.Sin(time * 0.05f) * (isLoud ? LoudLevel : QuietLevel);
+        const int SamplesAtOnce = 1000;
+        float[] bothSides = [.. sound.SelectMany(level => Enumerable.Repeat(level, Limiter.Channels))];
+        var limiter = new Limiter();
+        for (int start = 0; start < bothSides.Length; start += SamplesAtOnce)
+            limiter.Process(bothSides.AsSpan(start, SamplesAtOnce));
+
+        float[] left = [.. bothSides.Where((_, index) => index % Limiter.Channels == 0)];
+        float[] right = [.. bothSides.Where((_, index) => index % Limiter.Channels == 1)];
+        Assert.Equal(left, right);
+        return left;
     }
 }

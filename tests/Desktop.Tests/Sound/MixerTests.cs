@@ -12,7 +12,7 @@ public sealed class MixerTests : IDisposable
     private const int Middle = ToneLength / 2;
 
     // Waiting for a sound can take away its first samples.
-    private const int LostSamples = 2;
+    private const int MaxMissedSamples = 2;
 
     private readonly TestClient game = new();
     private readonly Mixer mixer = new();
@@ -32,14 +32,16 @@ public sealed class MixerTests : IDisposable
         Assert.Equal(ToneLevel, right[Middle].Right, tolerance: 0.01f);
     }
 
+    /// <summary>A sound in the middle then seems as loud as one that plays only on the left or right.</summary>
     [Fact]
-    public void A_sound_in_the_middle_is_quieter_on_each_side_so_that_it_seems_equally_loud()
+    public void A_sound_in_the_middle_plays_on_both_sides_with_about_two_thirds_of_its_volume()
     {
+        const float ShareOfVolume = 0.68f;
+
         var samples = Play(pan: 0);
 
-        // Each side gets about two thirds of the level 0.5. With one half, the sound would seem quieter here.
-        Assert.Equal(0.34f, samples[Middle].Left, tolerance: 0.01f);
-        Assert.Equal(0.34f, samples[Middle].Right, tolerance: 0.01f);
+        Assert.Equal(ToneLevel * ShareOfVolume, samples[Middle].Left, tolerance: 0.01f);
+        Assert.Equal(ToneLevel * ShareOfVolume, samples[Middle].Right, tolerance: 0.01f);
     }
 
     [Fact]
@@ -52,23 +54,26 @@ public sealed class MixerTests : IDisposable
     }
 
     [Theory]
-    // At double speed, the tone takes half the time.
     [InlineData(1, ToneLength)]
     [InlineData(2, ToneLength / 2)]
     [InlineData(0.5f, ToneLength * 2)]
-    public void A_sound_with_a_higher_pitch_is_shorter(float pitch, int expectedLength)
+    public void A_sound_with_a_higher_pitch_is_shorter_and_one_with_a_lower_pitch_is_longer(
+        float pitch,
+        int expectedLength
+    )
     {
         var samples = Play(pitch: pitch);
 
-        // Count the samples until silence. Waiting for the start of the sound can take away the first ones.
+        // All samples of the tone are above 0, and then there is silence.
         int length = samples.Count(sample => sample.Left > 0);
-        Assert.InRange(length, expectedLength - LostSamples, expectedLength);
+        // The test can miss the first samples, because it waits until it hears something.
+        Assert.InRange(length, expectedLength - MaxMissedSamples, expectedLength);
     }
 
     [Fact]
     public void A_looping_sound_continues_until_it_is_stopped()
     {
-        int sound = mixer.Play(CreateTone(), volume: 1, pitch: 1, pan: -1, loop: true);
+        int sound = mixer.Play(CreateTone(), volume: 1, pitch: 1, pan: 0, loop: true);
         WaitUntilAudible();
 
         // This is four times as long as the tone, and there is no silence in it.
@@ -93,7 +98,7 @@ public sealed class MixerTests : IDisposable
     }
 
     [Fact]
-    public void Music_fades_in_and_out()
+    public void Music_begins_quietly_and_is_silent_after_it_has_faded_out()
     {
         var piece = Bundle
             .Open(Path.Combine(Repository.BuiltContent, "Assets", "sound"))
@@ -101,17 +106,17 @@ public sealed class MixerTests : IDisposable
 
         mixer.PlayMusic(piece, fadeSeconds: 2);
         WaitUntilAudible();
-        // Listen to the first quarter of a second.
         double loudnessAtStart = LoudnessOf(Hear(Mixer.Rate / 4));
 
-        // Each sample needs about one byte of the file. So this is the whole piece, and a few seconds more.
+        // Listen to the whole piece and a few seconds more. Each sample needs about one byte of the file.
         int longerThanPiece = piece.Bytes.Length + Mixer.Rate * 4;
         double fullLoudness = LoudnessOf(Hear(longerThanPiece));
-        // At the start, the music can be heard, but it is still much quieter than later.
-        Assert.InRange(loudnessAtStart, 0.0001, fullLoudness / 3);
-        Assert.InRange(fullLoudness, 0.01, 0.3);
 
-        // Stop the music. After two seconds, there is only silence.
+        Assert.InRange(fullLoudness, 0.01, 0.3);
+        // The start can already be heard, but it is much quieter.
+        Assert.InRange(loudnessAtStart, 0.0001, fullLoudness / 3);
+
+        // Stop the music, and wait until it has faded out.
         mixer.PlayMusic(null, fadeSeconds: 1);
         Hear(Mixer.Rate * 2);
         Assert.Equal(0, LoudnessOf(Hear(Mixer.Rate)));
@@ -125,12 +130,15 @@ public sealed class MixerTests : IDisposable
         mixer.Play(new SoundClip(File.ReadAllBytes(file)), volume: 1, pitch: 1, pan: 0, loop: false);
         WaitUntilAudible();
 
+        // Listen for a second. An Ogg file does not store every sample exactly, so silence is not exactly 0.
         var samples = Hear(Mixer.Rate);
+        int lastAudibleSample = Array.FindLastIndex(samples, sample => MathF.Abs(sample.Left) > 0.01f);
 
-        int length = Array.FindLastIndex(samples, sample => MathF.Abs(sample.Left) > 0.01f);
-        Assert.Equal(0.2f, (float)length / Mixer.Rate, tolerance: 0.006f);
+        float secondsUntilSilence = (float)lastAudibleSample / Mixer.Rate;
+        Assert.Equal(0.2f, secondsUntilSilence, tolerance: 0.006f);
+
         // The left side is loud, and the right side is nearly silent.
-        Assert.InRange(LoudnessOf(samples[..length]), 0.15, 0.3);
+        Assert.InRange(LoudnessOf(samples[..lastAudibleSample]), 0.15, 0.3);
         Assert.InRange(samples.Max(sample => sample.Right), 0, 0.02f);
     }
 

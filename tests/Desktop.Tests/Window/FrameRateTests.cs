@@ -6,9 +6,10 @@ namespace Orvane.Desktop.Tests;
 public sealed class FrameRateTests
 {
     private const int MeasuredFrames = 20;
+    private const int NoLimit = 0;
 
     [Fact]
-    public void A_scene_that_is_slow_to_draw_is_not_drawn_more_often_than_the_target_frame_rate()
+    public void The_frame_rate_is_limited_even_if_a_scene_is_slow_to_draw()
     {
         using var game = new TestClient();
         using var window = new GameWindow("frame rate test", (1280, 720), hidden: true);
@@ -19,15 +20,17 @@ public sealed class FrameRateTests
             """
         );
 
-        // 0 means no limit. The first frames are slower than the others, so they are not measured.
-        Time.TargetFrameRate = 0;
+        // Measure how many frames per second are possible. The first frames are slower, so they are not measured.
+        Time.TargetFrameRate = NoLimit;
         MeasureFrameRate(window);
-        double fullRate = MeasureFrameRate(window);
+        double highestFrameRate = MeasureFrameRate(window);
 
-        // Ask for three quarters of the rate that is possible.
-        Time.TargetFrameRate = Math.Clamp((int)(fullRate * 0.75), 1, 60);
+        // Then limit the frame rate to three quarters of that, or to 60 on a fast computer.
+        Time.TargetFrameRate = Math.Clamp((int)(highestFrameRate * 0.75), min: 1, max: 60);
+        double limitedFrameRate = MeasureFrameRate(window);
+
         // Such a short measurement is not exact.
-        Assert.InRange(MeasureFrameRate(window), 0, Time.TargetFrameRate * 1.15);
+        Assert.InRange(limitedFrameRate, 0, Time.TargetFrameRate * 1.15);
     }
 
     /// <summary>Returns the frames per second.</summary>

@@ -24,13 +24,13 @@ public sealed class FrameTimerTests
         Assert.Equal(0.75f, timer.TakeSeconds());
     }
 
-    /// <summary>The stopwatch of some computers stops while they sleep.</summary>
+    /// <summary>Most times are measured with a stopwatch, but on some computers, it stops while they sleep.</summary>
     [Theory]
-    // The stopwatch stops after half a second, or goes on for the whole night.
-    [InlineData(0.5)]
-    [InlineData(EightHours)]
-    public void The_time_while_the_computer_sleeps_counts_even_if_the_stopwatch_stops(double secondsOnStopwatch)
+    [InlineData(0.5)] // The stopwatch stops after half a second.
+    [InlineData(EightHours)] // The stopwatch goes on.
+    public void The_time_while_the_computer_sleeps_counts_whether_or_not_the_stopwatch_stops(double secondsOnStopwatch)
     {
+        // The computer sleeps for eight hours.
         clock.Wait(secondsOnStopwatch, secondsOfDay: EightHours);
 
         bool wasAsleep = timer.Update();

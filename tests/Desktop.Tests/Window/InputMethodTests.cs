@@ -33,38 +33,49 @@ public sealed class InputMethodTests : IDisposable
     private Process? inputMethod;
 
     /// <summary>
-    /// An input method is a program that combines the letters of several keys into one Korean syllable.
+    /// An input method combines the letters of several keys into one Korean syllable. The last syllable of a text is
+    /// not finished until the player does something else.
     /// </summary>
     [InputMethodFact]
-    public void The_syllable_that_the_player_is_writing_is_a_part_of_the_text()
+    public void The_unfinished_syllable_stays_in_the_text_whatever_the_player_does_next()
     {
         OpenForm();
 
-        // A click on the button or Enter sends the text while the last syllable is not finished.
+        // The player sends the text with the mouse, or with Enter.
         Assert.Equal("용감한", WriteAndSend(Press(KeysOf용감한), ClickSendButton));
         Assert.Equal("용감한", WriteAndSend(Press(KeysOf용감한), Press("Return")));
 
-        // Backspace removes only the last letter of the syllable.
+        // They paste an exclamation mark after a syllable. Then they select the next syllable, and replace it.
+        Device.Current.Clipboard.Text = "!";
+        string keys = $"{KeysOf한} ctrl+v {KeysOf글} shift+Left k";
+        Assert.Equal("한!ㅏ", WriteAndSend(Press(keys), ClickSendButton));
+
+        // They go on in another field.
+        Assert.Equal("한", WriteAndSend(Press(KeysOf한), ClickOtherField, Press(KeysOf글), ClickSendButton));
+        Assert.Equal("글", form.OtherField.Text);
+    }
+
+    /// <summary>
+    /// An input method is a program that combines the letters of several keys into one Korean syllable.
+    /// </summary>
+    [InputMethodFact]
+    public void Backspace_removes_only_the_last_letter_of_an_unfinished_syllable()
+    {
+        OpenForm();
         Assert.Equal("용감하", WriteAndSend(Press(KeysOf용감한), Press("BackSpace"), ClickSendButton));
 
-        // Delete two syllables that have only one letter, and press Backspace once more.
+        // Delete two syllables that have only one letter, and press Backspace once more. Then write normally.
         string deletedText = "g BackSpace a BackSpace BackSpace";
         string keys = $"{deletedText} {KeysOf한} space {KeysOf글} exclam";
         Assert.Equal("한 글!", WriteAndSend(Press(keys), ClickSendButton));
 
-        // Paste an exclamation mark, and replace the last syllable by a single letter.
-        Device.Current.Clipboard.Text = "!";
-        keys = $"{KeysOf한} ctrl+v {KeysOf글} shift+Left k";
-        Assert.Equal("한!ㅏ", WriteAndSend(Press(keys), ClickSendButton));
-
-        // Continue in English, where Backspace removes a whole letter.
-        keys = $"{KeysOf한} space {SwitchLanguage} g k s BackSpace";
+        // The same keys write three letters in English, and Backspace removes the last of them.
+        keys = $"{KeysOf한} space {SwitchLanguage} {KeysOf한} BackSpace";
         Assert.Equal("한 gk", WriteAndSend(Press(keys), ClickSendButton));
 
-        // Continue in Korean and in another field. The unfinished syllable stays in the first one.
-        keys = $"{SwitchLanguage} {KeysOf한}";
-        Assert.Equal("한", WriteAndSend(Press(keys), ClickOtherField, Press(KeysOf글), ClickSendButton));
-        Assert.Equal("글", form.OtherField.Text);
+        // Go back to Korean.
+        keys = $"{SwitchLanguage} {KeysOf한} BackSpace";
+        Assert.Equal("하", WriteAndSend(Press(keys), ClickSendButton));
     }
 
     /// <summary>
@@ -92,17 +103,19 @@ public sealed class InputMethodTests : IDisposable
     {
         OpenForm();
 
-        // The input method continues after a short time, so the text is sent in Korean.
-        SendSignal("STOP");
+        // While the input method hangs, nothing is written yet.
+        PauseInputMethod();
         Send(Title, Press(KeysOf용감한), ClickSendButton);
         RunFrames(15);
         Assert.Equal("", form.Field.Text);
-        SendSignal("CONT");
+
+        // It continues after a short time, so the text is sent in Korean.
+        ContinueInputMethod();
         RunUntil(() => form.SentText != null);
         Assert.Equal("용감한", form.SentText);
 
         // Now it never continues, so the game sends the letters that are printed on the keys.
-        SendSignal("STOP");
+        PauseInputMethod();
         Assert.Equal("dydrkagks", WriteAndSend(Press(KeysOf용감한), ClickSendButton));
     }
 
@@ -196,6 +209,8 @@ public sealed class InputMethodTests : IDisposable
     private void StartInputMethod()
     {
         inputMethod = Process.Start("nabi");
+        // It usually needs less than a second. Trying again after a lost key would take five.
+        RunFrames(60);
         var field = form.Field;
         string textBefore = field.Text;
         bool isKorean = false;
@@ -220,6 +235,10 @@ public sealed class InputMethodTests : IDisposable
             window!.Run(() => !condition() && ++frames < 300);
         }
     }
+
+    private void PauseInputMethod() => SendSignal("STOP");
+
+    private void ContinueInputMethod() => SendSignal("CONT");
 
     /// <summary>Sends a signal to the input method: STOP pauses it, CONT continues it, and KILL ends it.</summary>
     private void SendSignal(string name)

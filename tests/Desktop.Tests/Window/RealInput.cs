@@ -8,8 +8,8 @@ namespace Orvane.Desktop.Tests;
 /// </summary>
 internal static class RealInput
 {
-    public const int LeftButton = 1;
-    public const int RightButton = 3;
+    public const int LeftMouseButton = 1;
+    public const int RightMouseButton = 3;
 
     /// <summary>Sends actions to a window and waits until the last one has been sent.</summary>
     public static void Send(string windowTitle, params IEnumerable<string[]> actions)
@@ -25,7 +25,7 @@ internal static class RealInput
     /// <summary>Moves the mouse to a place in the window. The unit is pixels from the top left corner.</summary>
     public static string[] MoveMouse(int x, int y = 360) => ["mousemove", "--window", "%1", $"{x}", $"{y}"];
 
-    public static string[] Click(int x, int y = 360, int button = LeftButton) =>
+    public static string[] Click(int x, int y = 360, int button = LeftMouseButton) =>
         [.. MoveMouse(x, y), "click", "--window", "0", $"{button}"];
 
     /// <summary>Types a text, one letter every few milliseconds.</summary>

@@ -11,17 +11,28 @@ public sealed class WindowInputTests : IDisposable
 {
     private const string Title = "input test";
 
-    // The window is 1280 pixels wide. A mouse at this place is outside of it.
-    private const int OutsideTheWindow = 1300;
+    // Distances from the left edge of the window, in pixels.
+    private const int WindowWidth = 1280;
+    private const int MiddleOfWindow = WindowWidth / 2;
+    private const int OutsideTheWindow = WindowWidth + 20;
+
+    // The same for the buttons of ShowTwoButtons.
+    private const int OverLeftButton = 100;
+    private const int OverRightButton = 1100;
+    private const int BetweenButtons = MiddleOfWindow;
 
     private readonly TestClient game = new();
-    private readonly GameWindow window = new(Title, (1280, 720));
+    private readonly GameWindow window = new(Title, (WindowWidth, 720));
 
     // What the player has clicked and sent so far.
     private readonly List<string> log = [];
 
+    private bool hasChangedKeyboardLayout;
+
     public void Dispose()
     {
+        if (hasChangedKeyboardLayout)
+            SetKeyboardLayout("us");
         window.Dispose();
         game.Dispose();
     }
@@ -31,9 +42,14 @@ public sealed class WindowInputTests : IDisposable
     {
         ShowTwoButtons();
 
-        // The numbers are distances from the left edge. Between the two buttons, at 640, there is nothing to click. The
-        // right mouse button shows the details of something.
-        SendInput(Click(100), Click(1100), Click(1100, button: RightButton), Click(640));
+        SendInput(
+            Click(OverLeftButton),
+            Click(OverRightButton),
+            // The right mouse button asks for details, for example of an item.
+            Click(OverRightButton, button: RightMouseButton),
+            // There is nothing to click.
+            Click(BetweenButtons)
+        );
         RunUntil(() => log.Count == 3);
 
         Assert.Equal(["left", "right", "details of right"], log);
@@ -59,11 +75,11 @@ public sealed class WindowInputTests : IDisposable
     {
         var slider = Show("""<slider width="600" />""").Find<Slider>()!;
         // Drag the knob to the right, beyond the end of the slider and out of the window.
-        SendInput(MoveMouse(640), ["mousedown", $"{LeftButton}"], MoveMouse(OutsideTheWindow));
+        SendInput(MoveMouse(MiddleOfWindow), ["mousedown", $"{LeftMouseButton}"], MoveMouse(OutsideTheWindow));
         RunUntil(() => slider.Value == 1);
 
         // If the game missed the release, the slider would still follow the mouse.
-        SendInput(["mouseup", $"{LeftButton}"], MoveMouse(500));
+        SendInput(["mouseup", $"{LeftMouseButton}"], MoveMouse(500));
         RunFrames(30);
 
         Assert.Equal(1, slider.Value);
@@ -75,11 +91,11 @@ public sealed class WindowInputTests : IDisposable
         RunFrames(1);
 
         // Hold the right mouse button in the middle of the window.
-        SendInput(MoveMouse(640), ["mousedown", $"{RightButton}"]);
+        SendInput(MoveMouse(MiddleOfWindow), ["mousedown", $"{RightMouseButton}"]);
         RunUntil(() => Input.IsHeld("Attack"));
         Assert.True(Input.IsHeld("Attack"));
 
-        SendInput(["mouseup", $"{RightButton}"]);
+        SendInput(["mouseup", $"{RightMouseButton}"]);
         RunUntil(() => !Input.IsHeld("Attack"));
         Assert.False(Input.IsHeld("Attack"));
     }
@@ -88,38 +104,41 @@ public sealed class WindowInputTests : IDisposable
     [VirtualScreenFact]
     public void A_text_that_arrives_together_with_the_click_into_its_field_is_complete()
     {
-        const string Text = "A program that types for the player sends sixty letters and more within one frame.";
+        const string LongPassword =
+            "this password is so long that nobody would want to type it again each time they play";
         var field = ShowTextField();
 
-        SendInput(Click(640), Type(Text));
-        RunUntil(() => field.Text.Length >= Text.Length);
+        SendInput(Click(MiddleOfWindow), Type(LongPassword));
+        RunUntil(() => field.Text.Length >= LongPassword.Length);
 
-        Assert.Equal(Text, field.Text);
+        Assert.Equal(LongPassword, field.Text);
     }
 
     [VirtualScreenFact]
-    public void Letters_and_keys_within_one_frame_keep_their_order()
+    public void Letters_and_editing_keys_within_one_frame_keep_their_order()
     {
         var field = ShowTextField();
         field.Focus();
         RunFrames(1);
 
+        // Return sends the text and empties the field.
         SendKeys(
             Type("hello"),
             Press("Return"),
-            // Correct a letter.
+            // Delete the "c", and write a "d" instead.
             Type("abc"),
             Press("BackSpace"),
             Type("d"),
             Press("Return"),
-            // Delete everything, and write "abcd" from right to left.
+            // Delete everything. Write "cd", and then "ab" in front of it.
             Type("the end"),
             Press("ctrl+a BackSpace"),
             Type("cd"),
             Press("Left Left"),
             Type("ab"),
-            // Select "cd", go to the beginning of the selection, and delete the "c".
-            Press("shift+End Left Delete Return")
+            // Select the "cd", go to the beginning of the selection, and delete the "c".
+            Press("shift+End Left Delete"),
+            Press("Return")
         );
         RunUntil(() => log.Count == 3);
 
@@ -135,7 +154,7 @@ public sealed class WindowInputTests : IDisposable
         RunFrames(1);
 
         // The text has 1800 letters, one for each millisecond, so they arrive in many different frames.
-        using var typing = BeginToSend(Title, MoveMouse(640), Type(text, millisecondsPerLetter: 1));
+        using var typing = BeginToSend(Title, MoveMouse(MiddleOfWindow), Type(text, millisecondsPerLetter: 1));
         RunUntil(() => typing.HasExited && field.Text.Length >= text.Length, maxFrames: 3000);
 
         Assert.Equal(text, field.Text);
@@ -144,7 +163,7 @@ public sealed class WindowInputTests : IDisposable
     [VirtualScreenFact]
     public void Keys_follow_the_keyboard_layout_even_if_the_player_changes_it_during_the_game()
     {
-        // On an English keyboard, these are the keys for I, the backslash, the semicolon and M.
+        // The numbers of some keys. The names are those on an English keyboard.
         const string KeyOfI = "31";
         const string KeyOfBackslash = "51";
         const string KeyOfSemicolon = "47";
@@ -152,43 +171,34 @@ public sealed class WindowInputTests : IDisposable
         var button = Show("""<button shortcut="M" />""").Find<Button>()!;
         AddToLogWhenClicked(button, "clicked");
 
-        try
-        {
-            // In France, the keys for walking have other letters, and M is on the key of the English semicolon.
-            SetKeyboardLayout("fr");
-            AssertMovementKeys("Z Q S D");
-            AssertShortcut(Key.M, KeyOfSemicolon);
+        // On a French keyboard, the keys for walking have other letters, and M is where the English semicolon is.
+        SetKeyboardLayout("fr");
+        AssertWalkingKeys("Z Q S D");
+        AssertShortcut(Key.M, KeyOfSemicolon);
 
-            SetKeyboardLayout("tr");
-            AssertMovementKeys("W A S D");
-            // This key writes an I without a dot, but it is the shortcut I all the same.
-            AssertShortcut(Key.I, KeyOfI);
+        // There are two Turkish layouts. In the first, the key I writes an "ı", but it is the shortcut I all the same.
+        SetKeyboardLayout("tr");
+        AssertWalkingKeys("W A S D");
+        AssertShortcut(Key.I, KeyOfI);
+        SetKeyboardLayout("tr(f)");
+        AssertWalkingKeys("G U I E");
+        AssertShortcut(Key.X, KeyOfBackslash);
 
-            // The other Turkish layout.
-            SetKeyboardLayout("tr(f)");
-            AssertMovementKeys("G U I E");
-            AssertShortcut(Key.X, KeyOfBackslash);
+        SetKeyboardLayout("fr");
+        AssertWalkingKeys("Z Q S D");
+        AssertShortcut(Key.M, KeyOfSemicolon);
 
-            SetKeyboardLayout("fr");
-            AssertMovementKeys("Z Q S D");
-            AssertShortcut(Key.M, KeyOfSemicolon);
+        // Russian has no Latin letters, so the keys stay as they were. Wait until the game knows the new layout.
+        SetKeyboardLayout("ru");
+        RunFor(seconds: 2);
+        AssertWalkingKeys("Z Q S D");
+        AssertShortcut(Key.M, KeyOfSemicolon);
 
-            // Russian has no Latin letters, so the previous layout still counts. Wait until the game knows the new one.
-            SetKeyboardLayout("ru");
-            RunFor(seconds: 2);
-            AssertMovementKeys("Z Q S D");
-            AssertShortcut(Key.M, KeyOfSemicolon);
+        SetKeyboardLayout("us");
+        AssertWalkingKeys("W A S D");
+        AssertShortcut(Key.M, KeyOfM);
 
-            SetKeyboardLayout("us");
-            AssertMovementKeys("W A S D");
-            AssertShortcut(Key.M, KeyOfM);
-        }
-        finally
-        {
-            SetKeyboardLayout("us");
-        }
-
-        void AssertMovementKeys(string expected)
+        void AssertWalkingKeys(string expected)
         {
             RunUntil(() => Device.Current.KeyboardLayout.Steering == expected);
             Assert.Equal(expected, Device.Current.KeyboardLayout.Steering);
@@ -208,34 +218,28 @@ public sealed class WindowInputTests : IDisposable
     [VirtualScreenFact]
     public void An_accent_joins_the_next_letter_in_a_text_but_does_not_block_the_next_shortcut()
     {
-        const string Accent = "34";
-        const string LetterE = "26";
+        const string KeyOfAccent = "34";
+        const string KeyOfE = "26";
         var screen = Show("""<input at="top" width="1200" /><button shortcut="E" />""");
         var field = screen.Find<TextField>()!;
         AddToLogWhenClicked(screen.Find<Button>()!, "clicked");
+        SetKeyboardLayout("fr");
 
-        try
-        {
-            SetKeyboardLayout("fr");
-            field.Focus();
-            RunFrames(1);
-            SendKeys(Press(Accent), Press(LetterE));
-            RunUntil(() => field.Text != "");
-            Assert.Equal("ê", field.Text);
+        // While the player writes a text, both keys together write one letter.
+        field.Focus();
+        RunFrames(1);
+        SendKeys(Press(KeyOfAccent), Press(KeyOfE));
+        RunUntil(() => field.Text != "");
+        Assert.Equal("ê", field.Text);
 
-            // Without a text field, the letter is a shortcut.
-            field.Owner.SetActive(false);
-            RunFor(seconds: 1);
-            SendKeys(Press(Accent));
-            RunFrames(1);
-            SendKeys(Press(LetterE));
-            RunUntil(() => log.Count > 0);
-            Assert.Equal(["clicked"], log);
-        }
-        finally
-        {
-            SetKeyboardLayout("us");
-        }
+        // Without a text field, E clicks the button. But keys only count when the player has had time to notice this.
+        field.Owner.SetActive(false);
+        RunFor(seconds: 1);
+        SendKeys(Press(KeyOfAccent));
+        RunFrames(1);
+        SendKeys(Press(KeyOfE));
+        RunUntil(() => log.Count > 0);
+        Assert.Equal(["clicked"], log);
     }
 
     /// <summary>Windows reports the key AltGr as Control and Alt, but Control+A would select the whole text.</summary>
@@ -247,9 +251,9 @@ public sealed class WindowInputTests : IDisposable
         field.Focus();
         RunFrames(1);
 
-        // If this was Control+A, the last two letters would replace the selected "k".
         SendKeys(
             Type("k"),
+            // Press AltGr+A as Windows reports it. On this keyboard, it writes nothing.
             ["keydown", "Control_L", "keydown", AltGr],
             Press("a"),
             ["keyup", "Control_L", "keyup", AltGr],
@@ -257,21 +261,24 @@ public sealed class WindowInputTests : IDisposable
         );
         RunUntil(() => field.Text.EndsWith("ot", StringComparison.Ordinal));
 
+        // If the "k" had been selected, the next letter would have replaced it.
         Assert.Equal("kot", field.Text);
     }
 
     [VirtualScreenFact]
     public void The_number_pad_moves_the_caret_or_writes_digits_if_Num_Lock_is_on()
     {
+        // This key has two names: KP_Left without Num Lock, and KP_4 with it.
         const string KeyOf4 = "83";
         ShowTextField().Focus();
         RunFrames(1);
 
         SendKeys(
-            // Write "a" at the beginning, and delete the "c".
+            // Write "bcd", and then an "a" at the beginning.
             Type("bcd"),
             Press("KP_Home"),
             Type("a"),
+            // Delete the "c".
             Press("KP_Right KP_Delete"),
             // Write "ef" at the end, and "-" between them.
             Press("KP_End"),
@@ -281,9 +288,8 @@ public sealed class WindowInputTests : IDisposable
             Press("KP_Enter")
         );
         RunUntil(() => log.Count == 1);
-        Assert.Equal(["abde-f"], log);
+        Assert.Equal("abde-f", log[0]);
 
-        // The same key as KP_Left writes a 4 now.
         SendKeys(Press("Num_Lock"));
         RunFrames(1);
         SendKeys(Type("-"), Press(KeyOf4), Press("KP_Enter"), Press("Num_Lock"));
@@ -295,11 +301,14 @@ public sealed class WindowInputTests : IDisposable
     public void Two_fingers_can_press_two_buttons_at_the_same_time()
     {
         ShowTwoButtons();
-        RunFor(seconds: 1);
 
-        PressBothButtonsWithTwoFingers(endOfLeftTouch: SDL_EventType.SDL_EVENT_FINGER_UP);
+        PutFingerDown(OverLeftButton);
+        PutFingerDown(OverRightButton);
+        RunFrames(1);
+        LiftFinger(OverRightButton);
+        LiftFinger(OverLeftButton);
+        RunFrames(1);
 
-        // The finger on the right button is lifted first.
         Assert.Equal(["right", "left"], log);
     }
 
@@ -308,10 +317,15 @@ public sealed class WindowInputTests : IDisposable
     public void A_touch_that_the_system_cancels_clicks_nothing()
     {
         ShowTwoButtons();
-        RunFor(seconds: 1);
 
-        PressBothButtonsWithTwoFingers(endOfLeftTouch: SDL_EventType.SDL_EVENT_FINGER_CANCELED);
+        PutFingerDown(OverLeftButton);
+        PutFingerDown(OverRightButton);
+        RunFrames(1);
+        LiftFinger(OverRightButton);
+        CancelTouch(OverLeftButton);
+        RunFrames(1);
 
+        // Only the touch that was not cancelled has clicked its button.
         Assert.Equal(["right"], log);
     }
 
@@ -319,12 +333,8 @@ public sealed class WindowInputTests : IDisposable
     [VirtualScreenFact]
     public void Buttons_of_a_gamepad_that_are_pressed_and_released_between_two_frames_are_not_lost()
     {
-        RunFrames(1);
-        using var gamepad = new VirtualGamepad();
-        RunFrames(2);
-        Assert.False(Input.WasAnyPressed);
+        using var gamepad = ConnectGamepad();
 
-        // Press and release the button and the trigger before the next frame begins.
         gamepad.SetAttackButton(isPressed: true);
         gamepad.SetAttackButton(isPressed: false);
         gamepad.PullPotionTrigger(1);
@@ -333,28 +343,26 @@ public sealed class WindowInputTests : IDisposable
         Assert.True(Input.WasPressed("Attack"));
         Assert.True(Input.WasPressed("Potion"));
 
+        // In the next frame, the game knows that both were released.
         RunFrames(1);
         Assert.False(Input.IsHeld("Attack"));
         Assert.False(Input.IsHeld("Potion"));
     }
 
     [VirtualScreenFact]
-    public void A_button_of_a_gamepad_that_is_released_and_pressed_again_between_two_frames_counts_twice()
+    public void A_gamepad_button_that_is_released_and_pressed_again_between_two_frames_counts_as_a_new_press()
     {
-        RunFrames(1);
-        using var gamepad = new VirtualGamepad();
-        RunFrames(2);
+        using var gamepad = ConnectGamepad();
         gamepad.SetAttackButton(isPressed: true);
         RunFrames(1);
 
-        // At the next frame, the button is held as before. But meanwhile, the player has pressed it again.
         gamepad.SetAttackButton(isPressed: false);
         gamepad.SetAttackButton(isPressed: true);
         RunFrames(1);
         Assert.True(Input.WasPressed("Attack"));
 
+        // In the next frame, the button is only held.
         RunFrames(1);
-        // The button is still held, but this is no new press.
         Assert.False(Input.WasPressed("Attack"));
         Assert.True(Input.IsHeld("Attack"));
     }
@@ -383,11 +391,10 @@ public sealed class WindowInputTests : IDisposable
     [VirtualScreenFact]
     public void A_trigger_counts_as_pressed_only_if_it_is_pulled_at_least_three_quarters()
     {
-        RunFrames(1);
-        using var gamepad = new VirtualGamepad();
-        RunFrames(1);
+        // Nobody touches the gamepad yet.
+        using var gamepad = ConnectGamepad();
+        Assert.False(Input.WasAnyPressed);
 
-        // This trigger drinks a potion.
         gamepad.PullPotionTrigger(0.25f);
         RunFrames(2);
         Assert.False(Input.IsHeld("Potion"));
@@ -397,8 +404,9 @@ public sealed class WindowInputTests : IDisposable
         Assert.True(Input.IsHeld("Potion"));
     }
 
-    private static void SetKeyboardLayout(string name)
+    private void SetKeyboardLayout(string name)
     {
+        hasChangedKeyboardLayout = true;
         using var change = Process.Start("setxkbmap", name);
         change.WaitForExit();
     }
@@ -406,7 +414,8 @@ public sealed class WindowInputTests : IDisposable
     private static void SendInput(params IEnumerable<string[]> actions) => Send(Title, actions);
 
     /// <summary>Presses keys while the mouse is in the window, because only then it gets them.</summary>
-    private static void SendKeys(params IEnumerable<string[]> actions) => Send(Title, [MoveMouse(640), .. actions]);
+    private static void SendKeys(params IEnumerable<string[]> actions) =>
+        Send(Title, [MoveMouse(MiddleOfWindow), .. actions]);
 
     /// <summary>Shows widgets, and runs a frame in which they appear.</summary>
     private SceneObject Show(string widgets)
@@ -442,6 +451,15 @@ public sealed class WindowInputTests : IDisposable
     private void AddToLogWhenClicked(Button button, string text) =>
         button.Clicked.Add(new Callback(log, nameof(log.Add), text));
 
+    /// <summary>Connects a gamepad that nobody touches, and waits until the game knows it.</summary>
+    private VirtualGamepad ConnectGamepad()
+    {
+        RunFrames(1);
+        var gamepad = new VirtualGamepad();
+        RunFrames(2);
+        return gamepad;
+    }
+
     private void RunFrames(int count)
     {
         int frames = 0;
@@ -461,28 +479,21 @@ public sealed class WindowInputTests : IDisposable
         window.Run(() => !condition() && ++frames < maxFrames);
     }
 
-    /// <summary>Touches both buttons, and then lifts the finger on the right button first.</summary>
-    private void PressBothButtonsWithTwoFingers(SDL_EventType endOfLeftTouch)
-    {
-        const int LeftFinger = 7;
-        const int RightFinger = 8;
+    private static void PutFingerDown(int x) => SendTouch(SDL_EventType.SDL_EVENT_FINGER_DOWN, x);
 
-        SendTouch(SDL_EventType.SDL_EVENT_FINGER_DOWN, LeftFinger, x: 0.1f);
-        SendTouch(SDL_EventType.SDL_EVENT_FINGER_DOWN, RightFinger, x: 0.9f);
-        RunFrames(1);
-        SendTouch(SDL_EventType.SDL_EVENT_FINGER_UP, RightFinger, x: 0.9f);
-        SendTouch(endOfLeftTouch, LeftFinger, x: 0.1f);
-        RunFrames(1);
-    }
+    private static void LiftFinger(int x) => SendTouch(SDL_EventType.SDL_EVENT_FINGER_UP, x);
 
-    private static unsafe void SendTouch(SDL_EventType type, ulong finger, float x)
+    private static void CancelTouch(int x) => SendTouch(SDL_EventType.SDL_EVENT_FINGER_CANCELED, x);
+
+    /// <summary>Touches the screen. At each place, it is another finger.</summary>
+    private static unsafe void SendTouch(SDL_EventType type, int x)
     {
         SDL_Event touch;
         touch.tfinger = new SDL_TouchFingerEvent
         {
             type = type,
-            fingerID = (SDL_FingerID)finger,
-            x = x,
+            fingerID = (SDL_FingerID)x,
+            x = (float)x / WindowWidth,
             y = 0.5f,
         };
         SDL_PushEvent(&touch);

@@ -12,62 +12,54 @@ public sealed class CullingTests
     [Fact]
     public void A_mesh_is_culled_if_its_bounding_box_is_visible_but_none_of_its_triangles()
     {
-        // This camera sees everything whose x, y and z are between -1 and 1.
+        // The camera sees a cube around the origin, from -1 to 1 on each axis.
         var view = new ViewFrustum(Matrix4x4.Identity);
 
-        // The triangle covers everything above the line x + y = 5, up to 9.
+        // The triangle is to the upper right of this cube. Its longest side passes the cube diagonally.
         Vector3[] corners = [new(9, -4, 0), new(9, 9, 0), new(-4, 9, 0)];
         var triangle = new Geometry([.. corners.Select(corner => new Vertex { Position = corner })], [0, 1, 2]);
 
-        // Its bounding box reaches into the view, but the triangle itself does not.
+        // The bounding box reaches into the cube, but the triangle does not.
         Assert.True(view.Intersects(triangle.Measure()));
-        Assert.False(IsVisibleAt(Vector3.Zero));
+        Assert.False(IsVisibleAfterMove(0, 0, 0));
 
-        // Here the triangle begins at x + y = 1, so it covers a corner of the picture.
-        Assert.True(IsVisibleAt(new Vector3(-2, -2, 0)));
+        // When it is moved to the lower left, it reaches into the cube.
+        Assert.True(IsVisibleAfterMove(-2, -2, 0));
 
-        // This is too far away.
-        Assert.False(IsVisibleAt(new Vector3(-2, -2, 2)));
+        // Now it is behind the cube.
+        Assert.False(IsVisibleAfterMove(-2, -2, 2));
 
-        bool IsVisibleAt(Vector3 position) =>
-            view.Intersects(triangle, Matrix4x4.CreateTranslation(position), new byte[corners.Length]);
+        bool IsVisibleAfterMove(float x, float y, float z) =>
+            view.Intersects(triangle, Matrix4x4.CreateTranslation(x, y, z), new byte[corners.Length]);
     }
 
-    /// <summary>
-    /// Only the area inside the outline is drawn. Some outlines also have a hole, where nothing is drawn.
-    /// </summary>
-    [Fact]
-    public void The_outline_of_a_particle_contains_all_its_visible_pixels()
+    /// <summary>To save time, only the pixels inside the outline of a particle are drawn.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(0.3f)]
+    [InlineData(0.03f)]
+    public void The_outline_of_a_particle_contains_all_its_visible_pixels(float alpha)
     {
         foreach (var look in Enum.GetValues<ParticleLook>())
         {
-            foreach (float alpha in (float[])[1, 0.3f, 0.03f])
+            foreach (var pixel in PixelsOf(look))
             {
-                var outline = Outlines.Of(look, alpha, out float hole);
-                var outlineOfHole = outline.ToArray().Select(corner => corner * hole).ToArray();
-                foreach (var (position, pixelAlpha) in PixelsOf(look))
-                {
-                    // Light can be one and a half times as strong as its alpha. Less than half a step of 255 is
-                    // invisible.
-                    bool isVisible = pixelAlpha * alpha * 1.5f >= 0.5f;
-                    bool isInHole = hole > 0 && Contains(outlineOfHole, position);
-                    bool isDrawn = Contains(outline, position) && !isInHole;
-                    if (isVisible && !isDrawn)
-                        Assert.Fail($"{look} is visible at {position} with an alpha of {alpha}, but cut off there.");
-                }
+                bool isMissing = IsVisible(pixel.Alpha, alpha) && !IsDrawn(look, alpha, pixel.Position);
+                if (isMissing)
+                    Assert.Fail($"The pixel of {look} at {pixel.Position} is visible, but outside the outline.");
             }
         }
     }
 
-    /// <summary>Drawing invisible pixels takes time. The whole cell of a particle has an area of 4.</summary>
+    /// <summary>Drawing invisible pixels takes time. Each particle has a square picture.</summary>
     [Fact]
-    public void The_outline_of_a_particle_contains_little_else()
+    public void Only_a_part_of_the_picture_of_a_particle_is_drawn()
     {
-        // The outline of a flame covers less than half of the cell, and that of a faint glow less than three quarters.
-        Assert.InRange(AreaOf(Outlines.Of(ParticleLook.Flame, alpha: 1, out _)), 1, 2);
-        Assert.InRange(AreaOf(Outlines.Of(ParticleLook.Glow, alpha: 0.05f, out _)), 1, 2.8f);
+        // A flame covers less than half of its picture, and a faint glow less than 70 %.
+        Assert.InRange(ShareInOutline(ParticleLook.Flame, alpha: 1), 0.25f, 0.5f);
+        Assert.InRange(ShareInOutline(ParticleLook.Glow, alpha: 0.05f), 0.25f, 0.7f);
 
-        // A ring has a hole, which is not drawn either. Its size is a share of the outline.
+        // A ring has a hole, which is not drawn either. It is about half as wide as the ring.
         Outlines.Of(ParticleLook.Ring, alpha: 1, out float hole);
         Assert.InRange(hole, 0.4f, 0.7f);
     }
@@ -91,6 +83,21 @@ public sealed class CullingTests
         }
     }
 
+    /// <summary>
+    /// Returns true if a pixel changes the picture by at least half a step of 255. Light can be one and a half times as
+    /// strong as its alpha.
+    /// </summary>
+    private static bool IsVisible(byte pixelAlpha, float particleAlpha) => pixelAlpha * particleAlpha * 1.5f >= 0.5f;
+
+    /// <summary>Returns true if a position is inside the outline of a particle, and not in its hole.</summary>
+    private static bool IsDrawn(ParticleLook look, float alpha, Vector2 position)
+    {
+        // The hole has the same shape as the outline, but is smaller.
+        var outline = Outlines.Of(look, alpha, out float hole);
+        bool isInHole = hole > 0 && Contains(outline, position / hole);
+        return Contains(outline, position) && !isInHole;
+    }
+
     private static bool Contains(ReadOnlySpan<Vector2> outline, Vector2 position)
     {
         for (int i = 0; i < outline.Length; i++)
@@ -103,12 +110,16 @@ public sealed class CullingTests
         return outline.Length > 0;
     }
 
-    private static float AreaOf(ReadOnlySpan<Vector2> outline)
+    /// <summary>Returns how much of a particle's picture is inside its outline, from 0 to 1.</summary>
+    private static float ShareInOutline(ParticleLook look, float alpha)
     {
+        // The sides of the picture have a length of 2.
+        const float AreaOfPicture = 4;
+        var outline = Outlines.Of(look, alpha, out _);
         float area = 0;
         for (int i = 0; i < outline.Length; i++)
             area += Cross(outline[i], outline[(i + 1) % outline.Length]) / 2;
-        return area;
+        return area / AreaOfPicture;
     }
 
     private static float Cross(Vector2 a, Vector2 b) => a.X * b.Y - a.Y * b.X;

@@ -16,10 +16,15 @@ public sealed class WorldRenderingTests : IDisposable
     private const int PixelsPerMetre = Height / 10;
     private const float Pixel = 1f / PixelsPerMetre;
 
+    // Positions in the picture, in metres from its middle.
+    private const float MiddleOfRightHalf = (float)Width / 4 / PixelsPerMetre;
+    private const float MiddleOfUpperHalf = (float)Height / 4 / PixelsPerMetre;
+
     // If the sun is behind the camera, there are no visible shadows.
     private const string SunBehindCamera = "<Atmosphere SunBearing='180' SunHeight='0'/>";
 
     private static readonly int[] QualityLevels = [0, 1, 2, 3, 4];
+    private static readonly int[] QualityLevelsWithShadows = [2, 3, 4];
 
     private readonly TestClient game = new();
     private readonly GameWindow window = new("test", (Width, Height), hidden: true);
@@ -43,24 +48,24 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void Figures_are_drawn_where_their_animation_moves_them_at_every_quality_level()
     {
-        // The animation moves the red square 3 metres to the right. Points are given in metres from the middle of the
-        // picture, and the background is green.
+        // The figure is a red square, 2 metres above the middle. Its animation moves it 3 metres to the right.
         CreateStage("""<model src="figure" play="moveTo3" position="0 2 0" />""");
 
         foreach (int level in QualityLevels)
         {
             Quality.Level = level;
             TakePicture();
-            Assert.Equal("red", ColourAt(3, 2));
-            Assert.Equal("green", ColourAt(0, 2));
+            Assert.Equal("red", ColourAt(x: 3, y: 2));
+            // Without the animation, it would be here. Now only the green background is visible.
+            Assert.Equal("green", ColourAt(x: 0, y: 2));
         }
     }
 
+    /// <summary>Mirroring swaps the front and the back of an object. The game must swap them again.</summary>
     [Fact]
     public void Only_the_front_of_a_surface_is_drawn_even_if_the_object_is_mirrored()
     {
-        // The first square shows its back to the camera, so only the green background is visible there. The second one
-        // is mirrored.
+        // The first square shows its back to the camera. The second one shows its front, and is mirrored.
         CreateStage(
             """
             <object position="0 0 0" rotation="0 180 0"><MeshRenderer Mesh="figure:blue" /></object>
@@ -68,115 +73,117 @@ public sealed class WorldRenderingTests : IDisposable
             """
         );
 
-        // This must be the same at every quality level.
         foreach (int level in QualityLevels)
         {
             Quality.Level = level;
             TakePicture();
-            Assert.Equal("green", ColourAt(0, 0));
-            Assert.Equal("blue", ColourAt(3, 0));
+            // Instead of the first square, only the green background is visible.
+            Assert.Equal("green", ColourAt(x: 0, y: 0));
+            Assert.Equal("blue", ColourAt(x: 3, y: 0));
         }
     }
 
-    /// <summary>Below the highest quality level, distant scenery is drawn once and then kept as a picture.</summary>
+    /// <summary>
+    /// Without a graphics card, the scene behind a menu is drawn once and then kept as a picture. Only figures near the
+    /// camera are drawn in every frame.
+    /// </summary>
     [Fact]
     public void Figures_move_in_front_of_a_cached_background()
     {
-        // The hero is a red figure. The blue square beside them is scenery.
+        // The hero is a red figure. The blue square beside them belongs to the background, which is green.
         var stage = CreateStage(
             """
             <model name="hero" src="figure" />
             <object position="3 0 0"><MeshRenderer Mesh="figure:blue" /></object>
             """
         );
-        // Figures within 6 metres are drawn in every frame. Everything else belongs to the background.
+        // The hero is less than 6 metres away, so they are drawn in every frame.
         Camera.Main!.LiveRange = 6;
 
-        foreach (int level in QualityLevels.SkipLast(1))
+        foreach (int level in QualityLevels)
         {
             Quality.Level = level;
             stage.FindChild("hero")!.Position = Vector3.Zero;
             TakePicture();
-            Assert.Equal("red", ColourAt(0, 0));
-            Assert.Equal("green", ColourAt(0, 2));
-            Assert.Equal("blue", ColourAt(3, 0));
+            Assert.Equal("red", ColourAt(x: 0, y: 0));
+            Assert.Equal("green", ColourAt(x: 0, y: 2));
+            Assert.Equal("blue", ColourAt(x: 3, y: 0));
 
+            // The hero moves up by 2 metres.
             stage.FindChild("hero")!.Position = new Vector3(0, 2, 0);
             TakePicture();
-            Assert.Equal("green", ColourAt(0, 0));
-            Assert.Equal("red", ColourAt(0, 2));
-            Assert.Equal("blue", ColourAt(3, 0));
+            Assert.Equal("green", ColourAt(x: 0, y: 0));
+            Assert.Equal("red", ColourAt(x: 0, y: 2));
+            Assert.Equal("blue", ColourAt(x: 3, y: 0));
         }
     }
 
+    /// <summary>Without a graphics card, the scene behind a menu is drawn once and then kept as a picture.</summary>
     [Fact]
     public void A_cached_background_is_drawn_again_if_the_camera_moves_or_an_object_replaces_another_one()
     {
+        // At first, only one of the two blue squares is visible. The background is green.
         var stage = CreateStage(
             """
             <object name="old" position="3 0 0"><MeshRenderer Mesh="figure:blue" /></object>
             <object name="new" position="3 -3 0" active="false"><MeshRenderer Mesh="figure:blue" /></object>
             """
         );
-        // Figures within 6 metres are drawn in every frame. Everything else belongs to the background.
+        // Everything but figures within 6 metres belongs to the kept picture.
         Camera.Main!.LiveRange = 6;
         Quality.Level = 3;
         TakePicture();
-        Assert.Equal("blue", ColourAt(3, 0));
+        Assert.Equal("blue", ColourAt(x: 3, y: 0));
 
-        // Now the old object is in the middle of the picture.
+        // Move the camera to the right, so that the square is in the middle of the picture.
         Camera.Main.Owner.Position += new Vector3(3, 0, 0);
         TakePicture();
-        Assert.Equal("blue", ColourAt(0, 0));
-        Assert.Equal("green", ColourAt(3, 0));
+        Assert.Equal("blue", ColourAt(x: 0, y: 0));
+        Assert.Equal("green", ColourAt(x: 3, y: 0));
 
-        // The number of objects stays the same.
+        // Replace the square by the other one, which is lower.
         stage.FindChild("old")!.SetActive(false);
         stage.FindChild("new")!.SetActive(true);
         TakePicture();
-        Assert.Equal("green", ColourAt(0, 0));
-        Assert.Equal("blue", ColourAt(0, -3));
+        Assert.Equal("green", ColourAt(x: 0, y: 0));
+        Assert.Equal("blue", ColourAt(x: 0, y: -3));
     }
 
+    /// <summary>
+    /// Without a graphics card, the scene behind a menu is drawn once and then kept as a picture. This must not happen
+    /// while the glow of the last fight is still fading, or while the picture is coarser because of many figures.
+    /// </summary>
     [Fact]
-    public void A_cached_background_contains_nothing_of_the_fight_in_front_of_it()
+    public void A_cached_background_contains_no_traces_of_the_fight_before_it()
     {
+        // In front of a wall, 50 glowing figures fight for some frames.
         var stage = CreateStage("<object name='wall' scale='0.4'><MeshRenderer Mesh='figure:blue' /></object>");
-        // The fight consists of 50 glowing figures.
         var fight = new SceneObject("fight", stage);
+        var glowing = new Material { [MaterialProperty.Glow] = 1 };
         for (int i = 0; i < 50; i++)
-        {
-            fight.Add(
-                new SkinnedMeshRenderer
-                {
-                    Mesh = Assets.Find<Mesh>("figure:red"),
-                    Materials = [new Material { [MaterialProperty.Glow] = 1 }],
-                }
-            );
-        }
-
+            fight.Add(new SkinnedMeshRenderer { Mesh = Assets.Find<Mesh>("figure:red"), Materials = [glowing] });
         Quality.Level = 2;
-        // The fight goes on for some frames.
         for (int i = 0; i < 4; i++)
         {
             game.Step();
             TakePicture();
         }
 
-        // The fight is over, and the wall is now far enough away to be a part of the background.
+        // The fight is over, and a menu opens. The camera now keeps the wall as a picture.
         fight.SetActive(false);
         Camera.Main!.LiveRange = 1;
         game.Step();
         using var afterFight = window.Capture();
 
-        // Changing the quality level discards the cached background, so this picture cannot contain old parts.
+        // Another quality level discards this picture. So the next one is drawn without a fight before it.
         Quality.Level = 1;
         TakePicture();
         Quality.Level = 2;
-        using var drawnAgain = window.Capture();
+        using var withoutFight = window.Capture();
 
+        // Compare the middle row of pixels.
         for (int x = 0; x < Width; x++)
-            Assert.Equal(drawnAgain[x, Height / 2], afterFight[x, Height / 2]);
+            Assert.Equal(withoutFight[x, Height / 2], afterFight[x, Height / 2]);
     }
 
     [Fact]
@@ -193,19 +200,20 @@ public sealed class WorldRenderingTests : IDisposable
         foreach (int level in QualityLevels)
         {
             Quality.Level = level;
-            // Without a subject, the red square hides everything behind it.
+            // Normally, the red square hides everything behind it.
             Camera.Main!.Subject = null;
             TakePicture();
-            Assert.Equal("red", ColourAt(0.05f, 0));
+            Assert.Equal("red", ColourInMiddle());
 
             // The subject of the camera must always be visible.
             Camera.Main.Subject = stage.FindChild("hero");
             TakePicture();
-            Assert.Equal("blue", ColourAt(0.05f, 0));
+            Assert.Equal("blue", ColourInMiddle());
 
-            // The scenery beside the hero is drawn completely. Other effects would leave out every second pixel.
-            Assert.Equal("red", ColourAt(0.75f, 0));
-            Assert.Equal("red", ColourAt(0.75f + Pixel, 0));
+            // Beside the hero, no pixel of the red square is left out.
+            const float BesideHero = 0.75f;
+            Assert.Equal("red", ColourAt(BesideHero, 0));
+            Assert.Equal("red", ColourAt(BesideHero + Pixel, 0));
         }
     }
 
@@ -223,16 +231,17 @@ public sealed class WorldRenderingTests : IDisposable
         Camera.Main!.Subject = stage.FindChild("hero");
 
         TakePicture();
-        Assert.Equal("red", ColourAt(0.05f, 0));
+        Assert.Equal("red", ColourInMiddle());
 
         // The town does this, because many heroes stand close together there.
         Camera.Main.SeesThroughFigures = true;
         TakePicture();
-        Assert.Equal("blue", ColourAt(0.05f, 0));
+        Assert.Equal("blue", ColourInMiddle());
     }
 
+    /// <summary>In the town, the hero can be seen through other figures. This must not change the scenery.</summary>
     [Fact]
-    public void The_hero_is_visible_through_scenery_even_if_figures_can_be_seen_through()
+    public void Also_in_the_town_the_hero_is_visible_through_scenery()
     {
         // A large red square stands between the camera and the blue hero.
         var stage = CreateStage(
@@ -247,17 +256,18 @@ public sealed class WorldRenderingTests : IDisposable
 
         TakePicture();
 
-        Assert.Equal("blue", ColourAt(0.05f, 0));
+        Assert.Equal("blue", ColourInMiddle());
 
-        // The scenery beside the hero is drawn completely.
-        Assert.Equal("red", ColourAt(1, 0));
-        Assert.Equal("red", ColourAt(1 + Pixel, 0));
+        // Beside the hero, no pixel of the red square is left out.
+        const float BesideHero = 1;
+        Assert.Equal("red", ColourAt(BesideHero, 0));
+        Assert.Equal("red", ColourAt(BesideHero + Pixel, 0));
     }
 
     [Fact]
     public void A_giant_is_drawn_transparent_where_it_hides_the_hero()
     {
-        // The red figure is three times as large as the hero, and stands between them and the camera.
+        // The red figure is three times as large as the blue hero, and stands between them and the camera.
         var stage = CreateStage(
             $"""
             {BlueHero}
@@ -265,55 +275,61 @@ public sealed class WorldRenderingTests : IDisposable
             """
         );
 
-        AssertTransparentInFrontOf(stage.FindChild("hero")!);
+        // In front of the hero, the picture is a mixture of both colours, and beside them, it is red.
+        AssertRedFigureIsTransparentInFrontOf(stage.FindChild("hero")!);
     }
 
     [Fact]
     public void A_teammate_is_drawn_transparent_where_they_hide_the_hero()
     {
-        // By itself, the camera makes only giants transparent. This figure is smaller, so the game has to name it.
+        // A red teammate stands between the camera and the blue hero.
         var stage = CreateStage(
             $"""
             {BlueHero}
             <model name="teammate" src="figure" position="0 0 -2" scale="2.5" />
             """
         );
+        // The camera makes giants transparent by itself, but teammates are smaller.
         Camera.Main!.SeeThroughObjects.Add(stage.FindChild("teammate")!);
 
-        AssertTransparentInFrontOf(stage.FindChild("hero")!);
+        // In front of the hero, the picture is a mixture of both colours, and beside them, it is red.
+        AssertRedFigureIsTransparentInFrontOf(stage.FindChild("hero")!);
     }
 
     /// <summary>For example, the marker can show where a monster will hit.</summary>
     [Fact]
     public void A_marker_can_be_visible_through_teammates_and_other_effects()
     {
-        const string Spot = "burst='5' lifetime='100' fadeOut='0' look='spot' cover='1'";
+        // A blue marker is behind a red effect, and both are behind a red teammate.
+        const string Disc = "look='spot' cover='1' burst='5' lifetime='100' fadeOut='0'";
         var stage = CreateStage(
             $"""
             <object name="hero" position="0 -0.85 0" />
+            <particles name="marker" position="0 0 0.1" size="2" colour="#0000FF" {Disc} />
+            <particles name="effect" position="0 0 -0.1" size="4" colour="#FF0000" {Disc} />
             <model name="teammate" src="figure" position="0 0 -2" scale="4" />
-            <particles name="marker" position="0 0 0.1" size="2" colour="#0000FF" {Spot} />
-            <particles name="effect" position="0 0 -0.1" size="4" colour="#FF0000" {Spot} />
             """
         );
-        var teammate = stage.FindChild("teammate")!;
         var marker = stage.FindChild("marker")!.Get<ParticleEmitter>()!;
-        // The camera makes the teammate transparent in front of the hero.
+        var teammate = stage.FindChild("teammate")!;
+        // Teammates are transparent in front of the hero.
         Camera.Main!.Subject = stage.FindChild("hero");
         Camera.Main.SeeThroughObjects.Add(teammate);
 
-        // The blue marker is behind the red effect, and both are behind the red teammate.
         foreach (int level in QualityLevels)
         {
             Quality.Level = level;
-            // The effect covers an ordinary marker.
-            marker.ShowsThrough = false;
+
+            // Normally, the effect hides the marker.
             teammate.SetActive(false);
+            marker.ShowsThrough = false;
             Assert.False(IsMarkerVisible());
 
-            // This marker is visible through the effect, and also through the teammate.
+            // This marker is visible through the effect.
             marker.ShowsThrough = true;
             Assert.True(IsMarkerVisible());
+
+            // It is also visible through the teammate.
             teammate.SetActive(true);
             Assert.True(IsMarkerVisible());
         }
@@ -321,28 +337,41 @@ public sealed class WorldRenderingTests : IDisposable
         bool IsMarkerVisible()
         {
             TakePicture();
-            var colour = PixelAt(0.05f, 0);
+            var colour = PixelInMiddle();
             return colour.B > colour.R;
         }
     }
 
     [Fact]
-    public void A_figure_in_the_interface_is_drawn_over_the_scene_and_turns_when_it_is_dragged()
+    public void A_figure_in_the_interface_is_drawn_over_the_scene()
+    {
+        // The scene is only a green background.
+        CreateStage("");
+        var screen = game.CreateFromLayout("""<ui><figure size="400" metres="5" level="0" turn="180" /></ui>""");
+
+        // Show a red square in the middle of the screen.
+        screen.Find<FigureView>()!.Show(game.CreateFromLayout("""<model src="figure" />"""));
+        TakePicture();
+
+        Assert.Equal("red", ColourAt(x: 0, y: 0));
+        Assert.Equal("green", ColourAt(x: 2, y: 2));
+    }
+
+    [Fact]
+    public void A_figure_in_the_interface_turns_when_it_is_dragged()
     {
         CreateStage("");
         var screen = game.CreateFromLayout(
             """<ui><figure id="hero" size="400" metres="5" level="0" turn="180" /></ui>"""
         );
         screen.Find<FigureView>()!.Show(game.CreateFromLayout("""<model src="figure" />"""));
-        TakePicture();
-        // The figure is a red square in the middle. Beside it, the green background of the scene is visible.
-        Assert.Equal("red", ColourAt(0, 0));
-        Assert.Equal("green", ColourAt(2, 2));
 
-        // Each unit of a drag turns the figure by one degree. After half a turn, the square faces away from the camera.
+        // Drag the figure by 180 units. Each one turns it by a degree.
         game.Drag("hero", new Vector2(180, 0));
         TakePicture();
-        Assert.Equal("green", ColourAt(0, 0));
+
+        // The figure is a flat red square. From behind, it is invisible, so there is only the green background.
+        Assert.Equal("green", ColourAt(x: 0, y: 0));
     }
 
     [Fact]
@@ -363,8 +392,8 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void A_second_camera_shows_its_own_layer_in_its_own_part_of_the_window()
     {
-        // The first camera shows the red square. The second one shows only the layer "DefaultEX", with the blue square,
-        // in the upper right quarter of the window.
+        // The red square fills the whole picture of the first camera. The second camera shows only the layer
+        // "DefaultEX", with a small blue square on a green background, in the upper right quarter of the window.
         CreateStage(
             $"""
             <object scale="30"><MeshRenderer Mesh="figure:red" /></object>
@@ -375,9 +404,9 @@ public sealed class WorldRenderingTests : IDisposable
 
         TakePicture();
 
-        Assert.Equal("red", ColourAt(-1, -1));
-        Assert.Equal("green", ColourAt(1, 1));
-        Assert.Equal("blue", ColourAt(4.44f, 2.5f)); // The middle of the quarter.
+        Assert.Equal("red", ColourAt(x: -1, y: -1));
+        Assert.Equal("green", ColourAt(x: 1, y: 1));
+        Assert.Equal("blue", ColourAt(MiddleOfRightHalf, MiddleOfUpperHalf));
     }
 
     [Fact]
@@ -444,8 +473,9 @@ public sealed class WorldRenderingTests : IDisposable
     [InlineData(4, true)]
     public void The_sun_casts_shadows_from_quality_level_2_on(int level, bool hasShadow)
     {
-        // The sun shines from the right, so the small square casts its shadow to the left on the large one.
         Quality.Level = level;
+        // The small blue square is in front of the large red one. The sun shines from the right, so the shadow of the
+        // small square falls to the left.
         CreateStage(
             """
             <Atmosphere SunBearing="135" SunHeight="0" />
@@ -457,14 +487,11 @@ public sealed class WorldRenderingTests : IDisposable
         TakePicture();
 
         // Compare the large square on both sides of the small one.
-        bool isLeftDarker = PixelAt(-2, 0).R < PixelAt(2, 0).R - 0.1f;
+        bool isLeftDarker = PixelAt(x: -2, y: 0).R < PixelAt(x: 2, y: 0).R - 0.1f;
         Assert.Equal(hasShadow, isLeftDarker);
     }
 
-    /// <summary>
-    /// Shadows are computed with simplified meshes. Here, the simplified one is in front of the detailed one, and would
-    /// put it into the shade.
-    /// </summary>
+    /// <summary>Shadows are computed with simplified meshes. Here, that mesh is in front of the detailed one.</summary>
     [Fact]
     public void A_figure_is_not_shaded_by_its_own_simplified_mesh()
     {
@@ -474,17 +501,16 @@ public sealed class WorldRenderingTests : IDisposable
         var cape = new Mesh(new MeshChunk(0, detailed, simplified));
         var renderer = CreateStage("").Add(new SkinnedMeshRenderer { Mesh = cape });
 
-        foreach (int level in QualityLevels.Skip(2))
+        foreach (int level in QualityLevelsWithShadows)
         {
             Quality.Level = level;
             renderer.CastsShadow = false;
             TakePicture();
-            var colourWithoutShadows = PixelAt(0, 0);
+            var colourWithoutShadow = PixelAt(x: 0, y: 0);
 
-            // If the figure casts a shadow, it must still look the same.
             renderer.CastsShadow = true;
             TakePicture();
-            Assert.Equal(colourWithoutShadows, PixelAt(0, 0));
+            Assert.Equal(colourWithoutShadow, PixelAt(x: 0, y: 0));
         }
 
         static Vertex MoveForward(Vertex vertex) =>
@@ -495,37 +521,45 @@ public sealed class WorldRenderingTests : IDisposable
     }
 
     [Fact]
-    public void Lower_quality_levels_draw_fewer_triangles_and_no_level_allocates_memory()
+    public void Lower_quality_levels_draw_fewer_triangles()
     {
         // The mesh has 100 triangles, and simplified versions with 20 and with 2.
         var mesh = CreateMeshWithThreeLevels();
-        // The effect, the light and the second object are behind the camera, so they must add no triangles.
+        // The effect, the light and the second mesh are behind the camera, so they must add no triangles.
         var stage = CreateStage("<particles rate='50' loop='true' position='0 0 -50'/><light position='0 0 -50'/>");
-        AddObject(position: Vector3.Zero);
-        AddObject(position: new Vector3(0, 0, -50));
-        using var world = new WorldRenderer();
-        game.Client.Draw = () =>
-        {
-            world.Begin(Width, Height);
-            world.Draw(Width, Height);
-        };
+        var behindCamera = new SceneObject("behind the camera", stage) { Position = new Vector3(0, 0, -50) };
+        stage.Add(new MeshRenderer { Mesh = mesh, CastsShadow = false });
+        behindCamera.Add(new MeshRenderer { Mesh = mesh, CastsShadow = false });
+        using var world = DrawEachFrame();
 
-        // This is one quality level for each version of the mesh. Counting also checks that no memory is allocated.
         Assert.Equal(2, CountTriangles(level: 0));
         Assert.Equal(20, CountTriangles(level: 1));
         Assert.Equal(100, CountTriangles(level: 3));
 
-        void AddObject(Vector3 position)
-        {
-            var owner = new SceneObject("object", stage) { Position = position };
-            owner.Add(new MeshRenderer { Mesh = mesh, CastsShadow = false });
-        }
-
         int CountTriangles(int level)
         {
             Quality.Level = level;
-            Assert.Equal(0, game.BytesAllocatedInFrames(4));
+            game.Step(2);
             return world.Triangles;
+        }
+    }
+
+    [Fact]
+    public void Drawing_a_scene_allocates_no_memory_at_any_quality_level()
+    {
+        CreateStage(
+            """
+            <object><MeshRenderer Mesh="figure:blue" /></object>
+            <particles rate="50" loop="true" />
+            <light />
+            """
+        );
+        using var world = DrawEachFrame();
+
+        foreach (int level in QualityLevels)
+        {
+            Quality.Level = level;
+            Assert.Equal(0, game.BytesAllocatedInFrames(4));
         }
     }
 
@@ -554,14 +588,14 @@ public sealed class WorldRenderingTests : IDisposable
     }
 
     /// <summary>Checks that the blue hero is visible through the red figure in front of them.</summary>
-    private void AssertTransparentInFrontOf(SceneObject hero)
+    private void AssertRedFigureIsTransparentInFrontOf(SceneObject hero)
     {
         foreach (int level in QualityLevels)
         {
             Quality.Level = level;
             Camera.Main!.Subject = null;
             TakePicture();
-            Assert.Equal("red", ColourAt(0.05f, 0));
+            Assert.Equal("red", ColourInMiddle());
 
             Camera.Main.Subject = hero;
             TakePicture();
@@ -586,6 +620,18 @@ public sealed class WorldRenderingTests : IDisposable
         return stage;
     }
 
+    /// <summary>Draws the scene at the end of each frame from now on, without the interface.</summary>
+    private WorldRenderer DrawEachFrame()
+    {
+        var world = new WorldRenderer();
+        game.Client.Draw = () =>
+        {
+            world.Begin(Width, Height);
+            world.Draw(Width, Height);
+        };
+        return world;
+    }
+
     private void TakePicture()
     {
         picture?.Dispose();
@@ -596,10 +642,20 @@ public sealed class WorldRenderingTests : IDisposable
     private Colour PixelAt(float x, float y) =>
         picture![(int)(Width / 2 + x * PixelsPerMetre), (int)(Height / 2 - y * PixelsPerMetre)];
 
-    /// <summary>Returns the name of a colour in the last picture, such as "red", or "red+green" for yellow.</summary>
-    private string ColourAt(float x, float y)
+    /// <summary>
+    /// Returns the colour of the middle of the last picture. The exact middle is one of the few pixels that scenery in
+    /// front of the hero keeps, so this is a few pixels beside it.
+    /// </summary>
+    private Colour PixelInMiddle() => PixelAt(0.05f, 0);
+
+    private string ColourInMiddle() => NameOf(PixelInMiddle());
+
+    /// <summary>Returns the name of a colour in the last picture. The unit is metres from the middle.</summary>
+    private string ColourAt(float x, float y) => NameOf(PixelAt(x, y));
+
+    /// <summary>Returns the name of a colour, such as "red", or "red+green" for yellow.</summary>
+    private static string NameOf(Colour colour)
     {
-        var colour = PixelAt(x, y);
         (string Name, float Strength)[] parts = [("red", colour.R), ("green", colour.G), ("blue", colour.B)];
         return string.Join('+', parts.Where(part => part.Strength > 0.6f).Select(part => part.Name));
     }

@@ -17,6 +17,9 @@ public sealed class AnimatorTests : IDisposable
     /// <summary>Duration of the clip "die".</summary>
     private const float DeathSeconds = 0.5f;
 
+    /// <summary>Time in which the animation graph fades from another state to an attack.</summary>
+    private const float SecondsOfFadeToAttack = 0.06f;
+
     private readonly TestClient game = new();
     private readonly SceneObject figure;
     private readonly Animator animator;
@@ -76,6 +79,9 @@ public sealed class AnimatorTests : IDisposable
     /// <summary>The current state. During a fade, this is the state that fades out.</summary>
     private State CurrentState => StateOf(animator.CurrentTag);
 
+    /// <summary>During a fade, the state that fades in. Otherwise null.</summary>
+    private State? NextState => animator.NextTag == 0 ? null : StateOf(animator.NextTag);
+
     public void Dispose() => game.Dispose();
 
     [Theory]
@@ -89,9 +95,12 @@ public sealed class AnimatorTests : IDisposable
     [InlineData(State.Die, State.Dead)]
     [InlineData(State.Fall, State.Dead)]
     [InlineData(State.Cancel, State.Idle)]
-    public void A_requested_state_starts_in_the_same_frame_and_leads_on_by_itself(State requested, State next)
+    public void A_requested_state_begins_in_the_same_frame_and_the_next_one_follows_by_itself(
+        State requested,
+        State next
+    )
     {
-        // Every unit begins in the state "idle". Forget this.
+        // Every unit is idle at first. The test is only about the states after that.
         game.Step();
         unit.States.Clear();
 
@@ -99,7 +108,7 @@ public sealed class AnimatorTests : IDisposable
         game.Step();
         Assert.Equal([requested], unit.States);
 
-        // The animation ends, and the graph chooses the next state.
+        // The animation of the requested state ends.
         game.Wait(2);
         Assert.Equal([requested, next], unit.States);
     }
@@ -107,53 +116,51 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void During_a_fade_the_pose_is_between_those_of_both_states()
     {
+        // At first, the unit is idle, and its arm is at 0.
         game.Step();
-        // The figure is idle, with its arm at 0.
-        Request(State.Attack);
 
-        // The fade to an attack takes 0.06 seconds. This is its middle, so the arm is half way.
-        game.Step(frames: 1, secondsPerFrame: 0.03f);
+        // In the middle of the fade, the arm is half way to its position in an attack.
+        Request(State.Attack);
+        game.Step(frames: 1, secondsPerFrame: SecondsOfFadeToAttack / 2);
         Assert.Equal(State.Idle, CurrentState);
-        Assert.Equal(State.Attack, StateOf(animator.NextTag));
+        Assert.Equal(State.Attack, NextState);
         Assert.Equal(ArmInAttack1 / 2, Arm, 0.01f);
 
-        game.Step(frames: 1, secondsPerFrame: 0.04f);
+        // Now the fade is over.
+        game.Step(frames: 1, secondsPerFrame: SecondsOfFadeToAttack);
         Assert.Equal(State.Attack, CurrentState);
-        // The fade is over, so there is no next state.
-        Assert.Equal(0, animator.NextTag);
+        Assert.Null(NextState);
         Assert.Equal(ArmInAttack1, Arm);
     }
 
     [Fact]
     public void A_state_that_interrupts_a_fade_begins_at_the_current_pose()
     {
+        // At first, the unit is idle, and its arm is at 0.
         game.Step();
-        Request(State.Attack);
 
-        // The fade to an attack takes 0.06 seconds. A hit interrupts it in its middle.
-        game.Step(frames: 1, secondsPerFrame: 0.03f);
+        // The unit begins to attack. In the middle of the fade, the arm is half way.
+        Request(State.Attack);
+        game.Step(frames: 1, secondsPerFrame: SecondsOfFadeToAttack / 2);
+
+        // Now the unit is hit. A moment later, the arm is still where it was.
         Request(State.Hit);
         game.Step(frames: 1, secondsPerFrame: 0.001f);
-
-        // The figure never reached the pose of the attack, so "idle" is still the state that fades out.
-        Assert.Equal(State.Idle, CurrentState);
-        Assert.Equal(State.Hit, StateOf(animator.NextTag));
         Assert.Equal(ArmInAttack1 / 2, Arm, 0.1f);
+
+        // The attack never began completely, so the fade is from "idle" to "hit".
+        Assert.Equal(State.Idle, CurrentState);
+        Assert.Equal(State.Hit, NextState);
     }
 
     [Theory]
     // There is a clip "attack_2", but no "attack_5".
     [InlineData(2, ArmInAttack2)]
     [InlineData(5, ArmInAttack1)]
-    public void The_blend_value_chooses_a_variant_of_the_clip_or_the_first_clip_if_it_has_no_such_variant(
-        int blend,
-        float expectedArm
-    )
+    public void An_attack_plays_the_requested_variant_of_its_clip_or_else_the_first_one(int variant, float expectedArm)
     {
-        SetParameter("m_fBlend", blend);
+        SetParameter("m_fBlend", variant);
         Request(State.Attack);
-
-        // The first pose appears without a fade, because there is none before it.
         game.Step();
 
         Assert.Equal(expectedArm, Arm);
@@ -162,14 +169,14 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void Each_event_of_a_clip_fires_once_and_in_order_even_if_one_frame_skips_all_of_them()
     {
-        // The attack has four events. They record a number and a template, call a method that does not exist, which
-        // does nothing, and start a coroutine.
         Request(State.Attack);
 
         // The attack takes only half a second, so this frame skips it.
         game.Step(frames: 1, secondsPerFrame: 2);
         game.Wait(1);
 
+        // Three events of the attack write these notes. A fourth one calls a method that does not exist, which does
+        // nothing.
         Assert.Equal(["number 7", "template spark", "coroutine"], unit.Notes);
     }
 
@@ -185,29 +192,44 @@ public sealed class AnimatorTests : IDisposable
         Assert.Equal(["left foot", "right foot", "left foot", "right foot", "left foot"], unit.Notes);
     }
 
+    /// <summary>For example, an attack pauses for a moment when it hits, but it must not take longer.</summary>
     [Theory]
+    // The game runs with 100 or with 20 frames per second.
     [InlineData(0.01f)]
     [InlineData(0.05f)]
     public void After_a_pause_an_animation_plays_faster_until_it_has_caught_up(float secondsPerFrame)
     {
         Request(State.Die);
-        // Ten frames of 0.01 seconds each, so 0.1 seconds.
-        game.Step(frames: 10, secondsPerFrame: 0.01f);
+        Play(0.1f);
         float armBeforePause = Arm;
 
-        // The second, shorter pause does not make the first one longer.
         animator.PauseFor(0.05f);
-        animator.PauseFor(0.03f);
         Play(0.05f);
         Assert.Equal(armBeforePause, Arm, 0.01f);
 
-        // Now the animation catches up, and is where it would be without a pause.
+        // The animation takes half a second, and began a quarter of a second ago. So without a pause, the arm would be
+        // half way.
         Play(0.1f);
-        float secondsSinceStart = 0.1f + 0.05f + 0.1f;
-        float armWithoutPause = ArmWhenDead * secondsSinceStart / DeathSeconds;
-        Assert.Equal(armWithoutPause, Arm, 0.01f);
+        Assert.Equal(ArmWhenDead / 2, Arm, 0.01f);
 
         void Play(float seconds) => game.Step((int)MathF.Round(seconds / secondsPerFrame), secondsPerFrame);
+    }
+
+    [Fact]
+    public void A_second_pause_does_not_make_the_first_one_longer()
+    {
+        Request(State.Die);
+        game.Step();
+        float armBeforePause = Arm;
+
+        animator.PauseFor(0.05f);
+        animator.PauseFor(0.03f);
+        game.Step(frames: 1, secondsPerFrame: 0.05f);
+        Assert.Equal(armBeforePause, Arm, 0.01f);
+
+        // The longer pause is over, so the arm moves again.
+        game.Step(frames: 1, secondsPerFrame: 0.02f);
+        Assert.NotEqual(armBeforePause, Arm, 0.01f);
     }
 
     [Fact]
@@ -276,14 +298,14 @@ public sealed class AnimatorTests : IDisposable
     {
         var player = game.CreateFromLayout("<model src='figure' play='die' speed='2'/>").Get<ClipPlayer>()!;
         var arm = player.Owner.FindDescendant("arm")!;
+        // At double speed, the clip takes half its normal time.
+        const float ClipSeconds = DeathSeconds / 2;
 
-        // At double speed, this is half of the clip.
-        game.Step(frames: 1, secondsPerFrame: DeathSeconds / 4);
+        game.Step(frames: 1, secondsPerFrame: ClipSeconds / 2);
         Assert.True(player.IsPlaying);
         Assert.Equal(ArmWhenDead / 2, arm.LocalPosition.X);
 
-        // This is longer than the rest of the clip.
-        game.Step(frames: 1, secondsPerFrame: DeathSeconds);
+        game.Step(frames: 1, secondsPerFrame: ClipSeconds);
         Assert.False(player.IsPlaying);
         Assert.Equal(ArmWhenDead, arm.LocalPosition.X);
     }
@@ -317,10 +339,13 @@ public sealed class AnimatorTests : IDisposable
         var curve = Curve.Parse("0 0 1 0; 1 1 0 1");
 
         Assert.InRange(curve.Evaluate(0.1f), 0, 0.05f);
-        // On a straight line, this would be 0.25. Here it is 3t² - 2t³, where t is the time.
-        Assert.Equal(0.15625f, curve.Evaluate(0.25f), 1e-5f);
-        Assert.Equal(0.5f, curve.Evaluate(0.5f), 1e-5f);
         Assert.InRange(curve.Evaluate(0.9f), 0.95f, 1);
+
+        // Between the keys, the curve has the shape that is known as "smoothstep".
+        Assert.Equal(Smoothstep(0.25f), curve.Evaluate(0.25f), 1e-5f);
+        Assert.Equal(Smoothstep(0.5f), curve.Evaluate(0.5f), 1e-5f);
+
+        static float Smoothstep(float time) => time * time * (3 - 2 * time);
     }
 
     [Fact]

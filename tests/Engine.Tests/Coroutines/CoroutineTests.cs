@@ -14,7 +14,7 @@ public sealed class CoroutineTests : TestClient
     [Fact]
     public void A_coroutine_starts_at_once_and_continues_in_the_next_frame()
     {
-        // Start the coroutine during the first frame.
+        // The coroutine starts while a frame runs. It must not take both steps in this frame.
         host.OnHook = hook =>
         {
             if (hook == "firstFrame")
@@ -122,12 +122,11 @@ public sealed class CoroutineTests : TestClient
     [Fact]
     public void A_coroutine_that_waits_for_a_failing_one_continues_in_the_same_frame()
     {
+        // The first coroutine throws an exception in the next frame. The second one waits for the first.
         ExpectError("The routine Fail of Probe on \"host\"");
-        // This coroutine throws an exception in the next frame.
         var failing = host.Start(Fail());
         var waiting = host.Start(WaitForEach(failing));
 
-        // The first coroutine fails in this frame, and the second one must not wait any longer.
         Step();
 
         Assert.Equal(CoroutineState.Failed, failing.State);
@@ -141,19 +140,19 @@ public sealed class CoroutineTests : TestClient
         var finished = host.Start(WaitForEach());
         Assert.True(finished.IsDone);
 
+        // Even two such waits take no time.
         var waiting = host.Start(WaitForEach(finished, finished));
-
         Assert.True(waiting.IsDone);
     }
 
+    /// <summary>A coroutine belongs to the object that has started it, and ends together with this object.</summary>
     [Fact]
-    public void A_waiting_coroutine_continues_if_the_other_one_was_destroyed()
+    public void A_coroutine_stops_waiting_for_another_one_if_the_object_of_that_one_is_destroyed()
     {
         var otherHost = new SceneObject("otherHost").Add<Probe>();
         var endless = otherHost.Start(WaitForEach(Engine.Wait.Seconds(99)));
         var waiting = host.Start(WaitForEach(endless));
 
-        // A coroutine ends together with the object that has started it.
         otherHost.Owner.Destroy();
         Step(2);
 

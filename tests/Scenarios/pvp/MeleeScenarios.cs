@@ -393,6 +393,7 @@ public sealed class MeleeScenarios : MeleeTest
     {
         var ada = EnterFreeFightFromMenu("Ada");
 
+        ada.Client.RequestQuit();
         var saving = ada.InGame(() => ada.Stage.SubmitBeforeQuit()!);
 
         ada.WaitFor(() => saving.IsDone);

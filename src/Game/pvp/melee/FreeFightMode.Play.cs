@@ -99,14 +99,15 @@ internal sealed partial class FreeFightMode
     }
 
     /// <summary>
-    /// Claims the reward of a round that has ended. Players who leave early have earned nothing.
+    /// Claims the reward of a round that has ended, or reports a round that the player leaves early. If players close
+    /// the game during a round, there is nothing to save.
     /// </summary>
-    public override IEnumerator SubmitEarnings(
-        KQ_StageData vRow,
-        KQ_CharacterDB vHero,
-        bool bWon,
-        Callback? onFinish
-    ) => m_bOver ? KQ_FreeFightResultCtrl.OnFreefightExit(onFinish) : FinishAtOnce(onFinish);
+    public override IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish)
+    {
+        if (m_bOver)
+            return KQ_FreeFightResultCtrl.OnFreefightExit(onFinish);
+        return Client.Current.WantsToQuit ? FinishAtOnce(onFinish) : Play.ReportRun(vRow, vHero, bWon, onFinish);
+    }
 
     public override void ShowOutcome(
         KQ_ResultCtrl vWindow,
