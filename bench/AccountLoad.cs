@@ -49,8 +49,8 @@ public sealed class AccountLoad : Topic
     internal static void CreatePlayer(TestClient game, KQ_AccountCtrl account)
     {
         KQ_AccountMGR.a_inst.GoToLogin();
-        game.Answer("text_key_ui_login_init", "text_key_ui_continue").WaitAndTap("enter");
-        game.WaitForBox("text_key_ui_newid_msg").Type("Aldric");
+        game.AnswerMessageBox("text_key_ui_login_init", "text_key_ui_continue").WaitAndTap("enter");
+        game.WaitForMessageBox("text_key_ui_newid_msg").Type("Aldric");
         game.Press(Key.Enter);
         game.WaitFor(() => Scenes.Current == KQ_ResMGR.CharacterScene && !KQ_ResMGR.a_inst.a_bIsSwitching);
 

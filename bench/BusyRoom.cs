@@ -28,9 +28,9 @@ public sealed class BusyRoom : Topic
 
         var sessions = Enumerable
             .Range(0, RoomCount * PlayersPerRoom)
-            .Select(i => new BarePlayer(lease.Address, $"P{i}").LogIn().Enter())
+            .Select(i => new BarePlayer(lease.Address, $"P{i}").LogIn().EnterRoom())
             .ToList();
-        sessions.ForEach(session => session.IsDeaf = true);
+        sessions.ForEach(session => session.IgnoresMessages = true);
 
         // The third word of this file is the process id of the service.
         string runningFile = File.ReadAllText(Path.Combine(folder.Path, "running"));
@@ -75,7 +75,7 @@ public sealed class BusyRoom : Topic
     {
         const int monsterId = 10001;
 
-        long id = sender.Login.lUserID;
+        long id = sender.LoginReply.lUserID;
         switch (round % 4)
         {
             case 0:
@@ -93,7 +93,11 @@ public sealed class BusyRoom : Topic
                 sender.Broadcast(new CC_CHAR_UNIT(null, id, false));
                 break;
             case 2:
-                sender.Act(KQ_NetOBJType.Unit, monsterId, new CC_UNIT(new() { m_iHP = 100, m_lHostID = id }));
+                sender.ReportObjectState(
+                    KQ_NetOBJType.Unit,
+                    monsterId,
+                    new CC_UNIT(new() { m_iHP = 100, m_lHostID = id })
+                );
                 break;
             default:
                 sender.Broadcast(new CC_JOYCMD { m_vCMDs = [.. new bool[7]], m_lUnitID = id });

@@ -80,7 +80,7 @@ public sealed class FightsInView : Topic
     /// <summary>Prints the results since the last report, and begins to count again.</summary>
     private void ReportTotals(string where)
     {
-        float seconds = totals.Frames * Player.FightFrame;
+        float seconds = totals.Frames * Player.FightFrameSeconds;
         Report(
             $"{where}: checks with an enemy within {NearDistance} m, and with a hidden one",
             $"{totals.ChecksWithEnemies, 6} {totals.ChecksWithHiddenEnemies, 6}"
@@ -114,7 +114,7 @@ public sealed class FightsInView : Topic
         for (byte slot = 0; slot < ClassCount; slot++)
         {
             using var scenario = new Scenario(setup: new() { Timetable = true });
-            scenario.AdvanceTo(11, 10);
+            scenario.AdvanceClockTo(11, 10);
             WatchFight(scenario.StartInTown("Ada", 23, slot).EnterStage(BattlefieldStageId), SecondsPerRaid);
         }
     }
@@ -128,11 +128,11 @@ public sealed class FightsInView : Topic
         );
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
         player.TapSideButton("territory");
-        player.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Snows of Valour");
-        player.Idle().Tap("ready");
-        player.Idle().Tap("byRating");
-        player.Idle().Tap("startBattle");
-        player.RunTo("stage_keep_1").Wait(2);
+        player.WaitForScene(KQ_Constant.m_strSceneGuild).WaitForText("Snows of Valour");
+        player.WaitUntilIdle().Tap("ready");
+        player.WaitUntilIdle().Tap("byRating");
+        player.WaitUntilIdle().Tap("startBattle");
+        player.WaitForScene("stage_keep_1").Wait(2);
         WatchFight(player, SecondsPerRaid);
     }
 
@@ -150,7 +150,7 @@ public sealed class FightsInView : Topic
             .. names.Select((name, i) => scenario.StartInTown(name, 35, (byte)((slot + i) % ClassCount))),
         ];
         foreach (var member in party)
-            member.GatherForRaid();
+            member.EnterRaidHall();
 
         foreach (var member in party)
         {
@@ -182,9 +182,9 @@ public sealed class FightsInView : Topic
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         for (float time = 0; time < seconds && !player.Stage.a_vResultUI.Exists(); time += SecondsBetweenChecks)
         {
-            for (int frame = 0; frame < SecondsBetweenChecks / Player.FightFrame; frame++)
+            for (int frame = 0; frame < SecondsBetweenChecks / Player.FightFrameSeconds; frame++)
             {
-                player.Step(1, Player.FightFrame);
+                player.Step(1, Player.FightFrameSeconds);
                 MeasureCamera(player.Stage);
             }
 
@@ -200,14 +200,14 @@ public sealed class FightsInView : Topic
     private void MeasureCamera(KQ_PlayUI stage)
     {
         var newOffset = stage.a_vCamera3D!.Owner.Position - stage.a_vMainChar!.Owner.Position;
-        var velocity = (newOffset - cameraOffset) / Player.FightFrame;
+        var velocity = (newOffset - cameraOffset) / Player.FightFrameSeconds;
         cameraOffset = newOffset;
         float speed = velocity.Length();
         if (speed > MaxSpeed)
             return;
 
         totals.Frames++;
-        totals.CameraDistance += speed * Player.FightFrame;
+        totals.CameraDistance += speed * Player.FightFrameSeconds;
         if (speed < MinSpeed)
             return;
 

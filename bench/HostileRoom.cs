@@ -58,7 +58,7 @@ public sealed class HostileRoom : Topic
         {
             foreach (var player in players)
             {
-                bool wasOnline = player.IsOnline(GROUP_TYPE.GAME_ROOM);
+                bool wasOnline = player.IsConnectedTo(GROUP_TYPE.GAME_ROOM);
                 double processorStart = ProcessorTime();
                 long start = Stopwatch.GetTimestamp();
                 player.Client.Frame(FrameSeconds);
@@ -70,7 +70,7 @@ public sealed class HostileRoom : Topic
                 if (processorTime > SlowFrameMilliseconds)
                     slowFrames++;
 
-                if (wasOnline && !player.IsOnline(GROUP_TYPE.GAME_ROOM))
+                if (wasOnline && !player.IsConnectedTo(GROUP_TYPE.GAME_ROOM))
                     lostSessions++;
 
                 player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
@@ -103,12 +103,12 @@ public sealed class HostileRoom : Topic
             {
                 // Every fourth time, the messages go to the chat instead of the trial.
                 bool isChat = random.Next(4) == 0;
-                using var session = player.Enter(login =>
+                using var session = player.EnterRoom(login =>
                 {
                     login.nMapID = isChat ? 0 : TrialStageId;
                     login.eType = isChat ? GROUP_TYPE.CHAT_CHANNEL : GROUP_TYPE.GAME_ROOM;
                 });
-                session.IsDeaf = true;
+                session.IgnoresMessages = true;
                 int messagesLeft = random.Next(200_000);
                 while (messagesLeft > 0 && session.Traffic != null && !end.IsCancellationRequested)
                 {
@@ -141,7 +141,7 @@ public sealed class HostileRoom : Topic
         // Sometimes also changes the state of a monster, as if this player controlled it.
         if (random.Next(10) == 0)
         {
-            session.Act(
+            session.ReportObjectState(
                 KQ_NetOBJType.Unit,
                 random.Next(10_000, 11_000),
                 new CC_UNIT(new() { m_iHP = 1000, m_lHostID = ownId }) { m_iSpawnID = random.Next(100, 105) }

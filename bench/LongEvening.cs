@@ -73,7 +73,7 @@ public sealed class LongEvening : Topic
         using (scenario = new Scenario(setup: new() { Residents = true, Timetable = true }) { RealTime = true })
         {
             PlayFirstDay();
-            player = scenario.Start("Aldric").RunTo(KQ_ResMGR.LoginScene);
+            player = scenario.StartGame("Aldric").WaitForScene(KQ_ResMGR.LoginScene);
             using (window = new GameWindow("Orvane", (1280, 720), hidden: true))
             {
                 SignIn();
@@ -85,7 +85,7 @@ public sealed class LongEvening : Topic
 
     // A method of its own, so that no local variable keeps the game of the first day in memory.
     [MethodImpl(MethodImplOptions.NoInlining)]
-    private void PlayFirstDay() => scenario.Quit(scenario.StartInTown(level: HeroLevel, prepare: FillBag));
+    private void PlayFirstDay() => scenario.QuitGame(scenario.StartInTown(level: HeroLevel, prepare: FillBag));
 
     /// <summary>Gives the hero a guild, odin, and the largest bag, which is nearly full.</summary>
     private static void FillBag(Hero hero, Ledger ledger)
@@ -112,7 +112,7 @@ public sealed class LongEvening : Topic
         MeasureOpening("sign-in, from the tap on Enter to the drawn town", () =>
         {
             player.Tap("enter");
-            player.RunTo(KQ_Constant.m_strSceneTown);
+            player.WaitForScene(KQ_Constant.m_strSceneTown);
         });
 
         // The menus would explain themselves when they are opened for the first time.
@@ -124,7 +124,7 @@ public sealed class LongEvening : Topic
         options.a_CheckDailyExplanation = true;
         options.a_CheckGuildExplanation = true;
         options.a_CheckArenaExplanation = true;
-        Report("items in the bag", $"{player.SettleInTown().Account.GetCharacterDB()!.a_vITEMs.Count, 6}");
+        Report("items in the bag", $"{player.ArriveInTown().Account.GetCharacterDB()!.a_vITEMs.Count, 6}");
     }
 
     /// <summary>Measures how long each popup of the town and each menu takes to open for the first time.</summary>
@@ -139,14 +139,14 @@ public sealed class LongEvening : Topic
                 player.Tap(button);
                 player.WaitFor(() => player.Find("popup_wait") == null && player.Account.IsSyncAPI());
             });
-            player.SettleInTown();
+            player.ArriveInTown();
         }
 
         foreach (string menu in Menus)
         {
             MeasureOpening($"first opening of {menu}", () => player.GoTo(menu));
             MeasureOpening("and back to the town", () => player.GoTo(KQ_Constant.m_strSceneTown));
-            player.SettleInTown();
+            player.ArriveInTown();
         }
     }
 
@@ -190,7 +190,7 @@ public sealed class LongEvening : Topic
                 player.Wait(1);
             }
 
-            player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+            player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
             DrawFrame();
             if (early == null && SceneChangesSoFar - changesBefore >= EarlySceneChanges)
                 early = MeasureMemory($"after {SceneChangesSoFar - changesBefore} changes");
@@ -234,16 +234,16 @@ public sealed class LongEvening : Topic
         var door = new SceneObject("door");
         var loader = door.Add<KQ_SceneLoader>();
         var stage = door.Add(new KQ_StageCtrl { a_vLoader = loader, a_iStageID = stageId });
-        player.Enters(stageId, stage.LoadScene);
+        player.EnterStageBy(stageId, stage.LoadScene);
     }
 
     /// <summary>Enters a stage that is open only at certain hours.</summary>
     private void EnterAt(int hour, int minute, int stageId)
     {
-        scenario.AdvanceTo(hour, minute);
+        scenario.AdvanceClockTo(hour, minute);
         player.Wait(0.5f);
         KQ_ResMGR.a_inst.ClearBOTs();
-        player.SettleInTown().EnterStage(stageId);
+        player.ArriveInTown().EnterStage(stageId);
     }
 
     private void EnterArena()
@@ -254,8 +254,8 @@ public sealed class LongEvening : Topic
 
     private void EnterPlunder()
     {
-        scenario.AdvanceTo(18, 10);
-        player.SettleInTown().WaitAndTap("plunder");
+        scenario.AdvanceClockTo(18, 10);
+        player.ArriveInTown().WaitAndTap("plunder");
         player.WaitForText("defending");
         player.Wait(1);
         player.TapInRow("Team 1", "attack");
@@ -264,10 +264,10 @@ public sealed class LongEvening : Topic
 
     private void EnterLiveRaid()
     {
-        player.OpenContent("raid", "popup_raid_select").Tap("liveRaid");
-        player.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
+        player.OpenTownWindow("raid", "popup_raid_select").Tap("liveRaid");
+        player.WaitForScene(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
         player.WaitAndTap("startRaid");
-        player.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => player.Agree("?"));
+        player.EnterStageBy(KQ_Constant.m_iREALTIMERAIDSTAGE, () => player.ConfirmMessageBox("?"));
     }
 
     private void DrawFrame() => window.Capture().Dispose();

@@ -6,7 +6,7 @@ internal static class Shortage
     /// Runs a tool and returns its exit code. If the disk is full or memory runs out, prints a short message instead of
     /// a stack trace.
     /// </summary>
-    public static int Tell(Func<int> tool)
+    public static int RunTool(Func<int> tool)
     {
         try
         {

@@ -117,7 +117,7 @@ public sealed class LocalService : IDisposable
     /// Moves the clock forward, and returns when everything that became due has happened. Do not call this on the
     /// service thread.
     /// </summary>
-    public void Advance(TimeSpan span) =>
+    public void AdvanceClock(TimeSpan span) =>
         Run(() =>
             {
                 Clock.Advance(span);

@@ -50,7 +50,7 @@ public sealed class GameStartTests
         Assert.Contains("OpenGL 3.3", StartAndReadError("MESA_GL_VERSION_OVERRIDE", "3.2"));
     }
 
-    [UnixFact("On Windows, no environment variable decides where the home folder is")]
+    [SkipOnWindowsFact("On Windows, no environment variable decides where the home folder is")]
     public void The_game_needs_no_home_folder_if_the_player_chooses_a_data_folder()
     {
         string? home = Environment.GetEnvironmentVariable("HOME");

@@ -48,7 +48,7 @@ public sealed class BarePlayer(string address, string name)
     }
 
     /// <summary>Makes a call that changes the account, after a begin call with a new update number.</summary>
-    public JsonNode Change(KQ_API call, params object?[] values)
+    public JsonNode CallInUpdate(KQ_API call, params object?[] values)
     {
         Call(KQ_API.kq_begin_update, 1, name, Account, ++lastUpdateNumber, 0);
         return Call(call, values);
@@ -67,7 +67,7 @@ public sealed class BarePlayer(string address, string name)
     /// Connects to the game room and logs in. The caller can change the login request, for example to join another
     /// room.
     /// </summary>
-    public BareSession Enter(Action<CS_LOGIN_REQ>? change = null)
+    public BareSession EnterRoom(Action<CS_LOGIN_REQ>? change = null)
     {
         var login = new CS_LOGIN_REQ
         {
@@ -78,7 +78,7 @@ public sealed class BarePlayer(string address, string name)
         change?.Invoke(login);
         var session = new BareSession(RoomPort);
         login.Send(session);
-        session.Login = session.Next<CS_LOGIN_ACK>();
+        session.LoginReply = session.Receive<CS_LOGIN_ACK>();
         return session;
     }
 }

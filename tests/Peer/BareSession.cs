@@ -17,23 +17,23 @@ public sealed class BareSession : CSessionHost, IDisposable
     {
         SetEventCallback(packet =>
         {
-            if (packet.GetID() != (short)LOCAL_EVENT.SESSION_ALIVE_REQ && !IsDeaf)
+            if (packet.GetID() != (short)LOCAL_EVENT.SESSION_ALIVE_REQ && !IgnoresMessages)
                 events.Add(packet);
         });
         Connect(LocalService.Host, port);
-        Next((int)LOCAL_EVENT.SESSION_CONNECT);
+        Receive((int)LOCAL_EVENT.SESSION_CONNECT);
     }
 
-    public CS_LOGIN_ACK Login { get; set; } = new();
+    public CS_LOGIN_ACK LoginReply { get; set; } = new();
 
     /// <summary>Account of the player. In the room, the player's hero has the same id.</summary>
-    public long Account => Login.lUserID;
+    public long Account => LoginReply.lUserID;
 
     /// <summary>
     /// Latest list of events, which the server sends after every login to a game room. It is stored here while the test
     /// reads other messages.
     /// </summary>
-    public CS_ENABLEEVENT_ACK? HotTimes { get; private set; }
+    public CS_ENABLEEVENT_ACK? BonusEvents { get; private set; }
 
     /// <summary>Latest notice of mercenary titles, stored here while the test reads other messages.</summary>
     public CS_MERCENARYRANK_ACK? Titles { get; private set; }
@@ -42,7 +42,7 @@ public sealed class BareSession : CSessionHost, IDisposable
     public List<CS_BATTLEFIELDSTATUS_ACK> BattlefieldStatuses { get; } = [];
 
     /// <summary>True if the session ignores all messages that it receives.</summary>
-    public bool IsDeaf { get; set; }
+    public bool IgnoresMessages { get; set; }
 
     /// <summary>Sends a record to everybody in the room, or only to one account.</summary>
     public void Broadcast(CC_RECORD record, long target = 0)
@@ -54,7 +54,7 @@ public sealed class BareSession : CSessionHost, IDisposable
     }
 
     /// <summary>Changes the state of a shared object of the room, such as a monster.</summary>
-    public void Act(KQ_NetOBJType kind, long id, CC_RECORD record)
+    public void ReportObjectState(KQ_NetOBJType kind, long id, CC_RECORD record)
     {
         var action = new CS_OBJACTION(record);
         action.SetObj((byte)kind, id, 1);
@@ -62,21 +62,21 @@ public sealed class BareSession : CSessionHost, IDisposable
     }
 
     /// <summary>Waits for the next message, which must be of this type.</summary>
-    public T Next<T>()
-        where T : CS_MESSAGE, new() => Next((int)Protocol.MessageId(typeof(T))).Read(new T());
+    public T Receive<T>()
+        where T : CS_MESSAGE, new() => Receive((int)Protocol.MessageId(typeof(T))).Read(new T());
 
     /// <summary>Waits for the next message, which must be a record that another player has sent.</summary>
-    public T NextBroadcast<T>()
+    public T ReceiveBroadcast<T>()
         where T : CC_RECORD
     {
-        var packet = Next((int)CS_PROTOCOL.CS_BROADCASTING);
+        var packet = Receive((int)CS_PROTOCOL.CS_BROADCASTING);
         packet.ReadPreData();
         return (T)packet.Read(new CS_BROADCASTING(packet.GetSubData())).sub;
     }
 
     /// <summary>Waits for the next message, which must be about shared objects, and returns their new states.</summary>
-    public List<(long Id, CC_RECORD Record)> NextActions() =>
-        Next<CS_OBJACTIONLIST>()
+    public List<(long Id, CC_RECORD Record)> ReceiveObjectStates() =>
+        Receive<CS_OBJACTIONLIST>()
             .lstObjAction.ConvertAll(packet =>
             {
                 CS_OBJACTION.GetObj(packet, out _, out long id, out _);
@@ -87,7 +87,7 @@ public sealed class BareSession : CSessionHost, IDisposable
     /// Waits until the server has handled all messages of this session, and returns the ids of the messages received in
     /// the meantime.
     /// </summary>
-    public List<CS_PROTOCOL> Drain()
+    public List<CS_PROTOCOL> ReadWaitingMessages()
     {
         new CS_GAMEROOMLIST_REQ().Send(this);
         List<CS_PROTOCOL> ids = [];
@@ -109,11 +109,11 @@ public sealed class BareSession : CSessionHost, IDisposable
     public void Leave()
     {
         new CS_LEAVE_REQ().Send(this);
-        AwaitClose();
+        WaitUntilClosed();
     }
 
     /// <summary>Skips the remaining messages and waits until the server closes the connection.</summary>
-    public void AwaitClose()
+    public void WaitUntilClosed()
     {
         while (Take().GetID() != (short)LOCAL_EVENT.SESSION_CLOSE) { }
     }
@@ -134,7 +134,7 @@ public sealed class BareSession : CSessionHost, IDisposable
                     Titles = packet.Read(new CS_MERCENARYRANK_ACK());
                     break;
                 case CS_PROTOCOL.CS_ENABLEEVENT_ACK:
-                    HotTimes = packet.Read(new CS_ENABLEEVENT_ACK());
+                    BonusEvents = packet.Read(new CS_ENABLEEVENT_ACK());
                     break;
                 case CS_PROTOCOL.CS_BATTLEFIELDSTATUS_ACK:
                     BattlefieldStatuses.Add(packet.Read(new CS_BATTLEFIELDSTATUS_ACK()));
@@ -154,7 +154,7 @@ public sealed class BareSession : CSessionHost, IDisposable
         }
     }
 
-    private CPacket Next(int id)
+    private CPacket Receive(int id)
     {
         var packet = Take();
         if (packet.GetID() != id)

@@ -30,15 +30,15 @@ async Task<string> Run(string command)
             room!.Broadcast(new CC_CHAT { m_strMSG = text });
             return "done";
         case ["hear"]:
-            var chat = room!.NextBroadcast<CC_CHAT>();
+            var chat = room!.ReceiveBroadcast<CC_CHAT>();
             return $"{chat.m_strNAME}: {chat.m_strMSG}";
         case ["act", var id]:
-            room!.Act(KQ_NetOBJType.Trigger, long.Parse(id), new CC_TRIGGER());
+            room!.ReportObjectState(KQ_NetOBJType.Trigger, long.Parse(id), new CC_TRIGGER());
             return "done";
         case ["see"]:
-            return $"{room!.NextActions().Single().Id}";
+            return $"{room!.ReceiveObjectStates().Single().Id}";
         case ["await close"]:
-            room!.AwaitClose();
+            room!.WaitUntilClosed();
             return "done";
         case ["double", var file]:
             DoubleRate(file);
@@ -67,8 +67,8 @@ string EnterRoom()
     {
         try
         {
-            room = player!.Enter();
-            return $"{room.Login.nResult}";
+            room = player!.EnterRoom();
+            return $"{room.LoginReply.nResult}";
         }
         catch (InvalidOperationException) when (attempt < MaxAttempts)
         {

@@ -48,7 +48,7 @@ public sealed class ContentFolder(string path)
     }
 
     /// <summary>Spreads the files over the given number of bundle versions, regardless of their real ones.</summary>
-    public void Age(int versions)
+    public void SpreadOverVersions(int versions)
     {
         AssertOwn();
         int newest = Version;

@@ -47,7 +47,7 @@ public static class HeroSetup
 
     /// <summary>Pays or charges the player, so that they then have exactly this amount.</summary>
     public static void SetAmount(this Hero hero, KQ_ResourceType type, long amount) =>
-        Scenario.Hold(LedgerOf(hero), (type, amount));
+        Scenario.SetAmounts(LedgerOf(hero), (type, amount));
 
     /// <summary>Replaces all mail of the player with one that holds this item.</summary>
     public static void ReplaceMailWith(this Hero hero, KQ_GearItem item)

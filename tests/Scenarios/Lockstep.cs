@@ -242,7 +242,7 @@ public sealed class Lockstep(LocalService service)
         public Connection(Player player)
         {
             Player = player;
-            Transport = player.Ask(() => Web.Transport);
+            Transport = player.InGame(() => Web.Transport);
             Web.Transport = Hold;
         }
 
@@ -282,7 +282,7 @@ public sealed class Lockstep(LocalService service)
         /// <summary>Takes over the sessions of the game, which creates new ones when it restarts.</summary>
         public void WatchSessions()
         {
-            var current = Player.Ask(() => KQ_SingletonOBJ<KQ_ResMGR>.a_vExisting?.a_vNetworkCtrl);
+            var current = Player.InGame(() => KQ_SingletonOBJ<KQ_ResMGR>.a_vExisting?.a_vNetworkCtrl);
             if (current == null || current == network)
                 return;
             network = current;

@@ -5,7 +5,7 @@ namespace Orvane.Scenarios;
 public partial class Player
 {
     /// <summary>Changes the service's replies to a call before the current player receives them.</summary>
-    public static void Forge(KQ_API call, Action<JsonNode> change)
+    public static void ChangeReplies(KQ_API call, Action<JsonNode> change)
     {
         var send = Web.Transport;
         Web.Transport = async (request, abort) =>

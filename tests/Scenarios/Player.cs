@@ -8,7 +8,7 @@ public partial class Player : TestClient
     // Start-up waits for many downloads and calls, each of which takes a few frames.
     public const int FramesToAScene = 3000;
 
-    internal Player(string dataFolder, string shippedFolder, string serviceAddress, Meets meets)
+    internal Player(string dataFolder, string shippedFolder, string serviceAddress, AutomaticPopups meets)
     {
         DataFolder = dataFolder;
         KQ_Util.RandomSeed(1);
@@ -31,20 +31,20 @@ public partial class Player : TestClient
     public List<string> ScenesSeen { get; } = [];
 
     /// <summary>This player's device. Tests may change it before the first frame or between frames.</summary>
-    public Device Device => Ask(() => Device.Current);
+    public Device Device => InGame(() => Device.Current);
 
     /// <summary>
     /// Makes this player current and calls the function. The game's static members belong to the current player, which
     /// is otherwise the one that took the last step.
     /// </summary>
-    public T Ask<T>(Func<T> question)
+    public T InGame<T>(Func<T> question)
     {
         Client.MakeCurrent();
         return question();
     }
 
     /// <summary>Steps until the game has loaded the scene, without any input.</summary>
-    public Player RunTo(string scene)
+    public Player WaitForScene(string scene)
     {
         WaitFor(
             () => Scenes.Current == scene && !KQ_ResMGR.a_inst.a_bIsSwitching,
@@ -55,7 +55,7 @@ public partial class Player : TestClient
     }
 
     /// <summary>Steps until no web call has run and no window has moved for a while.</summary>
-    public Player Idle()
+    public Player WaitUntilIdle()
     {
         int calm = 0;
         WaitFor(
@@ -81,6 +81,6 @@ public partial class Player : TestClient
     {
         Client.MakeCurrent();
         KQ_ResMGR.a_inst.LoadScene(scene, loadingScene);
-        return RunTo(scene);
+        return WaitForScene(scene);
     }
 }

@@ -5,17 +5,17 @@ public sealed partial class Scenario
     /// <summary>
     /// Moves the clocks of the service and of all players forward. Without this call they advance only with the frames.
     /// </summary>
-    public void Advance(TimeSpan span)
+    public void AdvanceClock(TimeSpan span)
     {
-        Service.Advance(span);
+        Service.AdvanceClock(span);
         foreach (var player in players)
         {
-            player.Ask(() => Time.DeviceNow += span);
+            player.InGame(() => Time.DeviceNow += span);
             player.Account.SetServerDateNow(Service.Now);
         }
     }
 
     /// <summary>Moves all clocks forward to the next occurrence of this time of day.</summary>
-    public void AdvanceTo(int hour, int minute = 0) =>
-        Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
+    public void AdvanceClockTo(int hour, int minute = 0) =>
+        AdvanceClock(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
 }

@@ -24,7 +24,7 @@ public sealed partial class Scenario
         byte slot = 0
     )
     {
-        var player = Start(nickname);
+        var player = StartGame(nickname);
         string device = player.Device.Id;
         InService(service =>
         {

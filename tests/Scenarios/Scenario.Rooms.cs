@@ -19,7 +19,7 @@ public sealed partial class Scenario
     {
         var connections = players
             .Select(player =>
-                player.Ask(() =>
+                player.InGame(() =>
                     (
                         Room: KQ_SingletonOBJ<KQ_ResMGR>.a_vExisting?.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM),
                         Player: player

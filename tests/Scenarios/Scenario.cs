@@ -8,7 +8,7 @@ namespace Orvane.Scenarios;
 /// </summary>
 /// <example><code>
 /// using var scenario = new Scenario();
-/// var player = scenario.Start().RunTo("ui_scene_login");
+/// var player = scenario.Start().WaitForScene("ui_scene_login");
 /// </code></example>
 public sealed partial class Scenario : IDisposable
 {
@@ -45,7 +45,7 @@ public sealed partial class Scenario : IDisposable
     /// <summary>
     /// The tutorials and windows that open by themselves for players who start from now on. By default there are none.
     /// </summary>
-    public Meets Meets { get; set; }
+    public AutomaticPopups AutomaticPopups { get; set; }
 
     public LocalService Service { get; }
 
@@ -74,7 +74,7 @@ public sealed partial class Scenario : IDisposable
 
     /// <summary>Seeds the service's random numbers so that the next draws have the wanted result.</summary>
     /// <param name="areLucky">Makes the same draws as the game rule, and returns true if the result is wanted.</param>
-    public void Rig(Func<bool> areLucky) =>
+    public void SeedRandomSoThat(Func<bool> areLucky) =>
         InService(_ =>
             LocalRandom.Seed(
                 Enumerable
@@ -92,38 +92,46 @@ public sealed partial class Scenario : IDisposable
     /// <summary>
     /// Starts the game without running its first frame. New profiles already contain the content, to save the download.
     /// </summary>
-    public Player Start(string profile = "first") => Launch(profile, install: !Directory.Exists(DataFolderOf(profile)));
+    public Player StartGame(string profile = "first") =>
+        Launch(profile, install: !Directory.Exists(DataFolderOf(profile)));
 
     /// <summary>
     /// Starts the game without installing the content first. The profile's folder is empty unless the test fills it.
     /// </summary>
-    public Player StartFirstDay(string profile = "first") => Launch(profile, install: false);
+    public Player StartWithoutContent(string profile = "first") => Launch(profile, install: false);
 
     /// <summary>Shuts a player's game down properly, as closing the window does.</summary>
-    public void Quit(Player player)
+    public void QuitGame(Player player)
     {
         Lockstep.LetGo(player);
         player.Client.WindDown(TimeSpan.FromSeconds(20));
-        Kill(player);
+        CrashGame(player);
     }
 
     /// <summary>Ends a player's game at once, as a crash does.</summary>
-    public void Kill(Player player)
+    public void CrashGame(Player player)
     {
         Lockstep.LetGo(player);
         players.Remove(player);
-        players.ForEach(other => other.Companions.Remove(player));
+        Freeze(player);
         player.Dispose();
         Lockstep.Remove(player);
     }
 
+    /// <summary>From now on, the player's game runs no frames while the others run theirs.</summary>
+    public void Freeze(Player player) => players.ForEach(other => other.Companions.Remove(player));
+
+    /// <summary>From now on, the player's game runs a frame whenever another one does.</summary>
+    public void Unfreeze(Player player) =>
+        players.FindAll(other => other != player).ForEach(other => other.Companions.Add(player));
+
     /// <summary>Restarts a player's game with the same data folder. The returned player replaces the old one.</summary>
-    public Player Restart(Player player, bool afterCrash = false)
+    public Player RestartGame(Player player, bool afterCrash = false)
     {
         if (afterCrash)
-            Kill(player);
+            CrashGame(player);
         else
-            Quit(player);
+            QuitGame(player);
         return Launch(Path.GetFileName(player.DataFolder), install: false);
     }
 
@@ -136,7 +144,7 @@ public sealed partial class Scenario : IDisposable
         using (Service)
         {
             while (players.Count > 0)
-                Quit(players[^1]);
+                QuitGame(players[^1]);
         }
 
         if (Service.Errors.FirstOrDefault(error => !announcedServiceErrors.Exists(error.Contains)) is { } unexpected)
@@ -168,11 +176,14 @@ public sealed partial class Scenario : IDisposable
 
     private Player Launch(string profile, bool install)
     {
-        var player = new Player(DataFolderOf(profile), Content.Path, Service.Address, Meets) { Faults = Faults };
+        var player = new Player(DataFolderOf(profile), Content.Path, Service.Address, AutomaticPopups)
+        {
+            Faults = Faults,
+        };
         Time.DeviceNow = Service.Now - DeviceLag;
         player.Companions.AddRange(players);
-        players.ForEach(other => other.Companions.Add(player));
         players.Add(player);
+        Unfreeze(player);
         player.Stepped += seconds => PassFrame(player, seconds);
         if (!RealTime)
         {

@@ -16,20 +16,20 @@ public sealed class SharedFighter : IDisposable
     {
         player ??= Scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60);
         Scenario.Lockstep.Fate = static (_, _) => Mishap.None;
-        player.Feed.ReactionSeconds = 0;
+        player.InputQueue.ReactionSeconds = 0;
         player.WaitFor(static () => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         player.GoTo(KQ_ResMGR.CharacterScene);
 
         // Release all keys and touches that the previous test case may have left pressed.
-        Array.ForEach(Enum.GetValues<Key>(), player.Feed.KeyUp);
-        player.Feed.TouchUp(default);
-        player.Feed.TouchUp(default, finger: 1);
+        Array.ForEach(Enum.GetValues<Key>(), player.InputQueue.KeyUp);
+        player.InputQueue.TouchUp(default);
+        player.InputQueue.TouchUp(default, finger: 1);
         long account = player.Account.a_lSerialNO;
         Scenario.InService(service =>
-            Scenario.Hold(new Ledger(service, account, "scenario"), [(KQ_ResourceType.adv_point, 100), .. wealth])
+            Scenario.SetAmounts(new Ledger(service, account, "scenario"), [(KQ_ResourceType.adv_point, 100), .. wealth])
         );
-        player.Ask(() => player.Account.Start(player.Account.Load(null)));
-        return player.Idle();
+        player.InGame(() => player.Account.Start(player.Account.Load(null)));
+        return player.WaitUntilIdle();
     }
 
     /// <summary>Returns the player in the given stage, with auto-play off and a human reaction time.</summary>

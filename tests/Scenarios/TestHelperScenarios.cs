@@ -32,7 +32,7 @@ public sealed class TestHelperScenarios : IDisposable
         const int GoldInService = 778;
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, gold: GoldInGame);
         var hero = player.HeroRecord;
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         // Pay gold only in the service, and lock an item only in the game.
         long accountId = player.Account.a_lSerialNO;
@@ -42,7 +42,7 @@ public sealed class TestHelperScenarios : IDisposable
         hero.a_vITEMs[0].a_bLock = true;
 
         // "fresh" is what the service has, and "here" is what the game has.
-        string failure = Assert.Throws<TestFailure>(player.AssertInSync).Message;
+        string failure = Assert.Throws<TestFailure>(player.AssertSameDataAsService).Message;
         Assert.Contains($"fresh: gold {GoldInService}", failure);
         Assert.Contains($"here:  hero {hero.a_lSerialNO} item", failure);
     }
@@ -70,7 +70,7 @@ public sealed class TestHelperScenarios : IDisposable
     [Fact]
     public void Reading_a_column_that_no_row_has_is_an_error()
     {
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         var table = new Reply().AddTable(new ReplyRow { ["InFirstRow"] = 1 }, new ReplyRow { ["InSecondRow"] = 2 });
         var reply = JsonNode.Parse($"{table}")!;
         var firstRow = reply["table1"]![0];

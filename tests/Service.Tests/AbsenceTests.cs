@@ -22,7 +22,7 @@ public sealed class AbsenceTests : RunningService
             ArenaStandings.Save(Service.Db, arenaStanding);
         });
 
-        Service.Advance(TimeSpan.FromDays(daysAway));
+        Service.AdvanceClock(TimeSpan.FromDays(daysAway));
 
         Assert.Contains("unread", MailHeadings(ada));
         Assert.Contains("text_key_mail_arena_reward", MailHeadings(ada));
@@ -42,7 +42,7 @@ public sealed class AbsenceTests : RunningService
 
         // The date is corrected while the service is running, and its clock follows.
         Service.Setup.Date = ServiceSetup.TestDate.AddDays(1);
-        Service.Advance(TimeSpan.FromMinutes(1));
+        Service.AdvanceClock(TimeSpan.FromMinutes(1));
 
         Assert.Equal(ServiceSetup.TestDate.AddDays(1).AddMinutes(1), Service.Now);
         Assert.Contains("sent before", MailHeadings(ada));

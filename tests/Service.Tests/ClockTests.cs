@@ -24,7 +24,7 @@ public sealed class ClockTests : IDisposable
     {
         // The tests begin on a Wednesday at 10:10.
         for (int hour = 0; hour < 7 * 24; hour++)
-            service.Advance(TimeSpan.FromHours(1));
+            service.AdvanceClock(TimeSpan.FromHours(1));
 
         Assert.Equal(7 * 24, Resets<HourlyReset>().Count);
         Assert.Equal(7, Resets<DailyReset>().Count);
@@ -63,12 +63,12 @@ public sealed class ClockTests : IDisposable
 
         // Somebody sets the clock of the machine forward.
         service.Setup.Date = later;
-        service.Advance(minute);
+        service.AdvanceClock(minute);
         Assert.Equal(later + minute, service.Now);
 
         // Somebody sets it back. The running service ignores that, and just goes on.
         service.Setup.Date = earlier;
-        service.Advance(minute);
+        service.AdvanceClock(minute);
         Assert.Equal(later + 2 * minute, service.Now);
 
         // The next start uses the earlier date. The two minutes have really passed, so they still count.
@@ -91,7 +91,7 @@ public sealed class ClockTests : IDisposable
 
         StartAgain(ServiceSetup.TestDate);
         announcements.Clear();
-        service.Advance(TimeSpan.FromHours(1));
+        service.AdvanceClock(TimeSpan.FromHours(1));
 
         Assert.Single(Resets<HourlyReset>());
         Assert.True(AdventurePointsOf(ada) > pointsLeft);
@@ -126,7 +126,7 @@ public sealed class ClockTests : IDisposable
         });
 
         // Both methods move the clock on.
-        service.Advance(TimeSpan.FromSeconds(29));
+        service.AdvanceClock(TimeSpan.FromSeconds(29));
         service.Clock.PassTime(TimeSpan.FromSeconds(1));
 
         Assert.Equal([10, 20, 30], service.RunInTransaction(firedAtSeconds.ToList));
@@ -164,8 +164,8 @@ public sealed class ClockTests : IDisposable
     public void The_phases_of_a_battlefield_follow_each_other()
     {
         // Go from 10:10 to 12:10. The service would skip phases if more than an hour passed at once.
-        service.Advance(TimeSpan.FromHours(1));
-        service.Advance(TimeSpan.FromHours(1));
+        service.AdvanceClock(TimeSpan.FromHours(1));
+        service.AdvanceClock(TimeSpan.FromHours(1));
 
         Assert.Equal(
             [
@@ -191,7 +191,7 @@ public sealed class ClockTests : IDisposable
         var wednesday = new DateTime(2030, 1, 9, 12, 10, 0);
         var saturday = new DateTime(2030, 1, 12, 13, 20, 0);
 
-        service.Advance(wednesday - service.Now);
+        service.AdvanceClock(wednesday - service.Now);
         Assert.Equal(
             ["hottime_advancestone begins at 00:00", "hottime_goldboost begins at 12:00"],
             PhasesOf("hottime")
@@ -199,7 +199,7 @@ public sealed class ClockTests : IDisposable
         announcements.Clear();
 
         // The events of Thursday and Friday neither begin nor end.
-        service.Advance(saturday - service.Now);
+        service.AdvanceClock(saturday - service.Now);
         Assert.Equal(
             [
                 "hottime_goldboost ends",

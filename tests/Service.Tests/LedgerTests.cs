@@ -75,14 +75,14 @@ public class LedgerTests : RunningService
     public void Adventure_points_recharge_by_one_every_three_minutes_up_to_60()
     {
         // The account begins with 60 points. It has been full for two days, which must not count later.
-        Service.Advance(TimeSpan.FromDays(2));
+        Service.AdvanceClock(TimeSpan.FromDays(2));
         Assert.Equal(60, AmountOf(account, adv_point));
 
         Charge(adv_point, 50);
-        Service.Advance(TimeSpan.FromMinutes(10));
+        Service.AdvanceClock(TimeSpan.FromMinutes(10));
         Assert.Equal(10 + 3, AmountOf(account, adv_point));
 
-        Service.Advance(TimeSpan.FromHours(3));
+        Service.AdvanceClock(TimeSpan.FromHours(3));
         Assert.Equal(60, AmountOf(account, adv_point));
     }
 
@@ -93,14 +93,14 @@ public class LedgerTests : RunningService
         Run((_, ledger) => ledger.Pay(adv_point, 30));
         Charge(adv_point, 5);
 
-        Service.Advance(TimeSpan.FromDays(2));
+        Service.AdvanceClock(TimeSpan.FromDays(2));
         Assert.Equal(60 + 30 - 5, AmountOf(account, adv_point));
 
         // Now there are 59. The two days do not count, so the next point comes only after three minutes.
         Charge(adv_point, 26);
-        Service.Advance(TimeSpan.FromMinutes(2));
+        Service.AdvanceClock(TimeSpan.FromMinutes(2));
         Assert.Equal(59, AmountOf(account, adv_point));
-        Service.Advance(TimeSpan.FromMinutes(1));
+        Service.AdvanceClock(TimeSpan.FromMinutes(1));
         Assert.Equal(60, AmountOf(account, adv_point));
     }
 
@@ -109,10 +109,10 @@ public class LedgerTests : RunningService
     {
         Charge(Territory_key, 3);
 
-        Service.Advance(TimeSpan.FromHours(8) - TimeSpan.FromMinutes(1));
+        Service.AdvanceClock(TimeSpan.FromHours(8) - TimeSpan.FromMinutes(1));
         Assert.Equal(0, AmountOf(account, Territory_key));
 
-        Service.Advance(TimeSpan.FromMinutes(1));
+        Service.AdvanceClock(TimeSpan.FromMinutes(1));
         Assert.Equal(3, AmountOf(account, Territory_key));
     }
 
@@ -123,7 +123,7 @@ public class LedgerTests : RunningService
         Charge(adv_point, 50);
         Charge(Territory_key, 3);
         var timeOfCharge = Service.Now;
-        Service.Advance(TimeSpan.FromMinutes(10));
+        Service.AdvanceClock(TimeSpan.FromMinutes(10));
 
         // A point takes three minutes, so three points are complete, and the fourth began after nine minutes.
         var points = GetReplyRow(adv_point);
@@ -216,13 +216,13 @@ public class LedgerTests : RunningService
         long everlasting = SendMail(gift with { Expires = DateTime.MaxValue });
 
         // At the last moment, the first mail can still be claimed.
-        Service.Advance(Mail.UsualLife);
+        Service.AdvanceClock(Mail.UsualLife);
         Run((hero, ledger) => ledger.CollectMail(Mailbox.Find(Service, account, claimed)!, hero));
 
-        Service.Advance(TimeSpan.FromSeconds(1));
+        Service.AdvanceClock(TimeSpan.FromSeconds(1));
         Assert.Null(InService(() => Mailbox.Find(Service, account, expired)));
 
-        Service.Advance(TimeSpan.FromHours(1));
+        Service.AdvanceClock(TimeSpan.FromHours(1));
         var storedMails = InService(() =>
             Service.Db.QueryColumn<long>($"SELECT guid FROM mail WHERE heading = 'gift'")
         );

@@ -72,7 +72,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         // A player signs in correctly, but names the resident when entering a room.
         var session = visitor
             .LogIn()
-            .Enter(login =>
+            .EnterRoom(login =>
             {
                 login.lUserID = resident.Serial;
                 login.strName = resident.Nickname!;
@@ -92,7 +92,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         long away = GetFirstResident().Serial;
         InService(() => Residents.SetTimeAway(Service, away, TimeSpan.FromDays(9)));
 
-        Service.Advance(TimeSpan.FromDays(40));
+        Service.AdvanceClock(TimeSpan.FromDays(40));
 
         Assert.Equal(9, TimeSinceLogin(away).Days);
         var others = InService(() =>

@@ -44,7 +44,7 @@ public abstract class RunningService : IDisposable
     }
 
     /// <summary>Closes the connections without a logout, and waits until the rooms have noticed.</summary>
-    protected void Crash(params IReadOnlyList<BareSession> sessions)
+    protected void Disconnect(params IReadOnlyList<BareSession> sessions)
     {
         // A connection that was replaced by a newer one still counts for a while.
         int left = CountMembers() - sessions.Count;
@@ -55,8 +55,8 @@ public abstract class RunningService : IDisposable
         int CountMembers() => InService(() => Service.RoomServer.MemberCount);
     }
 
-    protected void AdvanceTo(int hour, int minute = 0) =>
-        Service.Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
+    protected void AdvanceClockTo(int hour, int minute = 0) =>
+        Service.AdvanceClock(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
 
     protected long AmountOf(long account, Game.KQ_ResourceType type) =>
         InService(() => new Ledger(Service, account, "test").AmountOf(type));

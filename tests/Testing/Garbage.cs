@@ -7,7 +7,7 @@ public static class Garbage
     /// Returns the fewest bytes that this thread allocates in any of several rounds. While other tests run, some rounds
     /// count a few kilobytes too many. Real garbage is allocated in every round.
     /// </summary>
-    public static long Of(Action work, int rounds = 4)
+    public static long BytesAllocatedBy(Action work, int rounds = 4)
     {
         long least = long.MaxValue;
         for (int round = 0; round < rounds && least > 0; round++)

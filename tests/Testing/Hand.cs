@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Orvane.Testing;
 
 /// <summary>Presses a key or a point on the screen repeatedly, in the uneven rhythm of a person.</summary>
-/// <param name="way">The name of a key, "mouse" or "touch".</param>
-public sealed class Hand(TestClient player, string way, Vector2 place = default)
+/// <param name="device">The name of a key, "mouse" or "touch".</param>
+public sealed class Hand(TestClient player, string device, Vector2 point = default)
 {
     private const float Unevenness = 0.15f;
 
@@ -12,9 +12,9 @@ public sealed class Hand(TestClient player, string way, Vector2 place = default)
 
     private int strokes;
 
-    private int Finger => way == "mouse" ? 0 : 1;
+    private int Finger => device == "mouse" ? 0 : 1;
 
-    public bool IsPointer => way is "mouse" or "touch";
+    public bool IsPointer => device is "mouse" or "touch";
 
     public void Press()
     {
@@ -26,29 +26,28 @@ public sealed class Hand(TestClient player, string way, Vector2 place = default)
     public void Hold()
     {
         if (IsPointer)
-            player.Feed.TouchDown(place, Finger);
+            player.InputQueue.TouchDown(point, Finger);
         else
-            player.Feed.KeyDown(Enum.Parse<Key>(way));
+            player.InputQueue.KeyDown(Enum.Parse<Key>(device));
     }
 
     public void LetGo()
     {
         if (IsPointer)
-            player.Feed.TouchUp(place, Finger);
+            player.InputQueue.TouchUp(point, Finger);
         else
-            player.Feed.KeyUp(Enum.Parse<Key>(way));
+            player.InputQueue.KeyUp(Enum.Parse<Key>(device));
         player.Step();
     }
 
-    /// <summary>Presses repeatedly.</summary>
-    /// <param name="pace">Presses per second.</param>
-    public void PressRepeatedly(float pace, float seconds, Func<bool>? until = null)
+    public void PressRepeatedly(float pressesPerSecond, float seconds, Func<bool>? until = null)
     {
         int frames = (int)(seconds / TestClient.FrameSeconds);
         while (frames > 0 && until?.Invoke() != true)
         {
             Press();
-            int rest = (int)((1 + Unevenness * Rhythm[strokes++ % Rhythm.Length]) / pace / TestClient.FrameSeconds) - 3;
+            float secondsBetweenPresses = (1 + Unevenness * Rhythm[strokes++ % Rhythm.Length]) / pressesPerSecond;
+            int rest = (int)(secondsBetweenPresses / TestClient.FrameSeconds) - 3;
             player.WaitFrames(rest);
             frames -= rest + 3;
         }

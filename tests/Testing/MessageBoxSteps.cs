@@ -3,7 +3,7 @@ namespace Orvane.Testing;
 /// <summary>Reads and answers message boxes by their text keys, in any language.</summary>
 public static class MessageBoxSteps
 {
-    public static T WaitForBox<T>(this T client, string messageKey)
+    public static T WaitForMessageBox<T>(this T client, string messageKey)
         where T : TestClient
     {
         // If the message is a format, only the text before its first value is compared.
@@ -18,10 +18,10 @@ public static class MessageBoxSteps
     /// <summary>
     /// Waits for the message box, taps the button with this caption, and waits until the box has closed.
     /// </summary>
-    public static T Answer<T>(this T client, string messageKey, string captionKey)
+    public static T AnswerMessageBox<T>(this T client, string messageKey, string captionKey)
         where T : TestClient
     {
-        client.WaitForBox(messageKey);
+        client.WaitForMessageBox(messageKey);
         string caption = Localization.Get(captionKey);
         client.WaitFor(() => client.CanTap(caption), what: $"the button \"{caption}\"");
         var button = client.Widget(caption);

@@ -18,7 +18,7 @@ public partial class TestClient
     /// True if the player doesn't see a text of the game. It is given by its key, so that the test still notices the
     /// text after somebody has reworded it.
     /// </summary>
-    public bool Hides(string textKey)
+    public bool IsTextAbsent(string textKey)
     {
         var text = FindText(textKey);
         return !Texts.Any(text.IsMatch);
@@ -63,7 +63,7 @@ public partial class TestClient
     }
 
     /// <summary>Moves the focus to the button and presses the key.</summary>
-    public void PressByKeys(SceneObject button, Key key = Key.Enter)
+    public void FocusAndPress(SceneObject button, Key key = Key.Enter)
     {
         FocusedControl = button;
         Press(key);
@@ -99,13 +99,13 @@ public partial class TestClient
     /// <summary>
     /// Returns the control itself and all controls that the arrow keys can reach from it without scrolling.
     /// </summary>
-    public HashSet<SceneObject> Around(SceneObject begin) =>
-        [begin, .. StepsFrom(begin).Select(static step => step.To)];
+    public HashSet<SceneObject> ReachableFrom(SceneObject begin) =>
+        [begin, .. FocusMovesFrom(begin).Select(static step => step.To)];
 
     /// <summary>
     /// Returns all focus moves that the arrow keys can make from this control, and from every control reached that way.
     /// </summary>
-    public List<(SceneObject From, Vector2 Way, SceneObject To)> StepsFrom(SceneObject begin)
+    public List<(SceneObject From, Vector2 Way, SceneObject To)> FocusMovesFrom(SceneObject begin)
     {
         Client.MakeCurrent();
         Ui.Layout();
@@ -136,7 +136,7 @@ public partial class TestClient
     /// Returns the keys that press several buttons at once. Escape is left out because it only affects the topmost
     /// popup, and the rows of a list may share a key.
     /// </summary>
-    public List<string> KeysOfSeveral()
+    public List<string> KeysThatPressSeveralButtons()
     {
         Client.MakeCurrent();
         Ui.Layout();
@@ -204,9 +204,9 @@ public partial class TestClient
     /// <summary>Taps a point of the interface. The origin is the centre of the screen, and y points up.</summary>
     public void TapAt(Vector2 point)
     {
-        Feed.TouchDown(point);
+        InputQueue.TouchDown(point);
         Step();
-        Feed.TouchUp(point);
+        InputQueue.TouchUp(point);
         Step();
     }
 
@@ -216,48 +216,48 @@ public partial class TestClient
     public void Drag(string name, Vector2 by)
     {
         var start = Reach(name);
-        Feed.TouchDown(start);
+        InputQueue.TouchDown(start);
         for (int i = 1; i <= DragFrames; i++)
         {
             Step();
-            Feed.Move(start + by * i / DragFrames);
+            InputQueue.Move(start + by * i / DragFrames);
         }
 
         // The finger stops before it is lifted, so that a list does not keep scrolling.
         Wait(0.6f);
-        Feed.TouchUp(start + by);
+        InputQueue.TouchUp(start + by);
         Step();
     }
 
     public void Hover(string name)
     {
-        Feed.Move(MiddleOf(Widget(name)));
+        InputQueue.Move(MiddleOf(Widget(name)));
         Step();
     }
 
     /// <summary>Types into the text field that has the keyboard focus.</summary>
     public void Type(string text)
     {
-        Feed.Type(text);
+        InputQueue.Type(text);
         Step();
     }
 
     /// <summary>Holds all keys down together for one frame.</summary>
     public void Press(params Key[] keys)
     {
-        Array.ForEach(keys, Feed.KeyDown);
+        Array.ForEach(keys, InputQueue.KeyDown);
         Step();
-        Array.ForEach(keys, Feed.KeyUp);
+        Array.ForEach(keys, InputQueue.KeyUp);
         Step();
     }
 
-    public void Back() => Press(Key.Escape);
+    public void PressEscape() => Press(Key.Escape);
 
     /// <summary>
     /// Input queue for everything that the methods above do not cover: held keys, second fingers, the mouse wheel, the
     /// stick.
     /// </summary>
-    public InputQueue Feed
+    public InputQueue InputQueue
     {
         get
         {
@@ -270,7 +270,7 @@ public partial class TestClient
     /// From now on, a press counts only if the player has had time to see what it hits, as in the real game. Otherwise,
     /// tests can press as fast as they like.
     /// </summary>
-    public void RequireReactionTime() => Feed.ReactionSeconds = 0.35f;
+    public void RequireReactionTime() => InputQueue.ReactionSeconds = 0.35f;
 
     private static IEnumerable<SceneObject> ActiveBelow(SceneObject holder) =>
         holder

@@ -66,27 +66,27 @@ public partial class TestClient : IDisposable
     /// </summary>
     public void ExpectError(string part) => announced.Add(part);
 
-    public void Step(int frames = 1, float seconds = FrameSeconds)
+    public void Step(int frames = 1, float secondsPerFrame = FrameSeconds)
     {
         for (int i = 0; i < frames; i++)
         {
             foreach (var companion in Companions)
             {
-                companion.Client.Frame(seconds);
+                companion.Client.Frame(secondsPerFrame);
                 CompanionStepped?.Invoke();
             }
 
-            Client.Frame(seconds);
-            Stepped?.Invoke(seconds);
+            Client.Frame(secondsPerFrame);
+            Stepped?.Invoke(secondsPerFrame);
             CheckLog();
         }
     }
 
     /// <summary>Runs frames without companions, events and log checks, for measurements.</summary>
-    public void TakeFrames(int frames, float seconds = FrameSeconds)
+    public void RunFrames(int frames, float secondsPerFrame = FrameSeconds)
     {
         for (int i = 0; i < frames; i++)
-            Client.Frame(seconds);
+            Client.Frame(secondsPerFrame);
     }
 
     /// <summary>
@@ -108,7 +108,7 @@ public partial class TestClient : IDisposable
     public void WaitFor(
         Func<bool> condition,
         int frames = 600,
-        float seconds = FrameSeconds,
+        float secondsPerFrame = FrameSeconds,
         [CallerArgumentExpression(nameof(condition))] string what = ""
     )
     {
@@ -120,7 +120,7 @@ public partial class TestClient : IDisposable
                 Fail($"Waited {frame} frames in vain for: {what}");
             if (!IsInLockstep)
                 LetOtherThreadsWork(frame, frames);
-            Step(1, seconds);
+            Step(1, secondsPerFrame);
         }
     }
 
@@ -149,7 +149,7 @@ public partial class TestClient : IDisposable
     }
 
     /// <summary>Creates an object from a template that is given as text.</summary>
-    public SceneObject Make(string xml, SceneObject? parent = null)
+    public SceneObject CreateFromLayout(string xml, SceneObject? parent = null)
     {
         var copy = AddLayouts(("made", xml)).Load<SceneObject>("made")!.Clone(parent);
         CheckLog();
@@ -160,10 +160,10 @@ public partial class TestClient : IDisposable
     /// Returns the bytes that this thread allocates in a number of frames. The same number of frames runs before, as a
     /// warm-up.
     /// </summary>
-    public long BytesOfFrames(int frames = 200, float seconds = FrameSeconds)
+    public long BytesAllocatedInFrames(int frames = 200, float secondsPerFrame = FrameSeconds)
     {
-        Step(frames, seconds);
-        return Garbage.Of(() => TakeFrames(frames, seconds));
+        Step(frames, secondsPerFrame);
+        return Garbage.BytesAllocatedBy(() => RunFrames(frames, secondsPerFrame));
     }
 
     public void Fail(string message)

@@ -9,13 +9,13 @@ public sealed class ShortageTests
     private const int ExitCodeAfterShortMessage = 1;
 
     [Fact]
-    public void A_tool_without_an_error_returns_its_own_exit_code() => Assert.Equal(3, RunTool(() => 3));
+    public void A_tool_without_an_error_returns_its_own_exit_code() => Assert.Equal(3, Shortage.RunTool(() => 3));
 
     /// <summary>This error is no mistake in the tool, so a stack trace would not help anybody.</summary>
     [Fact]
     public void If_the_disk_is_full_a_tool_ends_with_a_short_message()
     {
-        int exitCode = RunTool(() => throw new IOException("No space left on device"));
+        int exitCode = Shortage.RunTool(() => throw new IOException("No space left on device"));
 
         Assert.Equal(ExitCodeAfterShortMessage, exitCode);
     }
@@ -27,7 +27,7 @@ public sealed class ShortageTests
         var outOfMemory = new TaskSchedulerException(new OutOfMemoryException());
         var errorsOfThreads = new AggregateException(new InvalidOperationException(), outOfMemory);
 
-        int exitCode = RunTool(() => throw errorsOfThreads);
+        int exitCode = Shortage.RunTool(() => throw errorsOfThreads);
 
         Assert.Equal(ExitCodeAfterShortMessage, exitCode);
     }
@@ -38,11 +38,9 @@ public sealed class ShortageTests
     [Fact]
     public void A_mistake_in_the_tool_keeps_its_stack_trace()
     {
-        Assert.Throws<FileNotFoundException>(() => RunTool(() => throw new FileNotFoundException()));
+        Assert.Throws<FileNotFoundException>(() => Shortage.RunTool(() => throw new FileNotFoundException()));
 
         var errorOfThread = new AggregateException(new InvalidOperationException());
-        Assert.Throws<AggregateException>(() => RunTool(() => throw errorOfThread));
+        Assert.Throws<AggregateException>(() => Shortage.RunTool(() => throw errorOfThread));
     }
-
-    private static int RunTool(Func<int> tool) => Shortage.Tell(tool);
 }

@@ -57,8 +57,8 @@ public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
 
         return method switch
         {
-            "Shows" => "Hides",
-            "HasRead" => "HasNotRead",
+            "Shows" => "IsTextAbsent",
+            "ChatContains" => "IsTextAbsentFromChat",
             _ => null,
         };
     }

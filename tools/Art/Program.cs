@@ -20,7 +20,7 @@ if (selectedGroups.Count == 0)
     return 2;
 }
 
-return Shortage.Tell(() =>
+return Shortage.RunTool(() =>
 {
     // Two builds at the same time must not write the same files.
     using var turn = Turn.Take(Path.Combine(repository, "build", "content-cache"));

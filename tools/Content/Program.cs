@@ -10,7 +10,7 @@ string outputFolder = Path.Combine(repository, "build", "content");
 switch (args)
 {
     case [] or ["build"]:
-        return Shortage.Tell(BuildContent);
+        return Shortage.RunTool(BuildContent);
     case ["fields", var component]:
         return FieldList.Print(component, Console.Out) ? 0 : 1;
     case ["sheet", .. var request]:

@@ -7,5 +7,5 @@ public interface IHeroScreen
     bool AreArrowsForHero { get; }
 
     /// <summary>True if the gamepad's cross also moves the hero. Otherwise, it moves the keyboard focus.</summary>
-    bool IsCrossForHero { get; }
+    bool IsDPadForHero { get; }
 }

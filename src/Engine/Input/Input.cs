@@ -177,7 +177,7 @@ public sealed class Input
     private void HandleWaitingInput(Ui ui)
     {
         // While the hero is moved by the stick alone, the cross is free to bring up the keyboard focus.
-        bool doesCrossShowFocus = HeroScreen is { AreArrowsForHero: true, IsCrossForHero: false };
+        bool doesCrossShowFocus = HeroScreen is { AreArrowsForHero: true, IsDPadForHero: false };
         padArrows.Update(InputQueue.Current, isSteering: AreArrowsForHero);
         while (InputQueue.Current.Waiting.TryDequeue(out var input))
         {

@@ -152,7 +152,7 @@ public sealed class InterfaceRenderingTests : IDisposable
         var largeSprites = Enumerable.Range(470, 30).Select(size => $"<sprite sprite='solid' size='{size}' />");
         Draw(string.Concat(largeSprites)).Dispose();
 
-        long allocatedBytes = Garbage.Of(() => window.Capture().Dispose());
+        long allocatedBytes = Garbage.BytesAllocatedBy(() => window.Capture().Dispose());
 
         // Painting a sprite again would allocate much more.
         Assert.InRange(allocatedBytes, 0, 2000);
@@ -353,7 +353,7 @@ public sealed class InterfaceRenderingTests : IDisposable
 
     private Screenshot Draw(string widgets)
     {
-        game.Make($"""<ui><sprite sprite="solid" size="fill" colour="black" />{widgets}</ui>""");
+        game.CreateFromLayout($"""<ui><sprite sprite="solid" size="fill" colour="black" />{widgets}</ui>""");
         game.Step();
         return window.Capture();
     }

@@ -5,7 +5,7 @@ namespace Orvane.Desktop.Tests;
 public sealed class EndSignalsTests
 {
     // This tests only TERM, because a process that was started in the background ignores other signals.
-    [UnixFact("No process there can send another a signal")]
+    [SkipOnWindowsFact("No process there can send another a signal")]
     public void A_termination_signal_closes_the_game_as_if_the_player_had_quit()
     {
         using var game = new TestClient();

@@ -14,7 +14,7 @@ public sealed class FrameRateTests
         using var game = new TestClient();
         using var window = new GameWindow("frame rate test", (1280, 720), hidden: true);
         // These twelve particles are so large that drawing them takes a long time.
-        game.Make(
+        game.CreateFromLayout(
             """
             <object><camera position="0 0 -5"/><particles burst="12" size="14" look="spot" lifetime="1000"/></object>
             """

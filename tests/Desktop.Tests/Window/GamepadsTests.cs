@@ -31,7 +31,7 @@ public sealed class GamepadsTests : IDisposable
         float PushStick(float push)
         {
             Update(new GamepadState(Left: new Vector2(push, 0), Right: Vector2.Zero, Buttons: 0));
-            return game.Feed.Stick.X;
+            return game.InputQueue.Stick.X;
         }
     }
 
@@ -60,11 +60,11 @@ public sealed class GamepadsTests : IDisposable
     {
         var runningAndAttacking = Attacking with { Left = Vector2.UnitX };
         Update(runningAndAttacking);
-        Assert.Equal(Vector2.UnitX, game.Feed.Stick);
+        Assert.Equal(Vector2.UnitX, game.InputQueue.Stick);
 
         Update(Disconnected);
 
-        Assert.Equal(Vector2.Zero, game.Feed.Stick);
+        Assert.Equal(Vector2.Zero, game.InputQueue.Stick);
         Assert.False(Input.IsHeld("Attack"));
     }
 
@@ -89,17 +89,17 @@ public sealed class GamepadsTests : IDisposable
         Update(runningAndAttacking);
 
         // The player still holds the stick and the button, but has switched to another window.
-        gamepads.UpdateInput(game.Feed, [runningAndAttacking], hasFocus: false);
+        gamepads.UpdateInput(game.InputQueue, [runningAndAttacking], hasFocus: false);
         game.Step();
 
-        Assert.Equal(Vector2.Zero, game.Feed.Stick);
+        Assert.Equal(Vector2.Zero, game.InputQueue.Stick);
         Assert.False(Input.IsHeld("Attack"));
     }
 
     /// <summary>Passes the state of each gamepad on to the game, and runs a frame.</summary>
     private void Update(params GamepadState?[] states)
     {
-        gamepads.UpdateInput(game.Feed, states, hasFocus: true);
+        gamepads.UpdateInput(game.InputQueue, states, hasFocus: true);
         game.Step();
     }
 }

@@ -166,7 +166,7 @@ public sealed class InputMethodTests : IDisposable
     {
         Environment.SetEnvironmentVariable(InputMethodVariable, "@im=nabi");
         window = new GameWindow(Title, (1280, 720));
-        var screen = game.Make(
+        var screen = game.CreateFromLayout(
             """
             <ui>
               <input name="field" at="top" width="1200" />

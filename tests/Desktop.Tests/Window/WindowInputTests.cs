@@ -420,7 +420,7 @@ public sealed class WindowInputTests : IDisposable
     /// <summary>Shows widgets, and runs a frame in which they appear.</summary>
     private SceneObject Show(string widgets)
     {
-        var screen = game.Make($"<ui>{widgets}</ui>");
+        var screen = game.CreateFromLayout($"<ui>{widgets}</ui>");
         RunFrames(1);
         return screen;
     }

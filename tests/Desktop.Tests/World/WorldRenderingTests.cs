@@ -347,10 +347,10 @@ public sealed class WorldRenderingTests : IDisposable
     {
         // The scene is only a green background.
         CreateStage("");
-        var screen = game.Make("""<ui><figure size="400" metres="5" level="0" turn="180" /></ui>""");
+        var screen = game.CreateFromLayout("""<ui><figure size="400" metres="5" level="0" turn="180" /></ui>""");
 
         // Show a red square in the middle of the screen.
-        screen.Find<FigureView>()!.Show(game.Make("""<model src="figure" />"""));
+        screen.Find<FigureView>()!.Show(game.CreateFromLayout("""<model src="figure" />"""));
         TakePicture();
 
         Assert.Equal("red", ColourAt(x: 0, y: 0));
@@ -361,8 +361,10 @@ public sealed class WorldRenderingTests : IDisposable
     public void A_figure_in_the_interface_turns_when_it_is_dragged()
     {
         CreateStage("");
-        var screen = game.Make("""<ui><figure id="hero" size="400" metres="5" level="0" turn="180" /></ui>""");
-        screen.Find<FigureView>()!.Show(game.Make("""<model src="figure" />"""));
+        var screen = game.CreateFromLayout(
+            """<ui><figure id="hero" size="400" metres="5" level="0" turn="180" /></ui>"""
+        );
+        screen.Find<FigureView>()!.Show(game.CreateFromLayout("""<model src="figure" />"""));
 
         // Drag the figure by 180 units. Each one turns it by a degree.
         game.Drag("hero", new Vector2(180, 0));
@@ -375,8 +377,8 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void Closing_a_screen_also_removes_its_figures()
     {
-        var screen = game.Make("""<ui><figure size="400" metres="5" /></ui>""");
-        screen.Find<FigureView>()!.Show(game.Make("""<model src="figure" />"""));
+        var screen = game.CreateFromLayout("""<ui><figure size="400" metres="5" /></ui>""");
+        screen.Find<FigureView>()!.Show(game.CreateFromLayout("""<model src="figure" />"""));
         game.Step();
         // A figure is drawn in the world, and not by the interface.
         Assert.NotEmpty(Scenes.FindAll<Renderer>());
@@ -557,7 +559,7 @@ public sealed class WorldRenderingTests : IDisposable
         foreach (int level in QualityLevels)
         {
             Quality.Level = level;
-            Assert.Equal(0, game.BytesOfFrames(4));
+            Assert.Equal(0, game.BytesAllocatedInFrames(4));
         }
     }
 
@@ -613,7 +615,7 @@ public sealed class WorldRenderingTests : IDisposable
 
     private SceneObject CreateStage(string content)
     {
-        var stage = game.Make($"<object><camera {CameraSettings}/>{SunBehindCamera}{content}</object>");
+        var stage = game.CreateFromLayout($"<object><camera {CameraSettings}/>{SunBehindCamera}{content}</object>");
         game.Step();
         return stage;
     }

@@ -46,7 +46,7 @@ public sealed class AnimatorTests : IDisposable
             )
         );
         game.AddLayouts(("spark", "<object/>"));
-        figure = game.Make("<model src='figure' graph='unit'/>");
+        figure = game.CreateFromLayout("<model src='figure' graph='unit'/>");
         animator = figure.Get<Animator>()!;
         unit = figure.Add<Unit>();
     }
@@ -121,13 +121,13 @@ public sealed class AnimatorTests : IDisposable
 
         // In the middle of the fade, the arm is half way to its position in an attack.
         Request(State.Attack);
-        game.Step(frames: 1, seconds: SecondsOfFadeToAttack / 2);
+        game.Step(frames: 1, secondsPerFrame: SecondsOfFadeToAttack / 2);
         Assert.Equal(State.Idle, CurrentState);
         Assert.Equal(State.Attack, NextState);
         Assert.Equal(ArmInAttack1 / 2, Arm, 0.01f);
 
         // Now the fade is over.
-        game.Step(frames: 1, seconds: SecondsOfFadeToAttack);
+        game.Step(frames: 1, secondsPerFrame: SecondsOfFadeToAttack);
         Assert.Equal(State.Attack, CurrentState);
         Assert.Null(NextState);
         Assert.Equal(ArmInAttack1, Arm);
@@ -141,11 +141,11 @@ public sealed class AnimatorTests : IDisposable
 
         // The unit begins to attack. In the middle of the fade, the arm is half way.
         Request(State.Attack);
-        game.Step(frames: 1, seconds: SecondsOfFadeToAttack / 2);
+        game.Step(frames: 1, secondsPerFrame: SecondsOfFadeToAttack / 2);
 
         // Now the unit is hit. A moment later, the arm is still where it was.
         Request(State.Hit);
-        game.Step(frames: 1, seconds: 0.001f);
+        game.Step(frames: 1, secondsPerFrame: 0.001f);
         Assert.Equal(ArmInAttack1 / 2, Arm, 0.1f);
 
         // The attack never began completely, so the fade is from "idle" to "hit".
@@ -172,7 +172,7 @@ public sealed class AnimatorTests : IDisposable
         Request(State.Attack);
 
         // The attack takes only half a second, so this frame skips it.
-        game.Step(frames: 1, seconds: 2);
+        game.Step(frames: 1, secondsPerFrame: 2);
         game.Wait(1);
 
         // Three events of the attack write these notes. A fourth one calls a method that does not exist, which does
@@ -187,7 +187,7 @@ public sealed class AnimatorTests : IDisposable
         SetParameter("m_iMoveState", 1);
 
         // The clip takes half a second and has an event for each foot. After 1.1 seconds, its third loop has begun.
-        game.Step(frames: 11, seconds: 0.1f);
+        game.Step(frames: 11, secondsPerFrame: 0.1f);
 
         Assert.Equal(["left foot", "right foot", "left foot", "right foot", "left foot"], unit.Notes);
     }
@@ -224,11 +224,11 @@ public sealed class AnimatorTests : IDisposable
 
         animator.PauseFor(0.05f);
         animator.PauseFor(0.03f);
-        game.Step(frames: 1, seconds: 0.05f);
+        game.Step(frames: 1, secondsPerFrame: 0.05f);
         Assert.Equal(armBeforePause, Arm, 0.01f);
 
         // The longer pause is over, so the arm moves again.
-        game.Step(frames: 1, seconds: 0.02f);
+        game.Step(frames: 1, secondsPerFrame: 0.02f);
         Assert.NotEqual(armBeforePause, Arm, 0.01f);
     }
 
@@ -240,7 +240,7 @@ public sealed class AnimatorTests : IDisposable
         animator.PauseFor(1);
 
         Request(State.Idle);
-        game.Step(frames: 1, seconds: 0.1f);
+        game.Step(frames: 1, secondsPerFrame: 0.1f);
 
         // The clip "idle" takes one second, so a tenth of it has been played. In a pause, this would still be 0.
         Assert.Equal(0.1f, animator.Progress, 0.01f);
@@ -296,16 +296,16 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void A_clip_player_stops_at_the_last_pose_of_its_clip()
     {
-        var player = game.Make("<model src='figure' play='die' speed='2'/>").Get<ClipPlayer>()!;
+        var player = game.CreateFromLayout("<model src='figure' play='die' speed='2'/>").Get<ClipPlayer>()!;
         var arm = player.Owner.FindDescendant("arm")!;
         // At double speed, the clip takes half its normal time.
         const float ClipSeconds = DeathSeconds / 2;
 
-        game.Step(frames: 1, seconds: ClipSeconds / 2);
+        game.Step(frames: 1, secondsPerFrame: ClipSeconds / 2);
         Assert.True(player.IsPlaying);
         Assert.Equal(ArmWhenDead / 2, arm.LocalPosition.X);
 
-        game.Step(frames: 1, seconds: ClipSeconds);
+        game.Step(frames: 1, secondsPerFrame: ClipSeconds);
         Assert.False(player.IsPlaying);
         Assert.Equal(ArmWhenDead, arm.LocalPosition.X);
     }
@@ -313,7 +313,7 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void A_clip_player_cannot_play_a_clip_that_its_model_does_not_have()
     {
-        var player = game.Make("<model src='figure' play='die'/>").Get<ClipPlayer>()!;
+        var player = game.CreateFromLayout("<model src='figure' play='die'/>").Get<ClipPlayer>()!;
 
         Assert.False(player.Play("missing"));
     }

@@ -44,12 +44,12 @@ public sealed class CoroutineTests : TestClient
         var unscaled = host.Start(WaitForEach(Engine.Wait.UnscaledSeconds(1)));
         Time.Scale = 0;
 
-        Step(frames: 1, seconds: 1.1f);
+        Step(frames: 1, secondsPerFrame: 1.1f);
         Assert.False(scaled.IsDone);
         Assert.True(unscaled.IsDone);
 
         Time.Scale = 1;
-        Step(frames: 1, seconds: 1.1f);
+        Step(frames: 1, secondsPerFrame: 1.1f);
         Assert.True(scaled.IsDone);
     }
 
@@ -74,7 +74,7 @@ public sealed class CoroutineTests : TestClient
         host.Owner.SetActive(false);
 
         // The coroutine waits for one second.
-        Step(frames: 1, seconds: 1.1f);
+        Step(frames: 1, secondsPerFrame: 1.1f);
 
         Assert.Equal(CoroutineState.Finished, coroutine.State);
     }

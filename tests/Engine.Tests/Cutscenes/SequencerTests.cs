@@ -14,7 +14,7 @@ public sealed class SequencerTests : IDisposable
 
     public SequencerTests()
     {
-        var stage = game.Make(
+        var stage = game.CreateFromLayout(
             """
             <object>
               <camera name="camera" id="camera" position="0 9 0" />
@@ -51,7 +51,7 @@ public sealed class SequencerTests : IDisposable
 
         // Within a second, the camera moves 4 metres along x, turns by 90 degrees, and zooms in from 60 to 20 degrees.
         cutscene.Play();
-        game.Step(frames: 2, seconds: 0.25f);
+        game.Step(frames: 2, secondsPerFrame: 0.25f);
 
         // After half a second, each value is half way.
         Near.Equal(start + new Vector3(2, 0, 0), camera.Owner.Position);
@@ -66,7 +66,7 @@ public sealed class SequencerTests : IDisposable
         Assert.True(panel.Active);
 
         // The cutscene hides the panel after half a second.
-        game.Step(frames: 2, seconds: 0.25f);
+        game.Step(frames: 2, secondsPerFrame: 0.25f);
 
         Assert.False(panel.Active);
     }
@@ -80,7 +80,7 @@ public sealed class SequencerTests : IDisposable
 
         cutscene.Play();
         // Ten frames of a quarter of a second each. The cutscene takes only two seconds.
-        game.Step(frames: 10, seconds: 0.25f);
+        game.Step(frames: 10, secondsPerFrame: 0.25f);
 
         Assert.False(cutscene.IsPlaying);
         Assert.Equal(oldPosition, camera.Owner.Position);
@@ -94,7 +94,7 @@ public sealed class SequencerTests : IDisposable
         // The cutscene has two events, which write "first" and "second" into the log. Its end writes "end".
         cutscene.Play();
         // Ten frames of a quarter of a second each. The cutscene takes only two seconds.
-        game.Step(frames: 10, seconds: 0.25f);
+        game.Step(frames: 10, secondsPerFrame: 0.25f);
 
         Assert.Equal(["first", "second", "end"], log);
     }
@@ -107,7 +107,7 @@ public sealed class SequencerTests : IDisposable
 
         cutscene.Play();
         // The first of these frames is so long that both events are due.
-        game.Step(frames: 3, seconds: 5);
+        game.Step(frames: 3, secondsPerFrame: 5);
 
         Assert.Equal(["first", "end"], log);
     }
@@ -120,7 +120,7 @@ public sealed class SequencerTests : IDisposable
 
         cutscene.Play();
         // The first of these frames is so long that both events are due.
-        game.Step(frames: 3, seconds: 5);
+        game.Step(frames: 3, secondsPerFrame: 5);
 
         Assert.Equal(["first", "end"], log);
     }
@@ -143,7 +143,7 @@ public sealed class SequencerTests : IDisposable
         Time.Scale = 0;
 
         cutscene.Play();
-        game.Step(frames: 1, seconds: 1);
+        game.Step(frames: 1, secondsPerFrame: 1);
 
         // The position is the time that has been played.
         Assert.Equal(0, cutscene.Position);
@@ -156,7 +156,7 @@ public sealed class SequencerTests : IDisposable
         Time.Scale = 0;
 
         cutscene.Play();
-        game.Step(frames: 1, seconds: 1);
+        game.Step(frames: 1, secondsPerFrame: 1);
 
         // The position is the time that has been played.
         Assert.Equal(1, cutscene.Position);

@@ -50,7 +50,7 @@ public sealed class EffectTests : IDisposable
         game.Step();
         var start = PositionOfParticle(emitter);
 
-        game.Step(frames: 1, seconds: 1);
+        game.Step(frames: 1, secondsPerFrame: 1);
 
         // Instead of 2 metres, it has moved 3 times as far.
         Near.Equal(start + new Vector3(2 * 3, 0, 0), PositionOfParticle(emitter), within: 0.01f);
@@ -75,7 +75,7 @@ public sealed class EffectTests : IDisposable
 
         // The particle appears in the first frame. Then it flies for a second, at one metre per second.
         game.Step();
-        game.Step(frames: 1, seconds: 1);
+        game.Step(frames: 1, secondsPerFrame: 1);
 
         Near.Equal(new Vector3(1, 0, 0), PositionOfParticle(emitter));
     }
@@ -157,13 +157,15 @@ public sealed class EffectTests : IDisposable
     public void The_trail_of_a_sword_is_round_even_if_the_arm_turns_within_a_single_frame()
     {
         // The hand is one metre from the shoulder, and the tip of the sword is another metre further away.
-        var shoulder = game.Make("<object><trail name='hand' position='0 0 1' to='0 0 1' seconds='0.2'/></object>");
+        var shoulder = game.CreateFromLayout(
+            "<object><trail name='hand' position='0 0 1' to='0 0 1' seconds='0.2'/></object>"
+        );
         var trail = shoulder.Find<Trail>()!;
         game.Step();
 
         // Turn the arm by 120 degrees within one frame.
         shoulder.Euler = new Vector3(0, 120, 0);
-        game.Step(frames: 1, seconds: 0.05f);
+        game.Step(frames: 1, secondsPerFrame: 0.05f);
 
         // The tip was always 2 metres from the shoulder. On a straight line, it would have come nearer.
         Assert.True(trail.Points.Length > 10);
@@ -175,7 +177,7 @@ public sealed class EffectTests : IDisposable
     public void A_trail_vanishes_soon_after_it_has_ended()
     {
         // Each piece of the trail is visible for 0.2 seconds.
-        var trail = game.Make("<object><trail to='0 0 1' seconds='0.2'/></object>").Find<Trail>()!;
+        var trail = game.CreateFromLayout("<object><trail to='0 0 1' seconds='0.2'/></object>").Find<Trail>()!;
         game.Step();
         // Move the object, so that it draws a trail.
         trail.Owner.Position = Vector3.UnitX;
@@ -192,12 +194,12 @@ public sealed class EffectTests : IDisposable
         Vector3.Transform(emitter.Particles[0].Position, emitter.Space);
 
     private ParticleEmitter CreateEmitter(string settings) =>
-        game.Make($"<particles {settings}/>").Get<ParticleEmitter>()!;
+        game.CreateFromLayout($"<particles {settings}/>").Get<ParticleEmitter>()!;
 
     private int CountParticlesAfterTwoSeconds(string settings)
     {
         var emitter = CreateEmitter($"lifetime='9' {settings}");
-        game.Step(frames: 16, seconds: 2f / 16);
+        game.Step(frames: 16, secondsPerFrame: 2f / 16);
         return emitter.Particles.Length;
     }
 
@@ -207,7 +209,7 @@ public sealed class EffectTests : IDisposable
     private ParticleEmitter CreateBurstOnBody(float bodyX)
     {
         TestModels.Open(TestModels.Figure(TestModels.Slide("pose", seconds: 1, from: bodyX, to: bodyX)));
-        var figure = game.Make(
+        var figure = game.CreateFromLayout(
             """
             <model src="figure" play="pose">
               <node name="body" id="body" />
@@ -221,7 +223,7 @@ public sealed class EffectTests : IDisposable
 
     /// <summary>Returns an effect of two emitters. The second one starts half a second later.</summary>
     private SceneObject CreateEffectOfOneSecond() =>
-        game.Make(
+        game.CreateFromLayout(
             """
             <particles burst="1" lifetime="0.2" destroyWhenDone="true">
               <particles burst="1" delay="0.5" lifetime="0.5" />

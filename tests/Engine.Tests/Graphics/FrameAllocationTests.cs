@@ -21,7 +21,7 @@ public class FrameAllocationTests
         walker.FindDescendant("bone9")!.Add<Trail>();
         var oldPosition = walker.Position;
 
-        long allocatedBytes = game.BytesOfFrames(600);
+        long allocatedBytes = game.BytesAllocatedInFrames(600);
 
         Assert.Equal(0, allocatedBytes);
         // This only proves something if the scene was not standing still.

@@ -20,7 +20,7 @@ public sealed class ModelTests : IDisposable
     public void An_object_that_a_layout_attaches_to_a_bone_moves_with_this_bone()
     {
         // The torch is one metre above the arm.
-        var figure = game.Make(
+        var figure = game.CreateFromLayout(
             """
             <model src="figure" play="pose">
               <node name="arm"><object name="torch" position="0 1 0" /></node>
@@ -40,7 +40,7 @@ public sealed class ModelTests : IDisposable
     public void A_layout_can_replace_the_mesh_of_a_model()
     {
         // Without the attribute "mesh", the body of this model would be red.
-        var figure = game.Make("""<model src="figure"><node name="body" mesh="figure:blue" /></model>""");
+        var figure = game.CreateFromLayout("""<model src="figure"><node name="body" mesh="figure:blue" /></model>""");
 
         var body = Assert.Single(figure.FindAll<Renderer>());
         Assert.Equal("blue", body.Mesh!.Name);
@@ -49,7 +49,7 @@ public sealed class ModelTests : IDisposable
     [Fact]
     public void Moving_a_bone_of_a_copied_figure_does_not_move_the_original()
     {
-        var original = game.Make("<model src='figure' graph='unit'/>");
+        var original = game.CreateFromLayout("<model src='figure' graph='unit'/>");
         var copy = original.Clone();
 
         // The mesh of the body follows the arm.
@@ -63,7 +63,7 @@ public sealed class ModelTests : IDisposable
     [Fact]
     public void Parts_of_a_mesh_whose_bone_is_missing_follow_the_root_bone()
     {
-        var figure = game.Make("<model src='figure' graph='unit'/>");
+        var figure = game.CreateFromLayout("<model src='figure' graph='unit'/>");
         var body = figure.Find<SkinnedMeshRenderer>()!;
         body.RootBone = new SceneObject("root") { Position = new Vector3(0, 5, 0) };
 
@@ -81,7 +81,7 @@ public sealed class ModelTests : IDisposable
     public void Wrong_names_in_a_model_layout_are_reported(string layout, string expectedError)
     {
         game.ExpectError(expectedError);
-        game.Make(layout);
+        game.CreateFromLayout(layout);
     }
 
     [Fact]
@@ -130,10 +130,10 @@ public sealed class ModelTests : IDisposable
     {
         // The flash has a strength of 0.8, and fades out within one second.
         var material = Material.FromXml("<material _Flash='0.8' _FlashSeconds='1'/>"u8.ToArray());
-        game.Step(frames: 1, seconds: 10);
+        game.Step(frames: 1, secondsPerFrame: 10);
 
         material.SetFloat("_StartTime", Time.SinceSceneLoad);
-        game.Step(frames: 1, seconds: 0.5f);
+        game.Step(frames: 1, secondsPerFrame: 0.5f);
 
         // After half of the time, half of the strength is left.
         Assert.Equal(0.8f / 2, material.Flash);
@@ -143,10 +143,10 @@ public sealed class ModelTests : IDisposable
     public void A_material_dissolves_from_its_start_time_on()
     {
         var material = Material.FromXml("<material _DissolveSeconds='2'/>"u8.ToArray());
-        game.Step(frames: 1, seconds: 10);
+        game.Step(frames: 1, secondsPerFrame: 10);
 
         material.SetFloat("_StartTime", Time.SinceSceneLoad);
-        game.Step(frames: 1, seconds: 0.5f);
+        game.Step(frames: 1, secondsPerFrame: 0.5f);
 
         // Half a second is a quarter of the two seconds.
         Assert.Equal(1 / 4f, material.Dissolved);
@@ -161,7 +161,7 @@ public sealed class ModelTests : IDisposable
         var copy = original.Copy();
 
         // The original has started ten seconds before the copy.
-        game.Step(frames: 1, seconds: 10);
+        game.Step(frames: 1, secondsPerFrame: 10);
         copy.SetFloat("_StartTime", Time.SinceSceneLoad);
 
         // The copy has just begun, with its full flash.

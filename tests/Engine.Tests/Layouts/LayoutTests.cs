@@ -15,7 +15,7 @@ public sealed class LayoutTests : TestClient
     public void Attributes_set_the_members_of_a_component_that_have_the_same_names()
     {
         // These members are an int, a DayOfWeek, a Vector3, a Colour and a list of texts.
-        var sample = Make(
+        var sample = CreateFromLayout(
                 """
                 <object>
                   <Sample number="-3" day="friday" place="1 2 3" tint="#FF000080" words="one 'and two'" />
@@ -36,7 +36,7 @@ public sealed class LayoutTests : TestClient
     {
         var template = AddLayouts(("Prefabs/door", "<object />")).Load<SceneObject>("Prefabs/door");
 
-        var sample = Make("""<object><Sample template="Prefabs/door" /></object>""").Get<Sample>()!;
+        var sample = CreateFromLayout("""<object><Sample template="Prefabs/door" /></object>""").Get<Sample>()!;
 
         Assert.Same(template, sample.Template);
     }
@@ -45,7 +45,7 @@ public sealed class LayoutTests : TestClient
     public void A_layout_refers_to_other_components_by_the_id_of_their_object()
     {
         // "none" stands for null.
-        var root = Make(
+        var root = CreateFromLayout(
             """
             <object>
               <Sample id="self" others="#child none #self" />
@@ -62,7 +62,7 @@ public sealed class LayoutTests : TestClient
     [Fact]
     public void A_layout_can_contain_lists_of_records_with_default_values()
     {
-        var root = Make(
+        var root = CreateFromLayout(
             """
             <object>
               <Sample><Entries><entry Target="#child" Amount="2" /><entry /></Entries></Sample>
@@ -83,7 +83,7 @@ public sealed class LayoutTests : TestClient
     [Fact]
     public void A_layout_can_contain_several_calls_with_arguments()
     {
-        var root = Make(
+        var root = CreateFromLayout(
             """
             <object>
               <Sample calls="#child.SetNumberAndWord(4, 'a, b'); #child.SetActive(false)" />
@@ -104,7 +104,9 @@ public sealed class LayoutTests : TestClient
     [Fact]
     public void A_reference_in_a_copy_leads_to_the_copied_object()
     {
-        var original = Make("""<object><Sample others="#child" /><object id="child"><Sample /></object></object>""");
+        var original = CreateFromLayout(
+            """<object><Sample others="#child" /><object id="child"><Sample /></object></object>"""
+        );
 
         var copy = original.Clone();
 
@@ -115,7 +117,9 @@ public sealed class LayoutTests : TestClient
     [Fact]
     public void A_call_in_a_copy_goes_to_the_copied_object()
     {
-        var original = Make("""<object><Sample calls="#child.SetActive(false)" /><object id="child" /></object>""");
+        var original = CreateFromLayout(
+            """<object><Sample calls="#child.SetActive(false)" /><object id="child" /></object>"""
+        );
         var copy = original.Clone();
 
         copy.Get<Sample>()!.Calls.Run();
@@ -128,7 +132,7 @@ public sealed class LayoutTests : TestClient
     [Fact]
     public void A_copy_has_its_own_records()
     {
-        var original = Make("""<object><Sample><Entries><entry /></Entries></Sample></object>""");
+        var original = CreateFromLayout("""<object><Sample><Entries><entry /></Entries></Sample></object>""");
 
         var copy = original.Clone();
 
@@ -140,7 +144,7 @@ public sealed class LayoutTests : TestClient
     {
         AddLayouts(("row", """<object><Sample others="#button" /><object id="button"><Sample /></object></object>"""));
         // The list contains the template twice, and also has a "button" of its own.
-        var list = Make(
+        var list = CreateFromLayout(
             """
             <object>
               <object id="button"><Sample /></object>
@@ -160,7 +164,7 @@ public sealed class LayoutTests : TestClient
     public void A_layout_can_change_one_copy_of_a_template()
     {
         AddLayouts(("row", """<object><Sample id="price" number="1" /></object>"""));
-        var list = Make(
+        var list = CreateFromLayout(
             """
             <object>
               <use template="row" id="unchanged" />
@@ -185,7 +189,7 @@ public sealed class LayoutTests : TestClient
     public void A_change_of_a_template_can_refer_to_an_object_outside_of_the_template()
     {
         AddLayouts(("row", """<object><Sample id="price" /></object>"""));
-        var list = Make(
+        var list = CreateFromLayout(
             """
             <object>
               <object id="total"><Sample /></object>
@@ -202,7 +206,9 @@ public sealed class LayoutTests : TestClient
     {
         AddLayouts(("row", """<object><object id="button"><Sample /></object></object>"""));
         // The list contains the row, and refers to the button in it as "#row/button".
-        var list = Make("""<object><Sample others="#row/button" /><use template="row" id="row" /></object>""");
+        var list = CreateFromLayout(
+            """<object><Sample others="#row/button" /><use template="row" id="row" /></object>"""
+        );
 
         Assert.Same(list.FindDescendant("button"), ReferencedBy(list));
     }
@@ -211,7 +217,7 @@ public sealed class LayoutTests : TestClient
     public void The_background_of_a_window_is_behind_its_content()
     {
         AddLayouts(("box", """<window><object id="first" /><object id="second" /></window>"""));
-        var box = Make("""<object><use template="box" id="box" /></object>""").FindChild("box")!;
+        var box = CreateFromLayout("""<object><use template="box" id="box" /></object>""").FindChild("box")!;
 
         // A window adds its background by itself: a shadow and a plate. Children are drawn in this order.
         Assert.Equal(["shadow", "plate", "first", "second"], box.Children.Select(child => child.Name));
@@ -300,7 +306,7 @@ public sealed class LayoutTests : TestClient
         // The layout has the name "made", and the mistake is in its third line.
         ExpectError($"made(3): {expectedMessage}");
 
-        var root = Make(
+        var root = CreateFromLayout(
             $"""
             <object>
             <object id="empty" />

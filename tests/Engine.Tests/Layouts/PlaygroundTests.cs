@@ -38,7 +38,7 @@ public sealed class PlaygroundTests : InterfaceTest
         // Tap the point of the screen where the chest of the figure is visible.
         Player.TapAt(Screen.FromViewport(Camera.Main!.WorldToViewport(chest).AsVector2()));
 
-        Assert.Contains("figureTapped", TakeLog());
+        Assert.Contains("figureTapped", TakeRecordedEvents());
     }
 
     [Fact]
@@ -64,7 +64,7 @@ public sealed class PlaygroundTests : InterfaceTest
         // The rest of the cutscene takes less than a second.
         Player.Wait(1);
 
-        Assert.Equal("gateEntered cutsceneEvent attack cutsceneEnd", TakeLog());
+        Assert.Equal("gateEntered cutsceneEvent attack cutsceneEnd", TakeRecordedEvents());
     }
 
     [Fact]
@@ -77,12 +77,12 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.Tap("openPopup");
 
         Player.Wait(2);
-        Assert.Equal("popupOpened", TakeLog());
+        Assert.Equal("popupOpened", TakeRecordedEvents());
 
         // Now time goes on. The stone needs a little more than a second to fall into the gate.
         Time.Scale = 1;
         Player.Wait(1.25f);
-        Assert.StartsWith("waitEnded gateEntered", TakeLog());
+        Assert.StartsWith("waitEnded gateEntered", TakeRecordedEvents());
     }
 
     [Fact]
@@ -94,7 +94,7 @@ public sealed class PlaygroundTests : InterfaceTest
         Assert.True(Player.Shows("Red alert"));
         Assert.False(Player.CanTap("walk"));
 
-        Player.Back();
+        Player.PressEscape();
         Assert.True(Player.CanTap("walk"));
     }
 
@@ -105,7 +105,7 @@ public sealed class PlaygroundTests : InterfaceTest
 
         Player.Tap("switch");
 
-        Assert.Equal("switched", TakeLog());
+        Assert.Equal("switched", TakeRecordedEvents());
     }
 
     [Fact]
@@ -118,7 +118,7 @@ public sealed class PlaygroundTests : InterfaceTest
         Assert.Equal(0.75f, Scenes.Find<Slider>()!.Value);
 
         // The animation doubles the size of a dial.
-        Assert.Equal("dialEnlarged", TakeLog());
+        Assert.Equal("dialEnlarged", TakeRecordedEvents());
         Assert.Equal(2, Player.Widget("dial").LocalScale.X);
     }
 
@@ -131,7 +131,7 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.Type("Aldric");
         Player.Press(Key.Enter);
 
-        Assert.Equal("nameSubmitted", TakeLog());
+        Assert.Equal("nameSubmitted", TakeRecordedEvents());
         Assert.Equal("Aldric", Player.TextOf("name"));
     }
 
@@ -203,7 +203,7 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.Wait(1);
 
         Assert.False(listInOldScene.Exists());
-        Assert.Equal("", TakeLog());
+        Assert.Equal("", TakeRecordedEvents());
     }
 
     /// <summary>Opens the popup with the toggle, the slider, the text field and the list.</summary>
@@ -211,7 +211,7 @@ public sealed class PlaygroundTests : InterfaceTest
     {
         Player.Tap("openPopup");
         Player.Wait(0.3f);
-        TakeLog();
+        TakeRecordedEvents();
     }
 
     private void LoadScene(string scene)

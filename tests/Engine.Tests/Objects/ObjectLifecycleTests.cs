@@ -29,7 +29,7 @@ public sealed class ObjectLifecycleTests : TestClient
         };
 
         // The frame is long enough for two fixed frames.
-        Step(frames: 1, seconds: 0.045f);
+        Step(frames: 1, secondsPerFrame: 0.045f);
 
         string[] expectedCalls =
         [
@@ -60,7 +60,7 @@ public sealed class ObjectLifecycleTests : TestClient
     public void An_inactive_object_is_created_when_it_becomes_active_for_the_first_time()
     {
         // The component "Probe" records what happens to its object.
-        var door = Make("""<object name="door" active="false"><Probe /></object>""");
+        var door = CreateFromLayout("""<object name="door" active="false"><Probe /></object>""");
         Assert.Equal("", Probe.TakeCalls());
 
         door.SetActive(true);
@@ -76,7 +76,7 @@ public sealed class ObjectLifecycleTests : TestClient
     [Fact]
     public void Each_hook_runs_on_the_parent_before_it_runs_on_the_child()
     {
-        var house = Make(
+        var house = CreateFromLayout(
             """<object name="house" active="false"><Probe /><object name="door"><Probe /></object></object>"""
         );
 
@@ -90,7 +90,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Assert.Equal("house.shown door.shown", Probe.TakeCalls());
 
         // This frame takes no time, so there is no fixed frame.
-        Step(frames: 1, seconds: 0);
+        Step(frames: 1, secondsPerFrame: 0);
         Assert.Equal(
             "house.firstFrame door.firstFrame house.frame door.frame house.lateFrame door.lateFrame",
             Probe.TakeCalls()
@@ -133,7 +133,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Probe.TakeCalls();
 
         // These frames are long enough for fixed frames, too.
-        Step(frames: 2, seconds: 0.03f);
+        Step(frames: 2, secondsPerFrame: 0.03f);
         Assert.Equal("", Probe.TakeCalls());
 
         Client.SetPaused(true);
@@ -156,13 +156,13 @@ public sealed class ObjectLifecycleTests : TestClient
 
         // Two frames of 30 seconds each. Only the clock for real time goes on.
         Client.SetPaused(true);
-        Step(frames: 2, seconds: 30);
+        Step(frames: 2, secondsPerFrame: 30);
         Assert.Equal(0, drawnFrames);
         Assert.Equal(start, Time.Now);
         Assert.Equal(realStart + 60, Time.UnscaledNow);
 
         Client.SetPaused(false);
-        Step(frames: 1, seconds: 30);
+        Step(frames: 1, secondsPerFrame: 30);
         Assert.Equal(1, drawnFrames);
         Assert.Equal(start + 30, Time.Now);
     }
@@ -189,7 +189,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         Client.SetMinimised(true);
         // Run two frames that take 30 seconds each.
-        Step(frames: 2, seconds: 30);
+        Step(frames: 2, secondsPerFrame: 30);
 
         Assert.Equal(0, drawnFrames);
         Assert.Equal(start + 60, Time.Now);
@@ -207,13 +207,13 @@ public sealed class ObjectLifecycleTests : TestClient
 
         // Two frames of 30 seconds each.
         Client.SetMinimised(true);
-        Step(frames: 2, seconds: 30);
+        Step(frames: 2, secondsPerFrame: 30);
         Assert.Equal(0, drawnFrames);
         Assert.Equal(start, Time.Now);
 
         // The player opens the window again.
         Client.SetMinimised(false);
-        Step(frames: 1, seconds: 30);
+        Step(frames: 1, secondsPerFrame: 30);
         Assert.Equal(1, drawnFrames);
         Assert.Equal(start + 30, Time.Now);
     }
@@ -230,7 +230,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         // This frame takes no time, so there is no fixed frame.
         ExpectError("OnFrame of Probe on \"broken\"");
-        Step(frames: 1, seconds: 0);
+        Step(frames: 1, secondsPerFrame: 0);
 
         // The next object gets its frame, and also the broken one gets its next hook.
         Assert.EndsWith("broken.frame next.frame broken.lateFrame next.lateFrame", Probe.TakeCalls());
@@ -239,7 +239,7 @@ public sealed class ObjectLifecycleTests : TestClient
     [Fact]
     public void If_an_object_destroys_an_earlier_sibling_the_next_sibling_is_not_skipped()
     {
-        var parent = Make(
+        var parent = CreateFromLayout(
             """
             <object active="false">
               <object name="first" />
@@ -356,7 +356,7 @@ public sealed class ObjectLifecycleTests : TestClient
         new SceneObject("hero").Add<Probe>();
         Time.Scale = 0;
 
-        Step(frames: 1, seconds: 1);
+        Step(frames: 1, secondsPerFrame: 1);
 
         // Physics runs in fixed frames.
         Assert.DoesNotContain("hero.fixedFrame", Probe.Calls);
@@ -371,7 +371,7 @@ public sealed class ObjectLifecycleTests : TestClient
     {
         new SceneObject("hero").Add<Probe>();
 
-        Step(frames: 1, seconds: 10);
+        Step(frames: 1, secondsPerFrame: 10);
 
         // Ten seconds would be hundreds of fixed frames.
         Assert.InRange(Probe.Calls.Count(call => call == "hero.fixedFrame"), 4, 5);
@@ -484,10 +484,10 @@ public sealed class ObjectLifecycleTests : TestClient
         // Hide the original, but not the copy.
         spark.SetActive(false);
 
-        Step(frames: 1, seconds: 0.9f);
+        Step(frames: 1, secondsPerFrame: 0.9f);
         Assert.True(spark.Exists());
 
-        Step(frames: 1, seconds: 0.2f);
+        Step(frames: 1, secondsPerFrame: 0.2f);
         Assert.False(spark.Exists());
         Assert.True(copy.Exists());
     }

@@ -33,8 +33,8 @@ public sealed class ContinuousCollisionTests : IDisposable
                 Slide("attack", seconds: 0.5f, from: 0, to: 20, eventsOfAttack)
             )
         );
-        game.Make("<object><NavSurface Polygons='-9 0 -9, 9 0 -9, 9 0 9, -9 0 9'/></object>");
-        figure = game.Make(
+        game.CreateFromLayout("<object><NavSurface Polygons='-9 0 -9, 9 0 -9, 9 0 9, -9 0 9'/></object>");
+        figure = game.CreateFromLayout(
             """
             <model src="figure" graph="unit">
               <NavAgent />
@@ -80,7 +80,7 @@ public sealed class ContinuousCollisionTests : IDisposable
     private void Attack(int framesPerSecond)
     {
         figure.Get<Animator>()!.Play("attack", fade: 0);
-        game.Step(framesPerSecond, seconds: 1f / framesPerSecond);
+        game.Step(framesPerSecond, secondsPerFrame: 1f / framesPerSecond);
     }
 
     /// <summary>Adds a target on the way of the arm, in metres from its start.</summary>

@@ -150,9 +150,9 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_ray_hits_the_nearest_object_in_front_of_it()
     {
-        game.Make($"<object name='further' position='0 0 9'>{Sphere}</object>");
-        game.Make($"<object name='nearest' position='0 0 5'>{Sphere}</object>");
-        game.Make($"<object name='behind' position='0 0 -5'>{Sphere}</object>");
+        game.CreateFromLayout($"<object name='further' position='0 0 9'>{Sphere}</object>");
+        game.CreateFromLayout($"<object name='nearest' position='0 0 5'>{Sphere}</object>");
+        game.CreateFromLayout($"<object name='behind' position='0 0 -5'>{Sphere}</object>");
 
         var ray = new Ray(Vector3.Zero, Vector3.UnitZ);
         Assert.True(Physics.Raycast(ray, within: 20, out var hit));
@@ -169,7 +169,7 @@ public sealed class PhysicsTests : IDisposable
     [InlineData(Capsule, 1.9f, 0.3f)]
     public void A_ray_stops_at_the_surface_of_a_shape(string shape, float rayHeight, float fromCentreToSurface)
     {
-        game.Make($"<object position='0 0 5'>{shape}</object>");
+        game.CreateFromLayout($"<object position='0 0 5'>{shape}</object>");
 
         var ray = new Ray(new Vector3(0, rayHeight, 0), Vector3.UnitZ);
         Assert.True(Physics.Raycast(ray, within: 20, out var hit));
@@ -183,7 +183,7 @@ public sealed class PhysicsTests : IDisposable
     [InlineData(Capsule, 2.1f)]
     public void A_ray_that_passes_above_a_shape_hits_nothing(string shape, float rayHeight)
     {
-        game.Make($"<object position='0 0 5'>{shape}</object>");
+        game.CreateFromLayout($"<object position='0 0 5'>{shape}</object>");
 
         var ray = new Ray(new Vector3(0, rayHeight, 0), Vector3.UnitZ);
 
@@ -203,7 +203,7 @@ public sealed class PhysicsTests : IDisposable
         Assert.Equal(narrow, narrowest, precision: 4);
 
         float GetVisibleWidth(float shareOfWindow) =>
-            game.Make($"<camera leastAspect='1.6' viewport='0 0 {shareOfWindow} 1'/>")
+            game.CreateFromLayout($"<camera leastAspect='1.6' viewport='0 0 {shareOfWindow} 1'/>")
                 .Get<Camera>()!
                 .HalfSizeAtOneMetre.X;
     }
@@ -212,7 +212,8 @@ public sealed class PhysicsTests : IDisposable
     public void A_touch_reaches_what_is_visible_there_even_if_the_camera_fills_only_half_of_the_window()
     {
         // The camera draws only into the right half of the window. The target appears near the right edge.
-        var camera = game.Make("<camera position='3 4 -9' lookAt='0 0 0' viewport='0.5 0 0.5 1'/>").Get<Camera>()!;
+        var camera = game.CreateFromLayout("<camera position='3 4 -9' lookAt='0 0 0' viewport='0.5 0 0.5 1'/>")
+            .Get<Camera>()!;
         var target = AddBall("target", x: 1.5f);
         var pointInWindow = camera.WorldToViewport(target.Owner.Position).AsVector2();
         Assert.InRange(pointInWindow.X, 0.8f, 0.95f);
@@ -225,7 +226,7 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_touch_goes_through_objects_on_a_layer_that_the_camera_does_not_show()
     {
-        game.Make("<camera position='0 0 -9' layers='Default'/>");
+        game.CreateFromLayout("<camera position='0 0 -9' layers='Default'/>");
         var target = AddBall("target");
         // This ball is between the camera and the target.
         var invisible = AddBall("invisible");
@@ -266,7 +267,7 @@ public sealed class PhysicsTests : IDisposable
     public void A_body_falls_until_it_lies_on_walkable_ground()
     {
         // This triangle is at a height of 1 metre.
-        game.Make("<object><NavSurface Polygons='-1 1 -1, 1 1 -1, 0 1 1'/></object>");
+        game.CreateFromLayout("<object><NavSurface Polygons='-1 1 -1, 1 1 -1, 0 1 1'/></object>");
         var cube = AddFallingCube();
 
         StepPhysics(100);
@@ -279,7 +280,7 @@ public sealed class PhysicsTests : IDisposable
     public void A_body_falls_until_it_lies_on_a_solid_collider()
     {
         // The upper side of this collider is at a height of 2 metres.
-        game.Make("<object><BoxCollider IsTrigger='false' Size='4 4 4'/></object>");
+        game.CreateFromLayout("<object><BoxCollider IsTrigger='false' Size='4 4 4'/></object>");
         var cube = AddFallingCube();
 
         StepPhysics(100);
@@ -292,7 +293,7 @@ public sealed class PhysicsTests : IDisposable
     public void A_body_falls_past_ground_that_is_not_below_it()
     {
         // The ground begins one metre beside the middle of the cube.
-        game.Make("<object><NavSurface Polygons='1 0 -1, 3 0 -1, 2 0 1'/></object>");
+        game.CreateFromLayout("<object><NavSurface Polygons='1 0 -1, 3 0 -1, 2 0 1'/></object>");
         var cube = AddFallingCube();
 
         StepPhysics(100);
@@ -303,7 +304,7 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_body_falls_through_a_trigger()
     {
-        game.Make("<object><BoxCollider IsTrigger='true'/></object>");
+        game.CreateFromLayout("<object><BoxCollider IsTrigger='true'/></object>");
         var cube = AddFallingCube();
 
         StepPhysics(100);
@@ -328,7 +329,9 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_body_with_a_fixed_height_does_not_fall()
     {
-        var body = game.Make("<object position='0 5 0'><RigidBody Constraints='PositionY'/><BoxCollider/></object>");
+        var body = game.CreateFromLayout(
+            "<object position='0 5 0'><RigidBody Constraints='PositionY'/><BoxCollider/></object>"
+        );
 
         // In this time, it would fall through many metres.
         StepPhysics(100);
@@ -349,8 +352,8 @@ public sealed class PhysicsTests : IDisposable
     /// </summary>
     private bool AreTouching(string firstShape, string secondShape, string placementOfSecond)
     {
-        var first = game.Make($"<object>{firstShape}</object>");
-        var second = game.Make($"<object name='second' {placementOfSecond}>{secondShape}</object>");
+        var first = game.CreateFromLayout($"<object>{firstShape}</object>");
+        var second = game.CreateFromLayout($"<object name='second' {placementOfSecond}>{secondShape}</object>");
         var log = first.Add<ContactLog>();
         StepPhysics();
         string events = log.Events;
@@ -361,14 +364,15 @@ public sealed class PhysicsTests : IDisposable
     }
 
     /// <summary>Adds a cube with sides of one metre, at a height of 5 metres.</summary>
-    private SceneObject AddFallingCube() => game.Make("<object position='0 5 0'><RigidBody/><BoxCollider/></object>");
+    private SceneObject AddFallingCube() =>
+        game.CreateFromLayout("<object position='0 5 0'><RigidBody/><BoxCollider/></object>");
 
     /// <summary>
     /// Returns a chair in the middle of the screen, behind a collider and this widget. A click makes it disappear.
     /// </summary>
     private SceneObject MakeChairBehindCollider(string widgetInFront)
     {
-        var scene = game.Make(
+        var scene = game.CreateFromLayout(
             $"""
             <object>
               <camera position="0 0 -9" />

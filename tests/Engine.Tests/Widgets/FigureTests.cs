@@ -8,11 +8,11 @@ public class FigureTests : InterfaceTest
     public void Two_figures_are_never_at_the_same_place_however_many_windows_open_and_close()
     {
         Show("""<figure id="hero" size="100" />""");
-        var placeOfHero = The<FigureView>("hero").Stand.Position;
+        var placeOfHero = Get<FigureView>("hero").Stand.Position;
 
         for (int visit = 0; visit < 100; visit++)
         {
-            var window = Player.Make("""<ui><figure size="100" /></ui>""");
+            var window = Player.CreateFromLayout("""<ui><figure size="100" /></ui>""");
             var placeInWindow = window.Find<FigureView>()!.Stand.Position;
             window.Destroy();
             Player.Step(2);
@@ -28,9 +28,9 @@ public class FigureTests : InterfaceTest
         Show("""<figure id="hero" size="100" />""");
 
         // The finger also moves up by 12 units, which has no effect.
-        Touches.Drag(The<FigureView>("hero").Owner, new Vector2(30, 12));
+        Touches.Drag(Get<FigureView>("hero").Owner, new Vector2(30, 12));
 
         // The figure now looks to the right, where the finger is. That is a negative angle.
-        Assert.Equal(-30, The<FigureView>("hero").Turn);
+        Assert.Equal(-30, Get<FigureView>("hero").Turn);
     }
 }

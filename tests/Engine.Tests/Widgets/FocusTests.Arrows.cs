@@ -302,7 +302,7 @@ public partial class FocusTests
 
         // Each press moves the slider by a tenth.
         Press("Right Right", leadsTo: "volume");
-        Assert.Equal(1, The<Slider>("volume").Value);
+        Assert.Equal(1, Get<Slider>("volume").Value);
 
         // Now the slider is at its end.
         Press("Right", leadsTo: "more");
@@ -720,7 +720,7 @@ public partial class FocusTests
         Press("Tab", leadsTo: "name");
         Player.Type("Ada");
         Press("Enter");
-        Assert.Equal("sent", TakeLog());
+        Assert.Equal("sent", TakeRecordedEvents());
 
         // The caret is at the end of the text.
         Press("Right", leadsTo: "search");

@@ -64,7 +64,7 @@ public partial class FocusTests
         Press("Tab Enter", clicks: "again");
 
         // The button that has started the animation is disabled until it ends.
-        The<Button>("again").Usable = false;
+        Get<Button>("again").Usable = false;
         Player.Step(2);
 
         Press("Enter", clicks: "animation");
@@ -163,7 +163,7 @@ public partial class FocusTests
 
     private void AssertThatNoSliderHasMoved()
     {
-        Assert.Equal(0.2f, The<Slider>("quality").Value);
-        Assert.Equal(0.2f, The<Slider>("volume").Value);
+        Assert.Equal(0.2f, Get<Slider>("quality").Value);
+        Assert.Equal(0.2f, Get<Slider>("volume").Value);
     }
 }

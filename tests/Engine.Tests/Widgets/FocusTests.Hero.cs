@@ -76,7 +76,7 @@ public partial class FocusTests
         Press("Tab", leadsTo: "top");
 
         // There is no button above this one.
-        Player.Feed.KeyDown(Key.Up);
+        Player.InputQueue.KeyDown(Key.Up);
         Player.Step(3);
 
         Assert.Equal("top", Focused);
@@ -152,7 +152,7 @@ public partial class FocusTests
         ShowPopupInFrontOfFight();
 
         // W moves the hero forwards.
-        Player.Feed.KeyDown(Key.W);
+        Player.InputQueue.KeyDown(Key.W);
         Player.Step(3);
 
         // The hero walks, and the focus stays where it is.
@@ -166,7 +166,7 @@ public partial class FocusTests
         // The popup has a button "no", and below it the button "yes", which has the focus.
         ShowPopupInFrontOfFight();
 
-        Player.Feed.Stick = Vector2.UnitY;
+        Player.InputQueue.Stick = Vector2.UnitY;
         Player.Step(3);
 
         // The hero walks, and the focus stays where it is.
@@ -182,7 +182,7 @@ public partial class FocusTests
         // The popup has a button "no", and below it the button "yes", which has the focus.
         ShowPopupInFrontOfFight();
 
-        Player.Feed.KeyDown(arrow);
+        Player.InputQueue.KeyDown(arrow);
         Player.Step(3);
 
         // The hero stands still, and the focus moves to the upper button.
@@ -202,9 +202,9 @@ public partial class FocusTests
         Press("Tab J");
 
         var layoutCounter = Root.Find<LayoutCounter>()!;
-        int countBefore = layoutCounter.Times;
+        int countBefore = layoutCounter.LayoutCount;
         Player.Step(frames: 10);
-        int newLayouts = layoutCounter.Times - countBefore;
+        int newLayouts = layoutCounter.LayoutCount - countBefore;
 
         Assert.Equal(10, newLayouts);
         Assert.Null(Focused);
@@ -220,7 +220,7 @@ public partial class FocusTests
         Press("Tab", leadsTo: "bag");
 
         Press("Escape");
-        Player.Feed.KeyDown(Key.Up);
+        Player.InputQueue.KeyDown(Key.Up);
         Player.Step(3);
 
         // The arrow has moved the hero.
@@ -259,7 +259,7 @@ public partial class FocusTests
         Press("Tab", leadsTo: "bag");
 
         Press("Escape", clicks: "menu");
-        Player.Feed.KeyDown(Key.Up);
+        Player.InputQueue.KeyDown(Key.Up);
         Player.Step(3);
 
         // The arrow was for the focus, which has no other place to go, and not for the hero.

@@ -27,7 +27,7 @@ public partial class FocusTests
         // In this popup, the player can type at once.
         Press("Tab Enter", clicks: "open");
         Wait();
-        Assert.True(The<TextField>("message").HasFocus);
+        Assert.True(Get<TextField>("message").HasFocus);
         Assert.True(IsHighlightShown);
 
         // Players who click can see where the mouse is.
@@ -42,7 +42,7 @@ public partial class FocusTests
         Press("Tab");
 
         // The page with the button becomes nearly transparent.
-        The<Widget>("page").Alpha = 0.25f;
+        Get<Widget>("page").Alpha = 0.25f;
         Player.Wait(0.3f);
 
         // The highlight is as transparent as the page.

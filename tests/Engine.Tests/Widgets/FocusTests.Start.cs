@@ -377,7 +377,7 @@ public partial class FocusTests
         Press("Enter", clicks: "claim");
 
         // The game stutters: a second passes, but the player sees only two frames, and still means "claim".
-        Player.Step(frames: 2, seconds: 0.5f);
+        Player.Step(frames: 2, secondsPerFrame: 0.5f);
         Press("Enter", clicks: Nothing);
 
         Player.Wait(1);

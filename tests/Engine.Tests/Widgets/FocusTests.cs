@@ -676,7 +676,7 @@ public partial class FocusTests : InterfaceTest
             """
         );
         Press("Tab Enter", clicks: "sword");
-        The<Button>("melt").Usable = true;
+        Get<Button>("melt").Usable = true;
 
         // The player is still using the items, and moves on to "melt" with an arrow.
         Press("Enter", clicks: "sword");
@@ -784,7 +784,7 @@ public partial class FocusTests : InterfaceTest
 
         // The skill reaches its highest level, so the button is disabled.
         Press("Enter", clicks: "levelUp");
-        The<Button>("levelUp").Usable = false;
+        Get<Button>("levelUp").Usable = false;
 
         Wait();
         Assert.Equal("levelUp", Focused);
@@ -806,7 +806,7 @@ public partial class FocusTests : InterfaceTest
         Press("Tab Enter", clicks: "normal");
 
         // The style "barred" means that a click only explains why the button can't be used.
-        The<Button>("normal").Restyle("barred");
+        Get<Button>("normal").Restyle("barred");
 
         Wait();
         Assert.Equal("normal", Focused);
@@ -837,9 +837,9 @@ public partial class FocusTests : InterfaceTest
         // During a service call, the whole interface takes no input, and the item is disabled for a frame.
         var wholeInterface = Root.Get<UiCamera>()!;
         wholeInterface.Enabled = false;
-        The<TouchArea>("item").Enabled = false;
+        Get<TouchArea>("item").Enabled = false;
         Player.Step();
-        The<TouchArea>("item").Enabled = true;
+        Get<TouchArea>("item").Enabled = true;
         Player.Step();
         wholeInterface.Enabled = true;
         Player.Step();

@@ -66,7 +66,7 @@ public abstract class InterfaceTest : IDisposable
     /// <summary>
     /// Returns what "#log.Add(word)" has recorded since the last call. The words are separated by spaces.
     /// </summary>
-    protected string TakeLog()
+    protected string TakeRecordedEvents()
     {
         var words = Client.State<EventLog.Entries>().Words;
         string log = string.Join(' ', words);
@@ -77,7 +77,7 @@ public abstract class InterfaceTest : IDisposable
     /// <summary>Shows the elements of a layout on an empty screen of 1280 x 720 pixels.</summary>
     protected void Show(string layout)
     {
-        Root = Player.Make($"""<ui><UiCamera /><EventLog id="log" />{layout}</ui>""");
+        Root = Player.CreateFromLayout($"""<ui><UiCamera /><EventLog id="log" />{layout}</ui>""");
         RecordClicks(Root);
         Player.Step();
     }
@@ -86,7 +86,7 @@ public abstract class InterfaceTest : IDisposable
     protected static TestHero AddHero() => new SceneObject("hero").Add<TestHero>();
 
     /// <summary>Returns the component of this type on the object with the id, or on the first object below.</summary>
-    protected T The<T>(string id)
+    protected T Get<T>(string id)
         where T : class => Root.FindDescendant(id)!.Find<T>(alsoInactive: true)!;
 
     /// <summary>
@@ -94,7 +94,7 @@ public abstract class InterfaceTest : IDisposable
     /// </summary>
     protected Rect BoundsOf(string id)
     {
-        var bounds = The<Widget>(id).ScreenBounds;
+        var bounds = Get<Widget>(id).ScreenBounds;
         var corner = Vector2.Round(new Vector2(bounds.X, -bounds.Max.Y) + Screen.Size / 2);
         return new Rect(corner.X, corner.Y, MathF.Round(bounds.Width), MathF.Round(bounds.Height));
     }
@@ -125,7 +125,7 @@ public abstract class InterfaceTest : IDisposable
 public sealed class TestHero : Component, IHeroScreen
 {
     /// <summary>True if the hero also uses the D-pad of a gamepad.</summary>
-    public bool IsCrossForHero { get; set; } = true;
+    public bool IsDPadForHero { get; set; } = true;
 
     public bool AreArrowsForHero => IsShown && !Owner.IsPendingDestroy;
 
@@ -139,9 +139,9 @@ public sealed class TestHero : Component, IHeroScreen
 /// <summary>Counts how often its object is laid out.</summary>
 public sealed class LayoutCounter : Component, ILayoutListener
 {
-    public int Times { get; private set; }
+    public int LayoutCount { get; private set; }
 
-    void ILayoutListener.Arrange() => Times++;
+    void ILayoutListener.Arrange() => LayoutCount++;
 }
 
 /// <summary>

@@ -167,7 +167,7 @@ public class KeyPromptTests : InterfaceTest
         SwitchToGamepad();
 
         // Otherwise, garbage collection would interrupt the game from time to time.
-        Assert.Equal(0, Player.BytesOfFrames());
+        Assert.Equal(0, Player.BytesAllocatedInFrames());
     }
 
     /// <summary>The text on the screen. An icon is given by its name.</summary>
@@ -198,7 +198,7 @@ public class KeyPromptTests : InterfaceTest
 
     private void MoveStick(Vector2 position)
     {
-        Player.Feed.Stick = position;
+        Player.InputQueue.Stick = position;
         Player.Step();
     }
 
@@ -207,7 +207,7 @@ public class KeyPromptTests : InterfaceTest
 
     private void SwitchToTouchScreen()
     {
-        Player.Feed.Add(new InputEvent(InputKind.TouchDown, default, Finger: 1));
-        Player.Feed.Add(new InputEvent(InputKind.TouchUp, default, Finger: 1));
+        Player.InputQueue.Add(new InputEvent(InputKind.TouchDown, default, Finger: 1));
+        Player.InputQueue.Add(new InputEvent(InputKind.TouchUp, default, Finger: 1));
     }
 }

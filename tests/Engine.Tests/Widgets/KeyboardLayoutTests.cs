@@ -105,7 +105,7 @@ public class KeyboardLayoutTests : InterfaceTest
         Player.Press(Key.Control, positionOfA);
         Player.Type("new");
 
-        Assert.Equal("new", The<TextField>("line").Text);
+        Assert.Equal("new", Get<TextField>("line").Text);
     }
 
     private void UseKeyboard(string letters)

@@ -39,11 +39,11 @@ public class KeyboardTests : InterfaceTest
         const float PageLength = 160;
         Press("PageDown");
         Player.Wait(1);
-        Assert.Equal(PageLength, The<ScrollView>("list").Offset, 1f);
+        Assert.Equal(PageLength, Get<ScrollView>("list").Offset, 1f);
 
         Press("PageUp");
         Player.Wait(1);
-        Assert.Equal(0, The<ScrollView>("list").Offset, 1f);
+        Assert.Equal(0, Get<ScrollView>("list").Offset, 1f);
     }
 
     [Fact]
@@ -84,7 +84,7 @@ public class KeyboardTests : InterfaceTest
         // The button "no" has Escape as its key.
         Show(QuestionInFrontOfButton);
 
-        Player.Feed.KeyDown(key);
+        Player.InputQueue.KeyDown(key);
         Player.Step();
 
         Assert.Equal("no", TakeClicks());
@@ -99,7 +99,7 @@ public class KeyboardTests : InterfaceTest
     {
         Show("<button />");
 
-        Player.Feed.KeyDown(key);
+        Player.InputQueue.KeyDown(key);
         Player.Step();
         Assert.True(Input.Back);
 
@@ -115,7 +115,7 @@ public class KeyboardTests : InterfaceTest
         Press("Enter", clicks: "yes");
 
         // Enter does not click the one behind instead of a disabled button.
-        The<Button>("yes").Usable = false;
+        Get<Button>("yes").Usable = false;
         Press("Enter", clicks: Nothing);
     }
 
@@ -135,8 +135,8 @@ public class KeyboardTests : InterfaceTest
         // One and a half seconds pass, but the player sees only three pictures.
         for (int frame = 0; frame < 3; frame++)
         {
-            Player.Feed.KeyDown(Key.Enter);
-            Player.Step(frames: 1, seconds: 0.5f);
+            Player.InputQueue.KeyDown(Key.Enter);
+            Player.Step(frames: 1, secondsPerFrame: 0.5f);
         }
 
         Assert.Equal(Nothing, TakeClicks());
@@ -314,8 +314,8 @@ public class KeyboardTests : InterfaceTest
         AddHero();
 
         // Attack with the keyboard, and use the second skill with a gamepad.
-        Player.Feed.KeyDown(Key.J);
-        Player.Feed.KeyDown(Key.PadEast);
+        Player.InputQueue.KeyDown(Key.J);
+        Player.InputQueue.KeyDown(Key.PadEast);
         Player.Step();
 
         Assert.True(Input.WasPressed("Attack"));
@@ -334,7 +334,7 @@ public class KeyboardTests : InterfaceTest
 
         // Give the player time to see that the question is gone.
         Player.Wait(ReactionTime);
-        Player.Feed.KeyDown(Key.Escape);
+        Player.InputQueue.KeyDown(Key.Escape);
         Player.Step();
 
         Assert.True(Input.Back);
@@ -404,8 +404,8 @@ public class KeyboardTests : InterfaceTest
         Show("<button />");
         AddHero();
 
-        Player.Feed.KeyDown(Key.Left);
-        Player.Feed.Stick = new Vector2(0, 0.5f);
+        Player.InputQueue.KeyDown(Key.Left);
+        Player.InputQueue.Stick = new Vector2(0, 0.5f);
         Player.Step();
 
         // The arrow moves the hero to the left, and the stick moves them forwards at half speed.
@@ -421,8 +421,8 @@ public class KeyboardTests : InterfaceTest
         AddHero();
 
         // J is the key for attacks.
-        Player.Feed.KeyDown(Key.J);
-        Player.Feed.KeyUp(Key.J);
+        Player.InputQueue.KeyDown(Key.J);
+        Player.InputQueue.KeyUp(Key.J);
         Player.Step();
         Assert.True(Input.IsHeld("Attack"));
 
@@ -435,9 +435,9 @@ public class KeyboardTests : InterfaceTest
     {
         Show("<button />");
         // "Cross" is another name for the D-pad.
-        AddHero().IsCrossForHero = true;
+        AddHero().IsDPadForHero = true;
 
-        Player.Feed.KeyDown(Key.PadLeft);
+        Player.InputQueue.KeyDown(Key.PadLeft);
         Player.Step();
 
         // -1 means that the hero walks to the left.
@@ -451,15 +451,15 @@ public class KeyboardTests : InterfaceTest
     {
         Show("<button />");
         // "Cross" is another name for the D-pad.
-        AddHero().IsCrossForHero = false;
+        AddHero().IsDPadForHero = false;
 
-        Player.Feed.KeyDown(Key.PadLeft);
+        Player.InputQueue.KeyDown(Key.PadLeft);
         Player.Step();
         // The hero stands still.
         Assert.Equal(0, Input.Axis("Horizontal"));
         Assert.True(Player.HasFocus);
 
-        Player.Feed.Stick = Vector2.UnitY;
+        Player.InputQueue.Stick = Vector2.UnitY;
         Player.Step();
         Assert.False(Player.HasFocus);
     }
@@ -480,7 +480,7 @@ public class KeyboardTests : InterfaceTest
     public void The_shoulder_buttons_also_switch_tabs_while_the_player_types()
     {
         Show(ThreeTabs + """<input id="field" at="bottom" width="200" />""");
-        The<TextField>("field").Focus();
+        Get<TextField>("field").Focus();
 
         // The open tab is "armour", and "rings" is the next one.
         Press("PadRightShoulder", clicks: "rings");
@@ -572,9 +572,9 @@ public class KeyboardTests : InterfaceTest
     private void PushDownwards(string device)
     {
         if (device == "stick")
-            Player.Feed.Stick = -Vector2.UnitY;
+            Player.InputQueue.Stick = -Vector2.UnitY;
         else
-            Player.Feed.KeyDown(KeyOf(device));
+            Player.InputQueue.KeyDown(KeyOf(device));
     }
 
     /// <summary>Waits while the player holds the direction. The system repeats keys that are held.</summary>
@@ -584,7 +584,7 @@ public class KeyboardTests : InterfaceTest
         for (float passed = 0; passed < seconds; passed += RepeatSeconds)
         {
             if (device == "arrow key")
-                Player.Feed.KeyRepeat(Key.Down);
+                Player.InputQueue.KeyRepeat(Key.Down);
             Player.Wait(RepeatSeconds);
         }
     }
@@ -592,9 +592,9 @@ public class KeyboardTests : InterfaceTest
     private void Release(string device)
     {
         if (device == "stick")
-            Player.Feed.Stick = Vector2.Zero;
+            Player.InputQueue.Stick = Vector2.Zero;
         else
-            Player.Feed.KeyUp(KeyOf(device));
+            Player.InputQueue.KeyUp(KeyOf(device));
         Player.Step();
     }
 

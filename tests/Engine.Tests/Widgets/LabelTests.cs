@@ -66,7 +66,7 @@ public class LabelTests : InterfaceTest
     {
         const float LineSpacing = 4;
         Show($"""<label id="label" fontSize="20" lineSpacing="{LineSpacing}" />""");
-        var label = The<Label>("label");
+        var label = Get<Label>("label");
 
         label.Text = "one\nthree";
 
@@ -92,7 +92,7 @@ public class LabelTests : InterfaceTest
     {
         const string TextOfPlayer = "[FF0000]{0}[-] }";
         Show("""<label id="label" />""");
-        var label = The<Label>("label");
+        var label = Get<Label>("label");
 
         // The game shows the text in yellow, and adds a "!" with a placeholder of its own.
         string textOfGame = "[FFEB00]" + ColourTags.Escape(TextOfPlayer) + "[-]{0}";
@@ -166,7 +166,7 @@ public class LabelTests : InterfaceTest
     public void If_a_button_is_too_narrow_for_its_caption_a_tooltip_shows_the_whole_caption(string caption)
     {
         Show("""<button id="button" size="60 40" text="" />""");
-        The<Button>("button").Caption!.Text = ColourTags.Escape(caption);
+        Get<Button>("button").Caption!.Text = ColourTags.Escape(caption);
 
         Player.Hover("button");
         Player.Wait(0.5f);
@@ -222,7 +222,7 @@ public class LabelTests : InterfaceTest
         Show("""<label id="door" key="closed" active="false" />""");
 
         // Before the label appears, code says when the door opens.
-        The<Label>("door").SetFormat("opens", "11:05");
+        Get<Label>("door").SetFormat("opens", "11:05");
         Appear("door");
         Assert.Equal(["Opens 11:05"], Player.Texts);
 
@@ -250,7 +250,7 @@ public class LabelTests : InterfaceTest
         Localization.Load("key,English\nkeys,{0:N0} {0:key opens|keys open} it");
         Show("""<label id="keys" />""");
 
-        The<Label>("keys").SetNumbers("keys", count);
+        Get<Label>("keys").SetNumbers("keys", count);
         Assert.Equal([expectedText], Player.Texts);
         Assert.Equal(expectedText, Localization.Format("keys", count));
 
@@ -286,8 +286,8 @@ public class LabelTests : InterfaceTest
     private Label ShowLabel(string size, string text)
     {
         Show($"""<label id="label" fontSize="20" {size} />""");
-        The<Label>("label").Text = text;
-        return The<Label>("label");
+        Get<Label>("label").Text = text;
+        return Get<Label>("label");
     }
 
     /// <summary>Every letter is half as wide as the font size, or a quarter if the text is condensed.</summary>

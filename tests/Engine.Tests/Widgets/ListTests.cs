@@ -14,7 +14,7 @@ public sealed class ListTests : InterfaceTest
 
     private static readonly string[] Records = [.. Enumerable.Range(0, 1000).Select(number => $"row {number}")];
 
-    private ListView List => The<ListView>("list");
+    private ListView List => Get<ListView>("list");
 
     [Theory]
     [InlineData(Vertical, 8, 1)]
@@ -81,7 +81,7 @@ public sealed class ListTests : InterfaceTest
         List.Owner.Add<SteadyScrolling>();
 
         // Otherwise, garbage collection would interrupt the game from time to time.
-        Assert.Equal(0, Player.BytesOfFrames(100));
+        Assert.Equal(0, Player.BytesAllocatedInFrames(100));
     }
 
     [Fact]
@@ -140,7 +140,7 @@ public sealed class ListTests : InterfaceTest
 
         // Enter clicks the row with the focus, and each row logs its name when it is clicked.
         Press("Enter");
-        Assert.Equal("row 30", TakeLog());
+        Assert.Equal("row 30", TakeRecordedEvents());
     }
 
     /// <summary>A list has only a few rows. While it scrolls, it uses them again for other records.</summary>
@@ -153,7 +153,7 @@ public sealed class ListTests : InterfaceTest
         // Scroll to this row and click it. Each row logs its name when it is clicked.
         Player.TapInRow("row 700");
 
-        Assert.Equal("row 700", TakeLog());
+        Assert.Equal("row 700", TakeRecordedEvents());
     }
 
     private void ShowList(string shape)

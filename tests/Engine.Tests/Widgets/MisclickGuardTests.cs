@@ -73,7 +73,7 @@ public class MisclickGuardTests : InterfaceTest
         // The first row disappears and the next one moves up, so the second click hits the next row.
         DoubleClick(HandOn("claim", device));
 
-        Assert.Equal("first second", TakeLog());
+        Assert.Equal("first second", TakeRecordedEvents());
     }
 
     [Theory]
@@ -88,7 +88,7 @@ public class MisclickGuardTests : InterfaceTest
         // The next row moves up, but its button ignores the second click.
         DoubleClick(HandOn("claim", device));
 
-        Assert.Equal("first", TakeLog());
+        Assert.Equal("first", TakeRecordedEvents());
     }
 
     /// <summary>The player may have meant the window, which is gone after the first click.</summary>
@@ -210,7 +210,7 @@ public class MisclickGuardTests : InterfaceTest
 
         // The player attacks three times per second while the question is open.
         Appear("question");
-        new Hand(Player, attackKey).PressRepeatedly(pace: 3, seconds: 5);
+        new Hand(Player, attackKey).PressRepeatedly(pressesPerSecond: 3, seconds: 5);
         Assert.Equal(Nothing, TakeClicks());
 
         // "Yes" is the default button, so it needs no focus.
@@ -298,7 +298,7 @@ public class MisclickGuardTests : InterfaceTest
         WaitUntilPlayerHasSeenScreen();
         Player.FocusedControl = Root.FindDescendant("levelUp");
 
-        Player.Feed.KeyDown(Key.Enter);
+        Player.InputQueue.KeyDown(Key.Enter);
         GoOnHolding(Key.Enter, seconds: 0.6f);
 
         Assert.Equal("levelUp", TakeClicks());
@@ -418,7 +418,7 @@ public class MisclickGuardTests : InterfaceTest
 
         // The drag has scrolled the list and bought nothing.
         Assert.Equal(Nothing, TakeClicks());
-        Assert.True(The<ScrollView>("list").Offset > 50);
+        Assert.True(Get<ScrollView>("list").Offset > 50);
     }
 
     [Fact]
@@ -434,7 +434,7 @@ public class MisclickGuardTests : InterfaceTest
         Player.Type("nine");
         Press("Enter", clicks: Nothing);
 
-        Assert.Equal("sent", TakeLog());
+        Assert.Equal("sent", TakeRecordedEvents());
     }
 
     [Fact]
@@ -517,7 +517,7 @@ public class MisclickGuardTests : InterfaceTest
         const float RepeatSeconds = 0.05f;
         for (float passed = 0; passed < seconds; passed += RepeatSeconds)
         {
-            Player.Feed.KeyRepeat(key);
+            Player.InputQueue.KeyRepeat(key);
             Player.Wait(RepeatSeconds);
         }
     }

@@ -11,7 +11,7 @@ public sealed class PagingTests : InterfaceTest
     private const float Short = 30;
     private const float MoreThanOnePage = 250;
 
-    private ScrollView Banner => The<ScrollView>("banner");
+    private ScrollView Banner => Get<ScrollView>("banner");
 
     [Theory]
     // The banner has the pages 0, 1 and 2. A drag to the left shows the next one.
@@ -29,7 +29,7 @@ public sealed class PagingTests : InterfaceTest
         ShowBanner();
         Banner.ScrollTo(pageBefore * PageWidth);
         // Forget the turns until now.
-        TakeLog();
+        TakeRecordedEvents();
 
         Player.Drag("banner", new Vector2(draggedDistance, 0));
         Player.Wait(1);
@@ -37,7 +37,7 @@ public sealed class PagingTests : InterfaceTest
         // The page is exactly in its place, and the banner has logged the turn once.
         Assert.Equal(expectedPage, Banner.Page);
         Assert.Equal(expectedPage * PageWidth, Banner.Offset, 0.5f);
-        Assert.Equal("turned", TakeLog());
+        Assert.Equal("turned", TakeRecordedEvents());
     }
 
     [Fact]
@@ -60,9 +60,9 @@ public sealed class PagingTests : InterfaceTest
 
         // Pull the banner a little to the right, and hold it there for more than two seconds.
         const float FingerDistance = 60;
-        Player.Feed.TouchDown(Vector2.Zero);
+        Player.InputQueue.TouchDown(Vector2.Zero);
         Player.Step();
-        Player.Feed.Move(new Vector2(FingerDistance, 0));
+        Player.InputQueue.Move(new Vector2(FingerDistance, 0));
         Player.Wait(3);
 
         // The banner still shows the first page, and is still pulled a little to the side.

@@ -13,7 +13,7 @@ public class TextFieldTests : InterfaceTest
         </object>
         """;
 
-    private string Text => The<TextField>("field").Text;
+    private string Text => Get<TextField>("field").Text;
 
     [Fact]
     public void Letters_that_are_typed_while_no_text_field_has_the_focus_are_lost()
@@ -93,7 +93,7 @@ public class TextFieldTests : InterfaceTest
         Show("""<input id="field" autoFocus="true" />""");
 
         // J is the key for attacks.
-        Player.Feed.KeyDown(Key.J);
+        Player.InputQueue.KeyDown(Key.J);
         Player.Step();
 
         Assert.False(Input.IsHeld("Attack"));
@@ -119,11 +119,11 @@ public class TextFieldTests : InterfaceTest
         Player.Type("two");
         Assert.Equal("one\ntwo", Text);
         // The text has not been sent yet.
-        Assert.Equal("", TakeLog());
+        Assert.Equal("", TakeRecordedEvents());
 
         Player.Press(Key.Control, Key.Enter);
         Assert.Equal("one\ntwo", Text);
-        Assert.Equal("sent", TakeLog());
+        Assert.Equal("sent", TakeRecordedEvents());
     }
 
     [Fact]
@@ -184,8 +184,8 @@ public class TextFieldTests : InterfaceTest
         Show("""<input id="field" text="Sir Aldric" autoFocus="true" />""");
 
         // Drag the mouse from the "A" back to the beginning.
-        Player.Feed.TouchDown(PointBeforeLetter("Sir ".Length));
-        Player.Feed.TouchUp(PointBeforeLetter(0));
+        Player.InputQueue.TouchDown(PointBeforeLetter("Sir ".Length));
+        Player.InputQueue.TouchUp(PointBeforeLetter(0));
 
         // Cut what is selected.
         Player.Press(Key.Control, Key.X);
@@ -197,7 +197,7 @@ public class TextFieldTests : InterfaceTest
     public void A_double_click_selects_a_word()
     {
         Show("""<input id="field" text="Aldric Grey" autoFocus="true" />""");
-        var field = The<TextField>("field");
+        var field = Get<TextField>("field");
 
         Player.TapAt(PointBeforeLetter(2));
         Player.TapAt(PointBeforeLetter(2));
@@ -219,13 +219,13 @@ public class TextFieldTests : InterfaceTest
         Player.Press(Key.Control, Key.A);
         Player.Press(Key.Control, Key.X);
         Assert.Equal("", Text);
-        Assert.Equal("changed", TakeLog());
+        Assert.Equal("changed", TakeRecordedEvents());
 
         // Paste it twice.
         Player.Press(Key.Control, Key.V);
         Player.Press(Key.Control, Key.V);
         Assert.Equal("Oriana Oriana ", Text);
-        Assert.Equal("changed changed", TakeLog());
+        Assert.Equal("changed changed", TakeRecordedEvents());
     }
 
     [Theory]
@@ -408,7 +408,7 @@ public class TextFieldTests : InterfaceTest
 
         // This is A. It begins no new line, as Enter would.
         Press("PadSouth", clicks: Nothing);
-        Assert.Equal("sent", TakeLog());
+        Assert.Equal("sent", TakeRecordedEvents());
         Assert.Equal("", Text);
 
         // This is B.
@@ -425,7 +425,7 @@ public class TextFieldTests : InterfaceTest
         Player.Type("at nine");
         Press("Enter", clicks: Nothing);
         Assert.Equal("Meet at nine", Text);
-        Assert.Equal("sent", TakeLog());
+        Assert.Equal("sent", TakeRecordedEvents());
 
         // The text has been sent, so this press is for the question.
         Press("Enter", clicks: "yes");
@@ -442,7 +442,7 @@ public class TextFieldTests : InterfaceTest
         Press("Escape", clicks: Nothing);
         Press("Escape", clicks: "no");
 
-        Assert.Equal("", TakeLog());
+        Assert.Equal("", TakeRecordedEvents());
     }
 
     [Fact]
@@ -451,14 +451,14 @@ public class TextFieldTests : InterfaceTest
         Show(FieldBehindQuestion);
         // Send the text before the question appears.
         Press("Enter", clicks: Nothing);
-        Assert.Equal("sent", TakeLog());
+        Assert.Equal("sent", TakeRecordedEvents());
 
         Appear("question");
         Player.Step(2);
 
         Assert.Equal("yes", Focused);
         Press("Enter", clicks: "yes");
-        Assert.Equal("", TakeLog());
+        Assert.Equal("", TakeRecordedEvents());
     }
 
     [Fact]
@@ -492,11 +492,11 @@ public class TextFieldTests : InterfaceTest
 
         // Players who have written a text always mean to send it.
         Press("Enter");
-        Assert.Equal("sent", TakeLog());
+        Assert.Equal("sent", TakeRecordedEvents());
 
         // A second press so soon after that is an accident, and sends nothing.
         Press("Enter");
-        Assert.Equal("", TakeLog());
+        Assert.Equal("", TakeRecordedEvents());
     }
 
     [Fact]
@@ -512,7 +512,7 @@ public class TextFieldTests : InterfaceTest
         Player.Step();
 
         Press("Enter", clicks: Nothing);
-        Assert.Equal("sent", TakeLog());
+        Assert.Equal("sent", TakeRecordedEvents());
     }
 
     [Theory]
@@ -532,7 +532,7 @@ public class TextFieldTests : InterfaceTest
 
         Press("Enter", clicks: "yes");
         // The text has not been sent.
-        Assert.Equal("", TakeLog());
+        Assert.Equal("", TakeRecordedEvents());
     }
 
     private const string WindowWithField = """
@@ -551,13 +551,13 @@ public class TextFieldTests : InterfaceTest
     /// <summary>Types a part of a letter, for example of a Korean one. The next draft or letter replaces it.</summary>
     private void TypeDraft(string draft)
     {
-        Player.Feed.Add(new InputEvent(InputKind.Letter, Draft: draft));
+        Player.InputQueue.Add(new InputEvent(InputKind.Letter, Draft: draft));
         Player.Step();
     }
 
     private Vector2 PointBeforeLetter(int index)
     {
-        var label = The<TextField>("field").Label!;
+        var label = Get<TextField>("field").Label!;
         return new Vector2(label.ScreenBounds.X + label.Block.WidthOf(0, index), 0);
     }
 }

@@ -150,10 +150,10 @@ public class TouchTests : InterfaceTest
         Show("""<button id="buy" click="#popup.SetActive(true)" /><veil id="popup" active="false" />""");
 
         // The player clicks twice within one frame. The first click opens the popup.
-        Player.Feed.TouchDown(Vector2.Zero);
-        Player.Feed.TouchUp(Vector2.Zero);
-        Player.Feed.TouchDown(Vector2.Zero);
-        Player.Feed.TouchUp(Vector2.Zero);
+        Player.InputQueue.TouchDown(Vector2.Zero);
+        Player.InputQueue.TouchUp(Vector2.Zero);
+        Player.InputQueue.TouchDown(Vector2.Zero);
+        Player.InputQueue.TouchUp(Vector2.Zero);
         Player.Step();
 
         Assert.Equal("buy", TakeClicks());
@@ -165,17 +165,17 @@ public class TouchTests : InterfaceTest
     {
         // The log records everything that the stick notices.
         Show("""<object id="stick" size="100" touch="box"><EventLog /></object>""");
-        Player.Feed.TouchDown(Vector2.Zero);
+        Player.InputQueue.TouchDown(Vector2.Zero);
         Player.Step();
-        Assert.Equal("press", TakeLog());
+        Assert.Equal("press", TakeRecordedEvents());
 
-        The<TouchArea>("stick").Enabled = false;
-        Player.Feed.Move(new Vector2(20, -5));
-        Player.Feed.TouchUp(new Vector2(20, -5));
+        Get<TouchArea>("stick").Enabled = false;
+        Player.InputQueue.Move(new Vector2(20, -5));
+        Player.InputQueue.TouchUp(new Vector2(20, -5));
         Player.Step();
 
         // The finger has moved by 20 to the right and 5 down. There is no "click" because the control is disabled.
-        Assert.Equal("drag+20-5 release", TakeLog());
+        Assert.Equal("drag+20-5 release", TakeRecordedEvents());
     }
 
     [Fact]
@@ -184,17 +184,17 @@ public class TouchTests : InterfaceTest
         Show("""<button id="left" at="center -200 0" /><button id="right" at="center 200 0" />""");
         var left = new Vector2(-200, 0);
         var right = new Vector2(200, 0);
-        Player.Feed.TouchDown(left, finger: 0);
-        Player.Feed.TouchDown(right, finger: 1);
+        Player.InputQueue.TouchDown(left, finger: 0);
+        Player.InputQueue.TouchDown(right, finger: 1);
         Player.Step();
 
         // The first finger moves to the other button before it is lifted.
-        Player.Feed.TouchUp(right, finger: 0);
+        Player.InputQueue.TouchUp(right, finger: 0);
         Player.Step();
         Assert.Equal(Nothing, TakeClicks());
 
         // The second finger is still on its own button.
-        Player.Feed.TouchUp(right, finger: 1);
+        Player.InputQueue.TouchUp(right, finger: 1);
         Player.Step();
         Assert.Equal("right", TakeClicks());
     }
@@ -202,13 +202,13 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void The_touch_count_is_the_number_of_fingers_on_the_screen()
     {
-        Player.Feed.TouchDown(new Vector2(-200, 0), finger: 0);
-        Player.Feed.TouchDown(new Vector2(200, 0), finger: 1);
+        Player.InputQueue.TouchDown(new Vector2(-200, 0), finger: 0);
+        Player.InputQueue.TouchDown(new Vector2(200, 0), finger: 1);
         Player.Step();
         Assert.Equal(2, Input.TouchCount);
 
-        Player.Feed.TouchUp(new Vector2(-200, 0), finger: 0);
-        Player.Feed.TouchUp(new Vector2(200, 0), finger: 1);
+        Player.InputQueue.TouchUp(new Vector2(-200, 0), finger: 0);
+        Player.InputQueue.TouchUp(new Vector2(200, 0), finger: 1);
         Player.Step();
         Assert.Equal(0, Input.TouchCount);
     }
@@ -232,17 +232,17 @@ public class TouchTests : InterfaceTest
     public void A_button_has_a_different_picture_under_the_mouse_when_pressed_and_when_disabled()
     {
         Show("""<button id="buy" text="Buy" />""");
-        var picture = The<Sprite>("buy");
+        var picture = Get<Sprite>("buy");
 
         Player.Hover("buy");
         Assert.Equal("btn_secondary_hover", picture.SpriteName);
 
         // The button is in the middle of the screen, at (0, 0).
-        Player.Feed.TouchDown(Vector2.Zero);
+        Player.InputQueue.TouchDown(Vector2.Zero);
         Player.Step();
         Assert.Equal("btn_secondary_pressed", picture.SpriteName);
 
-        The<Button>("buy").Usable = false;
+        Get<Button>("buy").Usable = false;
         Player.Step();
         Assert.Equal("btn_secondary_disabled", picture.SpriteName);
     }
@@ -261,16 +261,16 @@ public class TouchTests : InterfaceTest
     public void A_button_that_is_enabled_again_gets_its_own_caption_colour_back()
     {
         Show("""<button id="buy" text="Buy" />""");
-        var caption = The<Label>("buy");
+        var caption = Get<Label>("buy");
         caption.Colour = Theme.Colours["danger"];
         Player.Step();
 
-        The<Button>("buy").Usable = false;
+        Get<Button>("buy").Usable = false;
         Player.Step();
         // Captions of disabled buttons have the colour "off".
         Assert.Equal(Theme.Colours["off"], caption.Colour);
 
-        The<Button>("buy").Usable = true;
+        Get<Button>("buy").Usable = true;
         Player.Step();
         Assert.Equal(Theme.Colours["danger"], caption.Colour);
     }
@@ -284,7 +284,7 @@ public class TouchTests : InterfaceTest
             <object id="popup"><veil /><window><label id="message" text="Bye" /></window></object>
             """
         );
-        var message = The<Label>("message");
+        var message = Get<Label>("message");
         // Wait until the window has opened.
         Player.Wait(0.3f);
 
@@ -316,7 +316,7 @@ public class TouchTests : InterfaceTest
         Assert.Equal(Nothing, TakeClicks());
 
         // Now the list shows its last two rows.
-        Assert.Equal(2 * 100, The<ScrollView>("list").Offset);
+        Assert.Equal(2 * 100, Get<ScrollView>("list").Offset);
         Player.Tap("row4");
         Assert.Equal("row4", TakeClicks());
     }
@@ -333,7 +333,7 @@ public class TouchTests : InterfaceTest
         Assert.Equal(areaBefore, VisibleAreaOnScreen());
 
         Rect VisibleAreaOnScreen() =>
-            The<Panel>("list").View.Transformed(UiCanvas.ToScreen(Root.FindDescendant("list")!));
+            Get<Panel>("list").View.Transformed(UiCanvas.ToScreen(Root.FindDescendant("list")!));
     }
 
     [Fact]
@@ -342,11 +342,11 @@ public class TouchTests : InterfaceTest
         Show(ListWithFourRows);
 
         // Turn the wheel down by one step.
-        Player.Feed.Wheel(Vector2.Zero, -1);
+        Player.InputQueue.Wheel(Vector2.Zero, -1);
         Player.Wait(1);
 
         // The offset is how far the list has scrolled.
-        Assert.Equal(WheelStep, The<ScrollView>("list").Offset, 0.1f);
+        Assert.Equal(WheelStep, Get<ScrollView>("list").Offset, 0.1f);
     }
 
     [Fact]
@@ -357,14 +357,14 @@ public class TouchTests : InterfaceTest
         // The thumb is the part of the scroll bar that players can drag. Two of the four rows are visible.
         Player.Drag("thumb", new Vector2(0, -30));
 
-        Assert.Equal(2 * 30, The<ScrollView>("list").Offset, 0.1f);
+        Assert.Equal(2 * 30, Get<ScrollView>("list").Offset, 0.1f);
     }
 
     [Fact]
     public void A_list_that_becomes_short_enough_scrolls_back_and_loses_its_scroll_bar()
     {
         Show(ListWithFourRows);
-        var list = The<ScrollView>("list");
+        var list = Get<ScrollView>("list");
         list.ScrollTo(150);
 
         // The two rows that are left fit into the list.
@@ -381,7 +381,7 @@ public class TouchTests : InterfaceTest
     public void Each_part_of_a_wheel_step_scrolls_a_list_a_little()
     {
         Show(ListWithFourRows);
-        var list = The<ScrollView>("list");
+        var list = Get<ScrollView>("list");
 
         RollWheelDown(steps: 0.25f);
         Assert.Equal(0.25f * WheelStep, list.Offset, 0.5f);
@@ -404,7 +404,7 @@ public class TouchTests : InterfaceTest
             </object>
             """
         );
-        var picker = The<WheelPicker>("picker");
+        var picker = Get<WheelPicker>("picker");
 
         RollWheelDown(steps: 0.5f);
         Assert.Equal("first", picker.Centred!.Name);
@@ -422,16 +422,16 @@ public class TouchTests : InterfaceTest
     {
         // The slider has the steps 0, 0.25, 0.5, 0.75 and 1.
         Show("""<slider id="volume" width="428" steps="5" changed="#log.Add(changed)" />""");
-        var slider = The<Slider>("volume");
+        var slider = Get<Slider>("volume");
 
         Player.TapAt(PointOnSlider(0.7f));
         Assert.Equal(0.75f, slider.Value);
-        Assert.Equal("changed", TakeLog());
+        Assert.Equal("changed", TakeRecordedEvents());
 
         // The nearest step is still the same.
         Player.TapAt(PointOnSlider(0.8f));
         Assert.Equal(0.75f, slider.Value);
-        Assert.Equal("", TakeLog());
+        Assert.Equal("", TakeRecordedEvents());
 
         // The value 0 is 200 units to the left of the middle, and the value 1 is 200 units to the right.
         static Vector2 PointOnSlider(float value) => new(-200 + 400 * value, 0);
@@ -442,12 +442,12 @@ public class TouchTests : InterfaceTest
     {
         // The slider has the steps 0, 0.25, 0.5, 0.75 and 1.
         Show("""<slider id="volume" width="428" steps="5" changed="#log.Add(changed)" />""");
-        var slider = The<Slider>("volume");
+        var slider = Get<Slider>("volume");
 
         slider.Value = 0.3f;
 
         Assert.Equal(0.25f, slider.Value);
-        Assert.Equal("changed", TakeLog());
+        Assert.Equal("changed", TakeRecordedEvents());
 
         // The knob moves from -200 to 200, so this is a quarter of its way.
         Assert.Equal(-100, slider.Knob!.Position.X);
@@ -486,12 +486,12 @@ public class TouchTests : InterfaceTest
         KeepHoldingForOneSecond(hand);
         Assert.StartsWith("more more more", TakeClicks());
 
-        The<Button>("more").Usable = false;
+        Get<Button>("more").Usable = false;
         KeepHoldingForOneSecond(hand);
         Assert.Equal(Nothing, TakeClicks());
 
         // Letting go is no click either, even if the button is enabled again.
-        The<Button>("more").Usable = true;
+        Get<Button>("more").Usable = true;
         hand.LetGo();
         Assert.Equal(Nothing, TakeClicks());
     }
@@ -520,14 +520,14 @@ public class TouchTests : InterfaceTest
 
         // Turning on the second toggle also turns off the first one, so both have changed.
         Player.Tap("second");
-        Assert.False(The<Toggle>("first").Value);
-        Assert.True(The<Toggle>("second").Value);
-        Assert.Equal("first second", TakeLog());
+        Assert.False(Get<Toggle>("first").Value);
+        Assert.True(Get<Toggle>("second").Value);
+        Assert.Equal("first second", TakeRecordedEvents());
 
         // Another click does not turn it off.
         Player.Tap("second");
-        Assert.True(The<Toggle>("second").Value);
-        Assert.Equal("", TakeLog());
+        Assert.True(Get<Toggle>("second").Value);
+        Assert.Equal("", TakeRecordedEvents());
     }
 
     [Fact]
@@ -602,7 +602,7 @@ public class TouchTests : InterfaceTest
         Assert.NotEmpty(Player.Texts);
 
         // The veil of a popup covers the whole screen.
-        Player.Make("<ui><veil /></ui>");
+        Player.CreateFromLayout("<ui><veil /></ui>");
         Player.Step(2);
 
         Assert.Empty(Player.Texts);
@@ -624,7 +624,7 @@ public class TouchTests : InterfaceTest
         Player.Wait(0.5f);
 
         var tooltip = Player.Widget("tooltip").Get<Widget>()!.ScreenBounds;
-        var coveredPart = tooltip.Intersect(The<Widget>("usable").ScreenBounds);
+        var coveredPart = tooltip.Intersect(Get<Widget>("usable").ScreenBounds);
         Assert.True(coveredPart.IsEmpty);
     }
 
@@ -703,14 +703,14 @@ public class TouchTests : InterfaceTest
         );
         Player.Hover("row1");
 
-        long bytesAllocatedIn200Frames = Player.BytesOfFrames(200);
+        long bytesAllocatedIn200Frames = Player.BytesAllocatedInFrames(200);
 
         Assert.Equal(0, bytesAllocatedIn200Frames);
     }
 
     private void RollWheelDown(float steps)
     {
-        Player.Feed.Wheel(Vector2.Zero, -steps);
+        Player.InputQueue.Wheel(Vector2.Zero, -steps);
         Player.Wait(1);
     }
 
@@ -730,7 +730,7 @@ public class TouchTests : InterfaceTest
         for (int tenth = 0; tenth < 10; tenth++)
         {
             if (!hand.IsPointer)
-                Player.Feed.KeyRepeat(Key.Enter);
+                Player.InputQueue.KeyRepeat(Key.Enter);
             Player.Wait(0.1f);
         }
     }

@@ -20,7 +20,7 @@ public class TweenTests : InterfaceTest
     {
         var moved = MakeObjectThatMoves100UnitsInOneSecond("delay='0.5'");
 
-        Player.Step(frames: 1, seconds: 0.5f + 0.25f);
+        Player.Step(frames: 1, secondsPerFrame: 0.5f + 0.25f);
 
         Assert.Equal(25, moved.LocalPosition.X, 0.01f);
     }
@@ -30,7 +30,7 @@ public class TweenTests : InterfaceTest
     {
         var moved = MakeObjectThatMoves100UnitsInOneSecond("style='loop'");
 
-        Player.Step(frames: 1, seconds: 1.25f);
+        Player.Step(frames: 1, secondsPerFrame: 1.25f);
 
         Assert.Equal(25, moved.LocalPosition.X, 0.01f);
     }
@@ -55,7 +55,7 @@ public class TweenTests : InterfaceTest
         var moved = MakeObjectThatMoves100UnitsInOneSecond("inFixedStep='true'");
 
         // Two steps are complete, and the third has only begun.
-        Player.Step(frames: 1, seconds: 0.05f);
+        Player.Step(frames: 1, secondsPerFrame: 0.05f);
 
         const float UnitsPerStep = 2;
         Assert.Equal(2 * UnitsPerStep, moved.LocalPosition.X, 0.01f);
@@ -86,12 +86,12 @@ public class TweenTests : InterfaceTest
         var tween = ShowSpriteThatFadesInWithinOneSecond();
 
         tween.PlayForward();
-        Player.Step(frames: 1, seconds: 0.75f);
+        Player.Step(frames: 1, secondsPerFrame: 0.75f);
         tween.PlayBackward();
-        Player.Step(frames: 1, seconds: 0.25f);
+        Player.Step(frames: 1, secondsPerFrame: 0.25f);
 
         // The sprite has faded in for three quarters of a second, and out for one quarter.
-        Assert.Equal(0.5f, The<Sprite>("sprite").Alpha, 0.001f);
+        Assert.Equal(0.5f, Get<Sprite>("sprite").Alpha, 0.001f);
     }
 
     [Fact]
@@ -102,11 +102,11 @@ public class TweenTests : InterfaceTest
 
         tween.PlayForward();
         Player.Wait(2);
-        Assert.Equal("finished", TakeLog());
+        Assert.Equal("finished", TakeRecordedEvents());
 
         tween.Restart();
         Player.Wait(2);
-        Assert.Equal("finished", TakeLog());
+        Assert.Equal("finished", TakeRecordedEvents());
     }
 
     [Fact]
@@ -118,10 +118,10 @@ public class TweenTests : InterfaceTest
         Player.Wait(0.5f);
 
         tween.PlayBackward();
-        Assert.Equal("", TakeLog());
+        Assert.Equal("", TakeRecordedEvents());
 
         Player.Wait(2);
-        Assert.Equal("finished", TakeLog());
+        Assert.Equal("finished", TakeRecordedEvents());
         Assert.False(tween.Enabled);
     }
 
@@ -138,7 +138,7 @@ public class TweenTests : InterfaceTest
         Player.Wait(2);
 
         // The sprite has faded in.
-        Assert.Equal(1, The<Sprite>("sprite").Alpha);
+        Assert.Equal(1, Get<Sprite>("sprite").Alpha);
     }
 
     [Fact]
@@ -150,11 +150,11 @@ public class TweenTests : InterfaceTest
 
         tween.PlayForward();
         Player.Wait(2);
-        Assert.Equal("finished onlyOnce", TakeLog());
+        Assert.Equal("finished onlyOnce", TakeRecordedEvents());
 
         tween.Restart();
         Player.Wait(2);
-        Assert.Equal("finished", TakeLog());
+        Assert.Equal("finished", TakeRecordedEvents());
     }
 
     /// <summary>A tween player plays several tweens together.</summary>
@@ -175,12 +175,12 @@ public class TweenTests : InterfaceTest
             """
         );
 
-        The<TweenPlayer>("player").PlayForward();
+        Get<TweenPlayer>("player").PlayForward();
         Player.Wait(0.9f);
-        Assert.Equal("", TakeLog());
+        Assert.Equal("", TakeRecordedEvents());
 
         Player.Wait(0.5f);
-        Assert.Equal("finished", TakeLog());
+        Assert.Equal("finished", TakeRecordedEvents());
     }
 
     /// <summary>A tween player plays several tweens together.</summary>
@@ -199,10 +199,10 @@ public class TweenTests : InterfaceTest
             """
         );
 
-        The<TweenPlayer>("player").PlayForward();
+        Get<TweenPlayer>("player").PlayForward();
         Player.Wait(1.5f);
 
-        Assert.Equal("finished", TakeLog());
+        Assert.Equal("finished", TakeRecordedEvents());
         Assert.Equal(9, Root.FindDescendant("group1")!.LocalPosition.X);
         Assert.Equal(0, Root.FindDescendant("group2")!.LocalPosition.X);
     }
@@ -220,11 +220,11 @@ public class TweenTests : InterfaceTest
         // The panel begins further to the right, and is invisible at first.
         const float SlidingDistance = 24;
         Assert.Equal(finalX + SlidingDistance, BoundsOf("panel").X);
-        Assert.Equal(0, The<Sprite>("panel").Alpha);
+        Assert.Equal(0, Get<Sprite>("panel").Alpha);
 
         Player.Wait(1);
         Assert.Equal(finalX, BoundsOf("panel").X);
-        Assert.Equal(1, The<Sprite>("panel").Alpha);
+        Assert.Equal(1, Get<Sprite>("panel").Alpha);
     }
 
     [Fact]
@@ -232,12 +232,12 @@ public class TweenTests : InterfaceTest
     {
         Show("""<sprite id="panel" at="right -16 0" size="100" motion="slideIn right" moved="#log.Add(arrived)" />""");
         Player.Wait(1);
-        Assert.Equal("arrived", TakeLog());
+        Assert.Equal("arrived", TakeRecordedEvents());
 
         Disappear("panel");
         Appear("panel");
         Player.Wait(1);
-        Assert.Equal("arrived", TakeLog());
+        Assert.Equal("arrived", TakeRecordedEvents());
     }
 
     [Fact]
@@ -255,7 +255,9 @@ public class TweenTests : InterfaceTest
     }
 
     private SceneObject MakeObjectThatMoves100UnitsInOneSecond(string settings = "") =>
-        Player.Make($"""<object><MoveTween to="100 0 0" duration="1" ease="linear" {settings} /></object>""");
+        Player.CreateFromLayout(
+            $"""<object><MoveTween to="100 0 0" duration="1" ease="linear" {settings} /></object>"""
+        );
 
     private FadeTween ShowSpriteThatFadesInWithinOneSecond()
     {
@@ -266,6 +268,6 @@ public class TweenTests : InterfaceTest
             </sprite>
             """
         );
-        return The<FadeTween>("sprite");
+        return Get<FadeTween>("sprite");
     }
 }

@@ -79,7 +79,7 @@ public class WidgetLayoutTests : InterfaceTest
 
         // Move the panel down by 50 units. In positions of objects, y points up.
         Root.FindDescendant("panel")!.LocalPosition += new Vector3(0, -50, 0);
-        The<Widget>("panel").Size = new Vector2(200, 300);
+        Get<Widget>("panel").Size = new Vector2(200, 300);
         Screen.Resize(1480, 720);
         Player.Step();
 
@@ -100,7 +100,7 @@ public class WidgetLayoutTests : InterfaceTest
             """
         );
         // The frame extends beyond its target on all sides, but not equally far. Here, y points up.
-        The<Widget>("frame").AnchorEdges(Root.FindDescendant("target")!, left: -10, bottom: -20, right: 30, top: 40);
+        Get<Widget>("frame").AnchorEdges(Root.FindDescendant("target")!, left: -10, bottom: -20, right: 30, top: 40);
 
         // Move the target to the right.
         Root.FindDescendant("target")!.LocalPosition += new Vector3(5, 0, 0);
@@ -151,7 +151,7 @@ public class WidgetLayoutTests : InterfaceTest
         );
 
         Root.FindDescendant("destroyed")!.Destroy();
-        The<Grid>("grid").RepositionNow();
+        Get<Grid>("grid").RepositionNow();
 
         // The second child is in the second column. The cells of the grid are 60 units wide.
         Assert.Equal(new Vector2(10, 10), BoundsOf("first").Min);
@@ -172,8 +172,8 @@ public class WidgetLayoutTests : InterfaceTest
         );
 
         // Sort the names backwards.
-        The<Grid>("grid").Compare = (left, right) => string.CompareOrdinal(right.Name, left.Name);
-        The<Grid>("grid").RepositionNow();
+        Get<Grid>("grid").Compare = (left, right) => string.CompareOrdinal(right.Name, left.Name);
+        Get<Grid>("grid").RepositionNow();
 
         // The grid has two columns, and its cells are 60 units wide and 70 high.
         Assert.Equal(new Vector2(10, 10), BoundsOf("c").Min);
@@ -194,7 +194,7 @@ public class WidgetLayoutTests : InterfaceTest
         );
         AssertThatChildrenAreInCentredRow();
 
-        The<Widget>("first").Width = 200;
+        Get<Widget>("first").Width = 200;
         Player.Step();
         AssertThatChildrenAreInCentredRow();
 

@@ -9,13 +9,13 @@ namespace Orvane.Game.Tests;
 public sealed class AccountClient : GameClient
 {
     /// <summary>The number of the account.</summary>
-    public const long Serial = 5;
+    public const long AccountNumber = 5;
 
     /// <summary>
     /// No reply, because the connection is lost. The game repeats such a call once before it tells the player, so this
     /// counts for both attempts.
     /// </summary>
-    public const string Lost = "lost";
+    public const string NoReply = "lost";
 
     // Text keys of the message after a failed call, and of its buttons.
     public const string ConnectionError = "text_key_error_connect";
@@ -55,10 +55,10 @@ public sealed class AccountClient : GameClient
     /// <summary>The names of all web calls so far.</summary>
     public IEnumerable<string> Calls => Requests.Select(request => request[..request.IndexOf('.')]);
 
-    /// <summary>A callback that counts its runs in <see cref="Completions"/>.</summary>
-    public Callback Completion => new(counter, nameof(Counter.Count));
+    /// <summary>A callback that counts its runs in <see cref="CallbackRuns"/>.</summary>
+    public Callback CountedCallback => new(counter, nameof(Counter.Count));
 
-    public int Completions => counter.Runs;
+    public int CallbackRuns => counter.Runs;
 
     /// <summary>True while a popup asks the player to wait for the service.</summary>
     public bool ShowsWaitPopup => Find("popup_wait") != null;
@@ -103,23 +103,38 @@ public sealed class AccountClient : GameClient
     public void GiveMissions(params (KQ_MissionConditionType Type, int Goal)[] conditions)
     {
         var ids = Enumerable.Range(1, conditions.Length).ToList();
-        TestTables.Fill(KQ_ChartType.Mission, [.. ids.Select(id => $"iID={id}")]);
+        TestTables.ReplaceTable(KQ_ChartType.Mission, [.. ids.Select(id => $"iID={id}")]);
         foreach (var (id, (type, goal)) in ids.Zip(conditions))
         {
-            var condition = TestTables.Make<KQ_MissionConditionData>($"btConditionType={(int)type} lGoalCount={goal}");
+            var condition = TestTables.CreateRow<KQ_MissionConditionData>(
+                $"btConditionType={(int)type} lGoalCount={goal}"
+            );
             TestTables.Charts.GetData<KQ_MissionData>(KQ_ChartType.Mission, id)!.a_vCondition.Add(condition);
         }
 
         Account.LoadMISSIONs(JsonNode.Array(ids.Select(id => Row($"Mission ID={id}, GUID={100 + id}"))));
     }
 
+    /// <summary>Returns the progress of the mission whose first condition has this type.</summary>
+    public static int MissionProgressOf(KQ_MissionConditionType condition) =>
+        KQ_MissionMGR
+            .a_inst.Missions.Single(mission => mission.a_vMissionData.a_vCondition[0].a_eConditionType == condition)
+            .a_iProgressValue;
+
+    /// <summary>Lets the service accept the next progress of the missions.</summary>
+    public void AcceptMissionProgress()
+    {
+        PlanReply(KQ_API.kq_mission_update, ListReply(0));
+        PlanReply(KQ_API.kq_commit_update_mission, Reply("Result=0", "GUID=999"));
+    }
+
     /// <summary>Sets the reply to the next call with this name. Several replies are used in turn.</summary>
-    public void Plan(KQ_API call, string answer) =>
-        planned.AddRange(Enumerable.Repeat((call, answer), answer == Lost ? 2 : 1));
+    public void PlanReply(KQ_API call, string answer) =>
+        planned.AddRange(Enumerable.Repeat((call, answer), answer == NoReply ? 2 : 1));
 
-    public Coroutine Begin(IEnumerator routine) => Account.Start(routine);
+    public Coroutine StartCoroutine(IEnumerator routine) => Account.Start(routine);
 
-    public void Finish(Coroutine coroutine) => WaitFor(() => coroutine.IsDone);
+    public void WaitForEndOf(Coroutine coroutine) => WaitFor(() => coroutine.IsDone);
 
     /// <summary>Taps a button as soon as possible. It is found by the text key of its caption.</summary>
     public void TapButton(string buttonKey) => WaitAndTap(Localization.Get(buttonKey));
@@ -134,7 +149,7 @@ public sealed class AccountClient : GameClient
     private static string Usual(KQ_API call) =>
         call switch
         {
-            KQ_API.kq_login => Reply($"Game DB=7, Serial No={Serial}, Now=2030-01-01 12:00:00"),
+            KQ_API.kq_login => Reply($"Game DB=7, Serial No={AccountNumber}, Now=2030-01-01 12:00:00"),
             KQ_API.kq_check_app_version => Reply("Result=2"),
             KQ_API.kq_change_accid => Reply("Result=0, Account Type=1, Account ID=user"),
             KQ_API.kq_load_nick => Reply("Result=0, Nick Name=Aldric"),
@@ -159,7 +174,7 @@ public sealed class AccountClient : GameClient
         string answer = place < 0 ? Usual(call) : planned[place].Answer;
         if (place >= 0)
             planned.RemoveAt(place);
-        return answer == Lost
+        return answer == NoReply
             ? Task.FromException<byte[]>(new IOException("lost"))
             : Task.FromResult(Encoding.UTF8.GetBytes(answer));
     }

@@ -21,7 +21,7 @@ public sealed class AccountLoadTests : IDisposable
             { kq_load_acc, Reply("") }, // The only table is empty.
             { kq_load_data, Reply("Table Type=10", "") }, // There is no table of this type.
             { kq_load_data, Reply("Table Type=2", "", "Table Type=3") }, // The heroes are missing.
-            { kq_guild_load, Lost },
+            { kq_guild_load, NoReply },
             { kq_load_shop, Reply("Result=0") }, // The products are missing.
         };
 
@@ -54,11 +54,11 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void The_callback_of_a_load_runs_once_when_the_account_is_loaded()
     {
-        client.Plan(kq_load_nick, Reply("Result=0, Nick Name=Aldric"));
+        client.PlanReply(kq_load_nick, Reply("Result=0, Nick Name=Aldric"));
 
-        client.Run(Account.Load(client.Completion));
+        client.Run(Account.Load(client.CountedCallback));
 
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
 
         // The nickname is a part of the account.
         Assert.Equal("Aldric", Account.a_strNickName);
@@ -81,7 +81,7 @@ public sealed class AccountLoadTests : IDisposable
     [InlineData(200, "200")]
     public void Calls_after_the_login_name_the_database_with_at_least_two_digits(int database, string token)
     {
-        client.Plan(kq_login, Reply($"Serial No=5, Game DB={database}"));
+        client.PlanReply(kq_login, Reply($"Serial No=5, Game DB={database}"));
 
         client.Run(Account.Load(onFinish: null));
 
@@ -93,7 +93,7 @@ public sealed class AccountLoadTests : IDisposable
     [InlineData(8, false)]
     public void Players_are_newcomers_for_the_first_eight_days(int daysSinceCreation, bool isNewcomer)
     {
-        client.Plan(kq_login, Reply($"Serial No=5, Game DB=7, PassDays={daysSinceCreation}"));
+        client.PlanReply(kq_login, Reply($"Serial No=5, Game DB=7, PassDays={daysSinceCreation}"));
 
         client.Run(Account.Load(onFinish: null));
 
@@ -105,7 +105,7 @@ public sealed class AccountLoadTests : IDisposable
     [InlineData(2, false)]
     public void Only_the_value_1_marks_a_VIP(int value, bool isVip)
     {
-        client.Plan(kq_login, Reply($"Serial No=5, Game DB=7, VIP={value}"));
+        client.PlanReply(kq_login, Reply($"Serial No=5, Game DB=7, VIP={value}"));
 
         client.Run(Account.Load(onFinish: null));
 
@@ -117,8 +117,8 @@ public sealed class AccountLoadTests : IDisposable
     public void Retry_repeats_the_call_that_has_failed_and_continues_from_there(KQ_API call, string uselessReply)
     {
         // The reply lacks something that the game needs, so the game asks the player whether to retry.
-        client.Plan(call, uselessReply);
-        var load = client.Begin(Account.Load(client.Completion));
+        client.PlanReply(call, uselessReply);
+        var load = client.StartCoroutine(Account.Load(client.CountedCallback));
 
         string callAfterRetry = RetryAndReturnNextCall(load);
 
@@ -130,10 +130,10 @@ public sealed class AccountLoadTests : IDisposable
     {
         const int NotSaved = -2;
         // The player has no nickname yet and enters one, but the service fails to save it.
-        client.Plan(kq_load_nick, NoNickname);
-        client.Plan(kq_save_nick, Reply($"Result={NotSaved}"));
+        client.PlanReply(kq_load_nick, NoNickname);
+        client.PlanReply(kq_save_nick, Reply($"Result={NotSaved}"));
 
-        var load = client.Begin(Account.Load(client.Completion));
+        var load = client.StartCoroutine(Account.Load(client.CountedCallback));
         EnterNickname(AskForNickname, "Aldric");
 
         Assert.Equal("kq_save_nick", RetryAndReturnNextCall(load));
@@ -143,12 +143,12 @@ public sealed class AccountLoadTests : IDisposable
     public void Retry_begins_with_the_login_if_the_reply_to_the_nickname_has_no_result()
     {
         // The player has no nickname yet, and enters one.
-        client.Plan(kq_load_nick, NoNickname);
+        client.PlanReply(kq_load_nick, NoNickname);
 
         // Without a result, the game assumes that the player is no longer logged in.
-        client.Plan(kq_save_nick, Reply(""));
+        client.PlanReply(kq_save_nick, Reply(""));
 
-        var load = client.Begin(Account.Load(client.Completion));
+        var load = client.StartCoroutine(Account.Load(client.CountedCallback));
         EnterNickname(AskForNickname, "Aldric");
 
         Assert.Equal("kq_login", RetryAndReturnNextCall(load));
@@ -162,11 +162,11 @@ public sealed class AccountLoadTests : IDisposable
     [InlineData(-2, "kq_chg_device")]
     public void A_player_can_retry_to_take_the_account_over_from_another_device(int resultCode, string callAfterRetry)
     {
-        client.Plan(kq_load_acc, Reply("Device ID=other"));
-        client.Plan(kq_chg_device, Reply($"Result={resultCode}"));
+        client.PlanReply(kq_load_acc, Reply("Device ID=other"));
+        client.PlanReply(kq_chg_device, Reply($"Result={resultCode}"));
 
         // The game asks whether to continue here. The answer sends kq_chg_device, which fails.
-        var load = client.Begin(Account.Load(client.Completion));
+        var load = client.StartCoroutine(Account.Load(client.CountedCallback));
         client.TapButton("text_key_ui_continue");
 
         Assert.Equal(callAfterRetry, RetryAndReturnNextCall(load));
@@ -178,16 +178,16 @@ public sealed class AccountLoadTests : IDisposable
         const int NotAllowed = -4;
         const int Taken = -3;
         // The service refuses the first two nicknames.
-        client.Plan(kq_load_nick, NoNickname);
-        client.Plan(kq_save_nick, Reply($"Result={NotAllowed}"));
-        client.Plan(kq_save_nick, Reply($"Result={Taken}"));
+        client.PlanReply(kq_load_nick, NoNickname);
+        client.PlanReply(kq_save_nick, Reply($"Result={NotAllowed}"));
+        client.PlanReply(kq_save_nick, Reply($"Result={Taken}"));
 
         // Each question has another text, which says what was wrong with the name before.
-        var load = client.Begin(Account.Load(onFinish: null));
+        var load = client.StartCoroutine(Account.Load(onFinish: null));
         EnterNickname(AskForNickname, "Admin");
         EnterNickname("text_key_ui_filter_nick_msg", "Kestrel");
         EnterNickname("text_key_ui_retry_nick_msg", "Aldric");
-        client.Finish(load);
+        client.WaitForEndOf(load);
 
         Assert.Equal("Aldric", Account.a_strNickName);
     }
@@ -195,11 +195,11 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void A_new_nickname_can_contain_any_letters_and_signs()
     {
-        client.Plan(kq_load_nick, NoNickname);
+        client.PlanReply(kq_load_nick, NoNickname);
 
-        var load = client.Begin(Account.Load(onFinish: null));
+        var load = client.StartCoroutine(Account.Load(onFinish: null));
         EnterNickname(AskForNickname, "용 &b");
-        client.Finish(load);
+        client.WaitForEndOf(load);
 
         Assert.Equal("용 &b", Account.a_strNickName);
 
@@ -211,10 +211,10 @@ public sealed class AccountLoadTests : IDisposable
     public void The_regions_for_guilds_are_loaded_before_a_new_player_enters_a_nickname()
     {
         // The service knows no nickname, but its reply also contains a region.
-        client.Plan(kq_load_nick, Reply("Result=1", "ID=4, RegionNameKey=north"));
+        client.PlanReply(kq_load_nick, Reply("Result=1", "ID=4, RegionNameKey=north"));
 
-        client.Begin(Account.Load(onFinish: null));
-        client.WaitForBox(AskForNickname);
+        client.StartCoroutine(Account.Load(onFinish: null));
+        client.WaitForMessageBox(AskForNickname);
 
         Assert.Equal(4, KQ_GuildChartDataMgr.a_lstGuildRegionData.Single().a_iID);
     }
@@ -226,18 +226,18 @@ public sealed class AccountLoadTests : IDisposable
     [InlineData("Game DB=1", ConnectionError)] // The number of the account is missing.
     public void Players_who_cannot_log_in_see_why_and_nothing_is_loaded(string replyToLogin, string message)
     {
-        client.Plan(kq_login, Reply(replyToLogin));
+        client.PlanReply(kq_login, Reply(replyToLogin));
 
-        var load = client.Begin(Account.Load(client.Completion));
-        client.WaitForBox(message);
+        var load = client.StartCoroutine(Account.Load(client.CountedCallback));
+        client.WaitForMessageBox(message);
 
         // The load ends when the player leaves the screen.
         client.ChangeScene();
-        client.Finish(load);
+        client.WaitForEndOf(load);
 
         // There was no call after the login, and the callback for a loaded account has not run.
         Assert.Equal(["kq_login"], client.Calls);
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
         Assert.False(Account.a_bDBSync);
 
         // The game could log in again now, because no request is running any more.
@@ -253,15 +253,15 @@ public sealed class AccountLoadTests : IDisposable
     public void The_load_continues_if_the_player_ignores_the_failure_of_a_call_that_is_not_necessary(KQ_API call)
     {
         // There is no reply, so the game asks the player whether to retry.
-        client.Plan(call, Lost);
-        var load = client.Begin(Account.Load(client.Completion));
+        client.PlanReply(call, NoReply);
+        var load = client.StartCoroutine(Account.Load(client.CountedCallback));
 
         client.TapButton(Ignore);
-        client.Finish(load);
+        client.WaitForEndOf(load);
 
         // The load has gone on to its last call, and the player can use the account.
         Assert.Equal("kq_load_chat_group", client.Calls.Last());
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
         Assert.True(Account.IsSyncAPI());
     }
 
@@ -269,10 +269,10 @@ public sealed class AccountLoadTests : IDisposable
     public void While_the_game_asks_whether_to_retry_a_load_the_next_one_waits()
     {
         // The mail does not arrive, so the game asks whether to retry.
-        client.Plan(kq_load_mail, Lost);
-        var loadOfMail = client.Begin(Account.DoAPI_LOAD_MAIL(client.Completion));
-        var loadOfChat = client.Begin(Account.DoAPI_LOAD_CHAT_GROUP(client.Completion));
-        client.WaitForBox(ConnectionError);
+        client.PlanReply(kq_load_mail, NoReply);
+        var loadOfMail = client.StartCoroutine(Account.DoAPI_LOAD_MAIL(client.CountedCallback));
+        var loadOfChat = client.StartCoroutine(Account.DoAPI_LOAD_CHAT_GROUP(client.CountedCallback));
+        client.WaitForMessageBox(ConnectionError);
         client.Step(5);
         Assert.DoesNotContain("kq_load_chat_group", client.Calls);
 
@@ -281,7 +281,7 @@ public sealed class AccountLoadTests : IDisposable
 
         // The game sends a lost call twice before it asks the player. The third call is the retry.
         Assert.Equal(["kq_load_mail", "kq_load_mail", "kq_load_mail", "kq_load_chat_group"], client.Calls);
-        Assert.Equal(2, client.Completions);
+        Assert.Equal(2, client.CallbackRuns);
     }
 
     /// <summary>A load shows a wait popup, which covers the screen. It would also cover the question.</summary>
@@ -289,11 +289,11 @@ public sealed class AccountLoadTests : IDisposable
     public void While_the_game_asks_whether_to_retry_a_load_no_wait_popup_is_shown()
     {
         // The mail does not arrive, and the load of the chat waits for that of the mail.
-        client.Plan(kq_load_mail, Lost);
-        client.Begin(Account.DoAPI_LOAD_MAIL(client.Completion));
-        client.Begin(Account.DoAPI_LOAD_CHAT_GROUP(client.Completion));
+        client.PlanReply(kq_load_mail, NoReply);
+        client.StartCoroutine(Account.DoAPI_LOAD_MAIL(client.CountedCallback));
+        client.StartCoroutine(Account.DoAPI_LOAD_CHAT_GROUP(client.CountedCallback));
 
-        client.WaitForBox(ConnectionError);
+        client.WaitForMessageBox(ConnectionError);
         client.Step(5);
 
         Assert.False(client.ShowsWaitPopup);
@@ -305,7 +305,7 @@ public sealed class AccountLoadTests : IDisposable
         string member = "GuildNo=3, My Grade=200";
         string guildOfMember = "Name=Wardens, Terri1=7, Terri2=4";
         string skills = "SkillID=2, Level=6";
-        client.Plan(kq_guild_load, Reply(member, guildOfMember, skills));
+        client.PlanReply(kq_guild_load, Reply(member, guildOfMember, skills));
 
         client.Run(Account.Load(onFinish: null));
 
@@ -321,7 +321,7 @@ public sealed class AccountLoadTests : IDisposable
     public void A_player_with_a_guild_is_in_its_chat_when_the_account_is_loaded()
     {
         const int Guild = 3;
-        client.Plan(kq_guild_load, Reply($"GuildNo={Guild}, My Grade=200", "Name=Wardens", ""));
+        client.PlanReply(kq_guild_load, Reply($"GuildNo={Guild}, My Grade=200", "Name=Wardens", ""));
 
         client.Run(Account.Load(onFinish: null));
 
@@ -335,7 +335,7 @@ public sealed class AccountLoadTests : IDisposable
         const int UpgradeStones = 2;
         string products = $"ID=8, TabIndex={UpgradeStones}";
         string purchases = "ID=8, DailyBuyCount=3";
-        client.Plan(kq_load_shop, Reply("Result=0", products, purchases));
+        client.PlanReply(kq_load_shop, Reply("Result=0", products, purchases));
 
         client.Run(Account.Load(onFinish: null));
 
@@ -352,7 +352,7 @@ public sealed class AccountLoadTests : IDisposable
         string products = $"ID=8, TabIndex={UpgradeStones}, GambleGroupID=3";
         string purchases = "";
         string amounts = $"TabIndex={UpgradeStones}, GambleGroupID=3, CountMAX=9";
-        client.Plan(kq_load_shop, Reply("Result=0", products, purchases, amounts));
+        client.PlanReply(kq_load_shop, Reply("Result=0", products, purchases, amounts));
 
         client.Run(Account.Load(onFinish: null));
 
@@ -363,7 +363,7 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void Mail_that_expires_is_listed_before_mail_that_does_not()
     {
-        client.Plan(kq_load_mail, Reply("Result=0", "GUID=1; GUID=2, Expire Time=2031-01-01 00:00:00"));
+        client.PlanReply(kq_load_mail, Reply("Result=0", "GUID=1; GUID=2, Expire Time=2031-01-01 00:00:00"));
 
         client.Run(Account.Load(onFinish: null));
 
@@ -374,7 +374,7 @@ public sealed class AccountLoadTests : IDisposable
     public void A_chat_with_another_player_is_loaded_only_once()
     {
         // The reply contains the chat with player 9 twice. The first row counts.
-        client.Plan(kq_load_chat_group, Reply("TargetNo=9, Name=Kestrel; TargetNo=9, Name=Again"));
+        client.PlanReply(kq_load_chat_group, Reply("TargetNo=9, Name=Kestrel; TargetNo=9, Name=Again"));
 
         client.Run(Account.Load(onFinish: null));
 
@@ -385,15 +385,15 @@ public sealed class AccountLoadTests : IDisposable
     public void Nothing_of_the_previous_account_is_left_when_another_player_signs_in()
     {
         // The first player has gold, a hero, a guild and a mail.
-        client.Plan(kq_guild_load, Reply("GuildNo=3, My Grade=200", "Name=Wardens", ""));
-        client.Plan(kq_load_mail, Reply("Result=0", "GUID=1"));
+        client.PlanReply(kq_guild_load, Reply("GuildNo=3, My Grade=200", "Name=Wardens", ""));
+        client.PlanReply(kq_load_mail, Reply("Result=0", "GUID=1"));
         client.Run(Account.Load(onFinish: null));
 
         // The second player has nothing of that, so the replies are empty.
-        client.Plan(kq_login, Reply("Game DB=7, Serial No=6"));
-        client.Plan(kq_load_data, Reply());
-        client.Plan(kq_guild_load, Reply());
-        client.Plan(kq_load_mail, Reply("Result=-1"));
+        client.PlanReply(kq_login, Reply("Game DB=7, Serial No=6"));
+        client.PlanReply(kq_load_data, Reply());
+        client.PlanReply(kq_guild_load, Reply());
+        client.PlanReply(kq_load_mail, Reply("Result=-1"));
         client.Run(Account.Load(onFinish: null));
 
         Assert.Equal(0, Account.a_lGold);
@@ -407,7 +407,7 @@ public sealed class AccountLoadTests : IDisposable
     public void The_friends_of_an_account_without_a_hero_are_not_loaded()
     {
         string noHeroes = Reply();
-        client.Plan(kq_load_data, noHeroes);
+        client.PlanReply(kq_load_data, noHeroes);
 
         client.Run(Account.Load(onFinish: null));
 
@@ -416,7 +416,7 @@ public sealed class AccountLoadTests : IDisposable
 
     private void EnterNickname(string question, string nickname)
     {
-        client.WaitForBox(question);
+        client.WaitForMessageBox(question);
         client.Step();
         client.Type(nickname);
         client.TapButton("text_key_ui_ok");
@@ -428,11 +428,11 @@ public sealed class AccountLoadTests : IDisposable
     /// </summary>
     private string RetryAndReturnNextCall(Coroutine load)
     {
-        client.WaitForBox(ConnectionError);
+        client.WaitForMessageBox(ConnectionError);
         int callsBefore = client.Requests.Count;
         client.TapButton(Retry);
-        client.Finish(load);
-        Assert.Equal(1, client.Completions);
+        client.WaitForEndOf(load);
+        Assert.Equal(1, client.CallbackRuns);
         return client.Calls.ElementAt(callsBefore);
     }
 }

@@ -83,9 +83,9 @@ public sealed class AccountSaveTests : IDisposable
     [Fact]
     public void After_a_save_its_callback_has_run_once_and_the_player_can_use_the_account()
     {
-        client.Run(Account.Save(client.Completion));
+        client.Run(Account.Save(client.CountedCallback));
 
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
         Assert.True(Account.IsSyncAPI());
     }
 
@@ -164,8 +164,8 @@ public sealed class AccountSaveTests : IDisposable
     public void Retry_repeats_the_call_that_has_failed_and_continues_from_there(KQ_API call, string uselessReply)
     {
         // The game cannot use the reply, so it asks the player whether to retry.
-        client.Plan(call, uselessReply);
-        var save = client.Begin(Account.Save(client.Completion));
+        client.PlanReply(call, uselessReply);
+        var save = client.StartCoroutine(Account.Save(client.CountedCallback));
 
         var callsAfterRetry = AnswerAndReturnNextCalls(save, ConnectionError, answer: Retry);
 
@@ -178,8 +178,8 @@ public sealed class AccountSaveTests : IDisposable
     {
         // Another device has the account, so the service refuses the first call of the save.
         const int HeldByOtherDevice = -2;
-        client.Plan(kq_begin_save, Reply($"Result={HeldByOtherDevice}"));
-        var save = client.Begin(Account.Save(client.Completion));
+        client.PlanReply(kq_begin_save, Reply($"Result={HeldByOtherDevice}"));
+        var save = client.StartCoroutine(Account.Save(client.CountedCallback));
 
         // The game asks whether to continue on this device.
         var callsAfterAnswer = AnswerAndReturnNextCalls(save, PlayedOnOtherDevice, answer: Continue);
@@ -193,8 +193,8 @@ public sealed class AccountSaveTests : IDisposable
     {
         // Another device has taken the account over during the save, so the service refuses to commit the save.
         const int HeldByOtherDevice = -3;
-        client.Plan(kq_commit_save, Reply($"Result={HeldByOtherDevice}"));
-        var save = client.Begin(Account.Save(client.Completion));
+        client.PlanReply(kq_commit_save, Reply($"Result={HeldByOtherDevice}"));
+        var save = client.StartCoroutine(Account.Save(client.CountedCallback));
 
         // The game asks whether to continue on this device.
         var callsAfterAnswer = AnswerAndReturnNextCalls(save, PlayedOnOtherDevice, answer: Continue);
@@ -207,12 +207,12 @@ public sealed class AccountSaveTests : IDisposable
     public void If_the_player_ignores_that_a_save_has_failed_the_account_must_be_loaded_again()
     {
         // The service does not reply when the game sends the heroes, so the game asks the player whether to retry.
-        client.Plan(kq_save_char, Lost);
-        var save = client.Begin(Account.Save(client.Completion));
-        client.WaitForBox(ConnectionError);
+        client.PlanReply(kq_save_char, NoReply);
+        var save = client.StartCoroutine(Account.Save(client.CountedCallback));
+        client.WaitForMessageBox(ConnectionError);
 
         client.TapButton(Ignore);
-        client.Finish(save);
+        client.WaitForEndOf(save);
 
         // Nobody knows what the service has saved, so the account is no longer in sync.
         Assert.False(Account.a_bDBSync);
@@ -223,12 +223,12 @@ public sealed class AccountSaveTests : IDisposable
     public void If_the_screen_closes_after_a_save_has_failed_the_account_must_be_loaded_again()
     {
         // The service does not reply when the game sends the heroes, so the game asks the player whether to retry.
-        client.Plan(kq_save_char, Lost);
-        var save = client.Begin(Account.Save(client.Completion));
-        client.WaitForBox(ConnectionError);
+        client.PlanReply(kq_save_char, NoReply);
+        var save = client.StartCoroutine(Account.Save(client.CountedCallback));
+        client.WaitForMessageBox(ConnectionError);
 
         client.ChangeScene();
-        client.Finish(save);
+        client.WaitForEndOf(save);
 
         // Nobody knows what the service has saved, so the account is no longer in sync.
         Assert.False(Account.a_bDBSync);
@@ -239,7 +239,7 @@ public sealed class AccountSaveTests : IDisposable
     public void A_costume_stays_equipped_in_its_gear_set_when_the_account_is_saved()
     {
         // The hero has equipped a costume in set 1, but is using set 0.
-        client.Plan(kq_load_costume, Reply($"Slot Index=0, Item ID={AnyCostume}, GUID=4, Upgrade=1, Gear SET1=1"));
+        client.PlanReply(kq_load_costume, Reply($"Slot Index=0, Item ID={AnyCostume}, GUID=4, Upgrade=1, Gear SET1=1"));
         client.Run(Account.Load(onFinish: null));
 
         client.Run(Account.Save(onFinish: null));
@@ -258,7 +258,7 @@ public sealed class AccountSaveTests : IDisposable
         // The account has only one hero, in slot 0.
         string costumeOfHero = $"Slot Index=0, Item ID={AnyCostume}, GUID=4";
         string costumeOfMissingHero = $"Slot Index=1, Item ID={AnyCostume}, GUID=3";
-        client.Plan(kq_load_costume, Reply($"{costumeOfMissingHero}; {costumeOfHero}"));
+        client.PlanReply(kq_load_costume, Reply($"{costumeOfMissingHero}; {costumeOfHero}"));
 
         client.Run(Account.Load(onFinish: null));
 
@@ -286,11 +286,11 @@ public sealed class AccountSaveTests : IDisposable
     /// </summary>
     private IEnumerable<KQ_API> AnswerAndReturnNextCalls(Coroutine save, string question, string answer)
     {
-        client.WaitForBox(question);
+        client.WaitForMessageBox(question);
         int callsBefore = client.Requests.Count;
         client.TapButton(answer);
-        client.Finish(save);
-        Assert.Equal(1, client.Completions);
+        client.WaitForEndOf(save);
+        Assert.Equal(1, client.CallbackRuns);
         Assert.True(Account.IsSyncAPI());
         return client.Calls.Skip(callsBefore).Select(Enum.Parse<KQ_API>);
     }
@@ -302,7 +302,7 @@ public sealed class AccountSaveTests : IDisposable
     private void AssertThatSaveEndedAfter(string lastCall)
     {
         Assert.Equal(lastCall, client.Calls.Last());
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
         Assert.False(Account.m_bAPIProcess);
     }
 }

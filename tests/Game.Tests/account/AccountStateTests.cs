@@ -331,11 +331,11 @@ public class AccountStateTests
         // The data of the service has the same version.
         WriteAccountFile(apiVersion: 1, gold: 40, heroNumber: 12);
 
-        client.Run(client.Account.Load(client.Completion));
+        client.Run(client.Account.Load(client.CountedCallback));
 
         Assert.Equal(40, client.Account.a_lGold);
         Assert.Equal(12, client.Account.Heroes.Single().a_lSerialNO);
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     /// <summary>At the end of a load, the game looks for a file with account data on the device.</summary>
@@ -373,12 +373,12 @@ public class AccountStateTests
         WriteAccountFile(apiVersion: 2, gold: 40, heroNumber: 12);
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
 
-        client.Run(client.Account.Load(client.Completion));
+        client.Run(client.Account.Load(client.CountedCallback));
 
         Assert.Empty(client.Requests);
         Assert.Equal(40, client.Account.a_lGold);
         Assert.Equal(12, client.Account.Heroes.Single().a_lSerialNO);
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     /// <summary>At the end of a load, the game looks for a file with account data on the device.</summary>
@@ -388,10 +388,10 @@ public class AccountStateTests
         using var client = new AccountClient(loaded: false);
         File.WriteAllText(KQ_AccountCtrl.m_strDataPath, "damaged");
 
-        client.Run(client.Account.Load(client.Completion));
+        client.Run(client.Account.Load(client.CountedCallback));
 
         // The load has completed, with the amount that the service has sent.
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
         Assert.Equal(100, client.Account.a_lGold);
     }
 
@@ -507,7 +507,8 @@ public class AccountStateTests
     }
 
     /// <summary>Moves the time in steps that a float can add without rounding errors.</summary>
-    private static void PassSeconds(AccountClient client, int seconds) => client.Step(seconds * 4, seconds: 0.25f);
+    private static void PassSeconds(AccountClient client, int seconds) =>
+        client.Step(seconds * 4, secondsPerFrame: 0.25f);
 
     private static void GiveDifferentAmountOfEachResource(KQ_AccountCtrl account)
     {

@@ -30,10 +30,10 @@ public sealed class AccountUpdateTests : IDisposable
             string incomplete = Reply("Result=0")[..20];
             return new()
             {
-                { kq_begin_update, Lost },
+                { kq_begin_update, NoReply },
                 { kq_begin_update, withoutTables },
                 { kq_begin_update, Reply("Result=-1") },
-                { kq_character_select, Lost },
+                { kq_character_select, NoReply },
                 { kq_character_select, withoutRows },
                 { kq_character_select, serviceError },
                 { kq_character_select, incomplete },
@@ -51,7 +51,7 @@ public sealed class AccountUpdateTests : IDisposable
         var request = BeginToSelectHero();
         Assert.True(client.ShowsWaitPopup);
 
-        client.Finish(request);
+        client.WaitForEndOf(request);
         client.Step();
         Assert.False(client.ShowsWaitPopup);
     }
@@ -59,11 +59,11 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void An_update_is_announced_to_the_service_before_the_change_is_sent()
     {
-        client.Plan(kq_character_select, Reply("Result=0", "Slot Index=2"));
+        client.PlanReply(kq_character_select, Reply("Result=0", "Slot Index=2"));
 
         var request = BeginToSelectHero();
         Assert.False(Account.IsSyncAPI());
-        client.Finish(request);
+        client.WaitForEndOf(request);
 
         // The first call announces the update. Its type is 0 for all changes except those of missions.
         Assert.Equal(["kq_begin_update", "kq_character_select"], client.Calls);
@@ -71,7 +71,7 @@ public sealed class AccountUpdateTests : IDisposable
 
         // The second call has selected the hero in slot 2, as its reply says.
         Assert.Equal(2, Account.a_btSlotIndex);
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
         Assert.True(Account.IsSyncAPI());
     }
 
@@ -85,12 +85,12 @@ public sealed class AccountUpdateTests : IDisposable
     [InlineData(-5)]
     public void An_update_begins_with_any_result_code_except_minus_1_and_minus_2(int resultCode)
     {
-        client.Plan(kq_begin_update, Reply($"Result={resultCode}", "File Version=9"));
+        client.PlanReply(kq_begin_update, Reply($"Result={resultCode}", "File Version=9"));
 
-        client.Finish(BeginToSelectHero());
+        client.WaitForEndOf(BeginToSelectHero());
 
         // The update has succeeded, and the account has the new version from the reply.
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
         Assert.Equal(9, Account.m_lVerFILE);
     }
 
@@ -99,9 +99,9 @@ public sealed class AccountUpdateTests : IDisposable
     public void A_version_that_the_service_does_not_mention_stays_the_same()
     {
         long oldVersion = Account.m_lVerAPI;
-        client.Plan(kq_begin_update, Reply("Result=0", "File Version=9"));
+        client.PlanReply(kq_begin_update, Reply("Result=0", "File Version=9"));
 
-        client.Finish(BeginToSelectHero());
+        client.WaitForEndOf(BeginToSelectHero());
 
         Assert.Equal(oldVersion, Account.m_lVerAPI);
     }
@@ -114,9 +114,9 @@ public sealed class AccountUpdateTests : IDisposable
     public void After_a_failure_nothing_is_sent_until_the_player_retries_the_same_update(KQ_API call, string badReply)
     {
         // The game cannot use this reply, so it asks the player whether to retry.
-        client.Plan(call, badReply);
+        client.PlanReply(call, badReply);
         var request = BeginToSelectHero();
-        client.WaitForBox(ConnectionError);
+        client.WaitForMessageBox(ConnectionError);
 
         // While the question is open, the game sends nothing.
         int requestCount = client.Requests.Count;
@@ -125,26 +125,26 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.False(client.ShowsWaitPopup);
 
         client.TapButton(Retry);
-        client.Finish(request);
+        client.WaitForEndOf(request);
 
         // The first request of an update contains its number.
         string firstRequest = client.Requests[0];
         string firstRequestOfRetry = client.Requests[requestCount];
         Assert.Equal(firstRequest, firstRequestOfRetry);
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
     public void Each_update_has_a_number_of_its_own()
     {
-        client.Finish(BeginToSelectHero());
-        client.Finish(BeginToSelectHero());
+        client.WaitForEndOf(BeginToSelectHero());
+        client.WaitForEndOf(BeginToSelectHero());
 
         // Each update consists of two requests. The first one contains the number.
         string firstUpdate = client.Requests[0];
         string secondUpdate = client.Requests[2];
         Assert.NotEqual(firstUpdate, secondUpdate);
-        Assert.Equal(2, client.Completions);
+        Assert.Equal(2, client.CallbackRuns);
     }
 
     /// <summary>
@@ -157,12 +157,12 @@ public sealed class AccountUpdateTests : IDisposable
         var updateOfSlot1 = BeginUpdateThatMustWait(slot: 1);
 
         client.TapButton(Ignore);
-        client.Finish(failedUpdate);
-        client.Finish(updateOfSlot1);
+        client.WaitForEndOf(failedUpdate);
+        client.WaitForEndOf(updateOfSlot1);
 
         // The last request belongs to the update that had to wait. The other one has not succeeded.
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
         Assert.True(Account.IsIdle);
     }
 
@@ -176,12 +176,12 @@ public sealed class AccountUpdateTests : IDisposable
         var updateOfSlot1 = BeginUpdateThatMustWait(slot: 1);
 
         client.ChangeScene();
-        client.Finish(failedUpdate);
-        client.Finish(updateOfSlot1);
+        client.WaitForEndOf(failedUpdate);
+        client.WaitForEndOf(updateOfSlot1);
 
         // The last request belongs to the update that had to wait. The other one has not succeeded.
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
         Assert.True(Account.IsIdle);
     }
 
@@ -195,12 +195,12 @@ public sealed class AccountUpdateTests : IDisposable
         var updateOfSlot1 = BeginUpdateThatMustWait(slot: 1);
 
         KQ_UIBase.a_vCurrentUI!.DestroyUI(client.Widget("popup_msgbox"));
-        client.Finish(failedUpdate);
-        client.Finish(updateOfSlot1);
+        client.WaitForEndOf(failedUpdate);
+        client.WaitForEndOf(updateOfSlot1);
 
         // The last request belongs to the update that had to wait. The other one has not succeeded.
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
         Assert.True(Account.IsIdle);
     }
 
@@ -208,10 +208,10 @@ public sealed class AccountUpdateTests : IDisposable
     public void The_account_stays_in_sync_if_the_player_ignores_that_an_update_could_not_begin()
     {
         // An update begins with this call, which gets no reply.
-        client.Plan(kq_begin_update, Lost);
+        client.PlanReply(kq_begin_update, NoReply);
         var request = BeginToSelectHero();
         client.TapButton(Ignore);
-        client.Finish(request);
+        client.WaitForEndOf(request);
 
         // The change was never sent, so the service cannot have made it.
         Assert.True(Account.IsSyncAPI());
@@ -221,10 +221,10 @@ public sealed class AccountUpdateTests : IDisposable
     public void The_account_is_out_of_sync_if_the_player_ignores_that_the_reply_to_a_change_was_lost()
     {
         // This call selects a hero. It gets no reply.
-        client.Plan(kq_character_select, Lost);
+        client.PlanReply(kq_character_select, NoReply);
         var request = BeginToSelectHero();
         client.TapButton(Ignore);
-        client.Finish(request);
+        client.WaitForEndOf(request);
 
         // The service may have made the change.
         Assert.False(Account.IsSyncAPI());
@@ -234,15 +234,15 @@ public sealed class AccountUpdateTests : IDisposable
     public void The_account_is_also_out_of_sync_if_a_retry_after_a_lost_reply_could_not_begin()
     {
         // This call selects a hero. It gets no reply.
-        client.Plan(kq_character_select, Lost);
+        client.PlanReply(kq_character_select, NoReply);
         var request = BeginToSelectHero();
-        client.WaitForBox(ConnectionError);
+        client.WaitForMessageBox(ConnectionError);
 
         // The retry fails at its first call, and the player gives up.
-        client.Plan(kq_begin_update, Lost);
+        client.PlanReply(kq_begin_update, NoReply);
         client.TapButton(Retry);
         client.TapButton(Ignore);
-        client.Finish(request);
+        client.WaitForEndOf(request);
 
         // The service may have made the change at the first attempt.
         Assert.False(Account.IsSyncAPI());
@@ -251,10 +251,10 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void The_account_stays_in_sync_if_the_player_ignores_the_lost_reply_to_a_call_that_changes_nothing()
     {
-        client.Plan(kq_load_resource, Lost);
+        client.PlanReply(kq_load_resource, NoReply);
         var request = BeginUpdate(STEP.API_LOAD_RESOURCE);
         client.TapButton(Ignore);
-        client.Finish(request);
+        client.WaitForEndOf(request);
 
         // The game only wanted to read the resources.
         Assert.True(Account.IsSyncAPI());
@@ -264,39 +264,39 @@ public sealed class AccountUpdateTests : IDisposable
     public void An_update_continues_after_its_screen_is_closed()
     {
         // The update runs on the screen, which closes before the reply arrives.
-        KQ_UIBase.a_vCurrentUI!.Start(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.Completion));
+        KQ_UIBase.a_vCurrentUI!.Start(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.CountedCallback));
         client.ChangeScene();
         client.WaitFor(Account.IsSyncAPI);
 
         // The update has succeeded, so its callback has run.
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
     public void An_update_fails_if_another_device_has_taken_the_account_over()
     {
-        client.Plan(kq_begin_update, TakenOver);
+        client.PlanReply(kq_begin_update, TakenOver);
 
-        client.Finish(BeginToSelectHero());
-        client.WaitForBox("text_key_change_device_caution");
+        client.WaitForEndOf(BeginToSelectHero());
+        client.WaitForMessageBox("text_key_change_device_caution");
 
         // The account can be loaded as usual, but that does not continue the update.
-        client.Finish(client.Begin(Account.Load(onFinish: null)));
+        client.WaitForEndOf(client.StartCoroutine(Account.Load(onFinish: null)));
         Assert.True(Account.IsIdle);
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
         Assert.DoesNotContain("kq_character_select", client.Calls);
     }
 
     [Fact]
     public void The_game_stops_waiting_for_the_result_of_a_stage_if_another_device_has_taken_the_account_over()
     {
-        client.Plan(kq_begin_update, TakenOver);
+        client.PlanReply(kq_begin_update, TakenOver);
 
         // The hero has just finished a stage, and the game waits for its result.
         Account.m_bAPI_STAGE_RESULT = true;
         Assert.False(Account.IsIdle);
 
-        client.Finish(BeginToSelectHero());
+        client.WaitForEndOf(BeginToSelectHero());
 
         Assert.True(Account.IsIdle);
     }
@@ -305,10 +305,10 @@ public sealed class AccountUpdateTests : IDisposable
     public void Retry_loads_the_account_instead_of_repeating_a_change_whose_reply_makes_no_sense()
     {
         // The service has saved the progress of missions, but its reply contains no missions.
-        client.Plan(kq_commit_update_mission, Reply("Result=0"));
+        client.PlanReply(kq_commit_update_mission, Reply("Result=0"));
         var request = BeginUpdate(STEP.API_COMMIT_UPDATE_MISSION);
         client.TapButton(Retry);
-        client.Finish(request);
+        client.WaitForEndOf(request);
 
         // If the game sent the change again, the service could make it twice.
         Assert.Single(client.Calls, "kq_commit_update_mission");
@@ -317,7 +317,7 @@ public sealed class AccountUpdateTests : IDisposable
 
         // The request itself has failed.
         Assert.True(Account.m_bAPIResultFail);
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -326,12 +326,12 @@ public sealed class AccountUpdateTests : IDisposable
         // The service creates a hero. But no slot for heroes is selected, so the game cannot handle the reply.
         const int NoSlot = 3;
         Account.LoadAccount(Row($"API Version=1, Slot Index={NoSlot}"));
-        client.Plan(kq_create_char, Reply("Result=0, SerialNo=12"));
+        client.PlanReply(kq_create_char, Reply("Result=0, SerialNo=12"));
         client.ExpectError(nameof(KQ_AccountCtrl.OnAPI_CREATE_CHAR));
 
         var request = BeginUpdate(STEP.API_CREATE_CHAR);
         client.TapButton(Retry);
-        client.Finish(request);
+        client.WaitForEndOf(request);
 
         // If the game sent the call again, the service could create another hero.
         Assert.Single(client.Calls, "kq_create_char");
@@ -340,17 +340,17 @@ public sealed class AccountUpdateTests : IDisposable
 
         // The request itself has failed.
         Assert.True(Account.m_bAPIResultFail);
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
     public void The_account_is_out_of_sync_if_the_player_ignores_that_the_reply_to_a_change_makes_no_sense()
     {
         // The service has saved the progress of missions, but its reply contains no missions.
-        client.Plan(kq_commit_update_mission, Reply("Result=0"));
+        client.PlanReply(kq_commit_update_mission, Reply("Result=0"));
         var request = BeginUpdate(STEP.API_COMMIT_UPDATE_MISSION);
         client.TapButton(Ignore);
-        client.Finish(request);
+        client.WaitForEndOf(request);
 
         Assert.False(Account.IsSyncAPI());
 
@@ -360,7 +360,7 @@ public sealed class AccountUpdateTests : IDisposable
 
         // The request itself has failed.
         Assert.True(Account.m_bAPIResultFail);
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Theory]
@@ -368,14 +368,16 @@ public sealed class AccountUpdateTests : IDisposable
     [InlineData("Result=0, SerialNo=0")] // The hero has got no number.
     public void The_player_is_told_if_a_hero_could_not_be_created(string refusal)
     {
-        client.Plan(kq_create_char, Reply(refusal));
+        client.PlanReply(kq_create_char, Reply(refusal));
 
         // The player wants to create a hero in slot 1.
         Account.ResetSlotIndex(1);
-        client.Run(Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.Completion));
+        client.Run(
+            Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.CountedCallback)
+        );
 
-        client.WaitForBox("text_key_ui_create_char_refused");
-        Assert.Equal(0, client.Completions);
+        client.WaitForMessageBox("text_key_ui_create_char_refused");
+        Assert.Equal(0, client.CallbackRuns);
 
         // Without a number, the hero does not exist for the service. The player can go on.
         Assert.Equal(0, Account.GetCharacterDB()!.a_lSerialNO);
@@ -387,7 +389,9 @@ public sealed class AccountUpdateTests : IDisposable
     {
         // The player wants to create a hero in slot 1.
         Account.ResetSlotIndex(1);
-        client.Run(Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.Completion));
+        client.Run(
+            Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.CountedCallback)
+        );
 
         // The origin Deva has the number 3, and the element ice the number 1.
         string request = client.Requests.Single(request => request.StartsWith("kq_create_char"));
@@ -400,14 +404,14 @@ public sealed class AccountUpdateTests : IDisposable
         FillBag();
 
         // The player wants the reward of a mystery box, which can be an item.
-        client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.Completion));
+        client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.CountedCallback));
 
-        client.WaitForBox("text_key_error_inven_full");
+        client.WaitForMessageBox("text_key_error_inven_full");
         Assert.Empty(client.Requests);
 
         // The update has failed.
         Assert.True(Account.m_bAPIResultFail);
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     /// <summary>The player can let the game repeat a stage. It adds up the rewards of all runs.</summary>
@@ -419,7 +423,7 @@ public sealed class AccountUpdateTests : IDisposable
         FillBag();
 
         // The player wants the reward of a mystery box, which can be an item.
-        client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.Completion));
+        client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.CountedCallback));
 
         Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
         Assert.Null(KQ_AccountMGR.a_inst.a_vContinuityReward);
@@ -431,9 +435,9 @@ public sealed class AccountUpdateTests : IDisposable
         FillBag();
 
         // Selecting a hero brings no item.
-        client.Finish(BeginToSelectHero());
+        client.WaitForEndOf(BeginToSelectHero());
 
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
@@ -441,8 +445,8 @@ public sealed class AccountUpdateTests : IDisposable
     {
         // The player wants to select a hero, and is asked to load the account first.
         Account.a_bDBSync = false;
-        client.Finish(BeginToSelectHero());
-        client.WaitForBox("text_key_error_dbsync");
+        client.WaitForEndOf(BeginToSelectHero());
+        client.WaitForMessageBox("text_key_error_dbsync");
         Assert.Empty(client.Requests);
 
         client.TapButton("text_key_ui_continue");
@@ -453,7 +457,7 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Equal("kq_load_chat_group", client.Calls.Last());
 
         // But it has not selected the hero. The player has to do that again.
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -461,11 +465,11 @@ public sealed class AccountUpdateTests : IDisposable
     {
         // The account is out of sync, so the player lets the game load it again.
         Account.a_bDBSync = false;
-        client.Finish(BeginToSelectHero());
+        client.WaitForEndOf(BeginToSelectHero());
         client.TapButton("text_key_ui_continue");
 
         // Before that is done, the player selects the hero again.
-        client.Finish(BeginToSelectHero());
+        client.WaitForEndOf(BeginToSelectHero());
 
         // The second request has failed without a question.
         Assert.True(Account.m_bAPIResultFail);
@@ -482,13 +486,13 @@ public sealed class AccountUpdateTests : IDisposable
     public void The_skill_screen_is_told_if_the_player_does_not_want_to_load_the_account()
     {
         Account.a_bDBSync = false;
-        client.Finish(BeginToSelectHero());
+        client.WaitForEndOf(BeginToSelectHero());
         var skillScreen = new SceneObject("skills").Add(new SkillScreenWithFailures { Enabled = false });
 
         client.TapButton("text_key_ui_cancel");
 
         Assert.Equal(1, skillScreen.FailureCount);
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -496,11 +500,11 @@ public sealed class AccountUpdateTests : IDisposable
     {
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
 
-        client.Finish(BeginToSelectHero());
-        Assert.Equal(1, client.Completions);
+        client.WaitForEndOf(BeginToSelectHero());
+        Assert.Equal(1, client.CallbackRuns);
 
-        client.Run(Account.Save(client.Completion));
-        Assert.Equal(2, client.Completions);
+        client.Run(Account.Save(client.CountedCallback));
+        Assert.Equal(2, client.CallbackRuns);
 
         Assert.Empty(client.Requests);
     }
@@ -511,8 +515,8 @@ public sealed class AccountUpdateTests : IDisposable
         // The player has earned 30 gold, which counts for a mission.
         client.GiveMissions((KQ_MissionConditionType.earn_gold, 1000));
         KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.earn_gold, 30);
-        client.Plan(kq_mission_update, ListReply(0));
-        client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=30"));
+        client.PlanReply(kq_mission_update, ListReply(0));
+        client.PlanReply(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=30"));
 
         // The player has bought something.
         Account.OnAPIUpdateComplete(STEP.API_SHOP_PURCHASE);
@@ -547,13 +551,13 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void Loading_resources_reads_the_first_table_of_the_reply()
     {
-        client.Plan(kq_load_resource, Reply(SevenGold, EightGold));
+        client.PlanReply(kq_load_resource, Reply(SevenGold, EightGold));
 
-        client.Run(Account.DoAPI_LOAD_RESOURCE(client.Completion));
+        client.Run(Account.DoAPI_LOAD_RESOURCE(client.CountedCallback));
 
         Assert.Equal(7, Account.a_lGold);
         Assert.False(Account.m_bAPIResultFail);
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     /// <summary>Only the first table of this reply can contain resources.</summary>
@@ -562,25 +566,26 @@ public sealed class AccountUpdateTests : IDisposable
     {
         long oldGold = Account.a_lGold;
         const string emptyTable = "";
-        client.Plan(kq_load_resource, Reply(emptyTable, EightGold));
+        client.PlanReply(kq_load_resource, Reply(emptyTable, EightGold));
 
-        client.Run(Account.DoAPI_LOAD_RESOURCE(client.Completion));
+        client.Run(Account.DoAPI_LOAD_RESOURCE(client.CountedCallback));
 
         Assert.Equal(oldGold, Account.a_lGold);
         Assert.True(Account.m_bAPIResultFail);
 
         // This callback also runs after a failure.
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
-    private Coroutine BeginToSelectHero() => client.Begin(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.Completion));
+    private Coroutine BeginToSelectHero() =>
+        client.StartCoroutine(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.CountedCallback));
 
     /// <summary>Begins an update whose call gets the value 1 for each of its parameters.</summary>
     private Coroutine BeginUpdate(STEP step)
     {
         var parameters = CallTable.ParametersOf(StepTable.Find(StepRoute.Update, step)!.Call);
         object[] values = [.. parameters.Select(name => name is "TOKEN" or "strDeviceID" ? "1" : (object)1)];
-        return client.Begin(Account.APIUpdate(step, client.Completion, values));
+        return client.StartCoroutine(Account.APIUpdate(step, client.CountedCallback, values));
     }
 
     /// <summary>Fills the bag with the starting gear.</summary>
@@ -594,9 +599,9 @@ public sealed class AccountUpdateTests : IDisposable
     /// <summary>Begins an update that gets no reply, and waits until the game asks whether to retry.</summary>
     private Coroutine BeginUpdateThatFails()
     {
-        client.Plan(kq_character_select, Lost);
+        client.PlanReply(kq_character_select, NoReply);
         var update = BeginToSelectHero();
-        client.WaitForBox(ConnectionError);
+        client.WaitForMessageBox(ConnectionError);
         return update;
     }
 
@@ -604,7 +609,7 @@ public sealed class AccountUpdateTests : IDisposable
     private Coroutine BeginUpdateThatMustWait(byte slot)
     {
         int requestCount = client.Requests.Count;
-        var update = client.Begin(Account.DoAPI_CHARACTER_SELECT(slot, onFinish: null));
+        var update = client.StartCoroutine(Account.DoAPI_CHARACTER_SELECT(slot, onFinish: null));
         client.Step(5);
         Assert.Equal(requestCount, client.Requests.Count);
         return update;

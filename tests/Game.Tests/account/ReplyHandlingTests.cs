@@ -73,14 +73,14 @@ public sealed class ReplyHandlingTests : IDisposable
     public void A_message_can_be_answered_while_its_screen_is_locked()
     {
         // Both the reply to the request and the reply to its retry are lost.
-        client.Plan(kq_character_select, Lost);
-        client.Plan(kq_character_select, Lost);
+        client.PlanReply(kq_character_select, NoReply);
+        client.PlanReply(kq_character_select, NoReply);
         var request = KQ_UIBase.a_vCurrentUI!.StartWithInputLocked(
-            Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.Completion)
+            Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.CountedCallback)
         );
 
         // Enter presses the button "Retry" of the first question.
-        client.WaitForBox(ConnectionError);
+        client.WaitForMessageBox(ConnectionError);
         int callCount = client.Calls.Count();
         client.Press(Key.Enter);
         client.WaitFor(() => client.Calls.Count() > callCount);
@@ -88,9 +88,9 @@ public sealed class ReplyHandlingTests : IDisposable
 
         // At the second question, the player gives up. That ends the request and unlocks the screen.
         client.TapButton(Ignore);
-        client.Finish(request);
+        client.WaitForEndOf(request);
         Assert.True(Ui.Current.TakesInput);
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -102,7 +102,7 @@ public sealed class ReplyHandlingTests : IDisposable
         // request is complete, wants to keep it locked.
         var lockScreen = new Callback(screen, nameof(screen.OnDisableUICamera));
 
-        client.Finish(screen.StartWithInputLocked(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, lockScreen)));
+        client.WaitForEndOf(screen.StartWithInputLocked(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, lockScreen)));
 
         Assert.False(Ui.Current.TakesInput);
     }
@@ -118,7 +118,7 @@ public sealed class ReplyHandlingTests : IDisposable
 
         // Here, the slot comes before the account number.
         const byte Slot = 1;
-        client.Run(Account.APIUpdate(STEP.API_CHARACTER_SELECT, null, "token", "device", Slot, Serial));
+        client.Run(Account.APIUpdate(STEP.API_CHARACTER_SELECT, null, "token", "device", Slot, AccountNumber));
     }
 
     /// <summary>Handles the reply to an upgrade of an item. Null means that there was no reply.</summary>

@@ -19,7 +19,7 @@ public class AncientForceTests : RecordTest
 
     private readonly KQ_CharacterDB hero;
 
-    public AncientForceTests() => hero = OwnHero();
+    public AncientForceTests() => hero = CreateOwnHero();
 
     [Fact]
     public void If_the_service_sends_two_rows_of_an_ancient_set_the_last_one_counts()
@@ -134,7 +134,7 @@ public class AncientForceTests : RecordTest
         EquipFireSet(HighestGrade);
 
         // This weapon replaces that of the fire set.
-        hero.EquipGEAR(Gear(set, $"Grade={grade}"));
+        hero.EquipGEAR(CreateGear(set, $"Grade={grade}"));
 
         // The fire set is unlocked, so only the weapon is wrong.
         Account.LoadAncient(Rows($"{FireSetRow};Liberate=1"));
@@ -146,7 +146,7 @@ public class AncientForceTests : RecordTest
     [Fact]
     public void A_preview_of_a_set_replaces_the_gear_that_is_visible_on_the_figure()
     {
-        WearSet(hero, IceSet);
+        EquipSet(hero, IceSet);
 
         PreviewFireSet();
 
@@ -237,7 +237,7 @@ public class AncientForceTests : RecordTest
         Charts.AddAllSkill(hero);
 
         // This skill is in the slot, but it is not an ancient one.
-        hero.EquipSkill(Skill(hero, 3), KQ_SkillSLOT.ancient_Active);
-        WearSet(hero, FireSet, $"Grade={grade}");
+        hero.EquipSkill(GetSkill(hero, 3), KQ_SkillSLOT.ancient_Active);
+        EquipSet(hero, FireSet, $"Grade={grade}");
     }
 }

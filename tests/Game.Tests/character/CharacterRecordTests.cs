@@ -48,10 +48,10 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void A_hero_can_be_restored_from_their_saved_row()
     {
-        var hero = Hero();
+        var hero = CreateHero();
         hero.FromJSON(Row("Serial No=77;EXP=5000000000;Gear SET=2;Chapter ID=2;Ancient Passive=5"));
 
-        var copy = Hero();
+        var copy = CreateHero();
         copy.FromJSON(hero.ToJSON());
 
         Assert.Equal(77, copy.a_lSerialNO);
@@ -65,10 +65,10 @@ public class CharacterRecordTests : RecordTest
     public void The_size_of_the_bag_and_the_price_of_more_places_are_restored_from_the_saved_row()
     {
         // The bag has 70 places. The next 10 places cost 30 odin.
-        var hero = Hero();
+        var hero = CreateHero();
         hero.FromJSON(Row("Inven MAX=70;Inven Next Count=10;Inven Need Odin=30"));
 
-        var copy = Hero();
+        var copy = CreateHero();
         copy.FromJSON(hero.ToJSON());
 
         Assert.Equal(70, copy.a_iInvenCountMAX);
@@ -80,7 +80,7 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void The_service_gets_a_hero_as_a_row_with_numbered_columns()
     {
-        var hero = Hero();
+        var hero = CreateHero();
         hero.FromJSON(Row("Serial No=77;EXP=5000000000;Gear SET=1;Chapter ID=2;Ancient Passive=5"));
 
         const string serialNumber = "v5=77";
@@ -91,14 +91,14 @@ public class CharacterRecordTests : RecordTest
         const string ancientPassives = "v10=5";
         Assert.Equal(
             $"{serialNumber} {classOfHero} {experience} {gearSet} {chapter} {ancientPassives}",
-            Plain(hero.ToAPI())
+            FieldsOf(hero.ToAPI())
         );
     }
 
     [Fact]
     public void A_chapter_that_does_not_exist_becomes_the_last_one()
     {
-        var hero = Hero();
+        var hero = CreateHero();
 
         hero.FromJSON(Row("Chapter ID=9"));
 
@@ -109,7 +109,7 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void A_hero_keeps_their_experience_if_the_saved_value_is_no_number()
     {
-        var hero = Hero(experience: 50);
+        var hero = CreateHero(experience: 50);
 
         hero.FromJSON(Row("EXP=many"));
 
@@ -123,7 +123,7 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void A_hero_levels_up_when_the_required_experience_is_reached_exactly()
     {
-        var hero = Hero(experience: ExperienceForLevel2 - 12);
+        var hero = CreateHero(experience: ExperienceForLevel2 - 12);
 
         Assert.False(hero.AddCharEXP(11));
         Assert.Equal(1, hero.a_iLevel);
@@ -135,7 +135,7 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void A_hero_of_level_2_has_twice_the_attack_of_a_new_one()
     {
-        var hero = Hero();
+        var hero = CreateHero();
         Assert.Equal(HeroStat, hero.GetSTAT(AP));
 
         hero.AddCharEXP(ExperienceForLevel2);
@@ -145,7 +145,7 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void The_experience_bar_is_empty_again_after_a_level_up()
     {
-        var hero = Hero();
+        var hero = CreateHero();
 
         hero.AddCharEXP(ExperienceForLevel2);
 
@@ -162,7 +162,7 @@ public class CharacterRecordTests : RecordTest
     public void CanLevelup_returns_the_experience_only_if_it_is_enough_for_the_next_level()
     {
         const int missing = 12;
-        var hero = Hero(experience: ExperienceForLevel2 - missing);
+        var hero = CreateHero(experience: ExperienceForLevel2 - missing);
 
         Assert.Equal(0, hero.CanLevelup(-5));
         Assert.Equal(0, hero.CanLevelup(missing - 0.1f));
@@ -173,7 +173,7 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void A_stage_can_give_the_hero_the_stats_of_a_fixed_level()
     {
-        var hero = Hero();
+        var hero = CreateHero();
 
         // Modes in which all heroes are equally strong set this level.
         const int FixedLevel = 40;
@@ -190,7 +190,7 @@ public class CharacterRecordTests : RecordTest
     public void The_experience_bar_stays_full_at_the_max_level()
     {
         // This is much more than the last level needs.
-        var hero = Hero(experience: 1_000_000_000);
+        var hero = CreateHero(experience: 1_000_000_000);
 
         // The hero has the highest level of the table.
         Assert.Equal(KQ_LevelData.LevelOf(long.MaxValue), hero.a_iLevel);
@@ -204,9 +204,9 @@ public class CharacterRecordTests : RecordTest
     {
         const KQ_GearSetType currentSet = set_0;
         const KQ_GearSetType otherSet = set_2;
-        var hero = Hero();
+        var hero = CreateHero();
 
-        hero.EquipGEAR(Gear(FireSet), otherSet);
+        hero.EquipGEAR(CreateGear(FireSet), otherSet);
 
         Assert.Equal(HeroStat, hero.GetTotalSTAT(AP, currentSet));
         Assert.Equal(HeroStat, hero.GetSTAT(AP));
@@ -217,8 +217,8 @@ public class CharacterRecordTests : RecordTest
     public void An_item_knows_whether_it_is_equipped_in_the_current_gear_set()
     {
         const KQ_GearSetType otherSet = set_2;
-        var hero = Hero();
-        var ring = Gear(FireSet + (int)KQ_EquipPart.ring);
+        var hero = CreateHero();
+        var ring = CreateGear(FireSet + (int)KQ_EquipPart.ring);
 
         hero.EquipGEAR(ring, otherSet);
         Assert.Equal(KQ_EquipType.anotherslot, ring.IsEquipped(hero));
@@ -231,9 +231,9 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void An_item_cannot_be_equipped_in_a_gear_set_that_does_not_exist()
     {
-        var hero = Hero();
+        var hero = CreateHero();
 
-        hero.EquipGEAR(Gear(FireSet), none);
+        hero.EquipGEAR(CreateGear(FireSet), none);
 
         Assert.All(hero.a_vGEARs, Assert.Null);
         Assert.Equal(0, hero.GetTotalSTAT(AP, none));
@@ -241,14 +241,14 @@ public class CharacterRecordTests : RecordTest
 
     /// <summary>The value Count only marks the end of the list of stats.</summary>
     [Fact]
-    public void A_stat_that_does_not_exist_is_0() => Assert.Equal(0, Hero().GetSTAT(Count));
+    public void A_stat_that_does_not_exist_is_0() => Assert.Equal(0, CreateHero().GetSTAT(Count));
 
     [Fact]
     public void Default_gear_is_visible_but_gives_no_stats()
     {
         // The class has this helmet as its default.
         const int DefaultHelmet = IceSet + (int)KQ_EquipPart.helmet;
-        var hero = Hero();
+        var hero = CreateHero();
 
         // The figure wears the helmet, but the hero does not own it.
         Assert.Equal(DefaultHelmet, hero.GetGearItem(KQ_MeshPart.helmet, set_1)?.a_vItemData?.a_iID);
@@ -259,7 +259,7 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void Starting_gear_has_the_grades_that_the_class_defines()
     {
-        var hero = Hero();
+        var hero = CreateHero();
 
         // The table of the class has a weapon of the lowest grade and an armor of the hero grade.
         Charts.EquipStartPartsItem(hero);
@@ -270,7 +270,7 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void Starting_gear_adds_to_the_attack_at_once()
     {
-        var hero = Hero();
+        var hero = CreateHero();
 
         // This equips a fire weapon and an ice armor.
         Charts.EquipStartPartsItem(hero);
@@ -282,7 +282,7 @@ public class CharacterRecordTests : RecordTest
     public void A_bag_is_full_if_it_has_no_room_for_the_new_items()
     {
         // In these tables, a new hero has room for two items, and both places are taken by the starting gear.
-        var hero = Hero();
+        var hero = CreateHero();
         Charts.EquipStartPartsItem(hero);
 
         Assert.False(hero.IsFullInventory(iCount: 0));
@@ -348,7 +348,7 @@ public class CharacterRecordTests : RecordTest
     /// <summary>Creates a burster of level 2 with a fire weapon and the ancient force of the fire set.</summary>
     private static KQ_BOT CreateBot(string name = "Bot", Vector3 position = default, Vector3 rotation = default) =>
         new(
-            vBotITEMs: [Gear(FireSet), null],
+            vBotITEMs: [CreateGear(FireSet), null],
             vBOTSKILLs: null,
             vBOTCOSTUMEs: null,
             vANCIENTs: [new(FireSet, bApplying: true)],

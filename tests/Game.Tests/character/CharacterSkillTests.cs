@@ -19,7 +19,7 @@ public class CharacterSkillTests : RecordTest
 
     public CharacterSkillTests()
     {
-        hero = Hero();
+        hero = CreateHero();
         Charts.AddAllSkill(hero);
         KQ_Util.RandomSeed(1);
     }
@@ -44,24 +44,24 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void A_skill_is_equipped_if_it_is_in_one_of_the_slots()
     {
-        Assert.True(hero.IsEquippedSkills(Skill(hero, LinkedSkill)));
+        Assert.True(hero.IsEquippedSkills(GetSkill(hero, LinkedSkill)));
 
         // At first, the ancient skill is in no slot.
-        Assert.False(hero.IsEquippedSkills(Skill(hero, AncientSkill)));
+        Assert.False(hero.IsEquippedSkills(GetSkill(hero, AncientSkill)));
         Assert.False(hero.IsEquippedSkills(null));
     }
 
     [Fact]
     public void A_skill_that_the_hero_has_already_is_replaced_only_on_request()
     {
-        var oldSkill = Skill(hero, BasicAttack);
+        var oldSkill = GetSkill(hero, BasicAttack);
         var newSkill = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(oldSkill.a_vCharSkillData)!;
 
         Assert.False(hero.AddSKILL(newSkill, bOverwrite: false));
-        Assert.Same(oldSkill, Skill(hero, BasicAttack));
+        Assert.Same(oldSkill, GetSkill(hero, BasicAttack));
 
         Assert.True(hero.AddSKILL(newSkill, bOverwrite: true));
-        Assert.Same(newSkill, Skill(hero, BasicAttack));
+        Assert.Same(newSkill, GetSkill(hero, BasicAttack));
 
         // The new skill has the same place in the list as the old one.
         Assert.Same(newSkill, hero.a_dicSKILLs.GetAt(0).Value);
@@ -71,7 +71,7 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void The_second_hit_of_the_basic_attack_is_replaced_together_with_the_first()
     {
-        var newAttack = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Skill(hero, BasicAttack).a_vCharSkillData)!;
+        var newAttack = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(GetSkill(hero, BasicAttack).a_vCharSkillData)!;
         var newSecondHit = newAttack.a_dicSERIES![SecondHitOfBasicAttack];
 
         hero.AddSKILL(newAttack, bOverwrite: false);
@@ -85,7 +85,7 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void A_weapon_skill_is_available_only_while_the_weapon_is_equipped_in_the_current_gear_set()
     {
-        var weaponWithSkill = Gear(FireSet, "Grade=5");
+        var weaponWithSkill = CreateGear(FireSet, "Grade=5");
         const KQ_GearSetType otherSet = KQ_GearSetType.set_1;
 
         hero.EquipGEAR(weaponWithSkill, otherSet);
@@ -98,12 +98,12 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void Automatic_play_uses_the_ancient_skill_only_while_no_other_active_skill_is_ready()
     {
-        hero.EquipSkill(Skill(hero, AncientSkill));
+        hero.EquipSkill(GetSkill(hero, AncientSkill));
         hero.a_bUseAutoAncientSKILL = true;
         Assert.Equal([BasicAttack, ActiveSkill], SkillsOfAutomaticPlay());
 
         // This starts the cooldown of the active skill.
-        Skill(hero, ActiveSkill).Invoke(null);
+        GetSkill(hero, ActiveSkill).Invoke(null);
         Assert.Equal([BasicAttack, AncientSkill], SkillsOfAutomaticPlay());
 
         // The player can switch the ancient skill off.
@@ -115,11 +115,11 @@ public class CharacterSkillTests : RecordTest
     public void If_no_skill_is_ready_automatic_play_chooses_the_one_that_is_ready_first()
     {
         // The basic attack would always be ready, so the ancient skill takes its slot.
-        hero.EquipSkill(Skill(hero, AncientSkill), KQ_SkillSLOT.basic_attack);
+        hero.EquipSkill(GetSkill(hero, AncientSkill), KQ_SkillSLOT.basic_attack);
 
         // Start a cooldown of 8 seconds for the active skill, and one of 60 seconds for the ancient skill.
-        Skill(hero, ActiveSkill).Invoke(null);
-        Skill(hero, AncientSkill).AncinetFirstReuseTime();
+        GetSkill(hero, ActiveSkill).Invoke(null);
+        GetSkill(hero, AncientSkill).AncinetFirstReuseTime();
 
         Assert.Equal([ActiveSkill], SkillsOfAutomaticPlay());
     }
@@ -216,7 +216,7 @@ public class CharacterSkillTests : RecordTest
     {
         string activeSkill = $"Slot Index=0;Skill ID={ActiveSkill};Learning=1";
         string equippedLinkedSkill = $"Slot Index=0;Skill ID={LinkedSkill};Learning=1;IsEquip=1;StatLevel0=6";
-        var ownHero = OwnHero();
+        var ownHero = CreateOwnHero();
         Account.LoadSKILLs(Rows(activeSkill, equippedLinkedSkill));
 
         // Save the skills, let the hero forget them, and load them again.
@@ -227,17 +227,17 @@ public class CharacterSkillTests : RecordTest
 
         // Without a level, a skill begins with level 1.
         Assert.Equal([ActiveSkill, LinkedSkill], ownHero.a_dicSKILLs.Keys);
-        Assert.Equal(1, Skill(ownHero, ActiveSkill).GetSkillLevel(0));
-        Assert.Equal(6, Skill(ownHero, LinkedSkill).GetSkillLevel(0));
+        Assert.Equal(1, GetSkill(ownHero, ActiveSkill).GetSkillLevel(0));
+        Assert.Equal(6, GetSkill(ownHero, LinkedSkill).GetSkillLevel(0));
 
-        Assert.False(ownHero.IsEquippedSkills(Skill(ownHero, ActiveSkill)));
-        Assert.True(ownHero.IsEquippedSkills(Skill(ownHero, LinkedSkill)));
+        Assert.False(ownHero.IsEquippedSkills(GetSkill(ownHero, ActiveSkill)));
+        Assert.True(ownHero.IsEquippedSkills(GetSkill(ownHero, LinkedSkill)));
     }
 
     [Fact]
     public void Skills_that_do_not_exist_or_belong_to_no_hero_are_ignored_and_logged()
     {
-        var ownHero = OwnHero();
+        var ownHero = CreateOwnHero();
         string ofMissingHero = $"Slot Index=1;Skill ID={ActiveSkill}";
         string unknown = "Slot Index=0;Skill ID=404";
 
@@ -255,7 +255,10 @@ public class CharacterSkillTests : RecordTest
     private void RequireLevelTwoToImprove(int skill)
     {
         const int MuchLater = 9;
-        Fill(KQ_ChartType.CharSkillLevel, $"iID,iSkillID,iLevel,iNeedLevel\n1,{skill},1,2\n2,{skill},2,{MuchLater}");
+        ReplaceTable(
+            KQ_ChartType.CharSkillLevel,
+            $"iID,iSkillID,iLevel,iNeedLevel\n1,{skill},1,2\n2,{skill},2,{MuchLater}"
+        );
         hero.ClearCharSkill();
         Charts.AddAllSkill(hero);
     }

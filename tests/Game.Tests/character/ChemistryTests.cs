@@ -30,9 +30,9 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void A_complete_set_has_all_lines_of_its_element()
     {
-        var hero = Hero();
+        var hero = CreateHero();
 
-        WearSet(hero, FireSet);
+        EquipSet(hero, FireSet);
 
         Assert.Equal(3, hero.a_vChemiLines[(int)Fire]);
     }
@@ -41,9 +41,9 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void The_lines_of_a_complete_set_add_their_bonus_to_attack_and_health()
     {
-        var hero = Hero();
+        var hero = CreateHero();
 
-        WearSet(hero, FireSet);
+        EquipSet(hero, FireSet);
 
         // The items themselves only add to attack and defence.
         const int items = 10 * FireItemStat;
@@ -56,9 +56,9 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void The_lines_of_a_complete_set_add_their_bonus_twice_to_the_attack_of_its_element()
     {
-        var hero = Hero();
+        var hero = CreateHero();
 
-        WearSet(hero, FireSet);
+        EquipSet(hero, FireSet);
 
         const int items = 10 * FireItemStat;
         const int bonusForSameElement = LineBonus;
@@ -73,8 +73,8 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void The_ancient_force_of_a_complete_set_raises_the_bonus_of_its_lines_by_half()
     {
-        var hero = Hero();
-        WearSet(hero, FireSet);
+        var hero = CreateHero();
+        EquipSet(hero, FireSet);
 
         hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);
         hero.UpdateSTATs();
@@ -91,8 +91,8 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void The_ancient_force_of_a_set_ends_when_one_of_its_items_is_taken_off()
     {
-        var hero = Hero();
-        WearSet(hero, FireSet);
+        var hero = CreateHero();
+        EquipSet(hero, FireSet);
         hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);
         hero.UpdateSTATs();
 
@@ -111,10 +111,10 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void A_costume_can_give_an_item_another_element_so_that_it_forms_a_line_but_no_set_line()
     {
-        var hero = Hero();
-        var iceWeapon = Gear(IceSet + (int)KQ_EquipPart.weapon);
+        var hero = CreateHero();
+        var iceWeapon = CreateGear(IceSet + (int)KQ_EquipPart.weapon);
         hero.EquipGEAR(iceWeapon);
-        hero.EquipGEAR(Gear(FireSet + (int)KQ_EquipPart.armor));
+        hero.EquipGEAR(CreateGear(FireSet + (int)KQ_EquipPart.armor));
         Assert.All(hero.a_vChemiLines, lineCount => Assert.Equal(0, lineCount));
 
         hero.EquipElementCOSTUME(FireCostumeForWeapons());
@@ -130,9 +130,9 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void The_attack_of_a_weapon_counts_for_the_element_of_its_costume()
     {
-        var hero = Hero();
-        hero.EquipGEAR(Gear(IceSet + (int)KQ_EquipPart.weapon));
-        hero.EquipGEAR(Gear(FireSet + (int)KQ_EquipPart.armor));
+        var hero = CreateHero();
+        hero.EquipGEAR(CreateGear(IceSet + (int)KQ_EquipPart.weapon));
+        hero.EquipGEAR(CreateGear(FireSet + (int)KQ_EquipPart.armor));
 
         hero.EquipElementCOSTUME(FireCostumeForWeapons());
         hero.UpdateSTATs();
@@ -150,13 +150,13 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void A_new_weapon_would_have_the_same_lines_as_the_equipped_one_only_if_it_has_the_same_element()
     {
-        var hero = Hero();
-        WearSet(hero, FireSet);
+        var hero = CreateHero();
+        EquipSet(hero, FireSet);
         var equippedWeapon = hero.GetGearItem(KQ_EquipPart.weapon)!;
         Assert.Equal(3, hero.CountLinesOf(equippedWeapon));
 
-        var newFireWeapon = Gear(FireSet);
-        var newIceWeapon = Gear(IceSet);
+        var newFireWeapon = CreateGear(FireSet);
+        var newIceWeapon = CreateGear(IceSet);
         Assert.Equal(3, hero.CountLinesOf(newFireWeapon));
         Assert.Equal(0, hero.CountLinesOf(newIceWeapon));
     }
@@ -171,8 +171,8 @@ public class ChemistryTests : RecordTest
         int rating
     )
     {
-        var hero = Hero();
-        WearSet(hero, FireSet, allItems);
+        var hero = CreateHero();
+        EquipSet(hero, FireSet, allItems);
 
         Assert.Equal(rating, hero.a_iItemRating);
     }
@@ -183,13 +183,13 @@ public class ChemistryTests : RecordTest
         // What the skill adds to attack, and to the attack of elements.
         const int attackOfSkill = 25;
         const int elementAttackOfSkill = 12;
-        var hero = Hero();
+        var hero = CreateHero();
         Charts.AddAllSkill(hero);
-        hero.EquipGEAR(Gear(FireSet));
+        hero.EquipGEAR(CreateGear(FireSet));
         hero.UpdateSTATs();
         Assert.Equal(HeroStat + FireItemStat, hero.GetSTAT(AP));
 
-        Skill(hero, PassiveSkill).a_IsLearning = true;
+        GetSkill(hero, PassiveSkill).a_IsLearning = true;
         hero.UpdateSTATs();
 
         Assert.Equal(HeroStat + FireItemStat + attackOfSkill, hero.GetSTAT(AP));
@@ -209,7 +209,7 @@ public class ChemistryTests : RecordTest
 
         // The first update may allocate.
         UpdateAllGearSets();
-        Assert.Equal(0, Garbage.Of(UpdateAllGearSets));
+        Assert.Equal(0, Garbage.BytesAllocatedBy(UpdateAllGearSets));
 
         void UpdateAllGearSets()
         {
@@ -221,22 +221,22 @@ public class ChemistryTests : RecordTest
         }
     }
 
-    private static KQ_CostumeItem FireCostumeForWeapons() => Costume(1, "Element=0;PartID1=0;Equip Element1=1");
+    private static KQ_CostumeItem FireCostumeForWeapons() => CreateCostume(1, "Element=0;PartID1=0;Equip Element1=1");
 
     /// <summary>Creates a hero with a passive skill, an ancient set, a costume and gear.</summary>
     private static KQ_CharacterDB HeroWithEverythingThatChangesStats()
     {
-        var hero = Hero();
+        var hero = CreateHero();
         Charts.AddAllSkill(hero);
-        Skill(hero, PassiveSkill).a_IsLearning = true;
+        GetSkill(hero, PassiveSkill).a_IsLearning = true;
         hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);
 
-        var costume = Costume(1, "Upgrade=1;PartID1=0;Equip Element1=1;Selected1=1;Selected2=1");
+        var costume = CreateCostume(1, "Upgrade=1;PartID1=0;Equip Element1=1;Selected1=1;Selected2=1");
         hero.AddCOSTUME(costume, bNew: false);
         hero.EquipElementCOSTUME(costume);
 
         for (int part = 0; part < 10; part++)
-            hero.EquipGearAll(Gear(FireSet + part));
+            hero.EquipGearAll(CreateGear(FireSet + part));
         return hero;
     }
 }

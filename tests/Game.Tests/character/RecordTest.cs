@@ -122,7 +122,7 @@ public abstract class RecordTest : IDisposable
     }
 
     /// <summary>Replaces one table and loads all of them again.</summary>
-    protected void Fill(KQ_ChartType type, string csv)
+    protected void ReplaceTable(KQ_ChartType type, string csv)
     {
         Define(type, csv);
         LoadTables();
@@ -140,17 +140,17 @@ public abstract class RecordTest : IDisposable
     protected static JsonNode Rows(params string[] rows) => JsonNode.Array(rows.Select(Row));
 
     /// <summary>Writes an upload form as "key=value key=value".</summary>
-    protected static string Plain(JsonNode? form) =>
+    protected static string FieldsOf(JsonNode? form) =>
         string.Join(' ', form!.Members.Select(member => $"{member.Key}={member.Value.Text}"));
 
     /// <summary>Creates a burster who does not belong to the account, and has neither items nor skills.</summary>
-    protected static KQ_CharacterDB Hero(long experience = 0) =>
+    protected static KQ_CharacterDB CreateHero(long experience = 0) =>
         KQ_CharacterDB.CreateDB(null, null, null, null, experience, 1, KQ_GearSetType.set_0);
 
     /// <summary>
     /// Creates an account with a burster of serial number 77 in the first slot, and returns the burster.
     /// </summary>
-    protected static KQ_CharacterDB OwnHero()
+    protected static KQ_CharacterDB CreateOwnHero()
     {
         Account.LoadCHARs(Rows("Slot Index=0;Class ID=1;Serial No=77"));
         Account.UpdateSTATs();
@@ -159,7 +159,7 @@ public abstract class RecordTest : IDisposable
 
     /// <summary>Creates an item that belongs to nobody yet.</summary>
     /// <param name="fields">What its row in a reply contains. See <see cref="Row"/>.</param>
-    protected static KQ_GearItem Gear(int id, string fields = "Upgrade=1")
+    protected static KQ_GearItem CreateGear(int id, string fields = "Upgrade=1")
     {
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(id))!;
         item.FromJSON(Row(fields));
@@ -169,13 +169,13 @@ public abstract class RecordTest : IDisposable
     }
 
     /// <summary>Equips all ten items of a set.</summary>
-    protected static void WearSet(KQ_CharacterDB hero, int set, string fields = "Upgrade=1")
+    protected static void EquipSet(KQ_CharacterDB hero, int set, string fields = "Upgrade=1")
     {
         for (int part = 0; part < 10; part++)
-            hero.EquipGEAR(Gear(set + part, fields));
+            hero.EquipGEAR(CreateGear(set + part, fields));
     }
 
-    protected static KQ_CostumeItem Costume(int id, string fields)
+    protected static KQ_CostumeItem CreateCostume(int id, string fields)
     {
         var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(
             Charts.GetData<KQ_CostumeItemData>(CostumeItem, id)
@@ -185,7 +185,7 @@ public abstract class RecordTest : IDisposable
         return costume;
     }
 
-    protected static KQ_CharSkillBase Skill(KQ_CharacterDB hero, int id) => hero.a_dicSKILLs[id];
+    protected static KQ_CharSkillBase GetSkill(KQ_CharacterDB hero, int id) => hero.a_dicSKILLs[id];
 
     private void Define(KQ_ChartType type, string csv)
     {

@@ -173,7 +173,7 @@ public sealed class BuffTests : IDisposable
         AddBuff(FiveInAdventures, seconds: fifteenDays);
 
         // Ten seconds pass, with 60 frames per second.
-        client.Step(frames: 10 * 60, seconds: 1 / 60f);
+        client.Step(frames: 10 * 60, secondsPerFrame: 1 / 60f);
 
         Assert.Equal(fifteenDays - 10, buffs.GetBuff(FiveInAdventures)!.a_fDuration, tolerance: 0.2f);
     }
@@ -223,7 +223,7 @@ public sealed class BuffTests : IDisposable
         buffs.AddBuff(TenEverywhere, iDuration: 100, iCool: 100);
         buffs.UpdateBuffTimer();
 
-        Assert.Equal(0, Garbage.Of(buffs.UpdateBuffTimer));
+        Assert.Equal(0, Garbage.BytesAllocatedBy(buffs.UpdateBuffTimer));
     }
 
     private void AddBuff(int buff, int seconds) => buffs.AddBuff(buff, seconds, iCool: 0);

@@ -40,7 +40,7 @@ public sealed class BuffViewTests : IDisposable
         game.WaitFor(() => !IconRow.ContainsBuffItem(anyBuff), frames: FramesOfOneSecond);
         game.Step(2);
 
-        Assert.Equal(0, game.BytesOfFrames());
+        Assert.Equal(0, game.BytesAllocatedInFrames());
     }
 
     /// <summary>

@@ -233,7 +233,7 @@ public sealed class SkillTests : IDisposable
     [InlineData(10, 2)]
     public void The_longer_a_skill_charges_the_more_damage_it_does(float seconds, float expectedFactor)
     {
-        Fill(KQ_ChartType.Formula, Formula(OverForceMinimumDB, 0.2f));
+        ReplaceTable(KQ_ChartType.Formula, FormulaRow(OverForceMinimumDB, 0.2f));
         var skill = CreateSkill("btType=1 fOverForceTime=10 fOverForceChargingRate=1.5 fOverForceFinalRate=2");
         skill.ResetOverforceCoolTime();
 
@@ -464,7 +464,7 @@ public sealed class SkillTests : IDisposable
     /// <summary>Skills of type 3 are follow-up skills.</summary>
     [Fact]
     public void A_follow_up_skill_cannot_be_used_alone() =>
-        Assert.Null(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Make<KQ_CharSkillData>("iID=2 btType=3")));
+        Assert.Null(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(CreateRow<KQ_CharSkillData>("iID=2 btType=3")));
 
     /// <summary>A skill that follows itself is an attack chain.</summary>
     [Fact]
@@ -512,8 +512,13 @@ public sealed class SkillTests : IDisposable
     /// <summary>Defines formulas with which both stats of the skill above are 100 for each core level.</summary>
     private static void DefineStatsThatGrowWithCoreLevel()
     {
-        Fill(KQ_ChartType.CoreLevel, "iID=10 fLC=10", "iID=12 fLC=12", "iID=13 fLC=13");
-        Fill(KQ_ChartType.Formula, Formula(AP, 0, 1) + " btBasicStat=1", Formula(DP, 0, 1), Formula(HP, 0, 1));
+        ReplaceTable(KQ_ChartType.CoreLevel, "iID=10 fLC=10", "iID=12 fLC=12", "iID=13 fLC=13");
+        ReplaceTable(
+            KQ_ChartType.Formula,
+            FormulaRow(AP, 0, 1) + " btBasicStat=1",
+            FormulaRow(DP, 0, 1),
+            FormulaRow(HP, 0, 1)
+        );
     }
 
     /// <summary>The rows are not in the order of their levels, and one belongs to another skill.</summary>
@@ -538,7 +543,7 @@ public sealed class SkillTests : IDisposable
     private static KQ_CharSkillBase CreateSeriesOfThreeSkills()
     {
         // Skills of type 3 are follow-up skills.
-        Fill(
+        ReplaceTable(
             KQ_ChartType.CharSkill,
             $"iID={SecondOfSeries} btType=3 iNextID={ThirdOfSeries} fReuseTime=9",
             $"iID={ThirdOfSeries} btType=3 iNextID={FirstOfSeries}"
@@ -569,10 +574,10 @@ public sealed class SkillTests : IDisposable
     }
 
     private static KQ_CharSkillBase CreateSkill(string row) =>
-        KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Make<KQ_CharSkillData>(row))!;
+        KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(CreateRow<KQ_CharSkillData>(row))!;
 
     private static KQ_UnitSkillBase CreateMonsterSkill(string row) =>
-        KQ_UnitSkillBase.CreateUnitSkill(new KQ_AIData { a_vSkill = Make<KQ_UnitSkillData>(row) })!;
+        KQ_UnitSkillBase.CreateUnitSkill(new KQ_AIData { a_vSkill = CreateRow<KQ_UnitSkillData>(row) })!;
 
     private void Wait(KQ_SkillBase skill, float seconds)
     {
@@ -614,7 +619,7 @@ public sealed class SkillTests : IDisposable
                 KQ_ChartType.BuffLink,
                 [$"iID=1 iBuffID={buffOfStage} iOptionID=1", $"iID=2 iBuffID={buffOfHero} iOptionID=2"]
             ),
-            (KQ_ChartType.Formula, [Formula(AncientFinalPassive, 5)])
+            (KQ_ChartType.Formula, [FormulaRow(AncientFinalPassive, 5)])
         );
         new SceneObject("screen").Add<KQ_PlayUI>();
         var unit = CreateHero();

@@ -35,7 +35,7 @@ public sealed class ReviewQuestionTests : IDisposable
 
     private static bool IsStageMarkedAsCleared => Settings.a_iFeedbackStageClear3_7 == 1;
 
-    private bool IsQuestionOpen => client.Popups == 1;
+    private bool IsQuestionOpen => client.OpenPopupCount == 1;
 
     public void Dispose() => client.Dispose();
 
@@ -121,7 +121,7 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         ClearRequiredStage();
 
-        client.Answer(Question, answer);
+        client.AnswerMessageBox(Question, answer);
 
         client.Wait(IdleSeconds);
         Assert.False(IsQuestionOpen);
@@ -139,7 +139,7 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         ClearRequiredStage();
 
-        client.Answer(Question, answer);
+        client.AnswerMessageBox(Question, answer);
 
         Assert.Equal(openedPages, client.OpenedPages.Count);
     }
@@ -148,14 +148,14 @@ public sealed class ReviewQuestionTests : IDisposable
     public void Players_who_want_to_rate_the_game_later_are_asked_again_without_a_restart()
     {
         ClearRequiredStage();
-        client.Answer(Question, Later);
+        client.AnswerMessageBox(Question, Later);
         client.Wait(IdleSeconds);
         Assert.False(IsQuestionOpen);
 
         // Three hours pass. Two would be enough.
         Account.SetServerDateNow(Account.GetServerDateNow().AddHours(3));
 
-        client.WaitForBox(Question);
+        client.WaitForMessageBox(Question);
     }
 
     /// <summary>Until the game can ask again, it checks the time in each frame.</summary>
@@ -163,10 +163,10 @@ public sealed class ReviewQuestionTests : IDisposable
     public void Waiting_to_ask_for_a_rating_again_causes_no_garbage()
     {
         ClearRequiredStage();
-        client.Answer(Question, Later);
+        client.AnswerMessageBox(Question, Later);
         client.Wait(IdleSeconds);
 
-        Assert.Equal(0, client.BytesOfFrames());
+        Assert.Equal(0, client.BytesAllocatedInFrames());
     }
 
     [Fact]
@@ -176,12 +176,12 @@ public sealed class ReviewQuestionTests : IDisposable
         client.Screen.OpenOptionSettingMenu();
         ClearRequiredStage();
         client.Wait(IdleSeconds);
-        Assert.Equal(1, client.Popups);
-        Assert.True(client.Hides(Question));
+        Assert.Equal(1, client.OpenPopupCount);
+        Assert.True(client.IsTextAbsent(Question));
 
         // When the screen opens again, the options are closed.
         client.GoTo("menu");
-        client.WaitForBox(Question);
+        client.WaitForMessageBox(Question);
     }
 
     [Fact]
@@ -190,7 +190,7 @@ public sealed class ReviewQuestionTests : IDisposable
         ClearRequiredStage();
 
         // This scene is not the town.
-        client.GoTo("elsewhere");
+        client.GoTo("without_menu");
         client.Wait(IdleSeconds);
 
         Assert.False(IsQuestionOpen);
@@ -263,7 +263,7 @@ public sealed class ReviewQuestionTests : IDisposable
     private static void SetResultOfRequiredStage(KQ_StageResult result)
     {
         const int Stage = 30700;
-        TestTables.Fill(KQ_ChartType.Stage, $"iID={Stage}");
+        TestTables.ReplaceTable(KQ_ChartType.Stage, $"iID={Stage}");
         Account.GetCharacterDB(btSlot: 1)!.GetStageDB(Stage)!.a_eResult = result;
     }
 }

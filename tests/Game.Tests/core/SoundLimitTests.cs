@@ -33,7 +33,7 @@ public sealed class SoundLimitTests : IDisposable
         Assert.True(StartSound().Enabled);
         Assert.False(StartSound().Enabled);
 
-        game.Step(1, seconds: 0.2f);
+        game.Step(1, secondsPerFrame: 0.2f);
 
         Assert.True(StartSound().Enabled);
     }

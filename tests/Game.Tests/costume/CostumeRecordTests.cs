@@ -21,7 +21,7 @@ public class CostumeRecordTests : RecordTest
     [Fact]
     public void A_reply_counts_the_gear_sets_of_equipped_costumes_from_0_but_those_of_selected_ones_from_1()
     {
-        var costume = Costume(Body, "Gear SET2=1;Selected3=1");
+        var costume = CreateCostume(Body, "Gear SET2=1;Selected3=1");
 
         bool[] onlyInThirdSet = [false, false, true];
         Assert.Equal(onlyInThirdSet, costume.a_bGearSet);
@@ -31,7 +31,7 @@ public class CostumeRecordTests : RecordTest
     [Fact]
     public void A_costume_is_selected_only_in_gear_sets_with_the_value_1()
     {
-        var costume = Costume(Body, "Selected1=0;Selected2=1;Selected3=2");
+        var costume = CreateCostume(Body, "Selected1=0;Selected2=1;Selected3=2");
 
         Assert.Equal([false, true, false], costume.m_bSelected);
     }
@@ -41,7 +41,7 @@ public class CostumeRecordTests : RecordTest
     {
         const int unknownStat = -5;
 
-        var costume = Costume(Body, $"StatID1={(int)HP + 1};StatID2={unknownStat};StatID3={(int)pveDP + 1}");
+        var costume = CreateCostume(Body, $"StatID1={(int)HP + 1};StatID2={unknownStat};StatID3={(int)pveDP + 1}");
 
         Assert.Equal([HP, (KQ_StatType)unknownStat, pveDP], costume.a_vUseSTATs);
     }
@@ -53,7 +53,7 @@ public class CostumeRecordTests : RecordTest
         const int coreLevel = 5 + 10;
 
         const string onlyHealth = "StatID1=3;StatID2=-1;StatID3=-1";
-        var costume = Costume(Body, $"Grade=2;Upgrade=2;{onlyHealth}");
+        var costume = CreateCostume(Body, $"Grade=2;Upgrade=2;{onlyHealth}");
 
         Assert.Equal(coreLevel, costume.GetCoreLevel());
 
@@ -68,16 +68,16 @@ public class CostumeRecordTests : RecordTest
     public void GetMaxCoreStat_returns_the_most_that_all_costumes_of_a_gear_set_can_add_to_a_stat()
     {
         // In these tables, a costume can add up to 100, and a gear set can use two costumes.
-        Assert.Equal(2 * 100, Costume(Body, "Upgrade=1").GetMaxCoreStat(AP));
+        Assert.Equal(2 * 100, CreateCostume(Body, "Upgrade=1").GetMaxCoreStat(AP));
     }
 
     [Fact]
     public void The_price_of_a_costume_depends_on_its_grade_and_level()
     {
         // The row 202 is for grade 2 and level 2.
-        Fill(KQ_ChartType.CostumePrice, "iID,iPrice\n202,44");
+        ReplaceTable(KQ_ChartType.CostumePrice, "iID,iPrice\n202,44");
 
-        var costume = Costume(Body, "Grade=2;Upgrade=2");
+        var costume = CreateCostume(Body, "Grade=2;Upgrade=2");
 
         Assert.Equal(44, costume.a_Price);
     }
@@ -88,7 +88,7 @@ public class CostumeRecordTests : RecordTest
         const int dark = (int)KQ_ElementType.Dark;
         const int ring = (int)KQ_EquipPart.ring;
 
-        var costume = Costume(Body, $"Element={dark};PartID1={ring}");
+        var costume = CreateCostume(Body, $"Element={dark};PartID1={ring}");
 
         Assert.Equal(KQ_ElementType.Dark, costume.GetElementType(KQ_EquipPart.ring));
         Assert.Equal(KQ_ElementType.None, costume.GetElementType(KQ_EquipPart.weapon));
@@ -102,7 +102,7 @@ public class CostumeRecordTests : RecordTest
         const long third = 3;
         const string selectedInFirstSet = "Selected1=1";
         const string selectedInSecondSet = "Selected2=1";
-        var hero = CreateHero(
+        var hero = CreateHeroWithCostumes(
             CreateWings(first, selectedInSecondSet),
             CreateWings(second, selectedInSecondSet),
             CreateWings(third, $"{selectedInFirstSet};{selectedInSecondSet}")
@@ -120,7 +120,7 @@ public class CostumeRecordTests : RecordTest
     [Fact]
     public void A_costume_hides_the_helmet_only_in_the_gear_set_in_which_it_is_equipped()
     {
-        var hero = CreateHero(Costume(Body, EquippedInSecondSet));
+        var hero = CreateHeroWithCostumes(CreateCostume(Body, EquippedInSecondSet));
 
         Assert.True(hero.CheckHideMesh(KQ_MeshPart.helmet, SecondSet));
         Assert.False(hero.CheckHideMesh(KQ_MeshPart.helmet, FirstSet));
@@ -129,8 +129,8 @@ public class CostumeRecordTests : RecordTest
     [Fact]
     public void A_costume_can_be_equipped_in_another_gear_set_but_not_twice_in_the_same_one()
     {
-        var costume = Costume(Body, EquippedInSecondSet);
-        var hero = CreateHero(costume);
+        var costume = CreateCostume(Body, EquippedInSecondSet);
+        var hero = CreateHeroWithCostumes(costume);
 
         hero.a_eGearSetID = SecondSet;
         Assert.Equal(KQ_EquipType.currentslot, costume.IsEquip(hero));
@@ -144,8 +144,8 @@ public class CostumeRecordTests : RecordTest
     [Fact]
     public void A_costume_of_another_player_is_equipped_if_their_client_says_so()
     {
-        var hero = Hero();
-        var wings = Costume(Wings, "Upgrade=1");
+        var hero = CreateHero();
+        var wings = CreateCostume(Wings, "Upgrade=1");
 
         wings.CreateCostume(new CC_COSTUME { isEquip = true }, hero);
 
@@ -156,7 +156,7 @@ public class CostumeRecordTests : RecordTest
     public void A_costume_of_another_player_adds_its_stats_even_if_their_client_sends_too_few_or_unknown_ones()
     {
         const int unknownStat = 9999;
-        var hero = Hero();
+        var hero = CreateHero();
 
         // The list should have three stats.
         var record = new CC_COSTUME
@@ -165,7 +165,7 @@ public class CostumeRecordTests : RecordTest
             m_iSTATs = [(int)DP, unknownStat],
             useSTAT = true,
         };
-        Costume(Wings, "Upgrade=1").CreateCostume(record, hero);
+        CreateCostume(Wings, "Upgrade=1").CreateCostume(record, hero);
         hero.UpdateSTATs();
 
         // Without a costume, both are 100. This one adds 50 to defence and nothing to attack.
@@ -177,7 +177,7 @@ public class CostumeRecordTests : RecordTest
     public void A_costume_of_another_player_gives_its_element_only_to_the_parts_that_their_client_names()
     {
         const int helmet = (int)KQ_EquipPart.helmet;
-        var hero = Hero();
+        var hero = CreateHero();
 
         // The list should have three parts.
         var record = new CC_COSTUME
@@ -186,20 +186,20 @@ public class CostumeRecordTests : RecordTest
             m_iPARTs = [helmet],
             usePART = true,
         };
-        Costume(Wings, "Upgrade=1").CreateCostume(record, hero);
+        CreateCostume(Wings, "Upgrade=1").CreateCostume(record, hero);
 
         // Without a costume, both items have the element fire.
-        var fireHelmet = Gear(FireSet + helmet);
-        var fireWeapon = Gear(FireSet);
+        var fireHelmet = CreateGear(FireSet + helmet);
+        var fireWeapon = CreateGear(FireSet);
         Assert.Equal(KQ_ElementType.Poison, fireHelmet.GetElementType(bCostumeApplied: true, hero));
         Assert.Equal(KQ_ElementType.Fire, fireWeapon.GetElementType(bCostumeApplied: true, hero));
     }
 
     private static KQ_CostumeItem CreateWings(long serial, string selection) =>
-        Costume(Wings, $"GUID={serial};Upgrade=1;StatID1=1;StatID2=1;StatID3=-1;{selection}");
+        CreateCostume(Wings, $"GUID={serial};Upgrade=1;StatID1=1;StatID2=1;StatID3=-1;{selection}");
 
     /// <summary>Creates a burster with these costumes, who uses the second gear set.</summary>
-    private static KQ_CharacterDB CreateHero(params KQ_CostumeItem[] costumes)
+    private static KQ_CharacterDB CreateHeroWithCostumes(params KQ_CostumeItem[] costumes)
     {
         const byte burster = 1;
         return KQ_CharacterDB.CreateDB(null, null, [.. costumes], null, 0, burster, SecondSet);

@@ -24,7 +24,7 @@ public sealed class RaidHelperTests
         [
             .. Enumerable
                 .Range(0, 200)
-                .Select(_ => TestTables.Make<KQ_RaidHelperData>($"iID={(int)heroClass}").a_strNickNameKEY)
+                .Select(_ => TestTables.CreateRow<KQ_RaidHelperData>($"iID={(int)heroClass}").a_strNickNameKEY)
                 .Select(key => Localization.Get(key)),
         ];
 }

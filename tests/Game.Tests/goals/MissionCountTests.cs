@@ -235,14 +235,14 @@ public sealed class MissionCountTests : IDisposable
         ReportValues(mon_kill, 2);
 
         // The game sends the first two kills, and the service will confirm them.
-        client.Plan(kq_mission_update, ListReply(0));
-        client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=2"));
-        var update = client.Begin(client.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
+        client.PlanReply(kq_mission_update, ListReply(0));
+        client.PlanReply(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=2"));
+        var update = client.StartCoroutine(client.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
         client.WaitFor(() => client.Calls.Any());
 
         // The player kills three more monsters before the reply arrives.
         ReportValues(mon_kill, 3);
-        client.Finish(update);
+        client.WaitForEndOf(update);
 
         Assert.Equal(2 + 3, FirstMission.a_iProgressValue);
         Assert.True(FirstMission.a_bComplete);
@@ -261,7 +261,7 @@ public sealed class MissionCountTests : IDisposable
         // The first kill is a warm-up.
         manager.AddMissionValue(mon_kill, 1);
 
-        Assert.Equal(0, Garbage.Of(() => manager.AddMissionValue(mon_kill, 1)));
+        Assert.Equal(0, Garbage.BytesAllocatedBy(() => manager.AddMissionValue(mon_kill, 1)));
     }
 
     /// <summary>Daily missions end at midnight, so the game checks the date in each frame.</summary>
@@ -270,7 +270,7 @@ public sealed class MissionCountTests : IDisposable
     {
         GiveManyMissions();
 
-        Assert.Equal(0, client.BytesOfFrames());
+        Assert.Equal(0, client.BytesAllocatedInFrames());
     }
 
     /// <summary>Gives the account one mission that has already made progress.</summary>
@@ -306,14 +306,14 @@ public sealed class MissionCountTests : IDisposable
 
     private void GiveChallengeAboutAncientItems()
     {
-        TestTables.Fill(KQ_ChartType.Mission, $"iID=1 btType={(int)KQ_MissionType.challenge}");
+        TestTables.ReplaceTable(KQ_ChartType.Mission, $"iID=1 btType={(int)KQ_MissionType.challenge}");
         var row = TestTables.Charts.GetData<KQ_MissionData>(KQ_ChartType.Mission, 1)!;
         row.a_vCondition.Add(CreateCondition(liberate_ancient_item_acquisition, goal: 9));
         client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=1"));
     }
 
     private static KQ_MissionConditionData CreateCondition(KQ_MissionConditionType type, int goal) =>
-        TestTables.Make<KQ_MissionConditionData>($"btConditionType={(int)type} lGoalCount={goal}");
+        TestTables.CreateRow<KQ_MissionConditionData>($"btConditionType={(int)type} lGoalCount={goal}");
 
     private void ApplyAncientSet(int set)
     {

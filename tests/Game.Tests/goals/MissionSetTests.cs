@@ -162,20 +162,20 @@ public sealed class MissionSetTests : IDisposable
     private void CreateMissingMissions()
     {
         // The service confirms the new missions. The second reply must name at least one.
-        client.Plan(kq_mission_update, ListReply(0));
-        client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=201"));
+        client.PlanReply(kq_mission_update, ListReply(0));
+        client.PlanReply(kq_commit_update_mission, Reply("Result=0", "GUID=201"));
         client.Run(Missions.CreateArchive());
     }
 
     /// <summary>Replaces all rows of the mission table.</summary>
     private static void DefineMissions(params Row[] rows)
     {
-        TestTables.Fill(KQ_ChartType.Mission, [.. rows.Select(row => row.ToText())]);
+        TestTables.ReplaceTable(KQ_ChartType.Mission, [.. rows.Select(row => row.ToText())]);
         foreach (var row in rows)
         {
             var mission = TestTables.Charts.GetData<KQ_MissionData>(KQ_ChartType.Mission, row.Id)!;
             mission.a_vCondition.Add(
-                TestTables.Make<KQ_MissionConditionData>($"btConditionType={(int)row.Condition} lGoalCount=10")
+                TestTables.CreateRow<KQ_MissionConditionData>($"btConditionType={(int)row.Condition} lGoalCount=10")
             );
         }
     }

@@ -24,7 +24,7 @@ public sealed class TutorialVeilTests : IDisposable
         Screen.Resize(windowWidth, windowHeight);
 
         // The edges of this button are not at whole pixels.
-        var screen = game.Make(
+        var screen = game.CreateFromLayout(
             """
             <ui><UiCamera />
               <object name="button" position="75.3 -132.7 0" size="234.9 120.1" touch="box" />

@@ -374,14 +374,14 @@ public sealed class GuildClientTests : IDisposable
         const int hour = 3600;
 
         // The player left a guild one hour ago.
-        client.Plan(KQ_API.kq_guild_load, AccountClient.Reply($"My DeletedSecond={hour}"));
+        client.PlanReply(KQ_API.kq_guild_load, AccountClient.Reply($"My DeletedSecond={hour}"));
         client.Run(client.Account.DoAPI_GUILD_LOAD(null));
 
-        client.Step(seconds: 22 * hour);
+        client.Step(secondsPerFrame: 22 * hour);
         Assert.Equal(23, SecondsSinceLeaving() / hour);
 
         // After 24 hours, the value is 0, which means that the player can join again.
-        client.Step(seconds: hour);
+        client.Step(secondsPerFrame: hour);
         Assert.Equal(0, SecondsSinceLeaving());
 
         int SecondsSinceLeaving() => client.Account.a_vGuildPersonalInfo.a_iDeletedSecond;
@@ -390,7 +390,7 @@ public sealed class GuildClientTests : IDisposable
     [Fact]
     public void If_removing_a_guild_member_fails_a_message_says_so_and_the_list_keeps_them()
     {
-        client.Plan(KQ_API.kq_guild_save_member, AccountClient.Reply(UnknownError));
+        client.PlanReply(KQ_API.kq_guild_save_member, AccountClient.Reply(UnknownError));
 
         client.Run(
             client.Account.DoAPI_GUILD_SAVE_MEMBER(
@@ -399,14 +399,14 @@ public sealed class GuildClientTests : IDisposable
                 lAccNo: 9,
                 btGrade: 0,
                 iSkillID: 0,
-                client.Completion
+                client.CountedCallback
             )
         );
 
-        client.Answer("text_key_ui_guild_error_default", "text_key_ui_ok");
+        client.AnswerMessageBox("text_key_ui_guild_error_default", "text_key_ui_ok");
 
         // The list removes the member only if this callback runs.
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -414,7 +414,7 @@ public sealed class GuildClientTests : IDisposable
     {
         var guild = JoinGuild();
         string oldDescription = guild.a_strDescription;
-        client.Plan(KQ_API.kq_guild_save_information, AccountClient.Reply(UnknownError));
+        client.PlanReply(KQ_API.kq_guild_save_information, AccountClient.Reply(UnknownError));
 
         client.Run(
             client.Account.DoAPI_GUILD_SAVE_INFORMATION(
@@ -425,7 +425,7 @@ public sealed class GuildClientTests : IDisposable
             )
         );
 
-        client.WaitForBox("text_key_ui_guild_error_default");
+        client.WaitForMessageBox("text_key_ui_guild_error_default");
         Assert.Equal(oldDescription, guild.a_strDescription);
     }
 
@@ -514,7 +514,7 @@ public sealed class GuildClientTests : IDisposable
     /// </summary>
     private KQ_Guild JoinGuild()
     {
-        client.Plan(
+        client.PlanReply(
             KQ_API.kq_guild_load,
             AccountClient.Reply(
                 $"GuildNo={OwnGuild}",

@@ -28,14 +28,14 @@ public sealed class PlunderClientTests : IDisposable
                 lTerritoryPoint: 1,
                 lPlunderPoint: 2,
                 lBattlePoint: 3,
-                client.Completion
+                client.CountedCallback
             )
         );
 
         Assert.Empty(client.Requests);
 
         // The stage waits for this callback before the player can leave.
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Theory]

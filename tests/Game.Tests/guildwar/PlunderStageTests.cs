@@ -54,7 +54,7 @@ public sealed class PlunderStageTests : IDisposable
     {
         // The game learned the time of the core a little more than a second ago, and counts on.
         ReceiveCoreTime(secondsStanding - 1);
-        client.Skip(1);
+        client.SkipSeconds(1);
         client.Step();
 
         Assert.Equal(expectedDamageRate, client.Stage.a_fDR);
@@ -69,7 +69,7 @@ public sealed class PlunderStageTests : IDisposable
         client.Step();
 
         ReceiveCoreTime(0);
-        client.Skip(10);
+        client.SkipSeconds(10);
 
         Assert.Equal(1, client.Stage.a_fDR);
     }
@@ -80,10 +80,10 @@ public sealed class PlunderStageTests : IDisposable
         // A negative time means that the core is back in three seconds.
         ReceiveCoreTime(-3);
 
-        client.Skip(1);
+        client.SkipSeconds(1);
         Assert.Equal("Core respawns in 2s", client.Panel.a_vPlunderBuff!.Text);
 
-        client.Skip(3);
+        client.SkipSeconds(3);
         Assert.Equal("", client.Panel.a_vPlunderBuff.Text);
     }
 
@@ -95,7 +95,7 @@ public sealed class PlunderStageTests : IDisposable
         client.Step();
         Assert.Equal(["01:15"], ShownTimes);
 
-        client.Skip(15);
+        client.SkipSeconds(15);
         Assert.Equal(["01:00"], ShownTimes);
     }
 
@@ -105,7 +105,7 @@ public sealed class PlunderStageTests : IDisposable
         client.Stage.AllyGuildCoreTimer(iSecond: -75);
         client.Stage.PlunderBuffTimer(iGenSecond: -75);
 
-        Assert.Equal(0, client.BytesOfFrames());
+        Assert.Equal(0, client.BytesAllocatedInFrames());
     }
 
     /// <summary>A guild gets a point for each minute in which its core stands.</summary>
@@ -214,8 +214,8 @@ public sealed class PlunderStageTests : IDisposable
         DestroyCore();
 
         client.WaitForText("The core has fallen");
-        client.Skip(3);
-        Assert.True(client.Hides("text_key_plunder_banner_lost"));
+        client.SkipSeconds(3);
+        Assert.True(client.IsTextAbsent("text_key_plunder_banner_lost"));
     }
 
     [Fact]

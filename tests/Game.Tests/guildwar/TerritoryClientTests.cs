@@ -76,7 +76,7 @@ public sealed class TerritoryClientTests
 
         LoadTerritories(client, states: "Territory=1, Enable=0");
 
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -84,16 +84,20 @@ public sealed class TerritoryClientTests
     {
         const string needsKey = "Result=-102";
         using var client = new AccountClient();
-        client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply(needsKey));
+        client.PlanReply(KQ_API.kq_guild_territory_result, AccountClient.Reply(needsKey));
 
         client.Run(
-            client.Account.DoAPI_GUILD_TERRITORY_RESULT(StageIds.Territory, lTerritoryPoint: 300, client.Completion)
+            client.Account.DoAPI_GUILD_TERRITORY_RESULT(
+                StageIds.Territory,
+                lTerritoryPoint: 300,
+                client.CountedCallback
+            )
         );
 
-        client.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
+        client.AnswerMessageBox("text_key_ui_warning_need_key", "text_key_ui_ok");
 
         // The screen that waits for the result is not told that the call has succeeded.
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -102,13 +106,20 @@ public sealed class TerritoryClientTests
         using var client = new AccountClient();
 
         // The service has already ended this battle, but the reply was lost. Now it knows the battle no longer.
-        client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply($"Result={KQ_AccountCtrl.NoTerritoryRun}"));
+        client.PlanReply(
+            KQ_API.kq_guild_territory_result,
+            AccountClient.Reply($"Result={KQ_AccountCtrl.NoTerritoryRun}")
+        );
         client.Run(
-            client.Account.DoAPI_GUILD_TERRITORY_RESULT(StageIds.Territory, lTerritoryPoint: 300, client.Completion)
+            client.Account.DoAPI_GUILD_TERRITORY_RESULT(
+                StageIds.Territory,
+                lTerritoryPoint: 300,
+                client.CountedCallback
+            )
         );
 
         // The stage waits for this callback before the player can leave.
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
@@ -213,7 +224,7 @@ public sealed class TerritoryClientTests
         string states = ""
     )
     {
-        client.Plan(KQ_API.kq_guild_load_territoryinfo, AccountClient.Reply(holders, ownRanks, time, states));
-        client.Run(client.Account.DoAPI_GUILD_LOAD_TERRITORYINFO(client.Completion, btType: 0));
+        client.PlanReply(KQ_API.kq_guild_load_territoryinfo, AccountClient.Reply(holders, ownRanks, time, states));
+        client.Run(client.Account.DoAPI_GUILD_LOAD_TERRITORYINFO(client.CountedCallback, btType: 0));
     }
 }

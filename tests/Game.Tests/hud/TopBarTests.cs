@@ -19,7 +19,7 @@ public sealed class TopBarTests : IDisposable
     private KQ_TopMenuCtrl Bar => game.Screen.a_vTopMenu!;
 
     /// <summary>Number of profiles that have closed since <see cref="CountClosedProfiles"/>.</summary>
-    private int ClosedProfiles => game.Ran.Count;
+    private int ClosedProfiles => game.CallbacksThatRan.Count;
 
     /// <summary>The names of the modes in the list that <see cref="OpenListOfModes"/> opens.</summary>
     private IEnumerable<string> ListedModes =>
@@ -182,7 +182,7 @@ public sealed class TopBarTests : IDisposable
         SetPoints(KQ_ResourceType.adv_point, count: 60);
         Show(KQ_MenuStyle.Inventory);
 
-        Assert.Equal(0, game.BytesOfFrames());
+        Assert.Equal(0, game.BytesAllocatedInFrames());
     }
 
     [Fact]
@@ -265,7 +265,7 @@ public sealed class TopBarTests : IDisposable
         Assert.True(game.Shows("Channel 7"));
 
         game.Wait(3);
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
     }
 
     [Fact]
@@ -286,7 +286,7 @@ public sealed class TopBarTests : IDisposable
         Account.OnAPI_RESOURCE_UPDATE(JsonNode.Array([row]));
     }
 
-    private void CountClosedProfiles() => Bar.SetCharacterDetialInfoClose([game.Note("closed")]);
+    private void CountClosedProfiles() => Bar.SetCharacterDetialInfoClose([game.CallbackNamed("closed")]);
 
     /// <summary>Opens the popup in which players choose a mode. It can list all modes up to the plunder.</summary>
     private void OpenListOfModes()
@@ -294,7 +294,7 @@ public sealed class TopBarTests : IDisposable
         var list = game.Screen.AddPopup<KQ_ContentsMovePopupCtrl>(KQ_Constant.m_strContentsMovePopupUI)!;
         list.m_ePlaces = [.. Enum.GetValues<KQ_StageType>().Where(mode => mode <= KQ_StageType.plunder)];
         list.Activate();
-        game.Settle();
+        game.WaitForAnimations();
     }
 
     /// <summary>Shows the label that appears when the player enters the battlefield.</summary>
@@ -302,7 +302,7 @@ public sealed class TopBarTests : IDisposable
     {
         game.Screen.AddPopup<KQ_EntranceCtrl>(KQ_Constant.m_strEntrancePopupUI)!
             .ResetLabel(KQ_StageType.battlefield, "text_key_ui_playlist_battlefield", channel);
-        game.Settle();
+        game.WaitForAnimations();
     }
 
     private void Show(KQ_MenuStyle style)

@@ -40,7 +40,7 @@ public class ItemReplyTests : RecordTest
 
     public ItemReplyTests()
     {
-        hero = OwnHero();
+        hero = CreateOwnHero();
         Account.LoadITEMs(Rows($"{EquippedRow};{InFirstSet};{InThirdSet}", SpareRow));
     }
 
@@ -217,7 +217,7 @@ public class ItemReplyTests : RecordTest
     {
         const long foundArmour = 7;
         var offers = KQ_ShiftItemMGR.a_inst;
-        offers.AddShiftITEM(Gear(IceArmour, $"GUID={foundArmour}"));
+        offers.AddShiftITEM(CreateGear(IceArmour, $"GUID={foundArmour}"));
 
         ReceiveNewItems(NewRow);
 
@@ -261,7 +261,7 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void Auto_equip_replaces_all_gear_of_the_current_gear_set()
     {
-        hero.EquipGEAR(Gear(FireArmour));
+        hero.EquipGEAR(CreateGear(FireArmour));
 
         ReceiveAutoEquip(Spare);
 
@@ -283,7 +283,7 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void If_auto_equip_finds_no_items_the_hero_keeps_the_equipped_ones()
     {
-        hero.EquipGEAR(Gear(FireArmour));
+        hero.EquipGEAR(CreateGear(FireArmour));
 
         ReceiveAutoEquip();
 
@@ -300,7 +300,7 @@ public class ItemReplyTests : RecordTest
         hero.a_dicAncientForce[FireSet] = new KQ_AncientForce(FireSet, bApplying: true, bLiberate: true);
 
         // Only the first gear set contains the ancient set.
-        WearSet(hero, FireSet, "Grade=7");
+        EquipSet(hero, FireSet, "Grade=7");
 
         SelectGearSet(set_1);
         Assert.Null(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
@@ -381,11 +381,11 @@ public class ItemReplyTests : RecordTest
     /// <summary>Gives the account one mission. Its first condition counts the progress.</summary>
     private void DefineMission(params (KQ_MissionConditionType Type, int Goal)[] conditions)
     {
-        Fill(KQ_ChartType.Mission, $"iID,btType\n1,{(int)KQ_MissionType.challenge}");
+        ReplaceTable(KQ_ChartType.Mission, $"iID,btType\n1,{(int)KQ_MissionType.challenge}");
         var rows = conditions.Select(
             (condition, index) => $"{index + 1},1,{(int)condition.Type},{condition.Goal},{(index == 0 ? 1 : 0)}"
         );
-        Fill(
+        ReplaceTable(
             KQ_ChartType.MissionCondition,
             $"iID,iMissionID,btConditionType,lGoalCount,btProgress\n{string.Join('\n', rows)}"
         );

@@ -9,7 +9,7 @@ public class ItemRowTests : RecordTest
     public void An_item_has_the_stats_of_its_row_in_their_order()
     {
         // In this table, 1 is the attack value, 3 is health, and 0 is no stat.
-        Fill(
+        ReplaceTable(
             KQ_ChartType.Item,
             """
             iID,btUseStat0,btUseStat1,btUseStat2
@@ -23,7 +23,7 @@ public class ItemRowTests : RecordTest
     [Fact]
     public void An_item_without_a_type_is_not_gear()
     {
-        Fill(KQ_ChartType.Item, "iID\n1");
+        ReplaceTable(KQ_ChartType.Item, "iID\n1");
 
         Assert.Null(KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(1)));
     }
@@ -32,7 +32,7 @@ public class ItemRowTests : RecordTest
     public void An_item_row_without_values_has_no_part_of_the_body_no_element_and_a_normal_price()
     {
         const int normalPrice = 1;
-        Fill(KQ_ChartType.Item, "iID\n1");
+        ReplaceTable(KQ_ChartType.Item, "iID\n1");
 
         var row = KQ_ItemData.GetItemData(1)!;
 
@@ -45,7 +45,7 @@ public class ItemRowTests : RecordTest
     public void An_item_group_without_a_set_bonus_has_no_stat_for_it()
     {
         const int noStat = 254;
-        Fill(KQ_ChartType.ItemGroup, "iID\n7");
+        ReplaceTable(KQ_ChartType.ItemGroup, "iID\n7");
 
         Assert.Equal(noStat, (int)KQ_ItemGroupData.GetItemGroupData(7)!.a_eSetStat1);
     }
@@ -85,7 +85,7 @@ public class ItemRowTests : RecordTest
         const int sabers = 0b10;
         const int parts0And1And9 = 0b10_0000_0011;
 
-        Fill(KQ_ChartType.ItemOption, $"iID,btStatID,iClassCode,iItemKindCode\n1,1,{sabers},{parts0And1And9}");
+        ReplaceTable(KQ_ChartType.ItemOption, $"iID,btStatID,iClassCode,iItemKindCode\n1,1,{sabers},{parts0And1And9}");
 
         Assert.Equal([0, 1, 9], PartsWithBonusStats(KQ_ClassType.saber));
         Assert.Empty(PartsWithBonusStats(KQ_ClassType.burster));
@@ -97,7 +97,7 @@ public class ItemRowTests : RecordTest
         const int unknownClass = 0b1000;
         const int allParts = 0b11_1111_1111;
 
-        Fill(KQ_ChartType.ItemOption, $"iID,btStatID,iClassCode,iItemKindCode\n1,1,{unknownClass},{allParts}");
+        ReplaceTable(KQ_ChartType.ItemOption, $"iID,btStatID,iClassCode,iItemKindCode\n1,1,{unknownClass},{allParts}");
 
         Assert.Equal([KQ_ClassType.burster, KQ_ClassType.saber], KQ_ItemOptionData.a_dicOptionBundle.Keys);
         Assert.Empty(PartsWithBonusStats(KQ_ClassType.burster));
@@ -107,7 +107,7 @@ public class ItemRowTests : RecordTest
     [Fact]
     public void The_item_book_lists_only_the_items_that_are_marked_for_it()
     {
-        Fill(
+        ReplaceTable(
             KQ_ChartType.Item,
             """
             iID,btBook
@@ -152,7 +152,7 @@ public class ItemRowTests : RecordTest
     [Fact]
     public void Reinforcement_steps_are_counted_from_one()
     {
-        Fill(KQ_ChartType.Reinforce, "iID\n10\n20");
+        ReplaceTable(KQ_ChartType.Reinforce, "iID\n10\n20");
 
         Assert.Null(KQ_ReinforceData.GetData(0));
         Assert.Equal(10, KQ_ReinforceData.GetData(1)?.a_iID);
@@ -164,7 +164,7 @@ public class ItemRowTests : RecordTest
     [Fact]
     public void Each_part_lists_itself_and_then_the_parts_with_which_it_has_chemistry()
     {
-        Fill(
+        ReplaceTable(
             KQ_ChartType.ItemChemi,
             """
             iID,iPartOne,iPartTwo
@@ -215,10 +215,10 @@ public class ItemRowTests : RecordTest
     {
         const int group = 7;
         var rows = entries.Select((entry, index) => $"{index + 1},{group},{entry.Item},{entry.Weight}");
-        Fill(KQ_ChartType.ItemExt, string.Join('\n', ["iID,iGroupID,iItemID,iRate", .. rows]));
+        ReplaceTable(KQ_ChartType.ItemExt, string.Join('\n', ["iID,iGroupID,iItemID,iRate", .. rows]));
         return KQ_ItemGroupData.GetItemGroupData(group)!;
     }
 
     /// <summary>Fills any table, because that loads all of them again.</summary>
-    private void LoadTablesAgain() => Fill(KQ_ChartType.Chapter, "iID\n1\n2");
+    private void LoadTablesAgain() => ReplaceTable(KQ_ChartType.Chapter, "iID\n1\n2");
 }

@@ -25,8 +25,8 @@ public class OwnedItemTests : RecordTest
         const int forThreeLevels = 4; // Each level after the first adds 1.5. The sum is rounded down.
         const int forReinforcement = 7;
 
-        var newItem = Gear(IceSet, "Grade=1;Upgrade=1");
-        var improvedItem = Gear(IceSet, "Grade=1;Upgrade=4;Reinforce=2");
+        var newItem = CreateGear(IceSet, "Grade=1;Upgrade=1");
+        var improvedItem = CreateGear(IceSet, "Grade=1;Upgrade=4;Reinforce=2");
 
         Assert.Equal(forKind + forGrade, newItem.GetCoreLevel());
         Assert.Equal(forKind + forGrade + forThreeLevels + forReinforcement, improvedItem.GetCoreLevel());
@@ -35,8 +35,8 @@ public class OwnedItemTests : RecordTest
     [Fact]
     public void An_unknown_reinforcement_adds_nothing_to_the_core_level()
     {
-        var item = Gear(IceSet, "Grade=1;Upgrade=4");
-        var itemWithUnknownReinforcement = Gear(IceSet, "Grade=1;Upgrade=4;Reinforce=3");
+        var item = CreateGear(IceSet, "Grade=1;Upgrade=4");
+        var itemWithUnknownReinforcement = CreateGear(IceSet, "Grade=1;Upgrade=4;Reinforce=3");
 
         Assert.Equal(item.GetCoreLevel(), itemWithUnknownReinforcement.GetCoreLevel());
     }
@@ -46,7 +46,7 @@ public class OwnedItemTests : RecordTest
     {
         const string unknownGrade = "Grade=9;Upgrade=4;Reinforce=2";
 
-        Assert.Equal(1, Gear(IceSet, unknownGrade).GetCoreLevel());
+        Assert.Equal(1, CreateGear(IceSet, unknownGrade).GetCoreLevel());
     }
 
     /// <summary>The experience for the next level is computed from a special core level.</summary>
@@ -56,8 +56,8 @@ public class OwnedItemTests : RecordTest
         const int forAnyKind = 1;
         const int forGrade = 10;
         const int forThreeLevels = 4;
-        var item = Gear(FireSet, "Grade=1;Upgrade=4");
-        var reinforcedItemOfOtherKind = Gear(IceSet, "Grade=1;Upgrade=4;Reinforce=2");
+        var item = CreateGear(FireSet, "Grade=1;Upgrade=4");
+        var reinforcedItemOfOtherKind = CreateGear(IceSet, "Grade=1;Upgrade=4;Reinforce=2");
 
         int coreLevel = item.GetItemCoreLevel(bWithRowAndReinforce: false);
 
@@ -73,16 +73,16 @@ public class OwnedItemTests : RecordTest
 
         // Each level after the first adds 0.7. In double precision, ten of them would be 6.9999999, which is rounded
         // down.
-        Fill(KQ_ChartType.ItemGrade, "iID,fCoreINC\n1,0.7");
+        ReplaceTable(KQ_ChartType.ItemGrade, "iID,fCoreINC\n1,0.7");
 
-        Assert.Equal(forKind + forTenLevels, Gear(IceSet, "Upgrade=11").GetCoreLevel());
+        Assert.Equal(forKind + forTenLevels, CreateGear(IceSet, "Upgrade=11").GetCoreLevel());
     }
 
     /// <summary>The main stat of this item is the attack value (AP). A higher grade would add defence (DP).</summary>
     [Fact]
     public void An_item_of_a_low_grade_has_only_its_main_stat()
     {
-        var item = Gear(IceSet, "Grade=1;Upgrade=1");
+        var item = CreateGear(IceSet, "Grade=1;Upgrade=1");
 
         Assert.Equal(50 * item.GetCoreLevel(), item.GetSTAT(AP));
         Assert.Equal(0, item.GetSTAT(DP));
@@ -93,8 +93,8 @@ public class OwnedItemTests : RecordTest
     public void Bonus_stats_are_added_to_the_stats_of_an_item()
     {
         const string fullHealthBonus = "OptionID1=123;OptionRateID1=1";
-        var item = Gear(IceSet, "Grade=1;Upgrade=1");
-        var itemWithBonus = Gear(IceSet, $"Grade=1;Upgrade=1;{HalfAttackBonus};{fullHealthBonus}");
+        var item = CreateGear(IceSet, "Grade=1;Upgrade=1");
+        var itemWithBonus = CreateGear(IceSet, $"Grade=1;Upgrade=1;{HalfAttackBonus};{fullHealthBonus}");
         int fullBonus = 25 * item.GetCoreLevel();
 
         Assert.Equal(item.GetSTAT(AP) + fullBonus / 2, itemWithBonus.GetSTAT(AP));
@@ -108,8 +108,8 @@ public class OwnedItemTests : RecordTest
     public void The_smithy_can_show_the_attack_value_that_an_item_would_have_after_improvements()
     {
         const KQ_ItemGradeType nextGrade = KQ_ItemGradeType.advanced;
-        var item = Gear(IceSet, "Grade=0;Upgrade=1");
-        var improvedItem = Gear(IceSet, $"Grade={(int)nextGrade};Upgrade=3;Reinforce=2");
+        var item = CreateGear(IceSet, "Grade=0;Upgrade=1");
+        var improvedItem = CreateGear(IceSet, $"Grade={(int)nextGrade};Upgrade=3;Reinforce=2");
 
         int preview = item.GetItemVirtualSTAT(AP, nextGrade, iUpgrade: 3, iReinforce: 2);
 
@@ -127,7 +127,7 @@ public class OwnedItemTests : RecordTest
         bool hasSkill
     )
     {
-        var item = Gear(kind, $"Grade={(int)grade}");
+        var item = CreateGear(kind, $"Grade={(int)grade}");
 
         Assert.Equal(hasSkill, item.a_vItemSkill != null);
     }
@@ -135,7 +135,7 @@ public class OwnedItemTests : RecordTest
     [Fact]
     public void The_skill_of_an_item_has_100_attack_for_each_core_level_of_the_item()
     {
-        var item = Gear(FireSet, "Grade=5;Reinforce=2");
+        var item = CreateGear(FireSet, "Grade=5;Reinforce=2");
 
         Assert.Equal(100 * item.GetCoreLevel(), item.a_vItemSkill!.GetSTAT(AP));
     }
@@ -143,13 +143,13 @@ public class OwnedItemTests : RecordTest
     [Fact]
     public void An_item_is_sent_to_the_service_in_numbered_columns()
     {
-        var item = Gear(IceSet, "GUID=5000000000;EXP=4;Grade=2;Upgrade=3;Transcendence=1;Reinforce=5;Lock=1");
+        var item = CreateGear(IceSet, "GUID=5000000000;EXP=4;Grade=2;Upgrade=3;Transcendence=1;Reinforce=5;Lock=1");
 
         // After the GUID comes the kind of the item, and then the other values in the same order. The last three
         // columns are for bonus stats.
         Assert.Equal(
             $"v5=5000000000 v6={IceSet} v7=4 v8=2 v9=3 v10=1 v11=5 v12=1 v16=0 v17=0 v18=0",
-            Plain(item.ToAPI())
+            FieldsOf(item.ToAPI())
         );
     }
 
@@ -160,43 +160,46 @@ public class OwnedItemTests : RecordTest
     public void Known_bonus_stats_of_an_item_are_sent_to_the_service_in_their_order()
     {
         const string unknownBonus = "OptionID0=404";
-        var item = Gear(IceSet, $"{unknownBonus};OptionID1=123;OptionRateID1=0.9999;OptionID2=11;OptionRateID2=0.5");
+        var item = CreateGear(
+            IceSet,
+            $"{unknownBonus};OptionID1=123;OptionRateID1=0.9999;OptionID2=11;OptionRateID2=0.5"
+        );
 
-        Assert.EndsWith("v16=999123 v17=500011 v18=0", Plain(item.ToAPI()));
+        Assert.EndsWith("v16=999123 v17=500011 v18=0", FieldsOf(item.ToAPI()));
     }
 
     [Fact]
     public void The_rate_of_a_bonus_stat_is_converted_in_single_precision()
     {
-        var item = Gear(IceSet, "OptionID0=123;OptionRateID0=0.523");
+        var item = CreateGear(IceSet, "OptionID0=123;OptionRateID0=0.523");
 
         // In double precision, 1000 times this rate would be 522.99999, which is rounded down.
-        Assert.Contains("v16=523123", Plain(item.ToAPI()));
+        Assert.Contains("v16=523123", FieldsOf(item.ToAPI()));
     }
 
     [Fact]
     public void A_copy_of_an_item_through_JSON_has_the_same_values()
     {
-        var item = Gear(
+        var item = CreateGear(
             IceSet,
             $"GUID=5000000000;EXP=4;Grade=2;Upgrade=3;Transcendence=1;Reinforce=5;Lock=1;{HalfAttackBonus}"
         );
-        var copy = Gear(IceSet);
+        var copy = CreateGear(IceSet);
 
         copy.FromJSON(item.ToJSON());
 
-        Assert.Equal(Plain(item.ToAPI()), Plain(copy.ToAPI()));
+        Assert.Equal(FieldsOf(item.ToAPI()), FieldsOf(copy.ToAPI()));
     }
 
     [Fact]
     public void The_bonus_stats_of_an_item_from_a_stage_are_sent_as_pairs_of_an_ID_and_a_rate()
     {
-        var item = Gear(IceSet, "OptionID0=123;OptionRateID0=0.9999;OptionID1=11;OptionRateID1=0.523");
+        var item = CreateGear(IceSet, "OptionID0=123;OptionRateID0=0.9999;OptionID1=11;OptionRateID1=0.523");
 
         var columns = item.ToAPIOption(JsonNode.Object(), iFirstIndex: 9);
 
         // The item has no third bonus stat, so the last pair contains zeros.
-        Assert.Equal("v9=123 v10=0.9999 v11=11 v12=0.523 v13=0 v14=0", Plain(columns));
+        Assert.Equal("v9=123 v10=0.9999 v11=11 v12=0.523 v13=0 v14=0", FieldsOf(columns));
     }
 
     [Fact]
@@ -257,7 +260,7 @@ public class OwnedItemTests : RecordTest
     public void An_item_has_no_two_bonus_stats_for_the_same_stat()
     {
         // Both bonus stats that an item can get are for the attack value, which has the ID 1.
-        Fill(
+        ReplaceTable(
             KQ_ChartType.ItemOption,
             """
             iID,iGroupID,btStatID,iClassCode,iItemKindCode
@@ -277,17 +280,17 @@ public class OwnedItemTests : RecordTest
     [InlineData($"Reinforce=0;{HalfAttackBonus}", "Reinforce=0")]
     public void Items_are_compared_by_grade_then_level_then_reinforcement_then_bonus_stats(string better, string worse)
     {
-        Assert.Equal(1, Gear(IceSet, better).CompareTo(Gear(IceSet, worse)));
-        Assert.Equal(-1, Gear(IceSet, worse).CompareTo(Gear(IceSet, better)));
+        Assert.Equal(1, CreateGear(IceSet, better).CompareTo(CreateGear(IceSet, worse)));
+        Assert.Equal(-1, CreateGear(IceSet, worse).CompareTo(CreateGear(IceSet, better)));
     }
 
     [Fact]
     public void Items_are_equally_good_if_the_sum_of_their_bonuses_is_the_same()
     {
-        var withTwoQuarters = Gear(IceSet, "OptionID0=11;OptionRateID0=0.25;OptionID1=21;OptionRateID1=0.25");
+        var withTwoQuarters = CreateGear(IceSet, "OptionID0=11;OptionRateID0=0.25;OptionID1=21;OptionRateID1=0.25");
 
         // The other item has one bonus of a half.
-        Assert.Equal(0, withTwoQuarters.CompareTo(Gear(IceSet, HalfAttackBonus)));
+        Assert.Equal(0, withTwoQuarters.CompareTo(CreateGear(IceSet, HalfAttackBonus)));
     }
 
     [Theory]
@@ -306,24 +309,24 @@ public class OwnedItemTests : RecordTest
             text_key_ui_notclass,Nobody,Nobody
             """
         );
-        Fill(KQ_ChartType.Class, "iID,strNameKey\n1,burster\n2,saber\n3,blade");
-        Fill(KQ_ChartType.Item, $"iID,btType,iClass\n1,0,{classes}");
-        OwnHero();
+        ReplaceTable(KQ_ChartType.Class, "iID,strNameKey\n1,burster\n2,saber\n3,blade");
+        ReplaceTable(KQ_ChartType.Item, $"iID,btType,iClass\n1,0,{classes}");
+        CreateOwnHero();
 
-        Assert.Equal(expectedText, Gear(1).GetWearableClass());
+        Assert.Equal(expectedText, CreateGear(1).GetWearableClass());
     }
 
     /// <summary>Reads an item as the game reads those of other players.</summary>
     private static KQ_GearItem ItemOfOtherPlayer(string fields)
     {
-        var item = Gear(FireSet);
+        var item = CreateGear(FireSet);
         item.Parse(Row(fields));
         return item;
     }
 
     private static List<KQ_StatType> DrawBonusStats()
     {
-        var item = Gear(FireSet);
+        var item = CreateGear(FireSet);
         item.CreateOption();
         return [.. item.a_dicItemOptions.Keys];
     }

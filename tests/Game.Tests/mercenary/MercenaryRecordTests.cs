@@ -20,13 +20,13 @@ public class MercenaryRecordTests : RecordTest
     public MercenaryRecordTests()
     {
         // The last grade has no points, because it is only for the first rank.
-        Fill(
+        ReplaceTable(
             KQ_ChartType.MercenaryGrade,
             "iID,iGradeType,strNameKey,iPointValue\n1,101,hand,10\n2,102,sellsword,300\n3,108,king,0"
         );
 
         // A rank of type 1 is exact. Type 0 means the best 50 % and so on.
-        Fill(
+        ReplaceTable(
             KQ_ChartType.WeekMercenaryGrade,
             """
             iID,btRankType,iValue,strNameKey
@@ -87,7 +87,7 @@ public class MercenaryRecordTests : RecordTest
     public void A_hero_does_not_get_the_mercenary_points_of_another_hero()
     {
         const string rowOfOtherHero = "Slot Index=0;Serial No=1";
-        var points = OwnHero().a_vMercenaryData;
+        var points = CreateOwnHero().a_vMercenaryData;
 
         Account.LoadMercenary(Rows($"{RowOfOwnHero};Melee Point=3", $"{rowOfOtherHero};Melee Point=5"));
 
@@ -98,7 +98,7 @@ public class MercenaryRecordTests : RecordTest
     [Fact]
     public void A_reply_with_new_mercenary_points_does_not_change_melee_points_and_play_time()
     {
-        var points = OwnHero().a_vMercenaryData;
+        var points = CreateOwnHero().a_vMercenaryData;
         Account.LoadMercenary(Rows($"{RowOfOwnHero};Melee Point=3;Play Time=1.5;Command Point=9"));
 
         points.SaveMercenaryPoint(Rows("Mercenary Point=20;Week Command Point=4"));
@@ -117,7 +117,7 @@ public class MercenaryRecordTests : RecordTest
     public void A_hero_has_no_title_before_the_service_has_sent_the_ranks()
     {
         using var folder = UseFolderForSavedTitle();
-        var hero = OwnHero();
+        var hero = CreateOwnHero();
 
         string shownTitle = ChooseTitle(hero, WeeklyTitle(FirstRank));
 
@@ -128,7 +128,7 @@ public class MercenaryRecordTests : RecordTest
     public void A_weekly_title_changes_with_the_rank_and_is_lost_with_it()
     {
         using var folder = UseFolderForSavedTitle();
-        var hero = OwnHero();
+        var hero = CreateOwnHero();
         NoteThatRanksHaveArrived();
         Assert.Equal("first", ChooseTitle(hero, WeeklyTitle(FirstRank)));
 
@@ -148,7 +148,7 @@ public class MercenaryRecordTests : RecordTest
     public void A_hero_who_loses_a_total_rank_gets_the_title_for_their_points()
     {
         using var folder = UseFolderForSavedTitle();
-        var hero = OwnHero();
+        var hero = CreateOwnHero();
         hero.a_vMercenaryData.a_iMercenaryPoint = 300;
         NoteThatRanksHaveArrived();
         var titleOfRank = new KQ_MercenaryTitleData { a_eKindType = Selection, a_eGradeType = FirstRank };
@@ -167,7 +167,7 @@ public class MercenaryRecordTests : RecordTest
     public void Choosing_the_same_title_again_does_not_count_as_a_new_title()
     {
         using var folder = UseFolderForSavedTitle();
-        var hero = OwnHero();
+        var hero = CreateOwnHero();
         NoteThatRanksHaveArrived();
 
         ChooseTitle(hero, WeeklyTitle(FirstRank), out bool isNewAtFirst);

@@ -42,7 +42,7 @@ public sealed class SessionRequestTests : IDisposable
             new CS_LOGIN_REQ
             {
                 eType = GROUP_TYPE.CHAT_CHANNEL,
-                lUserID = AccountClient.Serial,
+                lUserID = AccountClient.AccountNumber,
                 strName = PlayerName,
                 nGroupID = Room,
                 nMapID = Map,
@@ -289,7 +289,9 @@ public sealed class SessionRequestTests : IDisposable
     {
         public void Start(KQ_StageType type)
         {
-            a_vStageDB = KQ_StageDB.CreateStageDB<KQ_StageDB>(TestTables.Make<KQ_StageData>($"btType={(int)type}"));
+            a_vStageDB = KQ_StageDB.CreateStageDB<KQ_StageDB>(
+                TestTables.CreateRow<KQ_StageData>($"btType={(int)type}")
+            );
             a_bGameStarted = true;
         }
     }

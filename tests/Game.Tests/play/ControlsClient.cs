@@ -25,7 +25,7 @@ public sealed class ControlsClient : GameClient
     /// <summary>Presses a key without releasing it.</summary>
     public void Hold(Key key)
     {
-        Feed.KeyDown(key);
+        InputQueue.KeyDown(key);
         Step();
     }
 }
@@ -78,7 +78,7 @@ public sealed class QuietStage : KQ_PlayUI
         bool isShared = false
     )
     {
-        var row = TestTables.Make<KQ_StageData>(
+        var row = TestTables.CreateRow<KQ_StageData>(
             $"btType={(int)type} btPotion={allowedUses} fPotionTime={rechargeSeconds} btUseNET={(isShared ? 1 : 0)}"
         );
         var potion = AddItem<KQ_PotionCtrl>(KQ_PotionCtrl.Template, null)!;

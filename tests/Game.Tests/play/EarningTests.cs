@@ -60,7 +60,7 @@ public sealed class EarningTests
     [Fact]
     public void A_run_drops_only_the_planned_items_however_many_monsters_the_hero_kills()
     {
-        using var game = new StageClient(cells: "iDropMAX=2");
+        using var game = new StageClient(stageColumns: "iDropMAX=2");
         PlanDrops(game.Hero, normal, rare);
 
         for (int kill = 0; kill < 5; kill++)
@@ -73,7 +73,7 @@ public sealed class EarningTests
     [Fact]
     public void Only_items_that_drop_during_an_item_event_are_doubled()
     {
-        using var game = new StageClient(cells: "iDropMAX=3");
+        using var game = new StageClient(stageColumns: "iDropMAX=3");
         PlanDrops(game.Hero, normal, rare, legend);
 
         DropItem(game.Hero);
@@ -92,7 +92,7 @@ public sealed class EarningTests
     [Fact]
     public void If_several_item_events_run_only_the_latest_one_counts()
     {
-        using var game = new StageClient(cells: "iDropMAX=2");
+        using var game = new StageClient(stageColumns: "iDropMAX=2");
         PlanDrops(game.Hero, normal, rare);
         StartEvents((hottime_itemboost, 200), (hottime_itemboost, 100));
 
@@ -112,9 +112,9 @@ public sealed class EarningTests
     [InlineData(200, 0)]
     public void A_fast_victory_adds_a_bonus_to_the_gold_for_kills_and_the_victory(int seconds, int expectedPercentage)
     {
-        using var game = new StageClient(cells: $"lGold={GoldForVictory}");
+        using var game = new StageClient(stageColumns: $"lGold={GoldForVictory}");
         game.Hero.AddGold(GoldForKills);
-        game.Skip(seconds);
+        game.SkipSeconds(seconds);
 
         WinStage(game);
 
@@ -125,11 +125,11 @@ public sealed class EarningTests
     [Fact]
     public void A_gold_boost_adds_a_bonus_to_the_gold_for_kills_and_the_victory()
     {
-        using var game = new StageClient(cells: $"lGold={GoldForVictory}");
+        using var game = new StageClient(stageColumns: $"lGold={GoldForVictory}");
         game.Hero.AddGold(GoldForKills);
 
         // The player uses a boost of 50 %.
-        TestTables.Fill(KQ_ChartType.Boost, "iID=1 fRate=0.5");
+        TestTables.ReplaceTable(KQ_ChartType.Boost, "iID=1 fRate=0.5");
         SampleGame.Account.a_iUsedBoostGold = 1;
 
         WinStage(game);
@@ -227,7 +227,7 @@ public sealed class EarningTests
         Assert.NotNull(game.Find("popup_jackpot_ui"));
 
         // The announcement disappears by itself.
-        game.WaitFor(() => game.Find("popup_jackpot_ui") == null, seconds: 0.25f);
+        game.WaitFor(() => game.Find("popup_jackpot_ui") == null, secondsPerFrame: 0.25f);
     }
 
     [Fact]
@@ -254,12 +254,12 @@ public sealed class EarningTests
         // At first, the list is empty.
         game.Panel.OnClickReinforceChest();
         game.WaitForText("No materials yet");
-        game.Back();
+        game.PressEscape();
 
         // Fill the list, and open it a little more than two minutes later.
         for (int drop = 0; drop < 20; drop++)
             log.AddLog(KQ_ResourceType.fire_halcon, iCount: 2_500_000, bJackPot: true);
-        game.Skip(125);
+        game.SkipSeconds(125);
         game.Panel.OnClickReinforceChest();
 
         game.Picture("log");

@@ -38,14 +38,14 @@ public sealed class FightButtonOverlapTests : IDisposable
         foreach (int width in (int[])[960, 1280, 1680])
         {
             Screen.Resize(width, 720);
-            var controls = game.Make(
+            var controls = game.CreateFromLayout(
                 """
                 <ui><UiCamera />
                   <use template="Prefabs/UI/InGame/in_game_stick" /><use template="Prefabs/UI/InGame/in_game_potion" />
                 </ui>
                 """
             );
-            var root = game.Make($"""<ui><UiCamera /><use template="{window}" /></ui>""");
+            var root = game.CreateFromLayout($"""<ui><UiCamera /><use template="{window}" /></ui>""");
             var buttons = root.FindAll<Button>(alsoInactive: true).FindAll(button => isChecked(button));
             Assert.NotEmpty(buttons);
 

@@ -25,7 +25,7 @@ public sealed class GamePanelTests
 
         void AssertPanel(int second, string stars, string countdown, string? warning)
         {
-            game.Skip(second - currentSecond);
+            game.SkipSeconds(second - currentSecond);
             currentSecond = second;
             Assert.Equal(stars, FindShown("three", "two", "one"));
             Assert.Equal(countdown, game.TextOf("countdown"));
@@ -47,7 +47,7 @@ public sealed class GamePanelTests
 
         // From now on, all four values change in every frame.
         new SceneObject("changes").Add(new ConstantChanges(game.Stage.a_vMainChar!, labels));
-        long allocatedBytes = game.BytesOfFrames(70);
+        long allocatedBytes = game.BytesAllocatedInFrames(70);
 
         Assert.Equal(0, allocatedBytes);
 
@@ -83,7 +83,7 @@ public sealed class GamePanelTests
     public void Fields_show_the_gold_in_total_and_for_each_minute(KQ_StageType type, long gold, string expectedText)
     {
         using var game = new StageClient(type);
-        game.Skip(100);
+        game.SkipSeconds(100);
 
         game.EarnGold(gold);
 
@@ -140,7 +140,7 @@ public sealed class GamePanelTests
 
         // The game asks whether the player really wants to cancel the repetition.
         game.Tap("repeating");
-        game.Answer("text_key_ui_ask_cancel_consecutively", "text_key_ui_ok");
+        game.AnswerMessageBox("text_key_ui_ask_cancel_consecutively", "text_key_ui_ok");
 
         Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
         Assert.Null(game.Find("repeating"));
@@ -165,7 +165,7 @@ public sealed class GamePanelTests
 
         string GetTextAfterOneSecond(int ownedPoints, int minutesForEachPoint)
         {
-            TestTables.Fill(
+            TestTables.ReplaceTable(
                 KQ_ChartType.Resource,
                 $"iID=1 iType={(int)KQ_ResourceType.adv_point} iCountMAX={maxPoints} iChargeTime={minutesForEachPoint}"
             );
@@ -173,7 +173,7 @@ public sealed class GamePanelTests
 
             // The wait for the next point begins now.
             SampleGame.Account.ChargeResource(KQ_ResourceType.adv_point);
-            game.Skip(1);
+            game.SkipSeconds(1);
             game.Panel.UpdateADPoint();
             return label.Text;
         }

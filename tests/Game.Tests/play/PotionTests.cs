@@ -195,17 +195,17 @@ public sealed class PotionTests : IDisposable
     {
         game.Stage.AddPotion(owned: 9);
         game.Hero.m_vPotionFX = Assets.Find<SceneObject>("Prefabs/FX/fx_potion");
-        var speaker = new Ears();
+        var speaker = new RecordingSpeaker();
         Sounds.Output = speaker;
 
         // The hero has full health, so this press does nothing.
         game.Press(DrinkPotion);
-        Assert.Empty(speaker.Heard);
+        Assert.Empty(speaker.PlayedSounds);
 
         // Now the hero needs a potion.
         game.Hero.MissingHealth = 1;
         game.Press(DrinkPotion);
-        Assert.Equal("potion", Assert.Single(speaker.Heard).Name);
+        Assert.Equal("potion", Assert.Single(speaker.PlayedSounds).Name);
         Assert.Contains(ComponentRegistry<ParticleEmitter>.Shown.ToArray(), effect =>
             effect.Owner.Position == game.Hero.Owner.Position
         );
@@ -310,7 +310,7 @@ public sealed class PotionTests : IDisposable
         game.Step(3);
 
         Assert.Equal(MuchHealth, game.Hero.MissingHealth);
-        Assert.True(game.Hides("text_key_auto_potion_on"));
+        Assert.True(game.IsTextAbsent("text_key_auto_potion_on"));
     }
 
     [Fact]

@@ -8,22 +8,22 @@ public sealed class StageClient : GameClient
     public const int StageID = 77;
 
     /// <param name="type">The mode that is played.</param>
-    /// <param name="cells">
-    /// More cells of the stage's table row. It already has an ID and time limits of 40, 60 and 120 seconds.
+    /// <param name="stageColumns">
+    /// More columns of the stage's table row. The row already has an ID and time limits of 40, 60 and 120 seconds.
     /// </param>
     /// <param name="prepare">Runs after the tables were loaded and before the stage starts.</param>
     /// <param name="scene">The scene in which the stage takes place.</param>
     public StageClient(
         KQ_StageType type = KQ_StageType.mission,
-        string cells = "",
+        string stageColumns = "",
         Action? prepare = null,
         string scene = "stage_fields"
     )
     {
         TestTables.Load();
-        TestTables.Fill(
+        TestTables.ReplaceTable(
             KQ_ChartType.Stage,
-            $"iID={StageID} btType={(int)type} fTime0=40 fTime1=60 fTime2=120 iDropMAX=2 iChapter=4 {cells}"
+            $"iID={StageID} btType={(int)type} fTime0=40 fTime1=60 fTime2=120 iDropMAX=2 iChapter=4 {stageColumns}"
         );
         SampleGame.Begin();
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
@@ -70,7 +70,7 @@ public sealed class StageClient : GameClient
     }
 
     /// <summary>Lets whole seconds pass in frames of a quarter of a second.</summary>
-    public void Skip(int seconds) => Step(4 * seconds, 0.25f);
+    public void SkipSeconds(int seconds) => Step(4 * seconds, 0.25f);
 
     /// <summary>Connects the game to a web service that accepts every call.</summary>
     public void AnswerCalls() => AnswerCalls(KQ_API.count, Task.FromResult(""));

@@ -75,7 +75,7 @@ public sealed class StageExitTests
         if (type is mission)
             game.Tap(Localization.Get("text_key_ui_quit"));
 
-        game.WaitFor(() => Scenes.Current != "stage_fields", seconds: 0.25f);
+        game.WaitFor(() => Scenes.Current != "stage_fields", secondsPerFrame: 0.25f);
         return game;
     }
 }

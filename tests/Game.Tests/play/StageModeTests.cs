@@ -67,15 +67,15 @@ public sealed class StageModeTests
         // The stage ends while an open message pauses the game. These ten seconds do not count.
         var message = game.Stage.MessageBox(KQ_MBType.NoneButton, strMSG: "", vKEYs: null);
         game.Stage.Start(game.Stage.ExitMission(vAction: null, vHost: null));
-        game.Skip(seconds: 10);
+        game.SkipSeconds(10);
         game.Stage.CloseUI(message);
 
         // Four seconds after the pause, the stage still waits for the enemy.
-        game.Skip(seconds: 4);
+        game.SkipSeconds(4);
         Assert.Null(game.Stage.a_vResultUI);
 
         // Two seconds later, the enemy has been removed, and the player can use the result window.
-        game.Skip(seconds: 2);
+        game.SkipSeconds(2);
         Assert.False(enemy.Exists());
         Assert.True(game.Stage.a_vResultUI.Exists());
         Assert.True(game.Stage.a_vUICamera!.Enabled);
@@ -105,15 +105,15 @@ public sealed class StageModeTests
         game.WaitFor(() => game.CanTap("revive"));
 
         // Escape neither closes the revival window nor stops its countdown.
-        game.Back();
+        game.PressEscape();
 
         // The countdown began with the death, a moment before the window appeared. So it is almost over now.
-        game.Skip(seconds: 4);
+        game.SkipSeconds(4);
         Assert.True(hero.IsDie());
         Assert.Equal("0", game.TextOf("popup_revival/seconds"));
         Assert.Null(game.Stage.a_vResultUI);
 
-        game.Skip(seconds: 3);
+        game.SkipSeconds(3);
         Assert.Equal(1, hero.a_iRevival);
 
         // This stage has no limit for revivals, so the first one has not reduced their number.
@@ -137,13 +137,13 @@ public sealed class StageModeTests
         game.Stage.ExecRevival(bPay: true);
 
         // After six seconds, the hero would have revived without a payment.
-        game.Skip(seconds: 7);
+        game.SkipSeconds(7);
         Assert.True(hero.IsDie());
 
         // Now the reply arrives. It contains the odin that the player has left.
         replyToPayment.SetResult(AccountClient.Reply("Result=0", $"Type={(int)KQ_ResourceType.odin}, Count=5"));
         game.WaitFor(() => !hero.IsDie());
-        game.Skip(seconds: 1);
+        game.SkipSeconds(1);
         Assert.Equal(1, hero.a_iRevival);
         Assert.Single(game.Calls, nameof(KQ_API.kq_character_revival));
     }
@@ -325,7 +325,7 @@ public sealed class StageModeTests
 
     private static ImmortalUnit AddImmortalEnemy()
     {
-        var spawn = TestTables.Make<KQ_SpawnData>("iID=1 btRelationType=1");
+        var spawn = TestTables.CreateRow<KQ_SpawnData>("iID=1 btRelationType=1");
         spawn.a_vSpawnGroup = new KQ_SpawnGroupData();
         var enemy = new SceneObject("enemy").Add<ImmortalUnit>();
         enemy.ResetDB(null, spawn, default, default, default, 0, 0);
@@ -352,13 +352,13 @@ public sealed class StageModeTests
             (KQ_ChartType.SpawnGroup, ["iID=4 iCountMIN=1 iCountMAX=1 iRate=10000"]),
             (KQ_ChartType.Spawn, ["iID=5 iGroupID=4 iUnitID=9 iRate=100"])
         );
-        var endOfStage = TestTables.Make<KQ_ActionData>("iID=1 iParamCount=2 iParam0=1 iParam1=4");
+        var endOfStage = TestTables.CreateRow<KQ_ActionData>("iID=1 iParamCount=2 iParam0=1 iParam1=4");
         stage.Start(stage.ExitMission(new KQ_ActionExit(endOfStage, vCtrl: null), vHost: null));
     }
 
     private static void DefineMercenaryPoints(int forFirstBoss) =>
         KQ_MercenaryExpData.a_dicMercenaryExpData[KQ_MercenaryKindType.Selection] = [
-            TestTables.Make<KQ_MercenaryExpData>($"iStageType={StageClient.StageID} iBoss1={forFirstBoss}"),
+            TestTables.CreateRow<KQ_MercenaryExpData>($"iStageType={StageClient.StageID} iBoss1={forFirstBoss}"),
         ];
 
     /// <summary>Defines where each team of the stage starts.</summary>
@@ -366,13 +366,13 @@ public sealed class StageModeTests
     {
         var stage = TestTables.Charts.GetData<KQ_StageData>(KQ_ChartType.Stage, StageClient.StageID)!;
         foreach (var (index, cells) in cellsOfTeams.Index())
-            stage.EntryBotData(TestTables.Make<KQ_StageBotData>($"iID={index + 1} {cells}"));
+            stage.EntryBotData(TestTables.CreateRow<KQ_StageBotData>($"iID={index + 1} {cells}"));
     }
 
     /// <summary>Adds a short cutscene. The list gets an entry each time the cutscene finishes.</summary>
     private static KQ_CutsceneCtrl AddCutscene(StageClient game, out List<int> finishedCutscenes)
     {
-        var cutscene = game.Make(
+        var cutscene = game.CreateFromLayout(
                 """
                 <object>
                   <KQ_CutsceneCtrl m_bPauseOnSingle="true" m_vCutsceneOBJ="Prefabs/Cutscene/Cutscene_death" />
@@ -388,8 +388,8 @@ public sealed class StageModeTests
     private static void AddFieldBoss(int id)
     {
         var boss = new SceneObject("boss").Add<KQ_UnitBase>();
-        var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(TestTables.Make<KQ_UnitData>("iID=11 iHP=100"));
-        var spawn = TestTables.Make<KQ_SpawnData>("iID=301 btRelationType=1 btSquad=1");
+        var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(TestTables.CreateRow<KQ_UnitData>("iID=11 iHP=100"));
+        var spawn = TestTables.CreateRow<KQ_SpawnData>("iID=301 btRelationType=1 btSquad=1");
         boss.ResetDB(record, spawn, default, default, default, 0, 0);
         boss.RegUNIT(id);
     }

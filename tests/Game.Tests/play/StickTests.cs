@@ -57,11 +57,11 @@ public sealed class StickTests : IDisposable
         var finger = new Vector2(-400, -100);
         Assert.False(Stick.m_vJoystick!.Active);
 
-        game.Feed.TouchDown(finger);
+        game.InputQueue.TouchDown(finger);
         game.Step();
         Assert.True(Stick.m_vJoystick.Active);
 
-        game.Feed.TouchUp(finger);
+        game.InputQueue.TouchUp(finger);
         game.Step();
         Assert.False(Stick.m_vJoystick.Active);
     }
@@ -71,7 +71,7 @@ public sealed class StickTests : IDisposable
     public void The_head_of_a_floating_stick_follows_the_finger_around_the_centre()
     {
         var centre = new Vector2(-400, -100);
-        game.Feed.TouchDown(centre);
+        game.InputQueue.TouchDown(centre);
         MoveFinger(0);
         AssertStick(NoDirection, headAt: 0);
 
@@ -91,13 +91,13 @@ public sealed class StickTests : IDisposable
         AssertStick(Left, headAt: -30);
 
         // Without the finger, the hero stops.
-        game.Feed.TouchUp(centre);
+        game.InputQueue.TouchUp(centre);
         game.Step();
         Assert.Equal(NoDirection, Stick.a_iDIR);
 
         void MoveFinger(int pixelsToTheRight)
         {
-            game.Feed.Move(centre + Vector2.UnitX * pixelsToTheRight);
+            game.InputQueue.Move(centre + Vector2.UnitX * pixelsToTheRight);
             game.Step();
         }
 
@@ -118,7 +118,7 @@ public sealed class StickTests : IDisposable
         Assert.Equal(FacingOf(Left), Stick.a_iLocalDIR);
 
         // The hero stops, and still looks to the left.
-        game.Feed.KeyUp(RunWest);
+        game.InputQueue.KeyUp(RunWest);
         game.Step();
         Assert.Equal(FacingOf(Left), Stick.a_iLocalDIR);
 
@@ -134,15 +134,15 @@ public sealed class StickTests : IDisposable
         game.Hold(RunWest);
 
         // The finger is above the centre of the stick, and a little to the right.
-        game.Feed.TouchDown(CentreOfFixedStick + new Vector2(12, 30));
+        game.InputQueue.TouchDown(CentreOfFixedStick + new Vector2(12, 30));
 
         // A second finger is ignored.
-        game.Feed.TouchDown(CentreOfFixedStick - new Vector2(0, 40), finger: 1);
+        game.InputQueue.TouchDown(CentreOfFixedStick - new Vector2(0, 40), finger: 1);
         game.Step();
         Assert.Equal(JustRightOfUp, Stick.a_iDIR);
 
         // The player still holds the key, so the hero runs to the left again.
-        game.Feed.TouchUp(CentreOfFixedStick);
+        game.InputQueue.TouchUp(CentreOfFixedStick);
         game.Step();
         Assert.Equal(Left, Stick.a_iDIR);
     }
@@ -159,8 +159,8 @@ public sealed class StickTests : IDisposable
         Assert.Equal(-Stick.m_fBound, Stick.m_vHead!.LocalPosition.X);
 
         // The player releases the key, and uses the stick of the gamepad.
-        game.Feed.KeyUp(RunWest);
-        game.Feed.Stick = new Vector2(0.5f, -0.5f);
+        game.InputQueue.KeyUp(RunWest);
+        game.InputQueue.Stick = new Vector2(0.5f, -0.5f);
         game.Step();
         Assert.Equal(DownRight, Stick.a_iDIR);
         Assert.Equal(FacingOf(DownRight), Stick.a_iLocalDIR);
@@ -188,7 +188,7 @@ public sealed class StickTests : IDisposable
         Assert.Null(game.Find("lessonStick"));
 
         // Finger 0 could also be the mouse, but finger 1 needs a touch screen.
-        game.Feed.TouchDown(Vector2.Zero, finger: 1);
+        game.InputQueue.TouchDown(Vector2.Zero, finger: 1);
         game.Step(2);
         Assert.Null(game.Find("lessonKeys"));
         Assert.NotNull(game.Find("lessonStick"));
@@ -210,12 +210,12 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void A_stick_that_is_switched_off_under_the_finger_stays_off()
     {
-        game.Feed.TouchDown(CentreOfFixedStick);
+        game.InputQueue.TouchDown(CentreOfFixedStick);
         game.Step();
 
         // The finger stays on the screen, and moves to the right.
         Stick.EnableJoystickCtrl(bEnable: false);
-        game.Feed.Move(CentreOfFixedStick + new Vector2(50, 0));
+        game.InputQueue.Move(CentreOfFixedStick + new Vector2(50, 0));
         game.Step();
 
         Assert.Equal(NoDirection, Stick.a_iDIR);
@@ -312,7 +312,7 @@ public sealed class StickTests : IDisposable
         Assert.False(IsHeldDown("Attack"));
 
         // The player releases the key, and presses it again.
-        game.Feed.KeyUp(Attack);
+        game.InputQueue.KeyUp(Attack);
         game.Step();
         game.Hold(Attack);
         Assert.True(IsRequested("Attack"));
@@ -353,7 +353,7 @@ public sealed class StickTests : IDisposable
 
         // The player releases the key while the stick is off. Then the stick is switched on again.
         Stick.EnableJoystickCtrl(bEnable: false);
-        game.Feed.KeyUp(Attack);
+        game.InputQueue.KeyUp(Attack);
         game.Step();
         Stick.EnableJoystickCtrl(bEnable: true);
         game.Step(2);
@@ -365,7 +365,7 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void A_finger_that_stays_on_the_attack_button_during_a_skill_attacks_afterwards()
     {
-        game.Feed.TouchDown(AttackButton, finger: 1);
+        game.InputQueue.TouchDown(AttackButton, finger: 1);
         game.Step();
         StartFirstSkill();
         game.Wait(1);
@@ -375,7 +375,7 @@ public sealed class StickTests : IDisposable
         game.Wait(0.1f);
         Assert.True(IsHeldDown("Attack"));
 
-        game.Feed.TouchUp(AttackButton, finger: 1);
+        game.InputQueue.TouchUp(AttackButton, finger: 1);
         game.Wait(0.5f);
         Assert.False(IsHeldDown("Attack"));
     }
@@ -386,7 +386,7 @@ public sealed class StickTests : IDisposable
     {
         StartFirstSkill();
         game.Wait(0.5f);
-        game.Feed.TouchDown(AttackButton, finger: 1);
+        game.InputQueue.TouchDown(AttackButton, finger: 1);
         game.Wait(0.5f);
         Assert.False(IsHeldDown("Attack"));
 
@@ -394,7 +394,7 @@ public sealed class StickTests : IDisposable
         game.Wait(0.1f);
         Assert.True(IsHeldDown("Attack"));
 
-        game.Feed.TouchUp(AttackButton, finger: 1);
+        game.InputQueue.TouchUp(AttackButton, finger: 1);
         game.Wait(0.5f);
         Assert.False(IsHeldDown("Attack"));
     }
@@ -529,7 +529,7 @@ public sealed class StickTests : IDisposable
         game.Wait(12);
 
         skill.Invoke(game.Hero);
-        Assert.Equal(0, game.BytesOfFrames(150));
+        Assert.Equal(0, game.BytesAllocatedInFrames(150));
 
         // The cooldown was counting down all the time.
         Assert.True(IsShown("skill3/seconds"));

@@ -11,7 +11,7 @@ public class BattlefieldRowTests
     private const KQ_ItemGradeType MinGrade = KQ_ItemGradeType.hero;
     private const KQ_ItemGradeType MaxGrade = KQ_ItemGradeType.ancient;
 
-    private readonly KQ_BattleFieldDefine row = TestTables.Make<KQ_BattleFieldDefine>(
+    private readonly KQ_BattleFieldDefine row = TestTables.CreateRow<KQ_BattleFieldDefine>(
         $"btMinGrade={(int)MinGrade} btMaxGrade={(int)MaxGrade} iMinLevel=5 iMaxLevel=20 "
             + "iDmgIncreaseTime0=300 iDmgIncreaseTime1=600 fDmgIncreaseRate0=2 fDmgIncreaseRate1=5"
     );

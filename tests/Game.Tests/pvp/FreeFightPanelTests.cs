@@ -70,12 +70,12 @@ public sealed class FreeFightPanelTests
         // Both the buff and the fighter who gets it must be known. A valid notice would appear within four seconds.
         GiveBuff(game, OtherFighter, UnknownBuff, seconds: 30);
         GiveBuff(game, UnknownFighter, Onslaught, seconds: 30);
-        game.Skip(seconds: 4);
-        Assert.True(game.Hides("text_key_buff_onslaught"));
+        game.SkipSeconds(4);
+        Assert.True(game.IsTextAbsent("text_key_buff_onslaught"));
 
         // Players can bet on the next buff, but not on an unknown one.
         AnnounceNextBuff(game, UnknownBuff);
-        game.Skip(seconds: 4);
+        game.SkipSeconds(4);
         Assert.False(game.CanTap("bet"));
     }
 
@@ -94,13 +94,13 @@ public sealed class FreeFightPanelTests
         Assert.True(crown.Exists());
 
         // After 30 seconds, only the crown is left.
-        game.Skip(seconds: 30);
-        Assert.True(game.Hides("text_key_buff_onslaught"));
+        game.SkipSeconds(30);
+        Assert.True(game.IsTextAbsent("text_key_buff_onslaught"));
         Assert.True(crown.Exists());
 
         // After 60 seconds, the crown is gone as well.
-        game.Skip(seconds: 30);
-        Assert.True(game.Hides("text_key_buff_god_of_the_fight"));
+        game.SkipSeconds(30);
+        Assert.True(game.IsTextAbsent("text_key_buff_god_of_the_fight"));
         Assert.False(crown.Exists());
     }
 
@@ -117,10 +117,10 @@ public sealed class FreeFightPanelTests
         game.Panel.OnFreeFightKillBoard(iKILL: 3, iPoint: 160, iBestKILL: 3);
 
         // Wait until all of this is shown.
-        game.Skip(seconds: 4);
+        game.SkipSeconds(4);
         game.WaitFor(() => game.CanTap("bet") && game.Shows("Onslaught"));
 
-        Assert.Equal(0, game.BytesOfFrames());
+        Assert.Equal(0, game.BytesAllocatedInFrames());
     }
 
     /// <summary>

@@ -104,7 +104,7 @@ public sealed class CardRevealTests : IDisposable
     public void Enter_reveals_all_cards_even_if_it_was_already_pressed_before_they_arrived()
     {
         game.WaitFor(() => game.CanTap("dealMany"));
-        game.PressByKeys(game.Widget("dealMany"));
+        game.FocusAndPress(game.Widget("dealMany"));
 
         // The cards are still flying in. There is no button yet, so this press selects a card.
         game.Press(Key.Enter);
@@ -137,7 +137,7 @@ public sealed class CardRevealTests : IDisposable
     {
         // The cards are still flying in, so Escape does nothing.
         game.WaitAndTap("dealThree");
-        game.Back();
+        game.PressEscape();
         game.WaitFor(() => game.CanTap("popup_shop_result/open"));
 
         game.Tap("card0/turner");
@@ -145,7 +145,7 @@ public sealed class CardRevealTests : IDisposable
         Assert.False(Cards[1].IsOpen);
 
         // Now Escape closes the window, although the second card is still face down.
-        game.Back();
+        game.PressEscape();
         game.WaitFor(() => Window == null, frames: 3);
     }
 

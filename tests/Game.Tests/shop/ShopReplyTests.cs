@@ -29,12 +29,12 @@ public sealed class ShopReplyTests : IDisposable
     public void After_a_purchase_reply_without_a_result_the_player_can_try_again()
     {
         // The first reply is empty. The second one brings the gold boosts, which have the type 201.
-        client.Plan(KQ_API.kq_shop_purchase, Reply());
-        client.Plan(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
+        client.PlanReply(KQ_API.kq_shop_purchase, Reply());
+        client.PlanReply(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
 
-        var purchase = client.Begin(client.Account.DoAPI_SHOP_PURCHASE(FirstProduct, OnFinish: null));
+        var purchase = client.StartCoroutine(client.Account.DoAPI_SHOP_PURCHASE(FirstProduct, OnFinish: null));
         client.TapButton("text_key_ui_popup_retry");
-        client.Finish(purchase);
+        client.WaitForEndOf(purchase);
 
         Assert.Equal(5, client.Account.GetResources(KQ_ResourceType.gold_boost));
     }
@@ -45,9 +45,9 @@ public sealed class ShopReplyTests : IDisposable
         // An earlier purchase has brought an item and a random resource. The new one only brings boosts.
         Shop.a_vPurchaseGearGUID.Add(7);
         Shop.a_vRandResourceItem.Add(new KQ_RandomResourceItem());
-        client.Plan(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
+        client.PlanReply(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
 
-        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(FirstProduct, OnFinish: null)));
+        client.WaitForEndOf(client.StartCoroutine(client.Account.DoAPI_SHOP_PURCHASE(FirstProduct, OnFinish: null)));
 
         Assert.Empty(Shop.a_vPurchaseGearGUID);
         Assert.Empty(Shop.a_vRandResourceItem);
@@ -63,9 +63,11 @@ public sealed class ShopReplyTests : IDisposable
         var hero = client.Account.GetCharacterDB()!;
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
 
-        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(productWithTenItems, OnFinish: null)));
+        client.WaitForEndOf(
+            client.StartCoroutine(client.Account.DoAPI_SHOP_PURCHASE(productWithTenItems, OnFinish: null))
+        );
 
-        client.WaitForBox("text_key_error_inven_places");
+        client.WaitForMessageBox("text_key_error_inven_places");
 
         // The game has not even asked the service.
         Assert.Empty(client.Requests);
@@ -92,7 +94,7 @@ public sealed class ShopReplyTests : IDisposable
 
         Shop.LoadButtonImgData(Table($"Type={(int)normal_url}, Label={address}"));
 
-        string expectedAddress = address.Replace("{0}", $"{Serial}");
+        string expectedAddress = address.Replace("{0}", $"{AccountNumber}");
         Assert.Equal(expectedAddress, Assert.Single(Shop.a_vNormalURL).a_strLabelKey);
     }
 

@@ -149,7 +149,7 @@ public sealed class ChatAnnouncementTests : IDisposable
     {
         foreach (int value in values)
         {
-            var row = TestTables.Make<KQ_ShowoffData>($"btType={(int)type} btKind={(int)kind} iValue={value}");
+            var row = TestTables.CreateRow<KQ_ShowoffData>($"btType={(int)type} btKind={(int)kind} iValue={value}");
             KQ_ShowoffData.Add(row);
         }
     }

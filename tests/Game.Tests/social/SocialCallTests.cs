@@ -30,17 +30,17 @@ public sealed class SocialCallTests : IDisposable
     [Fact]
     public void The_heroes_of_friends_are_loaded_from_the_database_of_each_friend()
     {
-        client.Plan(
+        client.PlanReply(
             KQ_API.kq_load_friend_game,
             Reply("Friend ID=1, Game DB=2; Friend ID=2, Game DB=1; Friend ID=3, Game DB=2")
         );
 
         // Database 2 replies first. It does not know the hero of friend 1.
-        client.Plan(KQ_API.kq_friendcharlist, Reply("Friend No=3, Exp=30, Class ID=3"));
-        client.Plan(KQ_API.kq_friendcharlist, Reply("Friend No=2, Exp=20, Class ID=2"));
+        client.PlanReply(KQ_API.kq_friendcharlist, Reply("Friend No=3, Exp=30, Class ID=3"));
+        client.PlanReply(KQ_API.kq_friendcharlist, Reply("Friend No=2, Exp=20, Class ID=2"));
 
         var (onLoaded, lists) = CollectResults<KQ_FriendInfo>();
-        client.Begin(client.Account.DoAPI_LOAD_FRIEND_GAME(onFinish: null, onLoaded));
+        client.StartCoroutine(client.Account.DoAPI_LOAD_FRIEND_GAME(onFinish: null, onLoaded));
         client.WaitFor(() => lists.Count == 1);
 
         Assert.Equal(["2", "1"], DatabasesAskedForHeroes);
@@ -50,14 +50,14 @@ public sealed class SocialCallTests : IDisposable
     [Fact]
     public void If_a_database_does_not_reply_friends_appear_without_heroes_until_the_player_tries_again()
     {
-        client.Plan(KQ_API.kq_load_friend_game, Reply("Friend ID=1, Game DB=2; Friend ID=2, Game DB=1"));
-        client.Plan(KQ_API.kq_friendcharlist, Lost);
-        client.Plan(KQ_API.kq_friendcharlist, Reply("Friend No=2, Exp=20, Class ID=2"));
-        client.Plan(KQ_API.kq_friendcharlist, Reply("Friend No=1, Exp=10, Class ID=1"));
+        client.PlanReply(KQ_API.kq_load_friend_game, Reply("Friend ID=1, Game DB=2; Friend ID=2, Game DB=1"));
+        client.PlanReply(KQ_API.kq_friendcharlist, NoReply);
+        client.PlanReply(KQ_API.kq_friendcharlist, Reply("Friend No=2, Exp=20, Class ID=2"));
+        client.PlanReply(KQ_API.kq_friendcharlist, Reply("Friend No=1, Exp=10, Class ID=1"));
 
         // The list appears without the hero of friend 1.
         var (onLoaded, lists) = CollectResults<KQ_FriendInfo>();
-        client.Begin(client.Account.DoAPI_LOAD_FRIEND_GAME(onFinish: null, onLoaded));
+        client.StartCoroutine(client.Account.DoAPI_LOAD_FRIEND_GAME(onFinish: null, onLoaded));
         client.WaitFor(() => lists.Count == 1);
         var friends = lists[0];
         Assert.Equal([0, 20], friends.Select(friend => friend.a_lExp));
@@ -66,7 +66,7 @@ public sealed class SocialCallTests : IDisposable
         Assert.True(client.Account.IsSyncAPI());
         Assert.NotEqual(KQ_AccountCtrl.STEP.Wait, client.Account.m_eSTEP);
 
-        client.Answer(ConnectionError, Retry);
+        client.AnswerMessageBox(ConnectionError, Retry);
         client.WaitFor(() => friends[0].a_lExp == 10);
 
         // The game itself has already repeated the lost call once.
@@ -79,8 +79,8 @@ public sealed class SocialCallTests : IDisposable
     {
         // Both databases reply that the account is in database 3.
         string reply = Reply("Account No=9, Game DB=3");
-        client.Plan(KQ_API.kq_friendfind, reply);
-        client.Plan(KQ_API.kq_friendfind, reply);
+        client.PlanReply(KQ_API.kq_friendfind, reply);
+        client.PlanReply(KQ_API.kq_friendfind, reply);
 
         KQ_GameMGR.a_strFindTargetName = PlayerName;
         client.Run(client.Account.DoAPI_FRIENDFIND(OwnDatabase, PlayerName, onFinish: null));
@@ -96,8 +96,8 @@ public sealed class SocialCallTests : IDisposable
     {
         // Both databases reply that the account is in database 3.
         string reply = Reply("Account No=9, Game DB=3");
-        client.Plan(KQ_API.kq_load_sendgold_target_search, reply);
-        client.Plan(KQ_API.kq_load_sendgold_target_search, reply);
+        client.PlanReply(KQ_API.kq_load_sendgold_target_search, reply);
+        client.PlanReply(KQ_API.kq_load_sendgold_target_search, reply);
 
         KQ_GameMGR.a_strFindTargetName = PlayerName;
         var (onFound, results) = CollectResults<KQ_FriendRequestResponse>();
@@ -118,7 +118,7 @@ public sealed class SocialCallTests : IDisposable
 
         client.Run(client.Account.DoAPI_FRIEND_RAID(friend, onFinish: null));
 
-        Assert.EndsWith($"?TOKEN={OwnDatabase}&lAccountNo={Serial}&lFriendNo={friend}", client.Requests[0]);
+        Assert.EndsWith($"?TOKEN={OwnDatabase}&lAccountNo={AccountNumber}&lFriendNo={friend}", client.Requests[0]);
     }
 
     [Theory]
@@ -132,9 +132,9 @@ public sealed class SocialCallTests : IDisposable
 
         ClaimReward(mail, resultCode);
 
-        client.WaitForBox(expectedTextKey).Step(10);
+        client.WaitForMessageBox(expectedTextKey).Step(10);
         Assert.True(KQ_MailMGR.a_inst.ContainsMail(mail));
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -145,21 +145,21 @@ public sealed class SocialCallTests : IDisposable
 
         ClaimReward(mail, mailIsGone);
 
-        client.WaitForBox("text_key_mail_gone").Step(10);
+        client.WaitForMessageBox("text_key_mail_gone").Step(10);
         Assert.False(KQ_MailMGR.a_inst.ContainsMail(mail));
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
     public void Gold_does_not_count_as_sent_if_the_reply_contains_no_result()
     {
-        client.Plan(KQ_API.kq_send_gold, Reply("Other=0"));
+        client.PlanReply(KQ_API.kq_send_gold, Reply("Other=0"));
 
         SendGold();
 
         // The game shows the same error as for a lost connection, and the player does not try again.
-        client.Answer(ConnectionError, Ignore).Step(10);
-        Assert.Equal(0, client.Completions);
+        client.AnswerMessageBox(ConnectionError, Ignore).Step(10);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     /// <summary>A list counts minutes up to two hours, and hours up to two days.</summary>
@@ -195,12 +195,12 @@ public sealed class SocialCallTests : IDisposable
     {
         KQ_MailMGR.a_inst.LoadMailData(Table($"GUID={mail}, Resource ID=1, Count=5"));
         KQ_MailMGR.a_inst.Select(KQ_MailMGR.a_inst.a_vMail);
-        client.Plan(KQ_API.kq_mail_getreward, ListReply(resultCode));
-        client.Begin(client.Account.DoAPI_MAIL_GETREWARD(vLetterBox: null, client.Completion));
+        client.PlanReply(KQ_API.kq_mail_getreward, ListReply(resultCode));
+        client.StartCoroutine(client.Account.DoAPI_MAIL_GETREWARD(vLetterBox: null, client.CountedCallback));
     }
 
     private void SendGold() =>
-        client.Begin(
+        client.StartCoroutine(
             client.Account.DoAPI_SEND_GOLD(
                 KQ_MailType.Exchange_FeeCollect,
                 strMailType: "",
@@ -211,7 +211,7 @@ public sealed class SocialCallTests : IDisposable
                 iShopID: 0,
                 iCount: 10_000,
                 lMailNo: 0,
-                client.Completion
+                client.CountedCallback
             )
         );
 

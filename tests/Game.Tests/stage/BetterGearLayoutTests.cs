@@ -24,7 +24,7 @@ public sealed class BetterGearLayoutTests : IDisposable
 
     private List<(string Name, Rect Place)> ButtonsOf(string layout)
     {
-        var root = game.Make($"""<ui><UiCamera /><use template="{layout}" /></ui>""");
+        var root = game.CreateFromLayout($"""<ui><UiCamera /><use template="{layout}" /></ui>""");
         game.Wait(1);
         var buttons = root.FindAll<Button>()
             .Where(button => button.Style != null)

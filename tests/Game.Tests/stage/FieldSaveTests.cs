@@ -27,12 +27,12 @@ public sealed class FieldSaveTests : IDisposable
         Hero.m_lEventGold = 200;
         Hero.a_lEXP = 90;
 
-        client.Finish(Save());
+        client.WaitForEndOf(Save());
 
         const int newGold = GoldBefore + 500 + 200;
         Assert.Contains($"lExp=90&lGold={newGold}&", client.Requests[^1]);
         Assert.Equal(newGold, Account.a_lGold);
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
@@ -43,7 +43,7 @@ public sealed class FieldSaveTests : IDisposable
 
         // The account is loaded again before the reply arrives.
         Hero.a_lEXP = 5000;
-        client.Finish(saving);
+        client.WaitForEndOf(saving);
 
         Assert.Equal(90, Hero.a_lEXP);
     }
@@ -53,9 +53,9 @@ public sealed class FieldSaveTests : IDisposable
     {
         // The room has already charged these potions.
         Account.a_iUsePotionCount = 3;
-        client.Plan(kq_save_stageresource_result, Reply("Result=0", "Levelup Mail=0"));
+        client.PlanReply(kq_save_stageresource_result, Reply("Result=0", "Levelup Mail=0"));
 
-        client.Finish(Save());
+        client.WaitForEndOf(Save());
 
         Assert.EndsWith("&lPotion=0", client.Requests[^1]);
         Assert.Equal(0, Account.a_iUsePotionCount);
@@ -64,9 +64,9 @@ public sealed class FieldSaveTests : IDisposable
     [Fact]
     public void The_reply_to_a_saved_field_says_whether_there_is_mail_for_new_levels()
     {
-        client.Plan(kq_save_stageresource_result, Reply("Result=0", "Levelup Mail=2"));
+        client.PlanReply(kq_save_stageresource_result, Reply("Result=0", "Levelup Mail=2"));
 
-        client.Finish(Save());
+        client.WaitForEndOf(Save());
 
         Assert.Equal(2, Account.a_iLevelupMail);
     }
@@ -79,8 +79,8 @@ public sealed class FieldSaveTests : IDisposable
         // The second attempt ends at once.
         Assert.True(Save().IsDone);
 
-        client.Finish(saving);
-        Assert.Equal(1, client.Completions);
+        client.WaitForEndOf(saving);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
@@ -93,7 +93,7 @@ public sealed class FieldSaveTests : IDisposable
         // The other drop has no ID, because the room has not saved it.
         Hero.a_vStageITEMs[0] = [savedItem, CreateItem()];
 
-        client.Finish(Save());
+        client.WaitForEndOf(Save());
 
         Assert.Equal([savedItem], Hero.a_vITEMs);
     }
@@ -105,13 +105,13 @@ public sealed class FieldSaveTests : IDisposable
         client.GiveMissions((earn_gold, 1000), (earn_gear, 5), (char_levelup, 9));
         Hero.m_lStageGold = 500;
         Hero.a_vStageITEMs[0] = [CreateItem(), CreateItem()];
-        AcceptProgressOfMissions();
+        client.AcceptMissionProgress();
 
-        client.Finish(Save());
+        client.WaitForEndOf(Save());
 
-        Assert.Equal(500, ProgressOfMission(earn_gold));
-        Assert.Equal(2, ProgressOfMission(earn_gear));
-        Assert.Equal(levelOfHero, ProgressOfMission(char_levelup));
+        Assert.Equal(500, MissionProgressOf(earn_gold));
+        Assert.Equal(2, MissionProgressOf(earn_gear));
+        Assert.Equal(levelOfHero, MissionProgressOf(char_levelup));
 
         // The new progress is sent to the service at once.
         Assert.Equal("kq_commit_update_mission", client.Calls.Last());
@@ -132,14 +132,14 @@ public sealed class FieldSaveTests : IDisposable
         panel.SetSavedResource(savedExperience, savedGold);
 
         // The service refuses the rest, and the player ignores the error.
-        client.Plan(kq_save_stageresource_result, Reply("Result=-1"));
+        client.PlanReply(kq_save_stageresource_result, Reply("Result=-1"));
         var saving = Save(panel.GetNotSavedExp(), panel.GetNotSavedGold());
         client.TapButton(Ignore);
-        client.Finish(saving);
+        client.WaitForEndOf(saving);
 
         Assert.Equal(GoldBefore + savedGold, Account.a_lGold);
         Assert.Equal(savedExperience, Hero.a_lEXP);
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
@@ -149,12 +149,12 @@ public sealed class FieldSaveTests : IDisposable
         Hero.m_lStageGold = 500;
 
         // The service refuses, and the player ignores the error.
-        client.Plan(kq_save_stageresource_result, Reply("Result=-1"));
+        client.PlanReply(kq_save_stageresource_result, Reply("Result=-1"));
         var saving = Save();
         client.TapButton(Ignore);
-        client.Finish(saving);
+        client.WaitForEndOf(saving);
 
-        Assert.Equal(0, ProgressOfMission(earn_gold));
+        Assert.Equal(0, MissionProgressOf(earn_gold));
     }
 
     [Fact]
@@ -171,8 +171,8 @@ public sealed class FieldSaveTests : IDisposable
             KQ_ResourceType.gold,
             goldAfterPreviousRequest
         );
-        client.Begin(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, onFinish));
-        client.Finish(Save());
+        client.StartCoroutine(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, onFinish));
+        client.WaitForEndOf(Save());
 
         Assert.Contains($"lGold={goldAfterPreviousRequest + earnedGold}&", client.Requests[^1]);
     }
@@ -188,40 +188,28 @@ public sealed class FieldSaveTests : IDisposable
     )
     {
         client.GiveMissions((warzone_try, 60));
-        AcceptProgressOfMissions();
+        client.AcceptMissionProgress();
         new SceneObject("stage").Add<Field>().Start(type);
 
         // Let the time pass in frames of one second.
         Time.LongestStep = 1;
-        client.Step(frames: seconds, seconds: 1);
+        client.Step(frames: seconds, secondsPerFrame: 1);
 
-        client.Finish(Save());
+        client.WaitForEndOf(Save());
 
-        Assert.Equal(expectedMinutes, ProgressOfMission(warzone_try));
+        Assert.Equal(expectedMinutes, MissionProgressOf(warzone_try));
     }
 
     private static KQ_GearItem CreateItem() => KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
 
-    private static int ProgressOfMission(KQ_MissionConditionType condition) =>
-        KQ_MissionMGR
-            .a_inst.Missions.Single(mission => mission.a_vMissionData.a_vCondition[0].a_eConditionType == condition)
-            .a_iProgressValue;
-
-    /// <summary>Lets the service accept the next progress of the missions.</summary>
-    private void AcceptProgressOfMissions()
-    {
-        client.Plan(kq_mission_update, ListReply(0));
-        client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=999"));
-    }
-
     private Coroutine Save(long unsavedExperience = 0, long unsavedGold = 0) =>
-        client.Begin(
+        client.StartCoroutine(
             Account.DoAPI_STAGE_RESULT_MISSION(
                 iStageID: 10100,
                 iSecond: 1,
                 unsavedExperience,
                 unsavedGold,
-                client.Completion
+                client.CountedCallback
             )
         );
 
@@ -229,7 +217,9 @@ public sealed class FieldSaveTests : IDisposable
     {
         public void Start(KQ_StageType type)
         {
-            a_vStageDB = KQ_StageDB.CreateStageDB<KQ_StageDB>(TestTables.Make<KQ_StageData>($"btType={(int)type}"));
+            a_vStageDB = KQ_StageDB.CreateStageDB<KQ_StageDB>(
+                TestTables.CreateRow<KQ_StageData>($"btType={(int)type}")
+            );
             a_bGameStarted = true;
         }
     }

@@ -18,7 +18,7 @@ public sealed class RepeatSummaryTests : IDisposable
 
         client.Screen.OnCheckContinuityExploreRsult();
 
-        Assert.Equal(0, client.Popups);
+        Assert.Equal(0, client.OpenPopupCount);
 
         // The game keeps the earnings, because the summary will show them after the last run.
         Assert.Same(earnings, KQ_AccountMGR.a_inst.a_vContinuityReward);
@@ -34,7 +34,7 @@ public sealed class RepeatSummaryTests : IDisposable
 
         client.Screen.OnCheckContinuityExploreRsult();
 
-        Assert.Equal(0, client.Popups);
+        Assert.Equal(0, client.OpenPopupCount);
     }
 
     [Fact]
@@ -47,13 +47,13 @@ public sealed class RepeatSummaryTests : IDisposable
         earnings.m_iGradeCount[(int)KQ_ItemGradeType.ancient] = 1;
 
         client.Screen.OnCheckContinuityExploreRsult();
-        client.Settle();
+        client.WaitForAnimations();
 
         Assert.Equal("EXP 6,000 (+1,500)", client.TextOf("exp"));
         Assert.Equal("Gold 24,000", client.TextOf("gold"));
         Assert.Equal("Uncommon ×3", client.TextOf("grade1"));
         Assert.Equal("Ancient ×1", client.TextOf("grade4"));
-        Assert.True(client.Hides("text_key_ui_continuity_no_items"));
+        Assert.True(client.IsTextAbsent("text_key_ui_continuity_no_items"));
     }
 
     [Fact]
@@ -64,7 +64,7 @@ public sealed class RepeatSummaryTests : IDisposable
         earnings.m_iGradeCount[(int)KQ_ItemGradeType.ancient] = 1;
 
         client.Screen.OnCheckContinuityExploreRsult();
-        client.Settle();
+        client.WaitForAnimations();
 
         // Places are counted from 0, so the ancient item is in the second one.
         Assert.Equal(client.Widget("place1").Position, client.Widget("grade4").Position);
@@ -80,7 +80,7 @@ public sealed class RepeatSummaryTests : IDisposable
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = condition + (int)KQ_ItemGradeType.rare;
 
         client.Screen.OnCheckContinuityExploreRsult();
-        client.Settle();
+        client.WaitForAnimations();
 
         Assert.True(client.Shows("Sold for 1,280"));
         Assert.True(client.Shows("Rare and below"));
@@ -93,24 +93,24 @@ public sealed class RepeatSummaryTests : IDisposable
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = off;
 
         client.Screen.OnCheckContinuityExploreRsult();
-        client.Settle();
+        client.WaitForAnimations();
 
         // Neither the price nor the grades of sold items are shown.
-        Assert.True(client.Hides("text_key_ui_format_supp_auto_sell"));
-        Assert.True(client.Hides("text_key_ui_format_color_val_under"));
+        Assert.True(client.IsTextAbsent("text_key_ui_format_supp_auto_sell"));
+        Assert.True(client.IsTextAbsent("text_key_ui_format_color_val_under"));
     }
 
     [Fact]
     public void A_closed_summary_does_not_appear_again()
     {
         client.Screen.OnCheckContinuityExploreRsult();
-        client.Settle();
+        client.WaitForAnimations();
 
         // The player closes the summary, so the game forgets the earnings.
-        client.Back();
+        client.PressEscape();
         Assert.Null(KQ_AccountMGR.a_inst.a_vContinuityReward);
 
         client.Screen.OnCheckContinuityExploreRsult();
-        Assert.Equal(0, client.Popups);
+        Assert.Equal(0, client.OpenPopupCount);
     }
 }

@@ -28,13 +28,13 @@ public sealed class StageCallTests : IDisposable
         const int secondRun = 1;
         string dropsOfFirstRun = $"Time Index={firstRun}, Item Grade=3; Time Index={firstRun}, Item Grade=2";
         string dropOfSecondRun = $"Time Index={secondRun}, Item Grade=4";
-        client.Plan(kq_stage_start, ReplyToStart(drops: $"{dropsOfFirstRun}; {dropOfSecondRun}"));
+        client.PlanReply(kq_stage_start, ReplyToStart(drops: $"{dropsOfFirstRun}; {dropOfSecondRun}"));
 
-        client.Finish(StartStage());
+        client.WaitForEndOf(StartStage());
 
         Assert.Equal([3, 2], Hero.a_vStageItemRates[firstRun]);
         Assert.Equal([4], Hero.a_vStageItemRates[secondRun]);
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
@@ -44,10 +44,10 @@ public sealed class StageCallTests : IDisposable
         const int unknownExperience = 200;
         const int experienceOfRun = 300;
         Hero.a_lEXP = knownExperience + unknownExperience;
-        client.Plan(kq_stage_start, ReplyToStart(experience: knownExperience));
+        client.PlanReply(kq_stage_start, ReplyToStart(experience: knownExperience));
 
-        client.Finish(StartStage());
-        client.Finish(ReportVictory(experience: experienceOfRun));
+        client.WaitForEndOf(StartStage());
+        client.WaitForEndOf(ReportVictory(experience: experienceOfRun));
 
         Assert.Contains($"&lEXP={experienceOfRun + unknownExperience}&", client.Requests[^1]);
 
@@ -60,12 +60,12 @@ public sealed class StageCallTests : IDisposable
     public void Used_gold_boosts_count_until_the_result_is_reported()
     {
         const int usedBoosts = 2;
-        client.Plan(kq_stage_start, ReplyToStart(usedGoldBoosts: usedBoosts));
+        client.PlanReply(kq_stage_start, ReplyToStart(usedGoldBoosts: usedBoosts));
 
-        client.Finish(StartStage());
+        client.WaitForEndOf(StartStage());
         Assert.Equal(usedBoosts, Account.a_iUsedBoostGold);
 
-        client.Finish(ReportVictory());
+        client.WaitForEndOf(ReportVictory());
         Assert.Equal(0, Account.a_iUsedBoostGold);
     }
 
@@ -76,9 +76,9 @@ public sealed class StageCallTests : IDisposable
     public void A_share_of_experience_for_a_party_of_five_is_ignored()
     {
         // The index is the number of members minus 1.
-        client.Plan(kq_stage_start, ReplyToStart(shares: "Index=4, Rate=9; Index=1, Rate=0.5"));
+        client.PlanReply(kq_stage_start, ReplyToStart(shares: "Index=4, Rate=9; Index=1, Rate=0.5"));
 
-        client.Finish(StartStage());
+        client.WaitForEndOf(StartStage());
 
         Assert.Equal([0, 0.5f, 0, 0], Account.m_fPartyShareRate);
     }
@@ -92,11 +92,11 @@ public sealed class StageCallTests : IDisposable
     )
     {
         StartRepeatedRuns();
-        client.Plan(kq_stage_start, Reply($"Result={resultCode}"));
+        client.PlanReply(kq_stage_start, Reply($"Result={resultCode}"));
 
-        client.Finish(StartStage());
+        client.WaitForEndOf(StartStage());
 
-        client.WaitForBox(expectedTextKey);
+        client.WaitForMessageBox(expectedTextKey);
         Assert.True(AreRunsRepeated);
         AssertStageHasNotStarted();
     }
@@ -106,11 +106,11 @@ public sealed class StageCallTests : IDisposable
     {
         const int noAdventurePoints = -30;
         StartRepeatedRuns();
-        client.Plan(kq_stage_start, Reply($"Result={noAdventurePoints}"));
+        client.PlanReply(kq_stage_start, Reply($"Result={noAdventurePoints}"));
 
-        client.Finish(StartStage());
+        client.WaitForEndOf(StartStage());
 
-        client.WaitForBox("text_key_error_advpoint_shortage");
+        client.WaitForMessageBox("text_key_error_advpoint_shortage");
         Assert.False(AreRunsRepeated);
         AssertStageHasNotStarted();
     }
@@ -122,9 +122,9 @@ public sealed class StageCallTests : IDisposable
         // Each run of this stage drops two items, so three runs need six free slots. The hero has only five.
         Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count + 5;
 
-        client.Finish(StartStage(sweeps: 3));
+        client.WaitForEndOf(StartStage(sweeps: 3));
 
-        client.WaitForBox("text_key_error_inven_places");
+        client.WaitForMessageBox("text_key_error_inven_places");
         Assert.Empty(client.Requests);
     }
 
@@ -137,7 +137,7 @@ public sealed class StageCallTests : IDisposable
         var soldItem = CreateDrop(KQ_ItemGradeType.normal);
         Hero.a_vStageITEMs[0] = [soldItem];
 
-        client.Finish(ReportVictory(gold: 50));
+        client.WaitForEndOf(ReportVictory(gold: 50));
 
         Assert.Contains($"&lGold={50 + soldItem.SalePrice}&", client.Requests[^1]);
         Assert.Equal(soldItem.SalePrice, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lItemSellGold);
@@ -153,7 +153,7 @@ public sealed class StageCallTests : IDisposable
         Hero.a_vStageITEMs[2] = [CreateDrop(KQ_ItemGradeType.legend)];
         Hero.a_vStageITEMs[0] = [CreateDrop(KQ_ItemGradeType.hero), CreateDrop(KQ_ItemGradeType.normal)];
 
-        client.Finish(ReportVictory());
+        client.WaitForEndOf(ReportVictory());
 
         // The items are reported before the result. Each report begins with "kq_begin_update".
         Assert.Equal(["kq_begin_update", "kq_stage_result_item", "kq_begin_update", "kq_stage_result"], client.Calls);
@@ -170,12 +170,12 @@ public sealed class StageCallTests : IDisposable
 
         // A second attempt before the reply does nothing.
         Assert.True(ReportVictory().IsDone);
-        client.Finish(report);
-        Assert.Equal(1, client.Completions);
+        client.WaitForEndOf(report);
+        Assert.Equal(1, client.CallbackRuns);
 
         // An attempt after the reply only runs its callback.
-        client.Finish(ReportVictory());
-        Assert.Equal(2, client.Completions);
+        client.WaitForEndOf(ReportVictory());
+        Assert.Equal(2, client.CallbackRuns);
 
         Assert.Single(client.Calls, "kq_stage_result");
     }
@@ -188,7 +188,7 @@ public sealed class StageCallTests : IDisposable
         // The hero has earned 70 gold in this run.
         Hero.m_lStageGold = 70;
 
-        client.Finish(ReportVictory());
+        client.WaitForEndOf(ReportVictory());
 
         Assert.Equal(70, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lGold);
     }
@@ -200,12 +200,12 @@ public sealed class StageCallTests : IDisposable
 
         // The hero has earned 70 gold in this run, but the service refuses the result.
         Hero.m_lStageGold = 70;
-        client.Plan(kq_stage_result, Reply("Result=-1"));
+        client.PlanReply(kq_stage_result, Reply("Result=-1"));
 
         // The player goes on without trying again.
         var report = ReportVictory();
-        client.Answer("text_key_error_connect", "text_key_ui_ignore");
-        client.Finish(report);
+        client.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
+        client.WaitForEndOf(report);
 
         Assert.Equal(0, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lGold);
     }
@@ -216,7 +216,7 @@ public sealed class StageCallTests : IDisposable
     {
         var item = KQ_ItemData.a_vBookItemData[0];
 
-        client.Finish(StartTower(item, fireHalcons: [3, 4]));
+        client.WaitForEndOf(StartTower(item, fireHalcons: [3, 4]));
 
         Assert.Same(item, Assert.Single(Hero.a_vStageITEMs[0]).a_vItemData);
         Assert.Equal([3, 4], Hero.a_vStageAddRewards[KQ_ShopGoodsType.UpgradeStone_fire]);
@@ -228,12 +228,12 @@ public sealed class StageCallTests : IDisposable
     {
         client.GiveMissions((kaya_try, 5), (kaya_complete, 5));
 
-        client.Finish(StartTower(KQ_ItemData.a_vBookItemData[0]));
-        client.Finish(ReportTowerResult(hasWon: true));
+        client.WaitForEndOf(StartTower(KQ_ItemData.a_vBookItemData[0]));
+        client.WaitForEndOf(ReportTowerResult(hasWon: true));
 
-        Assert.Equal(1, ProgressOfMission(kaya_try));
-        Assert.Equal(1, ProgressOfMission(kaya_complete));
-        Assert.Equal(2, client.Completions);
+        Assert.Equal(1, MissionProgressOf(kaya_try));
+        Assert.Equal(1, MissionProgressOf(kaya_complete));
+        Assert.Equal(2, client.CallbackRuns);
     }
 
     /// <summary>The tower is called "kaya" here.</summary>
@@ -242,12 +242,12 @@ public sealed class StageCallTests : IDisposable
     {
         client.GiveMissions((kaya_try, 5), (kaya_complete, 5));
 
-        client.Finish(StartTower(KQ_ItemData.a_vBookItemData[0]));
-        client.Finish(ReportTowerResult(hasWon: false));
+        client.WaitForEndOf(StartTower(KQ_ItemData.a_vBookItemData[0]));
+        client.WaitForEndOf(ReportTowerResult(hasWon: false));
 
-        Assert.Equal(1, ProgressOfMission(kaya_try));
-        Assert.Equal(0, ProgressOfMission(kaya_complete));
-        Assert.Equal(2, client.Completions);
+        Assert.Equal(1, MissionProgressOf(kaya_try));
+        Assert.Equal(0, MissionProgressOf(kaya_complete));
+        Assert.Equal(2, client.CallbackRuns);
     }
 
     private static void StartRepeatedRuns()
@@ -270,14 +270,9 @@ public sealed class StageCallTests : IDisposable
         static int ReadNumber(JsonNode row, string column) => int.Parse(KQ_JSONCtrl.GetString(row, column)!);
     }
 
-    private static int ProgressOfMission(KQ_MissionConditionType condition) =>
-        KQ_MissionMGR
-            .a_inst.Missions.Single(mission => mission.a_vMissionData.a_vCondition[0].a_eConditionType == condition)
-            .a_iProgressValue;
-
     private void AssertStageHasNotStarted()
     {
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
 
         // Nothing has changed, so the account is still valid.
         Assert.True(Account.IsSyncAPI());
@@ -299,7 +294,7 @@ public sealed class StageCallTests : IDisposable
     ) => Reply($"Result=0, lEXP={experience}", "", drops, $"Used Gold Boost={usedGoldBoosts}", shares);
 
     private Coroutine StartStage(int sweeps = 0) =>
-        client.Begin(
+        client.StartCoroutine(
             Account.DoAPI_STAGE_START(
                 Stage,
                 bGoldBoost: true,
@@ -310,7 +305,7 @@ public sealed class StageCallTests : IDisposable
                 iAPCost: 0,
                 iDPCost: 0,
                 bTutorial: false,
-                client.Completion
+                client.CountedCallback
             )
         );
 
@@ -322,15 +317,15 @@ public sealed class StageCallTests : IDisposable
         Hero.a_dicSTAGEs[TowerFloor] = KQ_StageDB.CreateStageDB<KQ_StageDB>(row)!;
 
         string packs = string.Join("; ", fireHalcons.Select(count => $"GoodsType=7, Count={count}"));
-        client.Plan(kq_pve_stage_start, Reply("Result=0", "Type=306, Count=4", $"Item ID={item.a_iID}", packs));
-        AcceptProgressOfMissions();
-        return client.Begin(
+        client.PlanReply(kq_pve_stage_start, Reply("Result=0", "Type=306, Count=4", $"Item ID={item.a_iID}", packs));
+        client.AcceptMissionProgress();
+        return client.StartCoroutine(
             Account.DoAPI_PVE_STAGE_START(
                 TowerFloor,
                 KQ_ShopGoodsType.item,
                 iRate: 1,
                 bTutorial: false,
-                client.Completion
+                client.CountedCallback
             )
         );
     }
@@ -339,20 +334,13 @@ public sealed class StageCallTests : IDisposable
     {
         // The reply contains the number of all defeats on this floor. There were none before.
         int defeats = hasWon ? 0 : 1;
-        client.Plan(kq_pve_stage_result, Reply("Result=0", "", $"Stage ID={TowerFloor}, Failed={defeats}"));
-        AcceptProgressOfMissions();
-        return client.Begin(Account.DoAPI_PVE_STAGE_RESULT(TowerFloor, hasWon, client.Completion));
-    }
-
-    /// <summary>Lets the service accept the next progress of the missions.</summary>
-    private void AcceptProgressOfMissions()
-    {
-        client.Plan(kq_mission_update, ListReply(0));
-        client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=999"));
+        client.PlanReply(kq_pve_stage_result, Reply("Result=0", "", $"Stage ID={TowerFloor}, Failed={defeats}"));
+        client.AcceptMissionProgress();
+        return client.StartCoroutine(Account.DoAPI_PVE_STAGE_RESULT(TowerFloor, hasWon, client.CountedCallback));
     }
 
     private Coroutine ReportVictory(long gold = 0, long experience = 0) =>
-        client.Begin(
+        client.StartCoroutine(
             Account.DoAPI_STAGE_RESULT_ITEM(
                 bSubjugateType: false,
                 bSuccess: true,
@@ -362,7 +350,7 @@ public sealed class StageCallTests : IDisposable
                 gold,
                 experience,
                 bTutorial: false,
-                client.Completion
+                client.CountedCallback
             )
         );
 }

@@ -334,8 +334,8 @@ public sealed class StageRecordTests : IDisposable
         var host = new Vector3(10, 0, 10);
 
         // The host is the unit around which others appear. Type 1 is a local position.
-        Assert.Equal(new Vector3(11, 0, 12), Make<KQ_SpawnData>("btPosType=1 fPosX=1 fPosZ=2").PickPOS(host));
-        Assert.Equal(new Vector3(1, 0, 2), Make<KQ_SpawnData>("fPosX=1 fPosZ=2").PickPOS(host));
+        Assert.Equal(new Vector3(11, 0, 12), CreateRow<KQ_SpawnData>("btPosType=1 fPosX=1 fPosZ=2").PickPOS(host));
+        Assert.Equal(new Vector3(1, 0, 2), CreateRow<KQ_SpawnData>("fPosX=1 fPosZ=2").PickPOS(host));
     }
 
     private static KQ_StageData GetRow(int stage) => Charts.GetData<KQ_StageData>(KQ_ChartType.Stage, stage)!;

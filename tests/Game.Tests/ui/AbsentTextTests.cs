@@ -12,16 +12,16 @@ public sealed class AbsentTextTests : IDisposable
     {
         // The text is "Someone else just hired {0}." At first, it is not on the screen.
         const string SomeoneWasHired = "text_key_mercenary_taken";
-        Assert.True(game.Hides(SomeoneWasHired));
+        Assert.True(game.IsTextAbsent(SomeoneWasHired));
 
         game.Screen.ShowMessage(Localization.Format(SomeoneWasHired, "Brenna"));
         game.Wait(0.5f);
 
-        Assert.False(game.Hides(SomeoneWasHired));
+        Assert.False(game.IsTextAbsent(SomeoneWasHired));
     }
 
     /// <summary>A text that no longer exists is never on the screen, so such a test would prove nothing.</summary>
     [Fact]
     public void A_test_that_looks_for_a_deleted_text_fails() =>
-        Assert.Throws<TestFailure>(() => game.Hides("text_key_deleted"));
+        Assert.Throws<TestFailure>(() => game.IsTextAbsent("text_key_deleted"));
 }

@@ -58,14 +58,14 @@ public sealed class CountdownTests : IDisposable
     public void A_countdown_reports_its_end_once()
     {
         var countdown = CreateCountdown("");
-        countdown.Finished.Add(client.Note("over"));
+        countdown.Finished.Add(client.CallbackNamed("over"));
 
         countdown.RunFor(3);
         client.Wait(2.9f);
-        Assert.Empty(client.Ran);
+        Assert.Empty(client.CallbacksThatRan);
 
         client.Wait(1);
-        Assert.Equal(["over"], client.Ran);
+        Assert.Equal(["over"], client.CallbacksThatRan);
     }
 
     /// <summary>A new text in each frame would be garbage.</summary>
@@ -94,12 +94,15 @@ public sealed class CountdownTests : IDisposable
         CreateCountdown("values='minutes seconds' key='text_key_format_exit_timer'").RunFor(3600);
 
         // These frames are so short that no second ends in them.
-        Assert.Equal(0, client.BytesOfFrames(seconds: 0.001f));
+        Assert.Equal(0, client.BytesAllocatedInFrames(secondsPerFrame: 0.001f));
     }
 
     /// <param name="attributes">Attributes of the countdown in the layout.</param>
     private CountdownLabel CreateCountdown(string attributes) =>
         client
-            .Make($"""<label name="time"><CountdownLabel {attributes} /></label>""", client.Screen.a_vRootUI)
+            .CreateFromLayout(
+                $"""<label name="time"><CountdownLabel {attributes} /></label>""",
+                client.Screen.a_vRootUI
+            )
             .Get<CountdownLabel>()!;
 }

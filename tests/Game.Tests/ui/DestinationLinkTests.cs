@@ -58,7 +58,7 @@ public sealed class DestinationLinkTests : IDisposable
     {
         TapLinkToMoreGold(places);
 
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
     }
 
     [Theory]
@@ -73,7 +73,7 @@ public sealed class DestinationLinkTests : IDisposable
         // The link lists this mode and the shop.
         TapLinkToMoreGold(PlaceOf(mode), Shop);
         game.Tap($"Opens at {openingTime}");
-        game.Settle();
+        game.WaitForAnimations();
 
         Assert.True(game.Shows($"Next opening: {openingTime}"));
         game.Tap("OK");
@@ -95,7 +95,7 @@ public sealed class DestinationLinkTests : IDisposable
         Assert.True(game.Shows("Opens at 21:00"));
 
         game.Tap("Opens at 13:30");
-        game.Settle();
+        game.WaitForAnimations();
         Assert.True(game.Shows("Next opening: 13:30"));
     }
 
@@ -225,7 +225,7 @@ public sealed class DestinationLinkTests : IDisposable
         Assert.Same(npc, town.Destination);
 
         // The list has closed, and the player is still in the town.
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
         Assert.False(IsChangingScene);
     }
 
@@ -270,13 +270,13 @@ public sealed class DestinationLinkTests : IDisposable
         const int OtherResource = 2;
         string placeOfOtherResource = $"iID=9 iResourceType={OtherResource} {Shop}";
         var placesOfGold = places.Select((place, i) => $"iID={i + 1} iResourceType={Gold} {place}");
-        TestTables.Fill(KQ_ChartType.LinkResource, [placeOfOtherResource, .. placesOfGold]);
+        TestTables.ReplaceTable(KQ_ChartType.LinkResource, [placeOfOtherResource, .. placesOfGold]);
 
         const string LinkOfGold = "Prefabs/UI/Common/ui_link_resource_button";
         var link = game.Screen.AddDynamicUI(LinkOfGold, game.Screen.a_vPopupUIs!.Parent)!;
         game.Step();
         game.Tap(link);
-        game.Settle();
+        game.WaitForAnimations();
     }
 
     /// <summary>Taps the button of a place in the list.</summary>

@@ -9,12 +9,15 @@ public sealed class DropDownTests : IDisposable
     public DropDownTests()
     {
         dropDown = client
-            .Make("""<use template="Prefabs/UI/Common/ui_dropdown" at="bottom" />""", client.Screen.a_vRootUI)
+            .CreateFromLayout(
+                """<use template="Prefabs/UI/Common/ui_dropdown" at="bottom" />""",
+                client.Screen.a_vRootUI
+            )
             .Get<DropDown>()!;
 
         // The third choice is the current one.
         dropDown.SetChoices(Enumerable.Range(0, 30).Select(number => $"Choice {number}"), 2);
-        dropDown.Changed.Add(client.Note("changed"));
+        dropDown.Changed.Add(client.CallbackNamed("changed"));
     }
 
     public void Dispose() => client.Dispose();
@@ -29,7 +32,7 @@ public sealed class DropDownTests : IDisposable
         // The field shows the new choice.
         Assert.Equal(25, dropDown.Index);
         Assert.Equal("Choice 25", client.TextOf("ui_dropdown"));
-        Assert.Equal(["changed"], client.Ran);
+        Assert.Equal(["changed"], client.CallbacksThatRan);
     }
 
     [Fact]
@@ -37,7 +40,7 @@ public sealed class DropDownTests : IDisposable
     {
         // Press Escape.
         OpenList();
-        client.Back();
+        client.PressEscape();
         CheckThatTheListIsClosed();
 
         // Tap beside the list.
@@ -52,19 +55,19 @@ public sealed class DropDownTests : IDisposable
 
         // The choice is still the same, and no change was reported.
         Assert.Equal(2, dropDown.Index);
-        Assert.Empty(client.Ran);
+        Assert.Empty(client.CallbacksThatRan);
     }
 
     private void OpenList()
     {
         client.Tap("ui_dropdown");
         client.Wait(0.6f);
-        Assert.Equal(1, client.Popups);
+        Assert.Equal(1, client.OpenPopupCount);
     }
 
     private void CheckThatTheListIsClosed()
     {
         client.Wait(0.6f);
-        Assert.Equal(0, client.Popups);
+        Assert.Equal(0, client.OpenPopupCount);
     }
 }

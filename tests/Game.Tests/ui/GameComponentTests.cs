@@ -178,7 +178,7 @@ public sealed class GameComponentTests : IDisposable
     {
         // The area begins 40 from the left edge and ends 20 below the top edge. Its object is not in the centre of the
         // screen, which must not move the area.
-        var root = game.Make(
+        var root = game.CreateFromLayout(
             """
             <ui>
               <object id="area" position="100 0 0"><TouchArea /></object>
@@ -201,7 +201,7 @@ public sealed class GameComponentTests : IDisposable
     [Fact]
     public void A_row_reports_only_selections_by_the_player()
     {
-        var row = game.Make(
+        var row = game.CreateFromLayout(
                 """
                 <ui><toggle id="pick" changed="#row.OnSelectRowData()"><RowData id="row" m_SelectCtrl="#pick" />
                 </toggle>
@@ -252,7 +252,7 @@ public sealed class GameComponentTests : IDisposable
     [Fact]
     public void A_widget_can_change_its_sprite_after_a_delay()
     {
-        var sprite = game.Make(
+        var sprite = game.CreateFromLayout(
                 """<sprite sprite="solid"><ChangeSprite m_strSprite="tooltip" m_fDelay="1" /></sprite>"""
             )
             .Get<Sprite>()!;
@@ -317,7 +317,7 @@ public sealed class GameComponentTests : IDisposable
 
     /// <summary>Creates a sprite that changes its picture in the order of these entries.</summary>
     private KQ_ChangeSpriteCtrl CreateSequence(string entries) =>
-        game.Make(
+        game.CreateFromLayout(
                 $"""
                 <sprite id="picture" sprite="badge">
                   <KQ_ChangeSpriteCtrl m_vSprite="#picture" m_eType="AutoIndexing">
@@ -331,7 +331,9 @@ public sealed class GameComponentTests : IDisposable
     /// <summary>Creates a red sprite that remembers its first colour and scale.</summary>
     private Sprite CreateSpriteWithDefaults(out WidgetDefaultData defaults)
     {
-        var sprite = game.Make("""<sprite sprite="solid" colour="#FF0000"><WidgetDefaultData /></sprite>""");
+        var sprite = game.CreateFromLayout(
+            """<sprite sprite="solid" colour="#FF0000"><WidgetDefaultData /></sprite>"""
+        );
         defaults = sprite.Get<WidgetDefaultData>()!;
         return sprite.Get<Sprite>()!;
     }

@@ -67,13 +67,13 @@ public sealed class GaugeTests : IDisposable
         // Of its four bars, 3.5 are full. It loses two bars, one per second.
         var gauge = CreateGaugeWithFourBars(fullBars: 3.5f);
         gauge.ResetValue(Bars(1.5f));
-        Assert.Equal(["falls"], game.Ran);
+        Assert.Equal(["falls"], game.CallbacksThatRan);
 
         game.Wait(1.9f);
-        Assert.Equal(["falls", "bar emptied", "bar emptied"], game.Ran);
+        Assert.Equal(["falls", "bar emptied", "bar emptied"], game.CallbacksThatRan);
 
         game.Wait(0.2f);
-        Assert.Equal(["falls", "bar emptied", "bar emptied", "has fallen"], game.Ran);
+        Assert.Equal(["falls", "bar emptied", "bar emptied", "has fallen"], game.CallbacksThatRan);
         Assert.Equal(Bars(1.5f), gauge.a_fAmount);
     }
 
@@ -82,11 +82,11 @@ public sealed class GaugeTests : IDisposable
     {
         var gauge = CreateGaugeWithFourBars(fullBars: 3.5f);
         gauge.ResetValue(Bars(1.5f));
-        game.Ran.Clear();
+        game.CallbacksThatRan.Clear();
 
         gauge.ResetValue(Bars(1.5f));
 
-        Assert.Empty(game.Ran);
+        Assert.Empty(game.CallbacksThatRan);
     }
 
     [Fact]
@@ -97,7 +97,7 @@ public sealed class GaugeTests : IDisposable
         gauge.ResetValue(Bars(2.5f));
         game.Wait(2);
 
-        Assert.Equal(["rises", "bar filled", "has risen"], game.Ran);
+        Assert.Equal(["rises", "bar filled", "has risen"], game.CallbacksThatRan);
     }
 
     /// <summary>
@@ -109,21 +109,21 @@ public sealed class GaugeTests : IDisposable
         var gauge = CreateGaugeWithFourBars(fullBars: 2);
 
         gauge.InitValue(0);
-        Assert.Equal(["set", "empty"], game.Ran);
+        Assert.Equal(["set", "empty"], game.CallbacksThatRan);
 
-        game.Ran.Clear();
+        game.CallbacksThatRan.Clear();
         gauge.InitValue(1);
-        Assert.Equal(["set", "full", "not empty"], game.Ran);
+        Assert.Equal(["set", "full", "not empty"], game.CallbacksThatRan);
 
-        game.Ran.Clear();
+        game.CallbacksThatRan.Clear();
         gauge.ResetValue(0.6f);
-        Assert.Equal(["falls", "not full"], game.Ran);
+        Assert.Equal(["falls", "not full"], game.CallbacksThatRan);
     }
 
     [Fact]
     public void A_gauge_keeps_a_value_that_it_got_before_it_was_first_visible()
     {
-        var gauge = game.Make("""<object active="false"><KQ_GaugeCtrl m_fAmount="1" /></object>""")
+        var gauge = game.CreateFromLayout("""<object active="false"><KQ_GaugeCtrl m_fAmount="1" /></object>""")
             .Get<KQ_GaugeCtrl>()!;
 
         // The layout has the value 1, and the gauge is still hidden.
@@ -290,7 +290,7 @@ public sealed class GaugeTests : IDisposable
         bossGauge.m_fDownSpeed = 0.01f;
         bossGauge.ResetValue(0);
 
-        Assert.Equal(0, game.BytesOfFrames());
+        Assert.Equal(0, game.BytesAllocatedInFrames());
     }
 
     /// <summary>Returns the value of a gauge with four bars if this number of them is full.</summary>
@@ -339,7 +339,7 @@ public sealed class GaugeTests : IDisposable
     /// <summary>Creates a gauge that notes all its callbacks.</summary>
     private KQ_GaugeCtrl CreateGaugeWithFourBars(float fullBars = 3.5f)
     {
-        var gauge = game.Make(
+        var gauge = game.CreateFromLayout(
                 $"""
                 <object>
                   <KQ_GaugeCtrl m_vGaugeUI="#a #b #c #d" m_vAmountUI="#percent" m_vStepUI="#step"
@@ -351,20 +351,20 @@ public sealed class GaugeTests : IDisposable
                 """
             )
             .Get<KQ_GaugeCtrl>()!;
-        gauge.m_vOnInitValue = [game.Note("set")];
+        gauge.m_vOnInitValue = [game.CallbackNamed("set")];
 
-        gauge.m_vOnEnterDown = [game.Note("falls")];
-        gauge.m_vOnStepDown = [game.Note("bar emptied")];
-        gauge.m_vOnExitDown = [game.Note("has fallen")];
+        gauge.m_vOnEnterDown = [game.CallbackNamed("falls")];
+        gauge.m_vOnStepDown = [game.CallbackNamed("bar emptied")];
+        gauge.m_vOnExitDown = [game.CallbackNamed("has fallen")];
 
-        gauge.m_vOnEnterUp = [game.Note("rises")];
-        gauge.m_vOnStepUp = [game.Note("bar filled")];
-        gauge.m_vOnExitUp = [game.Note("has risen")];
+        gauge.m_vOnEnterUp = [game.CallbackNamed("rises")];
+        gauge.m_vOnStepUp = [game.CallbackNamed("bar filled")];
+        gauge.m_vOnExitUp = [game.CallbackNamed("has risen")];
 
-        gauge.m_vOnEnterHigh = [game.Note("full")];
-        gauge.m_vOnExitHigh = [game.Note("not full")];
-        gauge.m_vOnEnterLow = [game.Note("empty")];
-        gauge.m_vOnExitLow = [game.Note("not empty")];
+        gauge.m_vOnEnterHigh = [game.CallbackNamed("full")];
+        gauge.m_vOnExitHigh = [game.CallbackNamed("not full")];
+        gauge.m_vOnEnterLow = [game.CallbackNamed("empty")];
+        gauge.m_vOnExitLow = [game.CallbackNamed("not empty")];
         return gauge;
     }
 

@@ -261,7 +261,7 @@ public sealed class IconTests : IDisposable
 
         game.Tap("Continue");
 
-        Assert.Equal(["pay", "revive"], game.Ran);
+        Assert.Equal(["pay", "revive"], game.CallbacksThatRan);
     }
 
     private static IEnumerable<string> TextsOf(KQ_IconButtonCtrl button) =>
@@ -302,7 +302,7 @@ public sealed class IconTests : IDisposable
     private KQ_IconButtonCtrl OpenIconButton(IMAGE_TYPE image)
     {
         var button = game.Screen.AddPopup<KQ_IconButtonCtrl>("Prefabs/UI/Common/ui_icon_button")!;
-        Callback?[] callbacks = [game.Note("pay"), null, game.Note("revive")];
+        Callback?[] callbacks = [game.CallbackNamed("pay"), null, game.CallbackNamed("revive")];
         button.InitBUTTON(template, image, "text_key_ui_continue", strCOUNT: "20", bFX: false, callbacks);
         game.Step();
         return button;

@@ -31,7 +31,7 @@ public sealed class MessageBoxTests : IDisposable
 
         game.Tap(caption);
 
-        Assert.Equal([$"first callback for {answer}", $"second callback for {answer}"], game.Ran);
+        Assert.Equal([$"first callback for {answer}", $"second callback for {answer}"], game.CallbacksThatRan);
         Assert.Equal(CoroutineState.Finished, waitForAnswer.State);
         CheckThatTheGameContinues();
     }
@@ -43,9 +43,9 @@ public sealed class MessageBoxTests : IDisposable
     {
         var answer = Open(type).AwaitAnswer();
 
-        game.Back();
+        game.PressEscape();
 
-        Assert.Equal(["first callback for no answer", "second callback for no answer"], game.Ran);
+        Assert.Equal(["first callback for no answer", "second callback for no answer"], game.CallbacksThatRan);
 
         // Code that waits for an answer does not continue.
         Assert.True(answer.Failed);
@@ -59,9 +59,9 @@ public sealed class MessageBoxTests : IDisposable
     {
         var answer = Open(type).AwaitAnswer();
 
-        Scenes.Load("elsewhere");
+        Scenes.Load("without_menu");
 
-        Assert.Equal(["first callback for no answer", "second callback for no answer"], game.Ran);
+        Assert.Equal(["first callback for no answer", "second callback for no answer"], game.CallbacksThatRan);
 
         // Code that waits for an answer does not continue.
         Assert.True(answer.Failed);
@@ -73,9 +73,9 @@ public sealed class MessageBoxTests : IDisposable
     {
         var answer = Open(KQ_MBType.NoneButton).AwaitAnswer();
 
-        game.Back();
+        game.PressEscape();
 
-        Assert.Empty(game.Ran);
+        Assert.Empty(game.CallbacksThatRan);
 
         // Code that waits for an answer does not continue.
         Assert.True(answer.Failed);
@@ -89,7 +89,7 @@ public sealed class MessageBoxTests : IDisposable
 
         game.Press(Key.Enter);
 
-        Assert.Equal(["first callback for yes", "second callback for yes"], game.Ran);
+        Assert.Equal(["first callback for yes", "second callback for yes"], game.CallbacksThatRan);
     }
 
     [Fact]
@@ -103,7 +103,7 @@ public sealed class MessageBoxTests : IDisposable
         game.Press(Key.Left);
         game.Press(Key.Enter);
 
-        Assert.Equal(["first callback for no", "second callback for no"], game.Ran);
+        Assert.Equal(["first callback for no", "second callback for no"], game.CallbacksThatRan);
     }
 
     [Fact]
@@ -114,14 +114,14 @@ public sealed class MessageBoxTests : IDisposable
         var no = game.Widget("No").Position.AsVector2();
 
         // Both fingers touch their buttons before one of them is lifted.
-        game.Feed.TouchDown(yes, finger: 1);
-        game.Feed.TouchDown(no, finger: 2);
+        game.InputQueue.TouchDown(yes, finger: 1);
+        game.InputQueue.TouchDown(no, finger: 2);
         game.Step();
-        game.Feed.TouchUp(yes, finger: 1);
-        game.Feed.TouchUp(no, finger: 2);
+        game.InputQueue.TouchUp(yes, finger: 1);
+        game.InputQueue.TouchUp(no, finger: 2);
         game.Step(2);
 
-        Assert.Equal(["first callback for yes", "second callback for yes"], game.Ran);
+        Assert.Equal(["first callback for yes", "second callback for yes"], game.CallbacksThatRan);
     }
 
     [Fact]
@@ -133,7 +133,7 @@ public sealed class MessageBoxTests : IDisposable
 
         game.Wait(3);
 
-        Assert.Equal(["first callback for yes", "second callback for yes"], game.Ran);
+        Assert.Equal(["first callback for yes", "second callback for yes"], game.CallbacksThatRan);
     }
 
     [Fact]
@@ -144,7 +144,7 @@ public sealed class MessageBoxTests : IDisposable
 
         game.Wait(3);
 
-        Assert.Empty(game.Ran);
+        Assert.Empty(game.CallbacksThatRan);
     }
 
     /// <summary>The timer of the message would stand still in a pause, so the message has a button instead.</summary>
@@ -159,7 +159,7 @@ public sealed class MessageBoxTests : IDisposable
 
         game.Wait(3);
 
-        Assert.Empty(game.Ran);
+        Assert.Empty(game.CallbacksThatRan);
     }
 
     [Fact]
@@ -172,7 +172,7 @@ public sealed class MessageBoxTests : IDisposable
         game.TapAt(new Vector2(500, -250));
         game.Step();
 
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
     }
 
     /// <summary>A message shows a picture of the person who speaks. Most messages come from the herald.</summary>
@@ -180,7 +180,7 @@ public sealed class MessageBoxTests : IDisposable
     public void The_smith_says_that_something_is_not_ready()
     {
         game.Screen.IsYetReady();
-        game.Settle();
+        game.WaitForAnimations();
 
         Assert.NotNull(game.Find("smith"));
         Assert.Null(game.Find("herald"));
@@ -190,7 +190,7 @@ public sealed class MessageBoxTests : IDisposable
     public void The_message_that_something_is_not_ready_closes_by_itself()
     {
         game.Screen.IsYetReady();
-        Assert.Equal(1, game.Popups);
+        Assert.Equal(1, game.OpenPopupCount);
 
         game.Wait(3);
 
@@ -205,7 +205,7 @@ public sealed class MessageBoxTests : IDisposable
 
         // This adds a checkbox, with which players can switch the question off.
         box.EnableDoNotSeeAgain(Arena);
-        game.Settle();
+        game.WaitForAnimations();
 
         var board = BoundsOf("board");
         var message = BoundsOf("message");
@@ -235,11 +235,11 @@ public sealed class MessageBoxTests : IDisposable
         game.Press(Key.J);
         game.Press(Key.PadSouth);
         game.Press(Key.PadEast);
-        Assert.Equal(1, game.Popups);
+        Assert.Equal(1, game.OpenPopupCount);
 
         // Enter is no key for fighting, so the player must mean the message.
         game.Press(Key.Enter);
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
     }
 
     [Fact]
@@ -281,19 +281,19 @@ public sealed class MessageBoxTests : IDisposable
     {
         // The button for signing out opens the question.
         new SceneObject("button").Add<KQ_GameObjCtrl>().Signout();
-        game.Settle();
+        game.WaitForAnimations();
 
-        game.Back();
+        game.PressEscape();
         game.Wait(1);
 
         Assert.Equal("menu", Scenes.Current);
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
         Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
     }
 
     private void CheckThatTheGameContinues()
     {
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
         Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
@@ -315,11 +315,16 @@ public sealed class MessageBoxTests : IDisposable
         Callback?[][] callbacks =
         [
             .. names.Select(name =>
-                new[] { game.Note($"first callback for {name}"), null, game.Note($"second callback for {name}") }
+                new[]
+                {
+                    game.CallbackNamed($"first callback for {name}"),
+                    null,
+                    game.CallbackNamed($"second callback for {name}"),
+                }
             ),
         ];
         var box = game.Screen.MessageBox(type, "Well?", Captions, callbacks, closesByItself)!;
-        game.Settle();
+        game.WaitForAnimations();
         return box.Get<KQ_MessageBoxCtrl>()!;
     }
 }

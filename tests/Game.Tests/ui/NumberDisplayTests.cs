@@ -136,11 +136,11 @@ public sealed class NumberDisplayTests : IDisposable
     public void The_change_of_a_value_disappears_by_itself()
     {
         // The callback notes when the display ends.
-        ShowChangeOfGold(before: 3, after: 4).m_vEndDelegate.m_vDelegates = [game.Note("ended")];
+        ShowChangeOfGold(before: 3, after: 4).m_vEndDelegate.m_vDelegates = [game.CallbackNamed("ended")];
 
-        game.WaitFor(() => game.Popups == 0);
+        game.WaitFor(() => game.OpenPopupCount == 0);
 
-        Assert.Equal(["ended"], game.Ran);
+        Assert.Equal(["ended"], game.CallbacksThatRan);
     }
 
     [Fact]

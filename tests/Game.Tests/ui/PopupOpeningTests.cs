@@ -49,7 +49,7 @@ public sealed class PopupOpeningTests : IDisposable
         client.Step();
 
         // The second call did nothing.
-        Assert.Equal(1, client.Popups);
+        Assert.Equal(1, client.OpenPopupCount);
         Assert.Equal(["show all rankings"], CallsOfFakes);
     }
 
@@ -63,7 +63,7 @@ public sealed class PopupOpeningTests : IDisposable
         client.Step();
 
         // The second call did nothing.
-        Assert.Equal(1, client.Popups);
+        Assert.Equal(1, client.OpenPopupCount);
         Assert.Equal(["show attendance"], CallsOfFakes);
     }
 
@@ -77,7 +77,7 @@ public sealed class PopupOpeningTests : IDisposable
         client.Step();
 
         // The second call did nothing.
-        Assert.Equal(1, client.Popups);
+        Assert.Equal(1, client.OpenPopupCount);
         Assert.Equal(["open chat"], CallsOfFakes);
     }
 
@@ -92,7 +92,7 @@ public sealed class PopupOpeningTests : IDisposable
 
         // Achievements are missions that repeat in a loop.
         Assert.Equal(["show daily missions", "show loop missions"], CallsOfFakes);
-        Assert.Equal(2, client.Popups);
+        Assert.Equal(2, client.OpenPopupCount);
     }
 
     [Fact]
@@ -106,7 +106,7 @@ public sealed class PopupOpeningTests : IDisposable
         client.Step();
 
         Assert.False(first.Exists());
-        Assert.Equal(1, client.Popups);
+        Assert.Equal(1, client.OpenPopupCount);
     }
 
     [Theory]
@@ -123,7 +123,7 @@ public sealed class PopupOpeningTests : IDisposable
         client.ExpectError(layout);
         CallScreen(method);
 
-        Assert.Equal(0, client.Popups);
+        Assert.Equal(0, client.OpenPopupCount);
     }
 
     /// <summary>These popups can still show what is in their layout, but nothing fills them.</summary>
@@ -141,7 +141,7 @@ public sealed class PopupOpeningTests : IDisposable
 
         CallScreen(method);
 
-        Assert.Equal(1, client.Popups);
+        Assert.Equal(1, client.OpenPopupCount);
     }
 
     [Fact]
@@ -163,7 +163,7 @@ public sealed class PopupOpeningTests : IDisposable
         bool isStatuePopupOpen = Screen.OnOpenSculptureExplanCTRL(vDelegate: null);
 
         Assert.False(isStatuePopupOpen);
-        Assert.Equal(0, client.Popups);
+        Assert.Equal(0, client.OpenPopupCount);
     }
 
     [Fact]
@@ -172,14 +172,14 @@ public sealed class PopupOpeningTests : IDisposable
         UseFakeController<FakeMissions>(m_strMissionPopupUI);
         Screen.OpenMissionPopup();
         Screen.OpenRewardInfoCTRL();
-        Assert.Equal(2, client.Popups);
+        Assert.Equal(2, client.OpenPopupCount);
 
         CloseMissions();
-        Assert.Equal(1, client.Popups);
+        Assert.Equal(1, client.OpenPopupCount);
         Assert.NotNull(Screen.a_vMissionCTRL);
 
         CloseMissions();
-        Assert.Equal(0, client.Popups);
+        Assert.Equal(0, client.OpenPopupCount);
     }
 
     /// <summary>The game offers players to equip new items. This offer is above all popups.</summary>
@@ -195,7 +195,7 @@ public sealed class PopupOpeningTests : IDisposable
 
         // The missions and the explanation of a reward are still open.
         Assert.Equal(["show daily missions", "decline new item"], CallsOfFakes);
-        Assert.Equal(2, client.Popups);
+        Assert.Equal(2, client.OpenPopupCount);
     }
 
     /// <summary>They refuse while the player is getting a reward.</summary>
@@ -208,11 +208,11 @@ public sealed class PopupOpeningTests : IDisposable
 
         missions.MayClose = false;
         CloseMissions();
-        Assert.Equal(1, client.Popups);
+        Assert.Equal(1, client.OpenPopupCount);
 
         missions.MayClose = true;
         CloseMissions();
-        Assert.Equal(0, client.Popups);
+        Assert.Equal(0, client.OpenPopupCount);
     }
 
     [Fact]
@@ -266,7 +266,7 @@ public sealed class PopupOpeningTests : IDisposable
         Screen.OpenReceiveGoldCTRL(vRow: null);
         client.Step();
 
-        Assert.Equal(0, client.Popups);
+        Assert.Equal(0, client.OpenPopupCount);
     }
 
     /// <summary>The mailbox is hidden while the player decides whether to accept gold from another player.</summary>
@@ -280,7 +280,7 @@ public sealed class PopupOpeningTests : IDisposable
         Screen.OpenReceiveGoldCTRL(vRow: null);
         client.Step();
 
-        Assert.Equal(1, client.Popups);
+        Assert.Equal(1, client.OpenPopupCount);
         Assert.True(Screen.a_vLetterBoxCTRL!.Owner.Active);
     }
 
@@ -326,7 +326,7 @@ public sealed class PopupOpeningTests : IDisposable
 
         Assert.True(isOpen);
         Assert.False(first.Exists());
-        Assert.Equal(1, client.Popups);
+        Assert.Equal(1, client.OpenPopupCount);
     }
 
     /// <summary>A statue in the town shows the champion. A click on it opens a popup about them.</summary>
@@ -340,7 +340,7 @@ public sealed class PopupOpeningTests : IDisposable
 
         Assert.True(isOpenAfterFirstClick);
         Assert.True(isOpenAfterSecondClick);
-        Assert.Equal(1, client.Popups);
+        Assert.Equal(1, client.OpenPopupCount);
         Assert.Equal(["show champion", "show champion"], CallsOfFakes);
     }
 
@@ -364,7 +364,7 @@ public sealed class PopupOpeningTests : IDisposable
 
         CallScreen(nameof(Screen.OpenMercenaryRegisterMenu));
 
-        Assert.Equal(0, client.Popups);
+        Assert.Equal(0, client.OpenPopupCount);
     }
 
     /// <summary>The tutorial shows one kind of raid, so the player has nothing to choose yet.</summary>
@@ -377,7 +377,7 @@ public sealed class PopupOpeningTests : IDisposable
 
         CallScreen(nameof(Screen.OpenRaidSelect));
 
-        Assert.Equal(0, client.Popups);
+        Assert.Equal(0, client.OpenPopupCount);
     }
 
     /// <summary>The last five digits of its id are the number of a channel. Some channels have two teams.</summary>

@@ -29,17 +29,17 @@ public sealed class PopupTests : IDisposable
     {
         const string First = "Hello";
         const string Second = "Goodbye";
-        game.Screen.SimpleMessageBox(First, [game.Note("first closed")]);
-        game.Settle();
-        game.Screen.SimpleMessageBox(Second, [game.Note("second closed")]);
-        game.Settle();
+        game.Screen.SimpleMessageBox(First, [game.CallbackNamed("first closed")]);
+        game.WaitForAnimations();
+        game.Screen.SimpleMessageBox(Second, [game.CallbackNamed("second closed")]);
+        game.WaitForAnimations();
         Assert.False(game.Shows(First));
         Assert.True(game.Shows(Second));
 
         // After a while, the second toast closes, too.
         game.Wait(2.5f);
-        Assert.Equal(0, game.Popups);
-        Assert.Equal(["first closed", "second closed"], game.Ran);
+        Assert.Equal(0, game.OpenPopupCount);
+        Assert.Equal(["first closed", "second closed"], game.CallbacksThatRan);
     }
 
     [Fact]
@@ -47,7 +47,7 @@ public sealed class PopupTests : IDisposable
     {
         // This message closes by itself, so it must not be in the way.
         game.Screen.SimpleMessageBox("Saved");
-        game.Settle();
+        game.WaitForAnimations();
 
         Assert.True(game.CanTap("back"));
     }
@@ -67,7 +67,7 @@ public sealed class PopupTests : IDisposable
         if (!isToastFirst)
             ShowToast();
 
-        game.Settle();
+        game.WaitForAnimations();
         var toast = game.Widget("popup_simple_msgbox/plate").Get<Widget>()!;
         var valuePopup = game.Screen.a_vDirectValueCtrl!.Owner.Find<Sprite>()!;
         Assert.True(toast.ScreenBounds.Intersect(valuePopup.ScreenBounds).IsEmpty);
@@ -78,22 +78,22 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void A_toast_without_a_timer_waits_for_a_touch_anywhere()
     {
-        game.Screen.SimpleMessageBox("Read me", [game.Note("closed")], bTimer: false);
+        game.Screen.SimpleMessageBox("Read me", [game.CallbackNamed("closed")], bTimer: false);
         game.Wait(5);
-        Assert.Empty(game.Ran);
+        Assert.Empty(game.CallbacksThatRan);
 
         // This place is beside the toast.
         game.TapAt(new Vector2(-500, -100));
 
-        Assert.Equal(["closed"], game.Ran);
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(["closed"], game.CallbacksThatRan);
+        Assert.Equal(0, game.OpenPopupCount);
     }
 
     [Fact]
     public void A_text_field_accepts_only_a_text_that_is_long_enough()
     {
         game.Screen.EditBox("Your name", "text_key_ui_yes", new Callback(this, nameof(TakeName)));
-        game.Settle();
+        game.WaitForAnimations();
 
         // The text must be longer than two letters.
         game.Screen.a_vPopupUIs!.Find<KQ_EditBoxCtrl>()!.a_MinimumLength = 2;
@@ -103,8 +103,8 @@ public sealed class PopupTests : IDisposable
 
         // The keys do not close the popup either.
         game.Press(Key.Enter);
-        game.Back();
-        Assert.Equal(1, game.Popups);
+        game.PressEscape();
+        Assert.Equal(1, game.OpenPopupCount);
         Assert.Null(enteredName);
 
         game.Type("d");
@@ -116,7 +116,7 @@ public sealed class PopupTests : IDisposable
     public void A_popup_with_a_text_field_still_exists_after_the_answer_so_that_callbacks_can_read_the_text()
     {
         game.Screen.EditBox("Your name", "text_key_ui_yes", new Callback(this, nameof(TakeName)));
-        game.Settle();
+        game.WaitForAnimations();
         var popup = Assert.Single(game.Screen.a_vPopupUIs!.Children);
 
         game.Type("Aldric");
@@ -130,7 +130,7 @@ public sealed class PopupTests : IDisposable
     public void While_players_type_into_a_popup_the_keys_do_not_move_the_hero()
     {
         game.Screen.EditBox("Your name", "text_key_ui_yes", new Callback(this, nameof(TakeName)));
-        game.Settle();
+        game.WaitForAnimations();
 
         // Otherwise, the hero would walk when the player types "w", "a", "s" or "d".
         Assert.False(KQ_JoystickCtrl.a_bEnableKeyINPUT);
@@ -149,8 +149,8 @@ public sealed class PopupTests : IDisposable
 
         game.Wait(3);
 
-        Assert.Equal(["channel changed"], game.Ran);
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(["channel changed"], game.CallbacksThatRan);
+        Assert.Equal(0, game.OpenPopupCount);
     }
 
     [Fact]
@@ -159,12 +159,12 @@ public sealed class PopupTests : IDisposable
         OpenChannelCountdownWithTwoSecondsLeft(button: KQ_ChannelWaitingCtrl.KQ_Button.OK);
 
         game.Tap("OK");
-        Assert.Equal(["channel changed"], game.Ran);
+        Assert.Equal(["channel changed"], game.CallbacksThatRan);
 
         // The countdown has stopped, so the channel does not change again.
         game.Wait(3);
-        Assert.Equal(["channel changed"], game.Ran);
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(["channel changed"], game.CallbacksThatRan);
+        Assert.Equal(0, game.OpenPopupCount);
     }
 
     [Fact]
@@ -175,14 +175,14 @@ public sealed class PopupTests : IDisposable
         game.Tap("Cancel");
         game.Wait(3);
 
-        Assert.Empty(game.Ran);
-        Assert.Equal(0, game.Popups);
+        Assert.Empty(game.CallbacksThatRan);
+        Assert.Equal(0, game.OpenPopupCount);
     }
 
     [Fact]
     public void Each_button_of_a_question_calls_a_method_with_its_own_argument()
     {
-        var question = game.Make(
+        var question = game.CreateFromLayout(
                 """
                 <object>
                   <KQ_TwoButtonPopupCtrl m_vButtonOK="#ok" m_vButtonOKText="#ok/caption"
@@ -222,7 +222,7 @@ public sealed class PopupTests : IDisposable
 
         // The herald speaks the first step of this explanation, and the sage the second one.
         Explain(TwoSteps);
-        game.Settle();
+        game.WaitForAnimations();
         Assert.Equal("One", game.TextOf("explanation"));
         Assert.NotNull(game.Find("herald"));
         Assert.False(KQ_UIBase.a_bCanPlay);
@@ -234,7 +234,7 @@ public sealed class PopupTests : IDisposable
 
         // After its last step, the explanation closes and the game continues.
         game.Tap("next");
-        game.Settle();
+        game.WaitForAnimations();
         Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
@@ -243,19 +243,22 @@ public sealed class PopupTests : IDisposable
     {
         LoadExplanations();
         var popup = game.Screen.CheckMsgCtrl()!;
-        popup.EntryEndingEvents([game.Note("first explanation ended"), new Callback(this, nameof(Explain), OneStep)]);
+        popup.EntryEndingEvents([
+            game.CallbackNamed("first explanation ended"),
+            new Callback(this, nameof(Explain), OneStep),
+        ]);
 
         // The player reads both steps of the first explanation.
         Explain(TwoSteps);
-        game.Settle();
+        game.WaitForAnimations();
         game.Tap("next");
         game.Tap("next");
-        game.Settle();
+        game.WaitForAnimations();
         Assert.Equal("OnlyStep", game.TextOf("explanation"));
 
         // After the second explanation, no other one starts.
-        game.Back();
-        Assert.Equal(["first explanation ended"], game.Ran);
+        game.PressEscape();
+        Assert.Equal(["first explanation ended"], game.CallbacksThatRan);
         Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
@@ -264,14 +267,14 @@ public sealed class PopupTests : IDisposable
     {
         LoadExplanations();
         var popup = game.Screen.CheckMsgCtrl()!;
-        popup.EntryEndingEvents([game.Note("explanation ended")]);
+        popup.EntryEndingEvents([game.CallbackNamed("explanation ended")]);
         popup.EntryEndingEvents([]);
 
         Explain(OneStep);
-        game.Settle();
+        game.WaitForAnimations();
         game.Tap("next");
 
-        Assert.Equal(["explanation ended"], game.Ran);
+        Assert.Equal(["explanation ended"], game.CallbacksThatRan);
     }
 
     [Fact]
@@ -290,7 +293,7 @@ public sealed class PopupTests : IDisposable
 
         // The player reads both steps.
         Explain(TwoSteps);
-        game.Settle();
+        game.WaitForAnimations();
         game.Tap("next");
         game.Tap("next");
 
@@ -298,7 +301,7 @@ public sealed class PopupTests : IDisposable
 
         Explain(TwoSteps);
         game.Step();
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
         Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
@@ -310,14 +313,14 @@ public sealed class PopupTests : IDisposable
         // The second explanation replaces the first one at once, so the player reads only the second.
         Explain(TwoSteps);
         Explain(OneStep);
-        game.Settle();
+        game.WaitForAnimations();
         game.Tap("next");
 
         Restart();
 
         Explain(TwoSteps);
         game.Step();
-        Assert.Equal(1, game.Popups);
+        Assert.Equal(1, game.OpenPopupCount);
     }
 
     [Fact]
@@ -432,7 +435,7 @@ public sealed class PopupTests : IDisposable
     private void OpenChannelCountdownWithTwoSecondsLeft(KQ_ChannelWaitingCtrl.KQ_Button button)
     {
         var countdown = game.Screen.AddPopup<KQ_ChannelWaitingCtrl>("Prefabs/UI/Common/popup_channel_waiting")!;
-        countdown.ResetData("text_key_ui_format_channel_waitting", [game.Note("channel changed")], button, 9);
+        countdown.ResetData("text_key_ui_format_channel_waitting", [game.CallbackNamed("channel changed")], button, 9);
         game.Wait(6.3f);
         Assert.True(game.Shows("Changing channel in 2s."));
     }
@@ -441,7 +444,7 @@ public sealed class PopupTests : IDisposable
     private void ReceiveNotice(string text)
     {
         game.Screen.OnReceiveBMInfoMessage(new CS_ADVERTISEMENT_ACK { strAD = text });
-        game.Settle();
+        game.WaitForAnimations();
     }
 
     /// <summary>Remembers the argument with which a button has called it.</summary>

@@ -37,7 +37,7 @@ public sealed class RewardPopupTests : IDisposable
 
     private string TimeLeft => TextOf(KQ_RewardPopupCtrl.Label.timeleft);
 
-    private bool ShowsLevelReward => !game.Hides(LevelRewardKey);
+    private bool ShowsLevelReward => !game.IsTextAbsent(LevelRewardKey);
 
     public void Dispose() => game.Dispose();
 
@@ -48,7 +48,7 @@ public sealed class RewardPopupTests : IDisposable
         var mission = CreateMissionWithHalconAsReward((int)KQ_ElementType.Thunder);
 
         popup.ResetMissionReward(mission, iCount: 1500);
-        game.Settle();
+        game.WaitForAnimations();
 
         Assert.Equal("Thunder Halcon", game.TextOf("rewardName"));
         Assert.Equal("1,500", game.TextOf("value"));
@@ -60,14 +60,14 @@ public sealed class RewardPopupTests : IDisposable
     public void Another_reward_replaces_the_one_that_is_open()
     {
         popup.ResetMissionReward(CreateMissionWithHalconAsReward((int)KQ_ElementType.Thunder), iCount: 1500);
-        game.Settle();
+        game.WaitForAnimations();
 
         // Now the player looks at two items in a mail.
         game.Screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.item, iShopID: 1, iCount: 2);
-        game.Settle();
+        game.WaitForAnimations();
 
         // Items have no explanation, so the text about halcons must be gone.
-        Assert.Equal(1, game.Popups);
+        Assert.Equal(1, game.OpenPopupCount);
         Assert.Equal("Reward", game.TextOf("rewardName"));
         Assert.Equal("2", game.TextOf("value"));
         Assert.Equal("", game.TextOf("explain"));
@@ -77,11 +77,11 @@ public sealed class RewardPopupTests : IDisposable
     public void Escape_closes_the_popup_but_does_not_leave_the_screen()
     {
         popup.ResetMissionReward(CreateMissionWithHalconAsReward((int)KQ_ElementType.Thunder), iCount: 1500);
-        game.Settle();
+        game.WaitForAnimations();
 
-        game.Back();
+        game.PressEscape();
 
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
         Assert.Equal("menu", Scenes.Current);
     }
 
@@ -112,7 +112,7 @@ public sealed class RewardPopupTests : IDisposable
     public void A_halcon_for_a_new_level_is_shown()
     {
         game.Screen.OnLevelUpReward(CreateMissionWithHalconAsReward((int)KQ_ElementType.Dark));
-        game.Settle();
+        game.WaitForAnimations();
 
         Assert.True(ShowsLevelReward);
     }
@@ -123,7 +123,7 @@ public sealed class RewardPopupTests : IDisposable
     public void A_halcon_for_a_new_level_is_not_shown_if_its_element_does_not_exist(int unknownElement)
     {
         game.Screen.OnLevelUpReward(CreateMissionWithHalconAsReward(unknownElement));
-        game.Settle();
+        game.WaitForAnimations();
 
         // The only popup is the one that has been open from the start.
         Assert.Same(popup.Owner, Assert.Single(game.Screen.a_vPopupUIs!.Children));
@@ -157,7 +157,7 @@ public sealed class RewardPopupTests : IDisposable
         hero.a_vBuffCMD.AddBuff(Fervour, iDuration: 3, iCool: 0);
 
         popup.InitBuff(Fervour);
-        game.Settle();
+        game.WaitForAnimations();
 
         Assert.Equal("Battle Fervour", game.TextOf("rewardName"));
         Assert.Equal("buff_damage", Icon.SpriteName);
@@ -186,7 +186,7 @@ public sealed class RewardPopupTests : IDisposable
         hero.a_vBuffCMD.AddBuff(KQ_StageConsumables.m_iAttackBuff, iDuration: 86_400, iCool: 0);
 
         popup.InitBuff(KQ_StageConsumables.m_iAttackBuff);
-        game.Settle();
+        game.WaitForAnimations();
 
         Assert.Equal("", TimeLeft);
     }
@@ -198,7 +198,7 @@ public sealed class RewardPopupTests : IDisposable
         popup.InitBuff(UnknownBuff);
         game.Step();
 
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
     }
 
     /// <summary>The ancient soul is a buff. How strong it is depends on the ancient gear set of the hero.</summary>
@@ -255,9 +255,9 @@ public sealed class RewardPopupTests : IDisposable
     {
         SelectEmberSet(isUnlocked: false);
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
-        game.Settle();
+        game.WaitForAnimations();
 
-        Assert.Equal(0, game.BytesOfFrames());
+        Assert.Equal(0, game.BytesAllocatedInFrames());
     }
 
     /// <summary>The ancient soul is a buff that players can use again after a cooldown.</summary>
@@ -314,7 +314,9 @@ public sealed class RewardPopupTests : IDisposable
     private static KQ_MissionBase CreateMissionWithHalconAsReward(int element)
     {
         const int halcon = (int)KQ_MissionRewardType.halcon;
-        var row = TestTables.Make<KQ_MissionData>($"btRewardType={halcon} iRewardGroupID={element} iRewardValue=3");
+        var row = TestTables.CreateRow<KQ_MissionData>(
+            $"btRewardType={halcon} iRewardGroupID={element} iRewardValue=3"
+        );
         return new KQ_MissionBase(row);
     }
 

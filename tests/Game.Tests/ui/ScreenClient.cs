@@ -1,7 +1,7 @@
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// A client on an empty menu screen, "scenes/menu". There is also an empty scene without a menu, "scenes/elsewhere".
+/// A client on an empty menu screen, "scenes/menu". There is also an empty scene without a menu, "scenes/without_menu".
 /// </summary>
 public sealed class ScreenClient : GameClient
 {
@@ -21,7 +21,7 @@ public sealed class ScreenClient : GameClient
                 </scene>
                 """
             ),
-            ("scenes/elsewhere", """<scene base="plain"><KQ_UIBase /></scene>""")
+            ("scenes/without_menu", """<scene base="plain"><KQ_UIBase /></scene>""")
         );
         Scenes.Load("menu");
         Step();
@@ -29,15 +29,15 @@ public sealed class ScreenClient : GameClient
 
     public KQ_UIBase Screen => KQ_UIBase.a_vCurrentUI!;
 
-    /// <summary>The names of all callbacks that have run. See <see cref="Note"/>.</summary>
-    public List<string> Ran { get; } = [];
+    /// <summary>The names of all callbacks that have run. See <see cref="CallbackNamed"/>.</summary>
+    public List<string> CallbacksThatRan { get; } = [];
 
     /// <summary>Number of open popups.</summary>
-    public int Popups => Screen.a_vPopupUIs!.Children.Count(popup => popup.Active);
+    public int OpenPopupCount => Screen.a_vPopupUIs!.Children.Count(popup => popup.Active);
 
-    /// <summary>Returns a callback that adds this name to <see cref="Ran"/>.</summary>
-    public Callback Note(string what) => new(Ran, nameof(Ran.Add), what);
+    /// <summary>Returns a callback that adds this name to <see cref="CallbacksThatRan"/>.</summary>
+    public Callback CallbackNamed(string what) => new(CallbacksThatRan, nameof(CallbacksThatRan.Add), what);
 
     /// <summary>Waits until opening animations have ended.</summary>
-    public void Settle() => Wait(SettleSeconds);
+    public void WaitForAnimations() => Wait(SettleSeconds);
 }

@@ -83,14 +83,14 @@ public sealed class ScreenSessionTests : IDisposable
         WaitForFailedAttempt(2);
         game.WaitForText(Failure);
 
-        game.Back();
+        game.PressEscape();
         Assert.True(game.Shows(Failure));
 
         // Usually, the game connects again when it has lost the connection. Now it waits for the answer.
         game.Screen.OnSessionClose(Room, SOCK_ERROR.RECEIVE);
-        game.Settle();
+        game.WaitForAnimations();
         Assert.Equal(3, FailedAttempts);
-        Assert.Equal(1, game.Popups);
+        Assert.Equal(1, game.OpenPopupCount);
     }
 
     [Fact]
@@ -119,7 +119,7 @@ public sealed class ScreenSessionTests : IDisposable
     public void A_screen_without_other_players_does_not_need_the_connection()
     {
         // This screen has no other players.
-        Scenes.Load("elsewhere");
+        Scenes.Load("without_menu");
 
         game.Screen.OnSessionClose(Room, SOCK_ERROR.TIMEOUT);
         game.Step();
@@ -138,10 +138,10 @@ public sealed class ScreenSessionTests : IDisposable
         // The refusal arrives twice, but one message is enough.
         game.Screen.OnSessionLoginError(errorCode);
         game.Screen.OnSessionLoginError(errorCode);
-        game.Settle();
+        game.WaitForAnimations();
 
         Assert.True(game.Shows(reason));
-        Assert.Equal(1, game.Popups);
+        Assert.Equal(1, game.OpenPopupCount);
         Assert.False(PlayerHasToWait);
     }
 
@@ -161,9 +161,9 @@ public sealed class ScreenSessionTests : IDisposable
         Assert.True(PlayerHasToWait);
 
         game.Screen.OnSessionLoginError(UnknownError);
-        game.Settle();
+        game.WaitForAnimations();
 
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
         Assert.True(IsInputOn);
     }
 
@@ -183,11 +183,11 @@ public sealed class ScreenSessionTests : IDisposable
     public void The_question_whether_to_quit_can_still_be_answered_when_the_connection_is_lost()
     {
         game.Screen.OnQuitApplication();
-        game.Settle();
+        game.WaitForAnimations();
 
         // Now the connection is lost, so a wait popup opens.
         game.Screen.BeginNetworkWaitUI();
-        game.Settle();
+        game.WaitForAnimations();
 
         game.Tap("Quit");
 
@@ -238,19 +238,19 @@ public sealed class ScreenSessionTests : IDisposable
         ReceiveMaintenanceNotice();
         ReceiveMaintenanceNotice();
 
-        Assert.Equal(1, game.Popups);
+        Assert.Equal(1, game.OpenPopupCount);
     }
 
     [Fact]
     public void Escape_does_nothing_during_the_countdown_to_a_restart()
     {
         // Usually, Escape would lead back to this scene.
-        KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
+        KQ_ResMGR.a_inst.a_strLastScene = "without_menu";
         ReceiveMaintenanceNotice();
 
-        game.Back();
+        game.PressEscape();
 
-        Assert.Equal(1, game.Popups);
+        Assert.Equal(1, game.OpenPopupCount);
         Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
     }
 
@@ -298,7 +298,7 @@ public sealed class ScreenSessionTests : IDisposable
         game.Screen.ForceAutoUpdate();
 
         // During a countdown, a popup is open and the input is off.
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
         Assert.True(IsInputOn);
     }
 
@@ -343,7 +343,7 @@ public sealed class ScreenSessionTests : IDisposable
         var unit = new SceneObject("unit").Add<UnitInRoom>();
 
         // This screen has no other players.
-        Scenes.Load("elsewhere");
+        Scenes.Load("without_menu");
         unit.SendCC_ARENAGIVEUP(new CC_ARENAGIVEUP());
 
         Assert.Empty(unit.Session.Records);

@@ -130,7 +130,7 @@ public sealed class ScreenTests : IDisposable
         var popup = game.Screen.AddDynamicUI("Prefabs/UI/nothing");
 
         Assert.Null(popup);
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
     }
 
     [Fact]
@@ -143,7 +143,7 @@ public sealed class ScreenTests : IDisposable
         game.Step();
 
         Assert.Null(textField);
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
 
         // An open message box would pause the game.
         Assert.True(KQ_UIBase.a_bCanPlay);
@@ -165,30 +165,35 @@ public sealed class ScreenTests : IDisposable
     public void Escape_closes_the_topmost_popup_first_and_leaves_the_scene_last()
     {
         // Three popups are open: a message, a text field, and the question whether to quit.
-        KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
-        game.Screen.MessageBox(KQ_MBType.OneButton, "Bottom", vKEYs: null, [null, [game.Note("message closed")]]);
-        game.Screen.EditBox("Middle", strKEY: null, vEventOK: null, game.Note("text field closed"));
+        KQ_ResMGR.a_inst.a_strLastScene = "without_menu";
+        game.Screen.MessageBox(
+            KQ_MBType.OneButton,
+            "Bottom",
+            vKEYs: null,
+            [null, [game.CallbackNamed("message closed")]]
+        );
+        game.Screen.EditBox("Middle", strKEY: null, vEventOK: null, game.CallbackNamed("text field closed"));
         game.Screen.OnQuitApplication();
-        game.Settle();
-        Assert.Equal(3, game.Popups);
+        game.WaitForAnimations();
+        Assert.Equal(3, game.OpenPopupCount);
 
         // Escape closes the question first, and the game does not quit.
-        game.Back();
-        Assert.Equal(2, game.Popups);
+        game.PressEscape();
+        Assert.Equal(2, game.OpenPopupCount);
         Assert.False(game.Client.WantsToQuit);
 
-        game.Back();
-        Assert.Equal(1, game.Popups);
-        Assert.Equal(["text field closed"], game.Ran);
+        game.PressEscape();
+        Assert.Equal(1, game.OpenPopupCount);
+        Assert.Equal(["text field closed"], game.CallbacksThatRan);
 
-        game.Back();
-        Assert.Equal(0, game.Popups);
-        Assert.Equal(["text field closed", "message closed"], game.Ran);
+        game.PressEscape();
+        Assert.Equal(0, game.OpenPopupCount);
+        Assert.Equal(["text field closed", "message closed"], game.CallbacksThatRan);
         Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
 
         // Now nothing is left to close, so Escape leads back to the last scene.
-        game.Back();
-        game.WaitFor(() => Scenes.Current == "elsewhere");
+        game.PressEscape();
+        game.WaitFor(() => Scenes.Current == "without_menu");
     }
 
     [Fact]
@@ -196,12 +201,12 @@ public sealed class ScreenTests : IDisposable
     {
         game.Screen.MessageBox(KQ_MBType.OneButton, "Hello", vKEYs: null);
         game.Screen.BeginWaitUI();
-        game.Settle();
+        game.WaitForAnimations();
 
-        game.Back();
+        game.PressEscape();
 
         // The message and the wait popup are still open.
-        Assert.Equal(2, game.Popups);
+        Assert.Equal(2, game.OpenPopupCount);
     }
 
     [Fact]
@@ -213,7 +218,7 @@ public sealed class ScreenTests : IDisposable
 
         game.WaitAndTap("Continue");
 
-        Assert.Equal(0, game.Popups);
+        Assert.Equal(0, game.OpenPopupCount);
         Assert.False(game.Client.WantsToQuit);
     }
 
@@ -232,11 +237,11 @@ public sealed class ScreenTests : IDisposable
     public void Escape_does_not_close_the_message_about_maintenance()
     {
         game.Screen.DoMaintenanceMSG();
-        game.Settle();
+        game.WaitForAnimations();
 
-        game.Back();
+        game.PressEscape();
 
-        Assert.Equal(1, game.Popups);
+        Assert.Equal(1, game.OpenPopupCount);
         Assert.False(game.Client.WantsToQuit);
     }
 
@@ -244,7 +249,7 @@ public sealed class ScreenTests : IDisposable
     public void The_page_about_maintenance_opens_after_the_game_has_ended()
     {
         game.Screen.DoMaintenanceMSG();
-        game.Settle();
+        game.WaitForAnimations();
         string page = Localization.Get("text_key_url_service_info");
 
         // The player wants to read more. The game ends first, and then the browser opens.
@@ -262,12 +267,12 @@ public sealed class ScreenTests : IDisposable
         // There is no service in this test, so the game must save without one.
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
         var loader = game.Screen.m_vBackLoader!;
-        loader.a_strTargetScene = "elsewhere";
+        loader.a_strTargetScene = "without_menu";
 
         loader.SaveAccountAndLoadScene();
 
         Assert.NotNull(game.Find("popup_wait"));
-        game.WaitFor(() => Scenes.Current == "elsewhere");
+        game.WaitFor(() => Scenes.Current == "without_menu");
     }
 
     [Fact]
@@ -303,7 +308,7 @@ public sealed class ScreenTests : IDisposable
         // This starts the clock, which runs in each frame, too.
         KQ_TimeMGR.a_inst.Initialize();
 
-        Assert.Equal(0, game.BytesOfFrames());
+        Assert.Equal(0, game.BytesAllocatedInFrames());
     }
 
     [Fact]
@@ -325,7 +330,7 @@ public sealed class ScreenTests : IDisposable
             game.Tap(button);
 
             // Most buttons open a popup, and one shows a notice at the top of the screen.
-            game.WaitFor(() => game.Popups > 0 || game.Find("ui_item_announce") != null, what: button);
+            game.WaitFor(() => game.OpenPopupCount > 0 || game.Find("ui_item_announce") != null, what: button);
         }
     }
 

@@ -10,7 +10,7 @@ public sealed class SignpostTests : IDisposable
     public SignpostTests()
     {
         game.Screen.ShowMessage("Good evening");
-        game.Settle();
+        game.WaitForAnimations();
     }
 
     public void Dispose() => game.Dispose();
@@ -37,7 +37,7 @@ public sealed class SignpostTests : IDisposable
         Assert.Contains("popup_msgbox", Signpost.Describe(middleOfScreen));
 
         game.Tap("ok");
-        game.Settle();
+        game.WaitForAnimations();
 
         Assert.DoesNotContain("popup_msgbox", Signpost.Describe(middleOfScreen));
     }

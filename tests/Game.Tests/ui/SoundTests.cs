@@ -1,15 +1,17 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>Tests which sounds the game plays. They go to <see cref="Ears"/> instead of a loudspeaker.</summary>
+/// <summary>
+/// Tests which sounds the game plays. They go to <see cref="RecordingSpeaker"/> instead of a loudspeaker.
+/// </summary>
 public sealed class SoundTests : IDisposable
 {
     private readonly ControlsClient game = new();
-    private readonly Ears ears = new();
+    private readonly RecordingSpeaker ears = new();
 
     public SoundTests() => Sounds.Output = ears;
 
     /// <summary>The names of all sounds so far.</summary>
-    private List<string> PlayedSounds => [.. ears.Heard.Select(clip => clip.Name)];
+    private List<string> PlayedSounds => [.. ears.PlayedSounds.Select(clip => clip.Name)];
 
     private IEnumerable<string> SoundsOfCrowd => PlayedSounds.Where(name => name.StartsWith("crowd"));
 
@@ -18,7 +20,7 @@ public sealed class SoundTests : IDisposable
     [Fact]
     public void A_window_plays_its_opening_sound_but_not_while_its_screen_is_set_up()
     {
-        var window = game.Make("""<ui><window size="300 200" titleText="" /></ui>""");
+        var window = game.CreateFromLayout("""<ui><window size="300 200" titleText="" /></ui>""");
 
         // Many screens hide their windows like this while they are set up.
         window.SetActive(false);
@@ -33,8 +35,8 @@ public sealed class SoundTests : IDisposable
     [Fact]
     public void Footsteps_sound_like_the_ground_of_the_scene()
     {
-        var feet = game.Make("<object><ClipSounds /></object>").Get<ClipSounds>()!;
-        game.Make("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
+        var feet = game.CreateFromLayout("<object><ClipSounds /></object>").Get<ClipSounds>()!;
+        game.CreateFromLayout("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
 
         // Animations always ask for steps on grass, but this scene has snow.
         feet.PlaySound("step_grass_1");
@@ -46,8 +48,8 @@ public sealed class SoundTests : IDisposable
     [Fact]
     public void Footsteps_sound_like_grass_while_the_snow_of_the_scene_is_hidden()
     {
-        var feet = game.Make("<object><ClipSounds /></object>").Get<ClipSounds>()!;
-        var snow = game.Make("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
+        var feet = game.CreateFromLayout("<object><ClipSounds /></object>").Get<ClipSounds>()!;
+        var snow = game.CreateFromLayout("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
         snow.SetActive(false);
 
         feet.PlaySound("step_grass_1");
@@ -58,8 +60,8 @@ public sealed class SoundTests : IDisposable
     [Fact]
     public void Heavy_footsteps_sound_the_same_on_any_ground()
     {
-        var feet = game.Make("<object><ClipSounds /></object>").Get<ClipSounds>()!;
-        game.Make("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
+        var feet = game.CreateFromLayout("<object><ClipSounds /></object>").Get<ClipSounds>()!;
+        game.CreateFromLayout("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
 
         // There is snow, but that does not matter for heavy steps.
         feet.PlaySound("step_heavy");
@@ -70,7 +72,7 @@ public sealed class SoundTests : IDisposable
     [Fact]
     public void The_crowd_jumps_when_a_hero_dies()
     {
-        var spectators = game.Make("<object><Spectators /></object>");
+        var spectators = game.CreateFromLayout("<object><Spectators /></object>");
 
         // Without an event, the spectators only sway a little.
         Assert.InRange(HighestMetresInOneSecond(), 0, 0.1f);
@@ -95,7 +97,7 @@ public sealed class SoundTests : IDisposable
     [Fact]
     public void The_crowd_shouts_when_a_hero_dies()
     {
-        game.Make("<object><Spectators /></object>");
+        game.CreateFromLayout("<object><Spectators /></object>");
         game.Step();
 
         LetHeroDie();
@@ -107,7 +109,7 @@ public sealed class SoundTests : IDisposable
     [Fact]
     public void Only_a_bigger_event_interrupts_the_sound_of_the_crowd()
     {
-        game.Make("<object><Spectators /></object>");
+        game.CreateFromLayout("<object><Spectators /></object>");
         game.Step();
 
         // While the crowd cheers at a death, neither a hit nor another death matters.

@@ -112,7 +112,7 @@ public sealed class UnitRegistryTests : IDisposable
         const int NoId = 0;
 
         // Like a menu, the screen of this scene has no stage.
-        Scenes.Load("elsewhere");
+        Scenes.Load("without_menu");
 
         Assert.Equal(NoId, AddUnit().a_iID);
     }
@@ -120,15 +120,15 @@ public sealed class UnitRegistryTests : IDisposable
     [Fact]
     public void Each_phase_of_a_frame_runs_for_all_units_before_the_next_phase()
     {
-        AddUnit("a").OnPhase = (_, phase) => game.Ran.Add($"{phase} a");
-        AddUnit("b").OnPhase = (_, phase) => game.Ran.Add($"{phase} b");
+        AddUnit("a").OnPhase = (_, phase) => game.CallbacksThatRan.Add($"{phase} a");
+        AddUnit("b").OnPhase = (_, phase) => game.CallbacksThatRan.Add($"{phase} b");
 
         // The phase "fixed" does not run in each frame, but this frame is long enough for it.
         game.Step(1, Time.FixedDelta);
 
         Assert.Equal(
             ["fixed a", "fixed b", "pre a", "pre b", "update a", "update b", "post a", "post b", "late a", "late b"],
-            game.Ran
+            game.CallbacksThatRan
         );
     }
 
@@ -194,7 +194,7 @@ public sealed class UnitRegistryTests : IDisposable
         for (int i = 0; i < Units; i++)
             AddUnit().OnPhase = (_, _) => updateCount++;
 
-        Assert.Equal(0, game.BytesOfFrames(Frames));
+        Assert.Equal(0, game.BytesAllocatedInFrames(Frames));
 
         // All units were really updated.
         Assert.True(updateCount >= Units * PhasesPerFrame * Frames);
@@ -211,8 +211,8 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.False(Screen.ExistsAliveUnit(EmptyGroup));
         Assert.Null(Screen.GetAliveUnit<Probe>(EmptyGroup));
 
-        Assert.Equal(0, Garbage.Of(() => Screen.ExistsAliveUnit(EmptyGroup)));
-        Assert.Equal(0, Garbage.Of(() => Screen.GetAliveUnit<Probe>(EmptyGroup)));
+        Assert.Equal(0, Garbage.BytesAllocatedBy(() => Screen.ExistsAliveUnit(EmptyGroup)));
+        Assert.Equal(0, Garbage.BytesAllocatedBy(() => Screen.GetAliveUnit<Probe>(EmptyGroup)));
     }
 
     [Fact]
@@ -562,14 +562,14 @@ public sealed class UnitRegistryTests : IDisposable
     private static IEnumerable<string> NamesOf(List<Probe>? units) => units!.Select(unit => unit.Owner.Name);
 
     private static KQ_UnitBaseDB CreateRecord(string row) =>
-        KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitBaseDB>(TestTables.Make<KQ_UnitData>(row));
+        KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitBaseDB>(TestTables.CreateRow<KQ_UnitData>(row));
 
     /// <summary>Adds a living unit at the origin.</summary>
     /// <param name="spawn">Its row in the table of the level. Null for units that the table does not have.</param>
     private static Probe AddUnit(string name = "unit", string? spawn = null, KQ_UnitType type = KQ_UnitType.None)
     {
         var unit = new SceneObject(name).Add(new Probe { m_eUnitTYPE = type });
-        var row = spawn == null ? null : TestTables.Make<KQ_SpawnData>(spawn);
+        var row = spawn == null ? null : TestTables.CreateRow<KQ_SpawnData>(spawn);
         row?.a_vSpawnGroup = new KQ_SpawnGroupData();
         unit.ResetDB(CreateRecord("fScale=1"), row, default, default, default, 0, 0);
         unit.a_iHP = 10;
@@ -614,7 +614,7 @@ public sealed class UnitRegistryTests : IDisposable
         (Probe?)
             screen.CreateUnit(
                 CreateRecord(record),
-                spawn == null ? null : TestTables.Make<KQ_SpawnData>(spawn),
+                spawn == null ? null : TestTables.CreateRow<KQ_SpawnData>(spawn),
                 KQ_UnitType.None,
                 vBasePOS: default,
                 place,

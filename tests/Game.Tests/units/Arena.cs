@@ -31,21 +31,23 @@ public sealed class Arena : GameClient
     }
 
     /// <summary>Adds a monster north of the middle of the field.</summary>
-    /// <param name="gap">Distance in metres between the monster's edge and that of a hero in the middle.</param>
-    public static KQ_MonsterCtrl AddMonster(MonsterKind kind, float gap) => AddMonster(kind.ToPack(), gap);
+    /// <param name="metresToHero">Distance between the monster's edge and that of a hero in the middle.</param>
+    public static KQ_MonsterCtrl AddMonster(MonsterKind kind, float metresToHero) =>
+        AddMonster(kind.ToPack(), metresToHero);
 
     /// <inheritdoc cref="AddMonster(MonsterKind, float)"/>
-    public static KQ_MonsterCtrl AddMonster(Pack pack, float gap)
+    public static KQ_MonsterCtrl AddMonster(Pack pack, float metresToHero)
     {
         const float heroRadius = 0.4f;
         var monster = Field.AddMonster(pack, Vector3.UnitZ * 5);
-        monster.ResetPOS(Vector3.UnitZ * (gap + heroRadius + monster.a_fRadius));
+        monster.ResetPOS(Vector3.UnitZ * (metresToHero + heroRadius + monster.a_fRadius));
         return monster;
     }
 
     /// <summary>Adds a monster that only uses skills that the test starts.</summary>
     /// <inheritdoc cref="AddMonster(MonsterKind, float)"/>
-    public static KQ_MonsterCtrl AddPassiveMonster(MonsterKind kind, float gap) => MakePassive(AddMonster(kind, gap));
+    public static KQ_MonsterCtrl AddPassiveMonster(MonsterKind kind, float metresToHero) =>
+        MakePassive(AddMonster(kind, metresToHero));
 
     public static KQ_MonsterCtrl AddPassiveMonster(MonsterKind kind, Vector3 place) =>
         MakePassive(Field.AddMonster(kind.ToPack(), place));

@@ -45,7 +45,7 @@ public sealed class Bout : GameClient
         Step(2);
         KQ_Util.RandomSeed(1);
         Hero = Arena.Field.AddHero(Brawl.CreateHeroRecord(heroClass, skillVariant), Vector3.Zero);
-        Screen.Steer(Hero);
+        Screen.ControlHero(Hero);
         WaitFor(Hero.CanControl);
     }
 
@@ -68,9 +68,9 @@ public sealed class Bout : GameClient
     }
 
     /// <summary>Adds a monster that never attacks, dodges or dies.</summary>
-    public KQ_MonsterCtrl AddDummy(Vector3 place, bool canBePushed = false) =>
+    public KQ_MonsterCtrl AddHarmlessMonster(Vector3 place, bool canBePushed = false) =>
         AddMonster(
-            TestTables.Make<KQ_UnitData>(
+            TestTables.CreateRow<KQ_UnitData>(
                 $"strModel=Prefabs/Units/skeleton iHP=9999999 btCanAttack=1 btCanPushed={(canBePushed ? 1 : 0)}"
             ),
             place
@@ -78,7 +78,7 @@ public sealed class Bout : GameClient
 
     public KQ_MonsterCtrl AddMonster(KQ_UnitData row, Vector3 place)
     {
-        var spawn = TestTables.Make<KQ_SpawnData>("btRelationType=1 iAdvRate=100");
+        var spawn = TestTables.CreateRow<KQ_SpawnData>("btRelationType=1 iAdvRate=100");
         var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(row);
         var monster = (KQ_MonsterCtrl)
             Screen.CreateUnit(record, spawn, KQ_UnitType.None, place, place, default, false, 0)!;
@@ -145,19 +145,19 @@ public sealed class BoutScreen : KQ_UIBaseMMO
     public bool IsShared { get; set; }
 
     /// <summary>The hits that the client has reported to the room.</summary>
-    public List<CS_DEFEND_REQ> Requests { get; } = [];
+    public List<CS_DEFEND_REQ> ReportedHits { get; } = [];
 
     public int Kills { get; private set; }
 
     public override bool a_bUseNET => IsShared;
 
-    public override void AddCS_DEFEND_REQ(CS_DEFEND_REQ vRecord) => Requests.Add(vRecord);
+    public override void AddCS_DEFEND_REQ(CS_DEFEND_REQ vRecord) => ReportedHits.Add(vRecord);
 
     public override void AddMissionValue(KQ_UnitBaseDB vUnit, KQ_MissionConditionType eType, int iValue) =>
         Kills += iValue;
 
     /// <summary>Lets the player control the hero.</summary>
-    public void Steer(KQ_CharacterCtrl hero)
+    public void ControlHero(KQ_CharacterCtrl hero)
     {
         m_vMainChar = hero;
         hero.ResetNetstick(m_vNetstick);

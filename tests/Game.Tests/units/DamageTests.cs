@@ -128,7 +128,7 @@ public sealed class DamageTests : IDisposable
         // Without critical hits and linked skills, each use does the same damage.
         KQ_FormulaData.GetFormulaData(KQ_StatType.CriticalHR)!.a_vParam!.AsSpan().Clear();
         Array.Clear(game.Hero.a_vCharacterDB!.a_vLinkedskillSLOTs);
-        var enemy = game.AddDummy(North(2));
+        var enemy = game.AddHarmlessMonster(North(2));
 
         int normalDamage = UseThirdSkill();
         WaitUntilThirdSkillIsCharged();
@@ -149,7 +149,7 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public void Only_a_charged_skill_has_a_special_effect()
     {
-        game.AddDummy(North(2));
+        game.AddHarmlessMonster(North(2));
         game.Press(Skill3);
         game.Wait(0.2f);
         Assert.False(HeroHasEffectOfChargedSkill());
@@ -311,7 +311,7 @@ public sealed class DamageTests : IDisposable
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
 
         // The client reports two hits to the room: first the attack, and then the reflected damage.
-        var reflectedHit = game.Screen.Requests[1];
+        var reflectedHit = game.Screen.ReportedHits[1];
         Assert.Equal(attacker.m_lUnitID, reflectedHit.m_lTargetID);
         Assert.Equal(50 + 10, reflectedHit.m_iDamage);
 
@@ -329,8 +329,8 @@ public sealed class DamageTests : IDisposable
 
         // The client reports two hits to the room: first the attack, and then the reflected damage.
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
-        Confirm(game.Screen.Requests[1], attacker);
-        Confirm(game.Screen.Requests[0], target);
+        Confirm(game.Screen.ReportedHits[1], attacker);
+        Confirm(game.Screen.ReportedHits[0], target);
 
         Assert.True(ShowsNumber(attacker, KQ_DamageType.reflect));
         Assert.False(ShowsNumber(target, KQ_DamageType.reflect));
@@ -359,8 +359,8 @@ public sealed class DamageTests : IDisposable
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
 
         // The client reports two hits to the room: first the attack, and then the reflected damage.
-        Assert.Equal(250, game.Screen.Requests[0].m_iDamage);
-        Assert.Equal(50, game.Screen.Requests[1].m_iDamage);
+        Assert.Equal(250, game.Screen.ReportedHits[0].m_iDamage);
+        Assert.Equal(50, game.Screen.ReportedHits[1].m_iDamage);
     }
 
     /// <summary>The health of some units is a tug of war between two teams. It begins in the middle.</summary>
@@ -419,7 +419,7 @@ public sealed class DamageTests : IDisposable
         Hit(attacker, target);
 
         Assert.Equal(target.a_iMaxHP, target.a_iHP);
-        var request = Assert.Single(game.Screen.Requests);
+        var request = Assert.Single(game.Screen.ReportedHits);
         Assert.Equal(attacker.m_lUnitID, request.m_lAttackHost);
         Assert.Equal(target.m_lUnitID, request.m_lTargetID);
         Assert.Equal(60 + 7, request.m_iDamage);
@@ -475,12 +475,12 @@ public sealed class DamageTests : IDisposable
         // The client that sends messages about a unit controls it.
         attacker.OnCC_UNIT_DATA(new CC_UNIT_DATA { m_lHostID = OtherPlayer }, bCharEnter: false);
         Hit(attacker, target);
-        Assert.Empty(game.Screen.Requests);
+        Assert.Empty(game.Screen.ReportedHits);
 
         // After some time without messages from the other client, this one takes over the unit.
         game.Wait(KQ_UnitBase.m_fHostDELAY + 0.1f);
         Hit(attacker, target);
-        Assert.Single(game.Screen.Requests);
+        Assert.Single(game.Screen.ReportedHits);
     }
 
     [Fact]
@@ -518,7 +518,7 @@ public sealed class DamageTests : IDisposable
     public void In_a_room_a_skill_starts_only_after_the_reply()
     {
         const int firstSkill = 100_011;
-        var enemy = game.AddDummy(North(2));
+        var enemy = game.AddHarmlessMonster(North(2));
         game.Screen.IsShared = true;
 
         // The client only asks for the skill.
@@ -532,21 +532,21 @@ public sealed class DamageTests : IDisposable
         game.Hero.OnCC_UNIT_DATA(reply, bCharEnter: false);
 
         Assert.Equal(["skill 1"], game.RecordSkills(seconds: 2));
-        var hit = Assert.Single(game.Screen.Requests, request => request.m_iDamage > 0);
+        var hit = Assert.Single(game.Screen.ReportedHits, request => request.m_iDamage > 0);
         Assert.Equal(enemy.m_lUnitID, hit.m_lTargetID);
     }
 
     [Fact]
     public void In_a_room_the_hero_can_run_until_the_reply_starts_the_skill()
     {
-        game.AddDummy(North(2));
+        game.AddHarmlessMonster(North(2));
         game.Screen.IsShared = true;
         game.Press(Skill1);
         game.Wait(0.3f);
 
-        game.Feed.KeyDown(RunWest);
+        game.InputQueue.KeyDown(RunWest);
         game.Wait(0.2f);
-        game.Feed.KeyUp(RunWest);
+        game.InputQueue.KeyUp(RunWest);
 
         float metresToTheWest = -game.Hero.Owner.Position.X;
         Assert.Equal(0.2f * RunningSpeed, metresToTheWest, 0.1f);
@@ -595,7 +595,7 @@ public sealed class DamageTests : IDisposable
     private KQ_MonsterCtrl AddUnit(string stats, Vector3 place)
     {
         string health = stats.Contains("iHP") ? "" : "iHP=500 ";
-        var row = TestTables.Make<KQ_UnitData>($"strModel=Prefabs/Units/goblin btCanAttack=1 {health}{stats}");
+        var row = TestTables.CreateRow<KQ_UnitData>($"strModel=Prefabs/Units/goblin btCanAttack=1 {health}{stats}");
         return game.AddMonster(row, place);
     }
 
@@ -661,7 +661,7 @@ public sealed class DamageTests : IDisposable
     private static ReflectingUnit AddReflectingUnit(float percent)
     {
         var unit = new SceneObject("reflecting unit").Add(new ReflectingUnit { Percent = percent });
-        var row = TestTables.Make<KQ_UnitData>("iHP=9000 btCanAttack=1");
+        var row = TestTables.CreateRow<KQ_UnitData>("iHP=9000 btCanAttack=1");
         unit.ResetDB(KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(row), null, default, default, default, 0, 0);
         return unit;
     }

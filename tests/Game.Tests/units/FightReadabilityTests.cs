@@ -98,7 +98,7 @@ public sealed class FightReadabilityTests : IDisposable
         AddCrowdWithNames(count: 8);
         game.Wait(3);
 
-        Assert.Equal(0, game.BytesOfFrames(60));
+        Assert.Equal(0, game.BytesAllocatedInFrames(60));
     }
 
     [Fact]
@@ -141,7 +141,7 @@ public sealed class FightReadabilityTests : IDisposable
     {
         const int roar = 1;
         AddHero();
-        var boss = AddPassiveMonster(kind, gap: 3);
+        var boss = AddPassiveMonster(kind, metresToHero: 3);
         game.WaitFor(boss.CanControl);
 
         boss.Start(boss.Gesture(roar));
@@ -170,7 +170,7 @@ public sealed class FightReadabilityTests : IDisposable
     [Fact]
     public void The_boss_camera_avoids_objects_that_block_the_view()
     {
-        var boss = AddPassiveMonster(MonsterKind.Lich, gap: 3);
+        var boss = AddPassiveMonster(MonsterKind.Lich, metresToHero: 3);
         var middleOfBoss = boss.Owner.Position + Vector3.UnitY;
 
         // Build a wall between the boss and the place from which the camera would usually look.
@@ -188,7 +188,7 @@ public sealed class FightReadabilityTests : IDisposable
     public void The_entrance_of_a_boss_hides_the_heroes_and_restores_them_afterwards()
     {
         var hero = AddHero();
-        var boss = AddPassiveMonster(MonsterKind.Lich, gap: 3);
+        var boss = AddPassiveMonster(MonsterKind.Lich, metresToHero: 3);
 
         // This part is hidden already, and must stay hidden after the entrance.
         hero.Owner.FindDescendant("part_cape")!.Get<Renderer>()!.Enabled = false;
@@ -214,7 +214,7 @@ public sealed class FightReadabilityTests : IDisposable
     [Fact]
     public void Flames_get_the_colours_of_their_element_but_dust_keeps_its_own()
     {
-        var effect = game.Make(
+        var effect = game.CreateFromLayout(
             """
             <object>
               <ElementColours />
@@ -332,7 +332,7 @@ public sealed class FightReadabilityTests : IDisposable
     /// <summary>Adds a panel at the left edge of the screen, and returns its place.</summary>
     private Rect AddPanel()
     {
-        var panel = game.Make("<ui><sprite sprite='solid' at='left' size='420 720' /></ui>");
+        var panel = game.CreateFromLayout("<ui><sprite sprite='solid' at='left' size='420 720' /></ui>");
         KQ_UIBaseEx.a_vCurrent3D!.m_vGameUIs = panel;
         game.Step();
         return panel.Find<Sprite>()!.ScreenBounds;
@@ -372,7 +372,7 @@ public sealed class FightReadabilityTests : IDisposable
     }
 
     private SceneObject StartEntrance(KQ_MonsterCtrl boss) =>
-        game.Make(
+        game.CreateFromLayout(
             $"""
             <object>
               <ActorTrack id="track" />

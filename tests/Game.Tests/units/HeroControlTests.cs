@@ -53,19 +53,19 @@ public sealed class HeroControlTests
         var hero = game.Hero.Owner;
 
         // Run east for a second.
-        game.Feed.KeyDown(RunEast);
+        game.InputQueue.KeyDown(RunEast);
         WaitOneSecond();
         Assert.Equal(MetresRunInOneSecond, MetresEast(), 0.005f);
         Assert.Equal(0, MetresSouth(), 0.005f);
 
         // Dodge to the south.
-        game.Feed.KeyUp(RunEast);
-        game.Feed.KeyDown(RunSouth);
-        game.Feed.KeyDown(Dodge);
+        game.InputQueue.KeyUp(RunEast);
+        game.InputQueue.KeyDown(RunSouth);
+        game.InputQueue.KeyDown(Dodge);
         game.Step(1, 1f / framesPerSecond);
         Assert.Equal(m_iAnimDodge, game.HeroState);
-        game.Feed.KeyUp(RunSouth);
-        game.Feed.KeyUp(Dodge);
+        game.InputQueue.KeyUp(RunSouth);
+        game.InputQueue.KeyUp(Dodge);
         WaitOneSecond();
         Assert.InRange(MetresSouth(), 3, 5);
 
@@ -100,7 +100,7 @@ public sealed class HeroControlTests
         using var game = new Bout();
 
         // The hero looks north, and the enemy is twelve metres to the south.
-        var distantEnemy = game.AddDummy(North(-12));
+        var distantEnemy = game.AddHarmlessMonster(North(-12));
 
         game.Wait(2);
 
@@ -114,8 +114,8 @@ public sealed class HeroControlTests
         using var game = new Bout();
 
         // One enemy is right in front of the hero, and the other one is twelve metres behind.
-        game.AddDummy(InReach);
-        var distantEnemy = game.AddDummy(North(-12));
+        game.AddHarmlessMonster(InReach);
+        var distantEnemy = game.AddHarmlessMonster(North(-12));
 
         game.Wait(2);
 
@@ -131,9 +131,9 @@ public sealed class HeroControlTests
     public void A_standing_hero_attacks_within_two_frames_of_the_key_press(Key key, int expectedState)
     {
         using var game = new Bout();
-        game.AddDummy(InReach);
+        game.AddHarmlessMonster(InReach);
 
-        game.Feed.KeyDown(key);
+        game.InputQueue.KeyDown(key);
         game.Step(2);
 
         Assert.Equal(expectedState, game.HeroState);
@@ -146,11 +146,11 @@ public sealed class HeroControlTests
     public void A_running_hero_without_an_enemy_attacks_within_two_frames_of_the_key_press(Key key, int expectedState)
     {
         using var game = new Bout();
-        game.Feed.KeyDown(RunWest);
+        game.InputQueue.KeyDown(RunWest);
         game.Step(6);
         Assert.Equal(m_iAnimMove, game.HeroState);
 
-        game.Feed.KeyDown(key);
+        game.InputQueue.KeyDown(key);
         game.Step(2);
 
         Assert.Equal(expectedState, game.HeroState);
@@ -168,12 +168,12 @@ public sealed class HeroControlTests
         using var game = new Bout(heroClass);
 
         // The target is about eleven metres away, too far for an attack.
-        var distantTarget = game.AddDummy(new Vector3(7, 0, -9));
+        var distantTarget = game.AddHarmlessMonster(new Vector3(7, 0, -9));
         var hits = new AttackCounter(distantTarget);
 
-        game.Feed.KeyDown(Attack);
+        game.InputQueue.KeyDown(Attack);
         var attacks = game.RecordSkills(seconds: 5, framesPerSecond: framesPerSecond);
-        game.Feed.KeyUp(Attack);
+        game.InputQueue.KeyUp(Attack);
 
         // Wait until the last attack has hit as well.
         attacks.AddRange(game.RecordSkills(seconds: 2));
@@ -197,10 +197,10 @@ public sealed class HeroControlTests
     )
     {
         using var game = new Bout(heroClass);
-        var target = game.AddDummy(InReach);
+        var target = game.AddHarmlessMonster(InReach);
         GiveWeaponSkill(game.Hero);
 
-        game.Feed.KeyDown(Attack);
+        game.InputQueue.KeyDown(Attack);
 
         // The weapon skill is ready at first. After the next three attacks, it is still on cooldown.
         var skills = RecordSkillsThatHit(target, game, seconds: 9);
@@ -221,7 +221,7 @@ public sealed class HeroControlTests
     public void In_auto_play_the_weapon_skill_follows_three_attacks_if_it_is_ready()
     {
         using var game = new Bout(KQ_ClassType.saber);
-        var target = game.AddDummy(InReach);
+        var target = game.AddHarmlessMonster(InReach);
         GiveWeaponSkill(game.Hero);
 
         // In this mode, the hero attacks automatically, but uses none of the skills that have a button.
@@ -245,7 +245,7 @@ public sealed class HeroControlTests
     public void Each_tap_of_the_attack_key_leads_to_one_attack_even_if_the_attack_before_has_only_just_begun(int taps)
     {
         using var game = new Bout();
-        game.AddDummy(InReach);
+        game.AddHarmlessMonster(InReach);
 
         // The first tap starts an attack. Each other tap comes at the beginning of the attack before.
         var attacks = TapAttackKeyWheneverAnAttackBegins(game, taps);
@@ -262,7 +262,7 @@ public sealed class HeroControlTests
         // Players don't tap exactly, so a little more than half a second must do as well.
         const float secondsBetweenTaps = 0.53f;
         using var game = new Bout(heroClass);
-        game.AddDummy(InReach);
+        game.AddHarmlessMonster(InReach);
 
         List<string> attacks =
         [
@@ -281,7 +281,7 @@ public sealed class HeroControlTests
     public void Moving_cancels_the_end_of_an_attack(KQ_ClassType heroClass)
     {
         using var game = new Bout(heroClass);
-        game.AddDummy(InReach);
+        game.AddHarmlessMonster(InReach);
         game.Press(Attack);
 
         // Wait until only the end of the attack is left.
@@ -289,7 +289,7 @@ public sealed class HeroControlTests
         Assert.Equal(m_iAnimAttack, game.HeroState);
 
         // The hero does not finish the attack, but runs at once.
-        game.Feed.KeyDown(RunEast);
+        game.InputQueue.KeyDown(RunEast);
         game.Step(4);
 
         Assert.Equal(m_iAnimMove, game.HeroState);
@@ -308,7 +308,7 @@ public sealed class HeroControlTests
     )
     {
         using var game = new Bout(heroClass, skillVariant);
-        var target = game.AddDummy(InReach);
+        var target = game.AddHarmlessMonster(InReach);
 
         Assert.Equal(["skill 1", "linked skill 1"], InterruptAttackWith(Skill1));
         Assert.Equal(["skill 2", "linked skill 2"], InterruptAttackWith(Skill2));
@@ -333,13 +333,13 @@ public sealed class HeroControlTests
     public void A_skill_tapped_during_the_weapon_skill_starts_right_after_it(KQ_ClassType heroClass)
     {
         using var game = new Bout(heroClass);
-        game.AddDummy(InReach);
+        game.AddHarmlessMonster(InReach);
         GiveWeaponSkill(game.Hero);
 
         // Attack until the weapon skill starts.
-        game.Feed.KeyDown(Attack);
+        game.InputQueue.KeyDown(Attack);
         game.WaitFor(() => IsUsingWeaponSkill(game.Hero), frames: 300);
-        game.Feed.KeyUp(Attack);
+        game.InputQueue.KeyUp(Attack);
         game.Step(6);
 
         game.Press(Skill1);
@@ -355,7 +355,7 @@ public sealed class HeroControlTests
     public void Skills_tapped_in_a_row_are_used_one_after_the_other(KQ_ClassType heroClass, float metresToTarget)
     {
         using var game = new Bout(heroClass);
-        game.AddDummy(North(metresToTarget));
+        game.AddHarmlessMonster(North(metresToTarget));
 
         // The player taps all three skills before the first one has ended, or while the hero still runs to the target.
         List<string> skills =
@@ -378,7 +378,7 @@ public sealed class HeroControlTests
     {
         const int framesOfAttack = 45;
         using var game = new Bout(heroClass);
-        game.AddDummy(InReach);
+        game.AddHarmlessMonster(InReach);
         var skill1 = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
         for (int frame = 2; frame < framesOfAttack; frame++)
         {
@@ -426,7 +426,7 @@ public sealed class HeroControlTests
     public void The_hero_is_invulnerable_during_the_ancient_skill_and_briefly_after_it()
     {
         using var game = new Bout();
-        var enemy = game.AddDummy(InReach);
+        var enemy = game.AddHarmlessMonster(InReach);
 
         game.Press(AncientSkill);
         game.Step(3);
@@ -445,7 +445,7 @@ public sealed class HeroControlTests
     public void The_ancient_skill_puts_the_other_skills_on_cooldown()
     {
         using var game = new Bout();
-        game.AddDummy(InReach);
+        game.AddHarmlessMonster(InReach);
         var skill3 = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
         Assert.True(skill3.IsReady());
 
@@ -462,8 +462,8 @@ public sealed class HeroControlTests
     public void A_light_hit_does_not_interrupt_an_attack()
     {
         using var game = new Bout();
-        var enemy = game.AddDummy(InReach);
-        game.Feed.KeyDown(Attack);
+        var enemy = game.AddHarmlessMonster(InReach);
+        game.InputQueue.KeyDown(Attack);
         game.Step(10);
 
         var lightHit = new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimHit };
@@ -481,8 +481,8 @@ public sealed class HeroControlTests
     public void A_heavy_hit_interrupts_an_attack_and_the_hero_cannot_attack_again_until_they_recover(int effectOfHit)
     {
         using var game = new Bout();
-        var enemy = game.AddDummy(InReach);
-        game.Feed.KeyDown(Attack);
+        var enemy = game.AddHarmlessMonster(InReach);
+        game.InputQueue.KeyDown(Attack);
         game.Step(10);
         Assert.Equal(m_iAnimAttack, game.HeroState);
 
@@ -504,7 +504,7 @@ public sealed class HeroControlTests
     public void A_hero_pinned_to_the_ground_can_get_up_even_after_another_hit()
     {
         using var game = new Bout();
-        var enemy = game.AddDummy(InReach);
+        var enemy = game.AddHarmlessMonster(InReach);
         Hit(enemy, game.Hero, HeavyHit(PinnedToTheGround));
         game.WaitFor(game.Hero.IsBlocked, frames: 60);
 
@@ -521,7 +521,7 @@ public sealed class HeroControlTests
     public void Dead_units_lie_along_a_slope()
     {
         using var game = new Bout();
-        var enemy = game.AddDummy(InReach);
+        var enemy = game.AddHarmlessMonster(InReach);
         AddSlope(game);
 
         DieOnSlope(game.Hero, MiddleOfSlope);
@@ -553,7 +553,7 @@ public sealed class HeroControlTests
     public void A_hero_killed_while_running_does_not_slide_on()
     {
         using var game = new Bout();
-        game.Feed.KeyDown(RunWest);
+        game.InputQueue.KeyDown(RunWest);
         game.Wait(0.5f);
 
         game.Hero.SetHP(0);
@@ -569,7 +569,7 @@ public sealed class HeroControlTests
     public void A_revived_hero_has_full_health_and_runs_if_the_player_still_holds_the_key()
     {
         using var game = new Bout();
-        game.Feed.KeyDown(RunWest);
+        game.InputQueue.KeyDown(RunWest);
         game.Wait(0.5f);
         game.Hero.SetHP(0);
         game.Wait(3.3f);
@@ -586,7 +586,7 @@ public sealed class HeroControlTests
     public void A_revived_hero_is_invulnerable_for_a_while()
     {
         using var game = new Bout();
-        var enemy = game.AddDummy(InReach);
+        var enemy = game.AddHarmlessMonster(InReach);
         game.Hero.SetHP(0);
         game.Wait(1);
 
@@ -626,7 +626,7 @@ public sealed class HeroControlTests
     {
         const int framesOfAttack = 40;
         using var game = new Bout();
-        var enemy = game.AddDummy(InReach);
+        var enemy = game.AddHarmlessMonster(InReach);
         for (int frame = 4; frame < framesOfAttack; frame += 2)
         {
             game.Press(Attack);
@@ -672,7 +672,7 @@ public sealed class HeroControlTests
     {
         using var game = new Bout(KQ_ClassType.saber);
         var beginning = game.Hero.Owner.Position;
-        var enemy = game.AddDummy(new Vector3(-9, 0, 6));
+        var enemy = game.AddHarmlessMonster(new Vector3(-9, 0, 6));
         game.Hero.a_vCharacterDB!.a_eAutoType = mode;
 
         // The hero runs to the enemy, which is about eleven metres away.
@@ -686,14 +686,14 @@ public sealed class HeroControlTests
     public void The_player_can_run_away_while_the_hero_is_on_the_way_to_a_target()
     {
         using var game = new Bout();
-        game.AddDummy(North(13));
+        game.AddHarmlessMonster(North(13));
 
         // The player attacks, so the hero runs north to the target.
         game.Press(Attack);
         game.Wait(0.4f);
         float start = game.Hero.Owner.Position.Z;
 
-        game.Feed.KeyDown(RunSouth);
+        game.InputQueue.KeyDown(RunSouth);
         game.Wait(0.5f);
 
         // The hero has turned round and run south.
@@ -709,13 +709,13 @@ public sealed class HeroControlTests
     public void The_player_can_dodge_away_from_a_target_while_holding_the_attack_key(float distanceOfTarget)
     {
         using var game = new Bout();
-        game.AddDummy(North(distanceOfTarget));
-        game.Feed.KeyDown(Attack);
+        game.AddHarmlessMonster(North(distanceOfTarget));
+        game.InputQueue.KeyDown(Attack);
         game.Wait(0.45f);
         float start = game.Hero.Owner.Position.Z;
 
-        game.Feed.KeyDown(RunSouth);
-        game.Feed.KeyDown(Dodge);
+        game.InputQueue.KeyDown(RunSouth);
+        game.InputQueue.KeyDown(Dodge);
         game.Wait(0.5f);
 
         // The dodge has led south, away from the target.
@@ -726,12 +726,12 @@ public sealed class HeroControlTests
     public void Attacks_hit_the_target_even_if_the_player_holds_another_direction()
     {
         using var game = new Bout();
-        var target = game.AddDummy(InReach);
+        var target = game.AddHarmlessMonster(InReach);
         var hits = new AttackCounter(target);
 
         // The target is in the north, but the player holds west. The hero must turn to the target anyway.
-        game.Feed.KeyDown(RunWest);
-        game.Feed.KeyDown(Attack);
+        game.InputQueue.KeyDown(RunWest);
+        game.InputQueue.KeyDown(Attack);
 
         // In this time, the hero can attack three times.
         Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(seconds: 2.1f));
@@ -744,12 +744,12 @@ public sealed class HeroControlTests
         using var game = new Bout();
 
         // The enemy is in a corner of the field, about 27 metres away.
-        var distantEnemy = game.AddDummy(new Vector3(19, 0, -19));
+        var distantEnemy = game.AddHarmlessMonster(new Vector3(19, 0, -19));
         var hits = new AttackCounter(distantEnemy);
 
         // The player attacks towards the west, where nobody is.
-        game.Feed.KeyDown(RunWest);
-        game.Feed.KeyDown(Attack);
+        game.InputQueue.KeyDown(RunWest);
+        game.InputQueue.KeyDown(Attack);
 
         Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(seconds: 2.1f));
         Assert.Equal(0, hits.Count);
@@ -790,7 +790,7 @@ public sealed class HeroControlTests
         RemoveMonsters();
         game.Wait(4);
         game.Hero.ResetPOS(Vector3.Zero);
-        game.Feed.KeyDown(RunNorth);
+        game.InputQueue.KeyDown(RunNorth);
         game.Wait(1);
         Assert.Equal(MetresRunInOneSecond, game.Hero.Owner.Position.Z, 0.05f);
     }
@@ -802,7 +802,7 @@ public sealed class HeroControlTests
         var east = Vector3.UnitX;
 
         // In a second, a hero runs 4.5 metres.
-        game.Feed.Stick = Vector2.UnitX;
+        game.InputQueue.Stick = Vector2.UnitX;
         game.Wait(1);
         Assert.InRange(Vector3.Distance(game.Hero.Owner.Position, east * 4.5f), 0, 0.2f);
 
@@ -910,11 +910,11 @@ public sealed class HeroControlTests
     /// <summary>Taps a key, and returns the skills that the hero starts from then on.</summary>
     private static List<string> TapAndRecordSkills(Bout game, Key key, float seconds)
     {
-        game.Feed.KeyDown(key);
+        game.InputQueue.KeyDown(key);
         return game.RecordSkills(seconds, frame =>
         {
             if (frame == 3)
-                game.Feed.KeyUp(key);
+                game.InputQueue.KeyUp(key);
         });
     }
 
@@ -926,7 +926,7 @@ public sealed class HeroControlTests
     {
         int remainingTaps = taps - 1;
         int stateBefore = m_iAnimIdle;
-        game.Feed.KeyDown(Attack);
+        game.InputQueue.KeyDown(Attack);
         return game.RecordSkills(seconds: 4, frame =>
         {
             int state = game.Hero.a_iLazeAnimState;
@@ -935,12 +935,12 @@ public sealed class HeroControlTests
             if (hasAttackBegun && remainingTaps > 0)
             {
                 remainingTaps--;
-                game.Feed.KeyDown(Attack);
+                game.InputQueue.KeyDown(Attack);
             }
             else if (frame > 0)
             {
                 // A tap lasts for one frame.
-                game.Feed.KeyUp(Attack);
+                game.InputQueue.KeyUp(Attack);
             }
         });
     }
@@ -953,7 +953,7 @@ public sealed class HeroControlTests
 
     /// <summary>Adds ground that rises by one metre for every two metres to the east.</summary>
     private static void AddSlope(Bout game) =>
-        game.Make(
+        game.CreateFromLayout(
             """<object position="60 0 0"><NavSurface Polygons="-9 -4.5 -9, 9 4.5 -9, 9 4.5 9, -9 -4.5 9" /></object>"""
         );
 
@@ -987,12 +987,12 @@ public sealed class HeroControlTests
     {
         var key = MashedKeys[LocalRandom.Range(0, MashedKeys.Length)];
         if (LocalRandom.Value < 8 * secondsPerFrame)
-            game.Feed.KeyDown(key);
+            game.InputQueue.KeyDown(key);
         else if (LocalRandom.Value < 30 * secondsPerFrame)
-            game.Feed.KeyUp(key);
+            game.InputQueue.KeyUp(key);
     }
 
-    private static void ReleaseAllKeys(Bout game) => Array.ForEach(MashedKeys, game.Feed.KeyUp);
+    private static void ReleaseAllKeys(Bout game) => Array.ForEach(MashedKeys, game.InputQueue.KeyUp);
 
     private static void KeepAlive(KQ_UnitBase unit) => unit.a_iHP = unit.a_iMaxHP;
 
@@ -1060,7 +1060,7 @@ public sealed class HeroControlTests
     private static string? FirstSkillAfterGettingUp(float secondsSinceTap, bool alsoMashesAttack = false)
     {
         using var game = new Bout();
-        var enemy = game.AddDummy(InReach);
+        var enemy = game.AddHarmlessMonster(InReach);
 
         // Measure how long the hero lies on the ground.
         KnockDown();
@@ -1075,9 +1075,9 @@ public sealed class HeroControlTests
         var skills = game.RecordSkills(2, frame =>
         {
             if (alsoMashesAttack && frame % 12 == 0)
-                game.Feed.KeyDown(Attack);
+                game.InputQueue.KeyDown(Attack);
             else
-                game.Feed.KeyUp(Attack);
+                game.InputQueue.KeyUp(Attack);
         });
         return skills.FirstOrDefault();
 
@@ -1094,7 +1094,7 @@ public sealed class HeroControlTests
     private static List<string> SkillsInAutoPlay(KQ_AutoPlayType mode)
     {
         using var game = new Bout(KQ_ClassType.saber);
-        game.AddDummy(new Vector3(-9, 0, 6));
+        game.AddHarmlessMonster(new Vector3(-9, 0, 6));
         game.Hero.a_vCharacterDB!.a_eAutoType = mode;
         return game.RecordSkills(12);
     }

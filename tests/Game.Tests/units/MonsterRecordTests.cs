@@ -161,5 +161,5 @@ public sealed class MonsterRecordTests : IDisposable
     }
 
     private static KQ_UnitDB CreateMonster(string tableRow) =>
-        KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(Make<KQ_UnitData>(tableRow))!;
+        KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(CreateRow<KQ_UnitData>(tableRow))!;
 }

@@ -186,7 +186,7 @@ public sealed class MonsterTests : IDisposable
         const float metresPerSecond = 8;
         const float seconds = 0.25f;
         game.Hero.ResetPOS(North(-2));
-        var monster = game.AddDummy(North(0), canBePushed: true);
+        var monster = game.AddHarmlessMonster(North(0), canBePushed: true);
 
         // The hero hits the monster from the south, and pushes it to the north.
         Hit(game.Hero, monster, PushingHit(metresPerSecond, seconds));
@@ -200,7 +200,7 @@ public sealed class MonsterTests : IDisposable
     [InlineData(144)]
     public void A_hit_makes_a_monster_flinch_for_less_than_a_second(int framesPerSecond)
     {
-        var monster = game.AddDummy(North(2), canBePushed: true);
+        var monster = game.AddHarmlessMonster(North(2), canBePushed: true);
 
         Hit(game.Hero, monster, PushingHit(metresPerSecond: 8, seconds: 0.25f));
         game.Step(1, 1f / framesPerSecond);
@@ -215,7 +215,7 @@ public sealed class MonsterTests : IDisposable
     public void A_hit_pushes_a_monster_no_further_than_the_edge_of_the_ground()
     {
         game.Hero.ResetPOS(North(NorthernEdge - 3));
-        var monster = game.AddDummy(North(NorthernEdge - 1), canBePushed: true);
+        var monster = game.AddHarmlessMonster(North(NorthernEdge - 1), canBePushed: true);
 
         // This hit would push the monster two metres to the north, but the ground ends after one metre.
         Hit(game.Hero, monster, PushingHit(metresPerSecond: 8, seconds: 0.25f));
@@ -233,7 +233,7 @@ public sealed class MonsterTests : IDisposable
     {
         // The monster is one metre away from an edge over which units can fall. The hero hits it from the other side.
         game.Hero.ResetPOS(OpenEdge - North(3));
-        var monster = game.AddDummy(OpenEdge - North(1), canBePushed: true);
+        var monster = game.AddHarmlessMonster(OpenEdge - North(1), canBePushed: true);
         game.Step(3);
 
         Hit(game.Hero, monster, PushingHit(metresPerSecond, seconds: 0.3f));
@@ -250,7 +250,7 @@ public sealed class MonsterTests : IDisposable
         const int firstRevival = 1;
         var hero = game.Hero;
         hero.ResetPOS(OpenEdge - North(1));
-        var enemy = game.AddDummy(OpenEdge - North(3));
+        var enemy = game.AddHarmlessMonster(OpenEdge - North(3));
 
         // The enemy knocks the hero down and pushes them over the edge.
         var hit = PushingHit(metresPerSecond: 8, seconds: 0.3f);
@@ -281,7 +281,7 @@ public sealed class MonsterTests : IDisposable
         int healthBefore = monsters.Sum(monster => monster.a_iHP);
 
         // Now and then, the game may still need one more effect. So one round without new memory is enough.
-        long fewestBytesInARound = Garbage.Of(() => Fight(seconds: 15), rounds: 6);
+        long fewestBytesInARound = Garbage.BytesAllocatedBy(() => Fight(seconds: 15), rounds: 6);
         Assert.Equal(0, fewestBytesInARound);
 
         // Both sides have really fought in the meantime.
@@ -320,7 +320,7 @@ public sealed class MonsterTests : IDisposable
             pack.Set = 0;
             var monster = Arena.Field.AddMonster(pack, new Vector3(x, 0, 4));
             monster.a_vUnitDB!.Init(
-                TestTables.Make<KQ_UnitData>(
+                TestTables.CreateRow<KQ_UnitData>(
                     "iHP=9999999 iAP=300 iAL=300 iDL=100 fRange=30 btCanAttack=1 btCanPushed=1 lDropEXP=900"
                 )
             );
@@ -355,7 +355,9 @@ public sealed class MonsterTests : IDisposable
     private KQ_MonsterCtrl AddGuard(Vector3 home, int areaRadius)
     {
         var goblin = game.AddMonster(MonsterKind.Goblin, home);
-        var row = TestTables.Make<KQ_UnitData>($"strModel=Prefabs/Units/goblin iHP=99 fRange=30 fReturn={areaRadius}");
+        var row = TestTables.CreateRow<KQ_UnitData>(
+            $"strModel=Prefabs/Units/goblin iHP=99 fRange=30 fReturn={areaRadius}"
+        );
         row.a_dicAI[0] = goblin.a_vUnitDB!.GetAIs(0)!;
         goblin.Remove();
         return game.AddMonster(row, home);

@@ -29,7 +29,7 @@ public sealed class SkillHitTests : IDisposable
         foreach (int skill in SkillsOf(heroClass, KQ_ElementType.Fire))
         {
             hero.ResetPOS(Vector3.Zero);
-            var target = AddPassiveMonster(MonsterKind.Drake, gap: RangeOf(skill) - SafetyMargin);
+            var target = AddPassiveMonster(MonsterKind.Drake, metresToHero: RangeOf(skill) - SafetyMargin);
             var hits = new AttackCounter(target);
             game.WaitFor(target.CanControl);
 
@@ -67,7 +67,7 @@ public sealed class SkillHitTests : IDisposable
         {
             hero.ResetPOS(Vector3.Zero);
             hero.SetHP(hero.a_iMaxHP);
-            var monster = AddPassiveMonster(kind, gap: skill.GetRangeMAX() - SafetyMargin);
+            var monster = AddPassiveMonster(kind, metresToHero: skill.GetRangeMAX() - SafetyMargin);
             var start = monster.Owner.Position;
             game.WaitFor(monster.CanControl);
 
@@ -99,7 +99,7 @@ public sealed class SkillHitTests : IDisposable
     )
     {
         var hero = AddHero(heroClass);
-        var speaker = new Ears();
+        var speaker = new RecordingSpeaker();
         Sounds.Output = speaker;
         foreach (int skill in SkillsOf(heroClass, element))
         {
@@ -107,7 +107,7 @@ public sealed class SkillHitTests : IDisposable
             var targets = AddThreeSkeletonsInFrontOfHero();
             var hits = Array.ConvertAll(targets, target => new AttackCounter(target));
             game.Wait(1.5f);
-            speaker.Heard.Clear();
+            speaker.PlayedSounds.Clear();
 
             // Stop in the frame in which the first attack arrives.
             UseSkill(hero, skill);
@@ -119,7 +119,7 @@ public sealed class SkillHitTests : IDisposable
             if (damagedTarget != null)
             {
                 Assert.True(damagedTarget.Owner.Find<SkinnedMeshRenderer>()!.Materials[0]!.Flash > 0.1f);
-                Assert.Contains(speaker.Heard, sound => sound.Name.Contains("hit_"));
+                Assert.Contains(speaker.PlayedSounds, sound => sound.Name.Contains("hit_"));
             }
 
             game.Picture($"{heroClass}_{skill}", afterSeconds: 0.14f);
@@ -134,9 +134,9 @@ public sealed class SkillHitTests : IDisposable
     public void Hits_allocate_nothing_once_their_effects_and_numbers_have_been_used()
     {
         var hero = AddHero();
-        AddMonster(MonsterKind.Goblin, gap: 1);
-        AddMonster(MonsterKind.Archer, gap: 2);
-        AddMonster(MonsterKind.Wisp, gap: 7);
+        AddMonster(MonsterKind.Goblin, metresToHero: 1);
+        AddMonster(MonsterKind.Archer, metresToHero: 2);
+        AddMonster(MonsterKind.Wisp, metresToHero: 7);
 
         // In this time, the monsters hit the hero, and the game creates effects and numbers that it will use again.
         game.Wait(40);
@@ -156,7 +156,7 @@ public sealed class SkillHitTests : IDisposable
     {
         var hits = new AttackCounter(AddHero());
         Assert.Empty(Scenes.FindAll<KQ_DamageCtrl>());
-        AddMonster(MonsterKind.Goblin, gap: 0.5f);
+        AddMonster(MonsterKind.Goblin, metresToHero: 0.5f);
 
         // IDs are given in the order of creation. So everything that is created from now on has a higher ID.
         int lastIdBeforeHit = new SceneObject("last object").InstanceId;
@@ -362,7 +362,7 @@ public sealed class SkillHitTests : IDisposable
     private KQ_MonsterCtrl StartGrabOfOgre()
     {
         const int grab = 1115;
-        var ogre = AddPassiveMonster(MonsterKind.Ogre, gap: 1);
+        var ogre = AddPassiveMonster(MonsterKind.Ogre, metresToHero: 1);
         game.WaitFor(ogre.CanControl);
         ogre.InvokeSkill(grab);
         return ogre;
@@ -393,7 +393,7 @@ public sealed class SkillHitTests : IDisposable
     /// <summary>Returns the skills that a kind of monster starts by itself.</summary>
     private KQ_SkillBase[] ActiveSkillsOf(MonsterKind kind)
     {
-        var sample = AddMonster(kind, gap: 1);
+        var sample = AddMonster(kind, metresToHero: 1);
         var skills = sample.a_vUnitBaseDB!.GetActiveSKILLs()!.ToArray();
         sample.Remove();
         game.Step();

@@ -211,7 +211,7 @@ public sealed class WebCallTests : IDisposable
         WaitSeconds(3);
         Assert.Equal(["error: "], caller.Results);
 
-        void WaitSeconds(int seconds) => client.Step(frames: seconds, seconds: 1);
+        void WaitSeconds(int seconds) => client.Step(frames: seconds, secondsPerFrame: 1);
     }
 
     [Fact]
@@ -364,17 +364,17 @@ public sealed class WebCallTests : IDisposable
     private void Call(KQ_API call, long accountNumber = 12) =>
         KQ_APICtrl.Exec(call, new Callback(caller, nameof(Caller.OnResult), null, false, null), accountNumber);
 
-    private void WaitUntilIdle() => client.WaitFor(() => !IsCallRunning, seconds: 0);
+    private void WaitUntilIdle() => client.WaitFor(() => !IsCallRunning, secondsPerFrame: 0);
 
     private void Reply(int requestIndex, string text)
     {
-        client.WaitFor(() => requests.Count > requestIndex, seconds: 0);
+        client.WaitFor(() => requests.Count > requestIndex, secondsPerFrame: 0);
         requests[requestIndex].Reply.SetResult(Encoding.UTF8.GetBytes(text));
     }
 
     private void Fail(int requestIndex)
     {
-        client.WaitFor(() => requests.Count > requestIndex, seconds: 0);
+        client.WaitFor(() => requests.Count > requestIndex, secondsPerFrame: 0);
         requests[requestIndex].Reply.SetException(new IOException("broken"));
     }
 
@@ -382,7 +382,7 @@ public sealed class WebCallTests : IDisposable
     {
         int requestsBefore = requests.Count;
         Call(LoadingCall);
-        client.WaitFor(() => requests.Count == requestsBefore + 1, seconds: 0);
+        client.WaitFor(() => requests.Count == requestsBefore + 1, secondsPerFrame: 0);
     }
 
     /// <param name="Transfer">What the game has sent.</param>

@@ -41,16 +41,16 @@ public sealed class WebViewTests : IDisposable
     public void Closing_the_web_view_runs_only_the_callbacks_of_the_last_page()
     {
         // The first page has two callbacks, and the last page has one.
-        CurrentScreen.OpenURL("https://example.com/help", [client.Completion, client.Completion]);
+        CurrentScreen.OpenURL("https://example.com/help", [client.CountedCallback, client.CountedCallback]);
         client.Step();
-        CurrentScreen.OpenURL("https://example.com/coupon", [client.Completion]);
+        CurrentScreen.OpenURL("https://example.com/coupon", [client.CountedCallback]);
         client.WaitForText("example.com/coupon");
 
         client.WaitAndTap("done");
         client.Step();
 
         Assert.Null(client.Find("popup_inapp_webview"));
-        Assert.Equal(1, client.Completions);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     /// <summary>The layout of the game has units of its own, but a web page is placed in pixels.</summary>
@@ -78,12 +78,12 @@ public sealed class WebViewTests : IDisposable
     [Fact]
     public void A_page_that_fails_to_open_shows_a_message_and_runs_no_callback()
     {
-        CurrentScreen.OpenURL("no address", [client.Completion]);
+        CurrentScreen.OpenURL("no address", [client.CountedCallback]);
         client.Step(2);
 
         Assert.True(client.Shows("no address"));
         Assert.Null(client.Find("popup_inapp_webview"));
-        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -91,7 +91,7 @@ public sealed class WebViewTests : IDisposable
     {
         // This link leads to the page about maintenance. It finds the address in the texts of the game.
         var link = client
-            .Make("""<object><KQ_UrlCtrl m_vUrlKEYs="text_key_url_service_info" /></object>""")
+            .CreateFromLayout("""<object><KQ_UrlCtrl m_vUrlKEYs="text_key_url_service_info" /></object>""")
             .Get<KQ_UrlCtrl>()!;
 
         link.OpenURL();

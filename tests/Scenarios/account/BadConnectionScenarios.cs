@@ -66,7 +66,7 @@ public sealed class BadConnectionScenarios : IDisposable
             scenario.Faults.Fail(request, fault, times: 1);
 
         // The player agrees to every retry.
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         CreateAndSaveHero(player);
 
         int requestCount = GameRequests.Length + SignInRequests.Length;
@@ -84,7 +84,7 @@ public sealed class BadConnectionScenarios : IDisposable
         foreach (var request in GameRequests)
             scenario.Faults.Fail(request, fault, times: 1);
 
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         CreateAndSaveHero(player);
 
         // The game has repeated the failed requests by itself, without asking the player.
@@ -95,10 +95,10 @@ public sealed class BadConnectionScenarios : IDisposable
     [Fact]
     public void If_each_request_arrives_twice_the_player_still_gets_only_one_hero()
     {
-        var player = scenario.Start();
+        var player = scenario.StartGame();
 
         // The game sends all requests with this function. Replace it with one that sends each of them twice.
-        var sendOnce = player.Ask(() => Web.Transport);
+        var sendOnce = player.InGame(() => Web.Transport);
         Web.Transport = async (request, abort) =>
         {
             await sendOnce(request, abort).ConfigureAwait(false);
@@ -143,17 +143,17 @@ public sealed class BadConnectionScenarios : IDisposable
     [InlineData(Fault.Cut, 1)]
     public void Moving_the_account_to_another_device_can_be_retried(Fault fault, int failuresUntilTheGameAsks)
     {
-        var oldDevice = scenario.Start().SignIn("Aldric");
+        var oldDevice = scenario.StartGame().SignIn("Aldric");
         scenario.Faults.Fail(kq_chg_device, fault, times: failuresUntilTheGameAsks);
 
         // Sign in on another device, as the same player. Agree to move the account and to retry, and create a hero.
-        var newDevice = scenario.Start("second");
+        var newDevice = scenario.StartGame("second");
         newDevice.TapButton("text_key_ui_continue");
         newDevice.WaitAndTap("Aldric");
         newDevice.SignIn().StartAndReturn("burster");
 
         // The old device says that the account has moved.
-        oldDevice.WaitForBox("text_key_change_device_caution");
+        oldDevice.WaitForMessageBox("text_key_change_device_caution");
         Assert.Equal(1, newDevice.Retries);
         AssertServiceHasOneAccountWithOneHero();
     }
@@ -167,15 +167,15 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         // Without this line, each frame would wait until all transfers have ended.
         scenario.RealTime = true;
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
 
         // The game repeats the request once by itself, and this reply stalls too.
         scenario.Faults.Fail(kq_create_char, Fault.Stalled, times: 2);
-        player.Choose("burster").Tap("start");
+        player.SelectHero("burster").Tap("start");
         player.WaitFor(() => scenario.Faults.CountOf(kq_create_char) > 0);
 
         // Each frame takes two seconds now, so that the game soon gives up waiting.
-        player.WaitFor(() => player.Shows(Localization.Get("text_key_error_connect")), seconds: 2);
+        player.WaitFor(() => player.Shows(Localization.Get("text_key_error_connect")), secondsPerFrame: 2);
 
         // The player agrees to retry, and gets the hero with their first items.
         scenario.Service.Restart();
@@ -186,8 +186,8 @@ public sealed class BadConnectionScenarios : IDisposable
     [Fact]
     public void Several_clicks_in_one_frame_create_only_one_hero()
     {
-        var player = scenario.Start().SignIn();
-        player.Choose("burster");
+        var player = scenario.StartGame().SignIn();
+        player.SelectHero("burster");
         var start = player.Widget("start").Get<Button>()!;
         var otherClass = player.Widget("saber").Get<Button>()!;
 
@@ -206,12 +206,12 @@ public sealed class BadConnectionScenarios : IDisposable
     [Fact]
     public void Creating_a_hero_again_after_a_lost_reply_loads_the_existing_one()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
 
         // The service creates the hero, but the game gets no reply, not even when it repeats the request by itself.
         // The player ignores the error message.
         scenario.Faults.Fail(kq_create_char, Fault.Lost, times: 2);
-        player.Choose("burster").Tap("start");
+        player.SelectHero("burster").Tap("start");
         player.TapButton("text_key_ui_ignore");
         int requestsOfFirstAttempt = scenario.Faults.CountOf(kq_create_char);
 
@@ -220,8 +220,8 @@ public sealed class BadConnectionScenarios : IDisposable
         Assert.Equal("Create", player.TextOf("start"));
 
         // The player tries again. Now the game loads the account, and finds the hero.
-        player.Choose("burster").Tap("start");
-        player.WaitForBox("text_key_error_dbsync");
+        player.SelectHero("burster").Tap("start");
+        player.WaitForMessageBox("text_key_error_dbsync");
         player.AcceptQuestionsUntil(() => player.CanTap("start") && player.TextOf("start") == "Play");
 
         // It has not asked the service for another hero.
@@ -255,8 +255,8 @@ public sealed class BadConnectionScenarios : IDisposable
     private Player CreateHeroWithRestarts(IEnumerable<KQ_API> interruptedRequests, Action restart)
     {
         var remaining = interruptedRequests.ToHashSet();
-        var player = scenario.Start();
-        var send = player.Ask(() => Web.Transport);
+        var player = scenario.StartGame();
+        var send = player.InGame(() => Web.Transport);
         Web.Transport = (request, abort) =>
         {
             int interrupted = remaining.RemoveWhere(call => request.Address.Contains($"/{call}."));
@@ -280,7 +280,7 @@ public sealed class BadConnectionScenarios : IDisposable
 
     private static void AssertHeroCanPlay(Player player)
     {
-        player.SignIn().Choose("burster");
+        player.SignIn().SelectHero("burster");
         Assert.Equal("Play", player.TextOf("start"));
         Assert.True(player.Account.IsSyncAPI());
     }

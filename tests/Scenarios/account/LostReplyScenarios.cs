@@ -32,11 +32,11 @@ public sealed class LostReplyScenarios : IDisposable
 
         // The service sells the item, but the game gets no reply. So it has to load the account again.
         LoseReply(player, kq_shop_purchase, player.Account.DoAPI_SHOP_PURCHASE(ItemDraw, OnFinish: null));
-        player.LoadAgain();
+        player.AcceptReload();
 
         Assert.Equal(OdinAtStart - PriceInOdin, player.AmountOf(odin));
         Assert.Equal(itemsBefore + 1, player.HeroRecord.a_vITEMs.Count);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         // The game has also opened the shop again, because the old screen would still show the old amounts.
         Assert.Equal(KQ_Constant.m_strSceneShop, Scenes.Current);
@@ -59,10 +59,10 @@ public sealed class LostReplyScenarios : IDisposable
         var goldMail = KQ_MailMGR.a_inst.a_vMail.FindAll(mail => mail.a_iCount == MailedGold);
         KQ_MailMGR.a_inst.Select(goldMail);
         LoseReply(player, kq_mail_getreward, player.Account.DoAPI_MAIL_GETREWARD(vLetterBox: null, onFinish: null));
-        player.LoadAgain();
+        player.AcceptReload();
 
         Assert.Equal(MailedGold, player.AmountOf(gold));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -82,12 +82,12 @@ public sealed class LostReplyScenarios : IDisposable
 
         // The service reinforces the sword, but the game gets no reply. So it has to load the account again.
         LoseReply(player, kq_reinforce, ReinforceForOneTicket(player, sword));
-        player.LoadAgain();
+        player.AcceptReload();
 
         var loadedSword = (KQ_GearItem)player.Account.GetItem(sword.a_lGUID)!;
         Assert.Equal(1, loadedSword.a_iReinforce);
         Assert.Equal(TicketsAtStart - 1, player.AmountOf(ticket_P));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -105,10 +105,10 @@ public sealed class LostReplyScenarios : IDisposable
             bTutorial: false
         );
         LoseReply(player, kq_skill_statup, levelUp);
-        player.LoadAgain();
+        player.AcceptReload();
 
         Assert.Equal(levelBefore + 1, FindSkill().GetSkillLevel(iIndex: 0));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         KQ_CharSkillBase FindSkill() => player.HeroRecord.a_dicSKILLs[skillId];
     }
@@ -121,30 +121,30 @@ public sealed class LostReplyScenarios : IDisposable
 
         // Spend odin in the middle of the fight. The reply is lost, so the game has to load the account again.
         LoseReply(player, kq_use_odin, player.Account.DoAPI_USE_ODIN(lOdin: 50, onFinish: null));
-        player.LoadAgain();
+        player.AcceptReload();
 
         // Unlike other screens, the stage has stayed open.
         Assert.Same(stage, player.Stage);
 
         // The hero wins the fight, and the player gets the gold.
         long goldBefore = player.AmountOf(gold);
-        player.Win().LeaveStage();
+        player.FightAndWin().LeaveStage();
         Assert.True(player.AmountOf(gold) > goldBefore);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
     public void A_lost_reply_in_the_waiting_room_of_a_raid_leads_back_to_town()
     {
-        var player = scenario.StartInTown(level: 50).GatherForRaid();
+        var player = scenario.StartInTown(level: 50).EnterRaidHall();
 
         // Pay for a larger bag in the waiting room. The reply is lost, so the game has to load the account again.
         LoseReply(player, kq_inven_levelup, player.Account.DoAPI_INVEN_LEVELUP(onFinish: null));
-        player.LoadAgain();
+        player.AcceptReload();
 
         // After loading, the game opens the current screen again. For a waiting room it opens the town instead.
         Assert.Equal(KQ_Constant.m_strSceneTown, Scenes.Current);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>One of the daily missions is to complete several others.</summary>
@@ -164,10 +164,10 @@ public sealed class LostReplyScenarios : IDisposable
 
         // The service pays the reward for the kills, but the game gets no reply. So it has to load the account again.
         ClaimMission(player, KillMonsters);
-        player.LoadAgain();
+        player.AcceptReload();
 
         Assert.Equal(1, player.Missions.GetMission(CompleteDailyMissions)!.a_iProgressValue);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>The achievements for kills follow one another, and each needs more kills than the one before.</summary>
@@ -180,7 +180,7 @@ public sealed class LostReplyScenarios : IDisposable
         const int KillsSoFar = 1230;
 
         // Without this line, the player would have no achievements.
-        scenario.Meets = Meets.Achievements;
+        scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
             {
@@ -192,10 +192,10 @@ public sealed class LostReplyScenarios : IDisposable
 
         // The service pays the second reward, but the game gets no reply. So it has to load the account again.
         ClaimMission(player, SecondAchievement);
-        player.LoadAgain();
+        player.AcceptReload();
 
         Assert.Equal(KillsSoFar, player.Missions.GetMission(ThirdAchievement)!.a_iProgressValue);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>
@@ -220,14 +220,14 @@ public sealed class LostReplyScenarios : IDisposable
 
         // The service pays the reward, but the game gets no reply. So it has to load the account again.
         ClaimMission(player, explorationOfStage);
-        player.LoadAgain();
+        player.AcceptReload();
 
         // The exploration has begun again, and already counts the surplus clear.
         var mission = player.Missions.GetMission(explorationOfStage)!;
         Assert.Equal(1, mission.a_iProgressValue);
         Assert.False(mission.a_bComplete);
         Assert.False(mission.a_bRewarded);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -236,7 +236,7 @@ public sealed class LostReplyScenarios : IDisposable
         const int StartRaids = 2101;
 
         // Without this line, the player would have no achievements, and so no mission that counts raids.
-        scenario.Meets = Meets.Achievements;
+        scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = scenario.StartInTown(level: 50, prepare: (hero, _) =>
             StoreMission(hero, StartRaids, isComplete: false)
         );
@@ -244,15 +244,15 @@ public sealed class LostReplyScenarios : IDisposable
 
         // The service charges a key and starts the raid, but the game gets no reply. So the player is still in town.
         LoseReply(player, kq_pve_stage_start, StartRaid(player));
-        player.LoadAgain();
-        player.SettleInTown();
+        player.AcceptReload();
+        player.ArriveInTown();
 
         // Start the raid again. This time the reply arrives.
         player.Run(StartRaid(player));
 
         Assert.Equal(keysBefore - 1, player.AmountOf(raid_key));
         Assert.Equal(1, player.Missions.GetMission(StartRaids)!.a_iProgressValue);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -263,18 +263,18 @@ public sealed class LostReplyScenarios : IDisposable
 
         // The service charges a key, but the game gets no reply. So the raid doesn't open.
         LoseReply(player, kq_pve_stage_start, StartRaid(player));
-        player.LoadAgain();
+        player.AcceptReload();
 
         // Play a live raid instead, which costs no key. Give up as soon as the fight has begun.
-        player.GatherForRaid().Tap("startRaid");
-        player.Agree("alone");
+        player.EnterRaidHall().Tap("startRaid");
+        player.ConfirmMessageBox("alone");
         player.WaitFor(() => player.IsInLiveRaid(playerCount: 1), Player.FramesToAScene);
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.HasResultWindow);
         player.LeaveStage();
 
         Assert.Equal(keysBefore, player.AmountOf(raid_key));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -289,11 +289,11 @@ public sealed class LostReplyScenarios : IDisposable
         // The service adds the player to the guild, but the game gets no reply. So it has to load the account again.
         var join = newMember.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, vResult: null);
         LoseReply(newMember, kq_guild_save_invite, join);
-        newMember.LoadAgain();
-        newMember.AssertInSync();
+        newMember.AcceptReload();
+        newMember.AssertSameDataAsService();
 
         // The new member can use the chat of the guild.
-        newMember.WaitFor(() => newMember.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        newMember.WaitFor(() => newMember.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
 
         // In town, the founder sees the name of the guild at the new member.
         founder.WaitFor(() => founder.Town.FindCHAR(newMemberId)?.m_strGuildName == GuildName);
@@ -310,16 +310,16 @@ public sealed class LostReplyScenarios : IDisposable
 
         // The service sends the gold, but the game gets no reply. So it has to load the account again.
         LoseReply(sender, kq_send_gold, SendGold(sender, receiverId, SentGold));
-        sender.LoadAgain();
+        sender.AcceptReload();
 
         Assert.Equal(goldBefore - SentGold, sender.AmountOf(gold));
-        sender.AssertInSync();
+        sender.AssertSameDataAsService();
 
         // The receiver gets one mail with the gold.
         receiver.WaitFor(() => KQ_MailMGR.a_inst.a_bNewMail);
         receiver.Run(receiver.Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_LOAD_MAIL, null));
-        Assert.Single(receiver.Ask(() => KQ_MailMGR.a_inst.a_vMail), mail => mail.a_eMailType == GoldMail);
-        receiver.AssertInSync();
+        Assert.Single(receiver.InGame(() => KQ_MailMGR.a_inst.a_vMail), mail => mail.a_eMailType == GoldMail);
+        receiver.AssertSameDataAsService();
     }
 
     /// <summary>
@@ -327,7 +327,7 @@ public sealed class LostReplyScenarios : IDisposable
     /// error message.
     /// </summary>
     private void LoseReply(Player player, KQ_API call, IEnumerator change) =>
-        player.LoseAnswer(scenario.Faults, call, () => player.Account.Start(change));
+        player.LoseReply(scenario.Faults, call, () => player.Account.Start(change));
 
     private void ClaimMission(Player player, long guid)
     {

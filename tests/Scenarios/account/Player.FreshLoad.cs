@@ -16,14 +16,14 @@ public partial class Player
     /// costumes, skills, stages, missions, mail, guild, arena and the calculated stats. A second client loads the data,
     /// so this player's game does not change.
     /// </summary>
-    public void AssertInSync()
+    public void AssertSameDataAsService()
     {
         WaitFor(() => !Account.m_bAPIProcess);
 
         // Stages calculate stats differently, so stats are only compared outside of stages.
-        bool withStats = Ask(() => KQ_UIBase.a_vCurrentUI is not KQ_PlayUI);
-        var ownLines = Ask(() => DescribeAccount(Account, withStats).ToList());
-        var ownPartialData = Ask(() => DescribePartialData().ToList());
+        bool withStats = InGame(() => KQ_UIBase.a_vCurrentUI is not KQ_PlayUI);
+        var ownLines = InGame(() => DescribeAccount(Account, withStats).ToList());
+        var ownPartialData = InGame(() => DescribePartialData().ToList());
         var subjects = ownPartialData.Select(line => line.Subject).ToHashSet();
         ownLines.AddRange(ownPartialData.Select(line => $"{line}"));
 
@@ -193,7 +193,7 @@ public partial class Player
         bool withStats
     )
     {
-        var (serial, shard, address, now) = Ask(() =>
+        var (serial, shard, address, now) = InGame(() =>
             (Account.a_lSerialNO, Account.a_strGameDB, KQ_APICtrl.GetURL(), Account.GetServerDateNow())
         );
         string shipped = Device.ShippedFolder;

@@ -8,7 +8,7 @@ public partial class Player
     /// Runs an action that sends the call, loses the reply and ignores the error message. The service has made the
     /// change.
     /// </summary>
-    public Player LoseAnswer(FaultInjection faults, KQ_API call, Action act)
+    public Player LoseReply(FaultInjection faults, KQ_API call, Action act)
     {
         faults.Fail(call, Fault.Lost, 2);
         Client.MakeCurrent();
@@ -18,18 +18,18 @@ public partial class Player
         string ignore = Text("text_key_ui_ignore");
         WaitFor(() => CanTap(ignore) || !Account.a_bDBSync);
         if (Account.a_bDBSync)
-            this.Answer("text_key_error_connect", "text_key_ui_ignore");
+            this.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
         WaitFor(() => !Account.m_bAPIProcess);
         return this;
     }
 
     /// <summary>Sends another call, and agrees to reload the account.</summary>
-    public Player LoadAgain()
+    public Player AcceptReload()
     {
         Account.Start(Account.DoAPI_LOAD_RESOURCE(null));
-        this.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        this.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
         WaitFor(() => Account.IsSyncAPI(), FramesToAScene);
-        Idle().Wait(1);
+        WaitUntilIdle().Wait(1);
         return this;
     }
 }

@@ -4,7 +4,7 @@ public partial class Player
 {
     private const int FramesToSignIn = 6000;
 
-    public KQ_AccountCtrl Account => Ask(() => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl);
+    public KQ_AccountCtrl Account => InGame(() => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl);
 
     /// <summary>True while the game waits for the reply to a web call of the account.</summary>
     public bool HasRunningCall => Account.m_bAPIProcess;
@@ -35,7 +35,7 @@ public partial class Player
     }
 
     /// <summary>Selects the hero of a class on the character screen.</summary>
-    public Player Choose(string hero)
+    public Player SelectHero(string hero)
     {
         WaitAndTap(hero);
         WaitFor(() => CanTap("start"));
@@ -47,7 +47,7 @@ public partial class Player
     /// </summary>
     public Player StartAndReturn(string hero)
     {
-        Choose(hero).Tap("start");
+        SelectHero(hero).Tap("start");
         return SignIn();
     }
 
@@ -69,15 +69,18 @@ public partial class Player
     public void TapButton(string buttonKey) => WaitAndTap(Text(buttonKey), FramesToAScene);
 
     /// <summary>True if this connection to a room or chat works.</summary>
-    public bool IsOnline(GROUP_TYPE session) => Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.CanUSE(session));
+    public bool IsConnectedTo(GROUP_TYPE session) => InGame(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.CanUSE(session));
 
     private static byte SlotOf(string hero) => (byte)Array.IndexOf(["burster", "saber", "blade"], hero);
 
-    private string Text(string key) => Ask(() => Localization.Get(key));
+    private string Text(string key) => InGame(() => Localization.Get(key));
 
     /// <summary>True if the character screen is ready for the player.</summary>
     private bool IsAtRest() =>
-        !KQ_ResMGR.a_inst.a_bIsSwitching && !Account.m_bAPIProcess && IsOnline(GROUP_TYPE.GAME_ROOM) && CanTap("start");
+        !KQ_ResMGR.a_inst.a_bIsSwitching
+        && !Account.m_bAPIProcess
+        && IsConnectedTo(GROUP_TYPE.GAME_ROOM)
+        && CanTap("start");
 
     /// <summary>Leaves the town or the intro, if the game has got there. Always returns false.</summary>
     private bool ReturnToCharacterScreen()

@@ -17,15 +17,15 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void A_new_account_and_its_hero_are_unchanged_after_a_restart()
     {
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         ChooseSecondServer(player);
         player.SignIn("용사1").StartAndReturn("saber");
         AssertNewAccountIsComplete(player);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
         string accountBefore = Describe(player);
 
         scenario.Service.Restart();
-        player = scenario.Restart(player);
+        player = scenario.RestartGame(player);
 
         // The game remembers the server and the account, so it doesn't ask for a nickname again.
         player.WaitForText("Your account", frames: 3000);
@@ -38,7 +38,7 @@ public sealed class SignInScenarios : IDisposable
     public void The_progress_bar_stays_below_100_percent_while_the_account_loads()
     {
         // The game asks for a nickname before it has loaded everything.
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         player.AcceptQuestionsUntil(() => player.Find("popup_editbox") != null);
 
         // The player takes half a minute to answer, so the bar has much time to rise.
@@ -53,7 +53,7 @@ public sealed class SignInScenarios : IDisposable
     [InlineData(Key.PadSouth)]
     public void A_rejected_nickname_stays_in_the_field_to_be_corrected(Key confirmKey)
     {
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         player.AcceptQuestionsUntil(() => player.Find("popup_editbox") != null);
         player.Type("Al!");
         player.Press(confirmKey);
@@ -72,7 +72,7 @@ public sealed class SignInScenarios : IDisposable
     public void Gamepad_players_can_accept_a_suggested_nickname()
     {
         const int MaxPresses = 80;
-        var player = scenario.Start();
+        var player = scenario.StartGame();
 
         // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
@@ -97,14 +97,14 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void Players_of_the_same_device_can_switch_between_their_accounts()
     {
-        var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        var player = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
         string accountOfAldric = Describe(player);
 
         // A minute later, a new player signs in. They have no hero yet.
         SignOut(player);
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         player.WaitAndTap("newPlayer");
-        player.SignIn("Kestrel").Choose("burster");
+        player.SignIn("Kestrel").SelectHero("burster");
         Assert.Equal("Kestrel", player.TextOf("nickname"));
         Assert.Equal("Create", player.TextOf("start"));
 
@@ -126,7 +126,7 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void The_next_player_on_a_device_does_not_see_the_messages_of_the_previous_one()
     {
-        var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        var player = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
 
         // Aldric has received a whisper, and has begun to write a line.
         var chat = KQ_ChattingMGR.a_inst;
@@ -151,7 +151,7 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void The_next_player_on_a_device_does_not_get_the_settings_of_the_previous_one()
     {
-        var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        var player = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
 
         // The game remembers how Aldric pays, and which explanation and question they don't want to see again.
         var settings = KQ_ResMGR.a_inst;
@@ -174,31 +174,31 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void A_second_device_takes_the_account_over_and_the_first_takes_it_back()
     {
-        var first = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        var first = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
 
         // Sign in as the same player on a second device. It asks before it ends the game on the first one.
         var second = ChooseAldricOnSecondDevice();
         second.WaitAndTap("enter");
-        second.WaitForBox("text_key_change_device");
-        Assert.True(first.IsOnline(GROUP_TYPE.GAME_ROOM));
+        second.WaitForMessageBox("text_key_change_device");
+        Assert.True(first.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
 
         // The player agrees. Now the second device has the account, and the first one says so.
         second.SignIn();
-        first.WaitForBox("text_key_change_device_caution");
+        first.WaitForMessageBox("text_key_change_device_caution");
         Assert.Equal(Describe(first), Describe(second));
 
         // Sign in on the first device again. Now the second one shows the message.
         first.TapButton("text_key_ui_reconnect");
-        first.RunTo(LoginScene).SignIn();
-        second.WaitForBox("text_key_change_device_caution");
+        first.WaitForScene(LoginScene).SignIn();
+        second.WaitForMessageBox("text_key_change_device_caution");
     }
 
     [Fact]
     public void A_device_cannot_create_a_hero_after_another_one_has_taken_the_account_over()
     {
-        var first = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        var first = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
         ChooseAldricOnSecondDevice().SignIn();
-        first.WaitForBox("text_key_change_device_caution");
+        first.WaitForMessageBox("text_key_change_device_caution");
 
         // The first device still tries to create a second hero.
         first.Run(first.Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
@@ -210,21 +210,21 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void Maintenance_restarts_the_game_even_while_it_asks_whether_to_retry()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
 
         // The hero can't be created, not even when the game repeats the request by itself. So it asks whether to retry.
         scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, times: 2);
-        player.Choose("burster").Tap("start");
-        player.WaitForBox("text_key_error_connect");
+        player.SelectHero("burster").Tap("start");
+        player.WaitForMessageBox("text_key_error_connect");
 
         // The player has not answered yet when the maintenance begins.
         player.ScenesSeen.Clear();
         scenario.Service.RoomServer.AnnounceMaintenance();
-        player.RunTo(LoginScene);
+        player.WaitForScene(LoginScene);
         Assert.Contains(KQ_ResMGR.StartScene, player.ScenesSeen);
 
         // After the restart, the player signs in again, and can create the hero.
-        player.SignIn().Choose("burster");
+        player.SignIn().SelectHero("burster");
         Assert.Equal("Create", player.TextOf("start"));
         player.StartAndReturn("burster");
         Assert.Equal("Play", player.TextOf("start"));
@@ -233,7 +233,7 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void An_account_deletion_can_be_retried_even_if_the_first_attempt_has_deleted_the_account()
     {
-        var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        var player = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
         long deletedAccount = player.Account.a_lSerialNO;
 
         // The service deletes the account, but the game gets no reply, not even when it repeats the request by itself.
@@ -244,7 +244,7 @@ public sealed class SignInScenarios : IDisposable
         player.AcceptQuestionsUntil(() => Scenes.Current == LoginScene);
 
         // The nickname is free again, and now belongs to a new account without a hero.
-        player.SignIn("Aldric").Choose("burster");
+        player.SignIn("Aldric").SelectHero("burster");
         Assert.Equal("Aldric", player.TextOf("nickname"));
         Assert.NotEqual(deletedAccount, player.Account.a_lSerialNO);
         Assert.Equal("Create", player.TextOf("start"));
@@ -253,12 +253,12 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void A_failed_sign_out_after_an_account_deletion_can_only_be_retried()
     {
-        var player = scenario.Start().SignIn().CreateHero("burster");
+        var player = scenario.StartGame().SignIn().CreateHero("burster");
 
         // The account is deleted, but the game fails to sign out.
         scenario.Faults.Fail(SignInCalls.Leave, Fault.Refused);
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
-        player.WaitForBox("text_key_ui_logout_error");
+        player.WaitForMessageBox("text_key_ui_logout_error");
 
         // The message can't be closed, because there is no account to which the player could return.
         player.Press(Key.Escape);
@@ -266,7 +266,7 @@ public sealed class SignInScenarios : IDisposable
         Assert.False(player.CanTap(Localization.Get("text_key_ui_cancel")));
 
         player.TapButton("text_key_ui_popup_retry");
-        player.RunTo(LoginScene);
+        player.WaitForScene(LoginScene);
     }
 
     /// <summary>
@@ -278,21 +278,21 @@ public sealed class SignInScenarios : IDisposable
     [InlineData(Fault.Refused, "Play")]
     public void The_next_sign_in_shows_whether_an_account_deletion_has_succeeded(Fault fault, string startButton)
     {
-        var player = scenario.Start().SignIn().CreateHero("burster");
+        var player = scenario.StartGame().SignIn().CreateHero("burster");
 
         // The game repeats a failed request once by itself. So it takes two failures until the player sees an error.
         scenario.Faults.Fail(KQ_API.kq_delete_account, fault, times: 2);
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.TapButton("text_key_ui_ignore");
 
-        player.RunTo(LoginScene).SignIn().Choose("burster");
+        player.WaitForScene(LoginScene).SignIn().SelectHero("burster");
         Assert.Equal(startButton, player.TextOf("start"));
         Assert.True(player.Account.IsSyncAPI());
     }
 
     private static void ChooseSecondServer(Player player)
     {
-        player.WaitForBox("text_key_ui_login_init");
+        player.WaitForMessageBox("text_key_ui_login_init");
         player.Picture("title");
         player.TapButton("text_key_ui_continue");
         player.WaitFor(() => player.CanTap("chosenServer"));
@@ -305,7 +305,7 @@ public sealed class SignInScenarios : IDisposable
     /// <summary>Starts a second device, and chooses Aldric from the list of all players.</summary>
     private Player ChooseAldricOnSecondDevice()
     {
-        var second = scenario.Start("second");
+        var second = scenario.StartGame("second");
         second.TapButton("text_key_ui_continue");
         second.WaitForText("Who's playing?");
 
@@ -345,7 +345,7 @@ public sealed class SignInScenarios : IDisposable
     {
         player.WaitAndTap("signOut");
         player.TapButton("text_key_ui_ok");
-        player.WaitForBox("text_key_ui_login_init");
+        player.WaitForMessageBox("text_key_ui_login_init");
         player.TapButton("text_key_ui_continue");
     }
 

@@ -36,7 +36,7 @@ public sealed class AncientForceScenarios : SharedStage
 
     private Player player = null!;
 
-    private KQ_AncientForceUI Screen => player.Ask(() => KQ_AncientForceUI.Current!);
+    private KQ_AncientForceUI Screen => player.InGame(() => KQ_AncientForceUI.Current!);
 
     private KQ_CharacterDB Character => player.Account.GetCharacterDB()!;
 
@@ -58,7 +58,7 @@ public sealed class AncientForceScenarios : SharedStage
 
         // Without a selected piece, the button only shows a message.
         player.Tap("register");
-        player.Answer("text_key_ui_reg_skill_open_item_shortage", Ok);
+        player.AnswerMessageBox("text_key_ui_reg_skill_open_item_shortage", Ok);
 
         // Select three pieces by their places in the list. A fourth one, in place 1, is selected and deselected again.
         TapPieces(0, 1, 2, 1, 9);
@@ -114,10 +114,10 @@ public sealed class AncientForceScenarios : SharedStage
         // The set has no mark any more.
         OpenPage("Resource_register");
         Assert.Null(player.Find("one/fire/mark"));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         // After a restart, the hero still has the skill, with level 2 for its second stat.
-        player = Scenario.Restart(player).SignIn();
+        player = Scenario.RestartGame(player).SignIn();
         var skill = (KQ_CharSkillBase)Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!;
         Assert.Equal([1, 2], skill.a_iSkillLevel!);
         Assert.True(player.Missions.GetMission(OfferTributes)!.a_bComplete);
@@ -190,7 +190,7 @@ public sealed class AncientForceScenarios : SharedStage
 
         // The mission counts only the pieces of the active set, so it begins again.
         Assert.Equal(0, player.Missions.GetMission(CollectPieces)!.a_iProgressValue);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>
@@ -244,11 +244,11 @@ public sealed class AncientForceScenarios : SharedStage
         player.Wait(0.4f);
         Assert.True(player.Shows("10 / 12"));
         Assert.True(player.Shows("Cooldown 57.6s"));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         // Only the next press on the same button leaves the screen.
         player.Tap("topBar/back");
-        player.RunTo(KQ_Constant.m_strSceneTown);
+        player.WaitForScene(KQ_Constant.m_strSceneTown);
     }
 
     /// <summary>The ancient soul is a bonus for experience and gold, for heroes who follow an ancient set.</summary>
@@ -263,11 +263,11 @@ public sealed class AncientForceScenarios : SharedStage
         player.Picture("soul_runs", afterSeconds: 0.05f);
         AssertStageBonus(percent: 10);
 
-        Scenario.Advance(TimeSpan.FromMinutes(61));
+        Scenario.AdvanceClock(TimeSpan.FromMinutes(61));
         player.WaitForText("Soul resting: 58:");
         AssertStageBonus(percent: 0);
 
-        Scenario.Advance(TimeSpan.FromMinutes(60));
+        Scenario.AdvanceClock(TimeSpan.FromMinutes(60));
         player.WaitFor(() => player.CanTap("btn_ancient_soul_buff"));
     }
 
@@ -279,7 +279,7 @@ public sealed class AncientForceScenarios : SharedStage
         Assert.True(Screen.a_vBuffRoot!.GetBuffItem((int)KQ_BuffID.AncientSoul)?.Owner.ActiveInTree);
 
         // The network may allocate something now and then, so only the best of four measurements counts.
-        var allocatedBytes = Enumerable.Range(0, 4).Select(_ => player.BytesOfFrames(10));
+        var allocatedBytes = Enumerable.Range(0, 4).Select(_ => player.BytesAllocatedInFrames(10));
         Assert.Equal(0, allocatedBytes.Min());
     }
 
@@ -305,13 +305,13 @@ public sealed class AncientForceScenarios : SharedStage
         Assert.False(highlight.Active);
 
         // After an hour, the bonus has ended. An icon says so, but the player can't activate the soul again yet.
-        Scenario.Advance(TimeSpan.FromMinutes(61));
+        Scenario.AdvanceClock(TimeSpan.FromMinutes(61));
         player.Wait(1);
         Assert.True(player.Town.a_vBuffRoot!.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
         Assert.False(highlight.Active);
 
         // The cooldown ends after another hour.
-        Scenario.Advance(TimeSpan.FromMinutes(60));
+        Scenario.AdvanceClock(TimeSpan.FromMinutes(60));
         player.WaitFor(() => highlight.Active);
     }
 
@@ -330,16 +330,16 @@ public sealed class AncientForceScenarios : SharedStage
         // Try to change to another set, which costs a ticket.
         player.Tap("arrow_r");
         player.Tap("btn_ancientforcechange");
-        player.Answer("text_key_ui_ancient_change_ticket_shortage", Ok);
-        player.RunTo("ui_scene_shop");
+        player.AnswerMessageBox("text_key_ui_ancient_change_ticket_shortage", Ok);
+        player.WaitForScene("ui_scene_shop");
 
         // Come back, and try to offer a tribute, which costs gold.
         player.GoTo(KQ_Constant.m_strSceneAncientForce).Wait(0.4f);
         OpenPage("Resource_register");
         player.Tap("tribute0/more");
         player.Tap("feed/button");
-        player.Answer("text_key_ui_not_enough_gold", Ok);
-        player.RunTo("ui_scene_shop");
+        player.AnswerMessageBox("text_key_ui_not_enough_gold", Ok);
+        player.WaitForScene("ui_scene_shop");
 
         // The hero still has all tributes.
         Assert.Equal(10, player.AmountOf(ancient_bless));
@@ -353,17 +353,17 @@ public sealed class AncientForceScenarios : SharedStage
         OpenAncientScreen(prepare: (hero, _) => hero.SetAmount(ancient_soul, 0));
 
         // There is nothing to select on the page, so the focus starts on the button of the storage.
-        player.PressByKeys(player.Widget("Resource_register"), Key.PadSouth);
+        player.FocusAndPress(player.Widget("Resource_register"), Key.PadSouth);
         player.WaitFor(() => player.FocusedControl?.Name == "openStorage");
 
         // Each row of the page says that there are no tributes. If the player tries to offer some, a message says it
         // too.
         player.Tap("feed/button");
         player.WaitFor(() => player.Texts.Count(text => text == NoTributes) == KindsOfTributes + 1);
-        player.Back();
+        player.PressEscape();
 
         // In the storage, the player can only close it.
-        player.PressByKeys(player.Widget("openStorage"), Key.PadSouth);
+        player.FocusAndPress(player.Widget("openStorage"), Key.PadSouth);
         player.WaitFor(() => player.FocusedControl?.Name == "close");
         player.Picture("empty_storage");
 
@@ -493,7 +493,7 @@ public sealed class AncientForceScenarios : SharedStage
 
         // This is a reply to a change of the active set. It reports no error, but its tables have no rows.
         var emptyReply = JsonNode.Parse(new Reply().AddTable().AddTable().ToString());
-        player.Ask(() =>
+        player.InGame(() =>
         {
             var switchInputOff = screen.CreateEventDelegate(screen, nameof(screen.OnDisableUICamera));
             player.Account.OnAPI_SAVE_CHAR_ANCIENT(emptyReply, bERROR: false, strERROR: null, switchInputOff);
@@ -526,14 +526,14 @@ public sealed class AncientForceScenarios : SharedStage
         player.Tap("follow");
 
         // The game shows the set on its screen, where the player can use it.
-        player.RunTo(KQ_Constant.m_strSceneAncientForce).Wait(0.5f);
+        player.WaitForScene(KQ_Constant.m_strSceneAncientForce).Wait(0.5f);
         Assert.Equal(darkSetOfClass, Screen.GetCurrentGroupID());
         Assert.True(player.CanTap("btn_ancient_soul_buff"));
         player.Picture($"weapon{slot}");
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
-        player.Back();
-        player.RunTo(KQ_Constant.m_strSceneTown);
+        player.PressEscape();
+        player.WaitForScene(KQ_Constant.m_strSceneTown);
     }
 
     [Fact]
@@ -545,7 +545,7 @@ public sealed class AncientForceScenarios : SharedStage
         player = Scenario.StartInShop((odin, OdinAtStart));
         player.TapShopTab("stones");
         player.ScrollToRow("100 Tributes");
-        player.Tap(player.Card(TributeChoiceBox));
+        player.Tap(player.ShopCard(TributeChoiceBox));
 
         // Select one kind, and then another. Buy it.
         OpenPage("bless");
@@ -588,7 +588,7 @@ public sealed class AncientForceScenarios : SharedStage
         ada.Picture("cast", afterSeconds: 0.15f);
 
         // The cooldown has been running for less than three seconds.
-        float shownCooldown = player.Ask(() => KQ_AncientForceSkillCtrl.GetSkillIReuseTime(IceSet));
+        float shownCooldown = player.InGame(() => KQ_AncientForceSkillCtrl.GetSkillIReuseTime(IceSet));
         float remainingCooldown = skill.a_fReuseTime;
         Assert.Equal(54, shownCooldown, tolerance: 0.01f);
         Assert.InRange(remainingCooldown, 51, 54);
@@ -645,7 +645,7 @@ public sealed class AncientForceScenarios : SharedStage
 
     private void GoBack()
     {
-        player.Back();
+        player.PressEscape();
         player.Wait(0.4f);
     }
 
@@ -679,7 +679,7 @@ public sealed class AncientForceScenarios : SharedStage
     /// <summary>Presses Enter on a button that opens a page or a window.</summary>
     private void PressAndWait(string button)
     {
-        player.PressByKeys(player.Widget(button));
+        player.FocusAndPress(player.Widget(button));
         player.Wait(0.6f);
     }
 
@@ -753,7 +753,7 @@ public sealed class AncientForceScenarios : SharedStage
     /// <summary>Fails unless stages bring this much more gold and experience.</summary>
     private void AssertStageBonus(float percent)
     {
-        player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro);
+        player.InGame(() => KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro);
         Assert.Equal(percent, Character.BonusRate(KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold));
 
         // For 100 points of experience, the bonus is equal to the percentage.

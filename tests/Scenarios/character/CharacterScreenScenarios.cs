@@ -38,7 +38,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     [Fact]
     public void Arrow_keys_select_another_hero_even_while_the_heroes_are_walking()
     {
-        player = scenario.Start().SignIn().Choose("burster");
+        player = scenario.StartGame().SignIn().SelectHero("burster");
         var burster = Screen.a_vCHAR!;
         player.Picture("burster");
 
@@ -69,7 +69,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     {
         const int TowardsPlayer = 0;
         const int ToTheSide = 90;
-        player = scenario.Start().SignIn().Choose("blade");
+        player = scenario.StartGame().SignIn().SelectHero("blade");
         player.Wait(0.5f);
 
         // Move the finger on the burster without lifting it, because that would select the burster.
@@ -85,7 +85,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     [InlineData(Key.PadSouth)]
     public void Pressing_the_arrow_button_counts_even_while_the_heroes_are_walking(Key key)
     {
-        player = scenario.Start().SignIn().Choose("burster");
+        player = scenario.StartGame().SignIn().SelectHero("burster");
         player.FocusedControl = player.Widget("next");
 
         // The first press selects the saber. The second one comes while the heroes are still walking.
@@ -99,7 +99,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     [Fact]
     public void The_arrow_button_keeps_the_focus_and_moving_the_focus_away_keeps_the_selected_hero()
     {
-        player = scenario.Start().SignIn().Choose("burster");
+        player = scenario.StartGame().SignIn().SelectHero("burster");
         player.FocusedControl = player.Widget("next");
 
         // Select the saber, and then the blade.
@@ -125,7 +125,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     [Fact]
     public void Enter_creates_the_hero_with_the_last_rolled_ancient_set()
     {
-        player = scenario.Start().SignIn().Choose("saber");
+        player = scenario.StartGame().SignIn().SelectHero("saber");
 
         // This button offers a random set, but never the same one twice in a row.
         for (int roll = 0; roll < 30; roll++)
@@ -139,7 +139,7 @@ public sealed class CharacterScreenScenarios : IDisposable
         string lastSet = ShownAncientSet;
         player.Press(Key.Enter);
         player.AcceptQuestionsUntil(() => KQ_ResMGR.a_inst.a_bIsSwitching);
-        player = scenario.Restart(player).SignIn();
+        player = scenario.RestartGame(player).SignIn();
 
         // The hero exists now, so the set can no longer be changed here.
         Assert.Equal("Play", player.TextOf("start"));
@@ -151,7 +151,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     public void After_a_failed_hero_creation_the_account_still_uses_the_existing_hero()
     {
         const int SlotOfBurster = 0;
-        player = scenario.Start().SignIn().CreateHero("burster").Choose("blade");
+        player = scenario.StartGame().SignIn().CreateHero("burster").SelectHero("blade");
         Assert.Equal("Create", player.TextOf("start"));
         player.Picture("heroes");
 
@@ -163,7 +163,7 @@ public sealed class CharacterScreenScenarios : IDisposable
 
         player.WaitFor(() => player.CanTap("start"));
         Assert.Equal(SlotOfBurster, player.Account.a_btSlotIndex);
-        player.Choose("burster");
+        player.SelectHero("burster");
         Assert.Equal("Play", player.TextOf("start"));
     }
 

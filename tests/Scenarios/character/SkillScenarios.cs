@@ -59,10 +59,10 @@ public sealed class SkillScenarios : IDisposable
         player.Tap("airborne/second");
         player.Picture("early");
         LearnForOdin(Whirlwind);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         // Restart the game. The hero still has the skill, with level 2 for the second of its three stats.
-        player = scenario.Restart(player);
+        player = scenario.RestartGame(player);
         player.WaitForSignIn();
         Assert.Equal(MeteorSlam, Character.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!.a_iID);
         Assert.Equal([1, 2, 1], SkillOf(MeteorSlam).a_iSkillLevel!);
@@ -102,7 +102,7 @@ public sealed class SkillScenarios : IDisposable
 
         player.Picture("linked");
         Assert.Equal(Execution, Character.GetLinkedSkill(KQ_LinkedSkillSLOT.Linkedskill_Takedown)!.a_iID);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -141,7 +141,7 @@ public sealed class SkillScenarios : IDisposable
         player.Picture("passive");
         Assert.Null(player.Find("passiveMark"));
         Assert.False(KQ_UIBase.a_bHasNewSKILL);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -210,21 +210,21 @@ public sealed class SkillScenarios : IDisposable
 
         // Try to level up a skill for gold. Escape closes the message.
         player.Tap("raiseGold/button");
-        player.WaitForBox("text_key_ui_gold_shortage").Picture("no_gold");
-        player.Back();
+        player.WaitForMessageBox("text_key_ui_gold_shortage").Picture("no_gold");
+        player.PressEscape();
 
         // Try to learn another skill for odin. The game offers to open the shop. Escape refuses that.
         player.WaitAndTap("airborne/second");
         player.Tap("learnOdin/button");
-        player.WaitForBox("text_key_ui_odin_shortage").Back();
+        player.WaitForMessageBox("text_key_ui_odin_shortage").PressEscape();
 
         // A button refuses it too.
         player.WaitAndTap("learnOdin/button");
-        player.Answer("text_key_ui_odin_shortage", "text_key_ui_cancel");
+        player.AnswerMessageBox("text_key_ui_odin_shortage", "text_key_ui_cancel");
 
         Assert.IsType<KQ_SkillUI>(KQ_UIBase.a_vCurrentUI);
         Assert.False(SkillOf(Whirlwind).a_IsLearning);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -238,7 +238,7 @@ public sealed class SkillScenarios : IDisposable
             service.Db.Execute($"UPDATE skill SET level0 = {maxLevel} WHERE skill_id = {Earthsplitter}")
         );
         player.Tap("raiseGold/button");
-        player.WaitForBox("text_key_ui_max_level_info");
+        player.WaitForMessageBox("text_key_ui_max_level_info");
 
         // The game has not changed the skill, and doesn't need to load the account again.
         Assert.Equal(1, SkillOf(Earthsplitter).GetSkillLevel(iIndex: 0));
@@ -254,12 +254,12 @@ public sealed class SkillScenarios : IDisposable
 
         // Without odin, the game says at once that it is missing.
         player.Tap("raiseOdin/button");
-        player.WaitForBox("text_key_ui_odin_shortage").Back();
+        player.WaitForMessageBox("text_key_ui_odin_shortage").PressEscape();
 
         // With odin, the game asks whether to spend it. The player refuses, so the skill stays as it is.
         player.Account.a_lOdin = 500;
         player.WaitAndTap("raiseOdin/button");
-        player.Answer("text_key_ui_format_skill_cost_odin", "text_key_ui_cancel");
+        player.AnswerMessageBox("text_key_ui_format_skill_cost_odin", "text_key_ui_cancel");
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_skill_statup));
     }
 

@@ -36,7 +36,7 @@ public sealed class InterruptedDownloadTests : IDisposable
         FailDownloadsOf("one", mishap);
 
         // The game gets to the login without a question to the player.
-        player.RunTo(Login);
+        player.WaitForScene(Login);
 
         const int RepeatedDownloads = 1;
         Assert.Equal(UpdatedFiles.Length + RepeatedDownloads, DownloadCount);
@@ -52,12 +52,12 @@ public sealed class InterruptedDownloadTests : IDisposable
         // There are new versions of two files. Both attempts to download one of them fail.
         var player = StartWithTwoUpdatedFiles();
         FailDownloadsOf("one", mishap, mishap);
-        player.WaitForBox(CannotConnect);
+        player.WaitForMessageBox(CannotConnect);
         Assert.Equal("old", File.ReadAllText(Path.Combine(player.DataFolder, "one")));
 
         // The player agrees to retry. This downloads only the failed file.
         int downloadsBefore = DownloadCount;
-        player.Answer(CannotConnect, Retry).RunTo(Login);
+        player.AnswerMessageBox(CannotConnect, Retry).WaitForScene(Login);
         Assert.Equal(downloadsBefore + 1, DownloadCount);
         scenario.Content.AssertInstalledIn(player.DataFolder);
     }
@@ -77,14 +77,14 @@ public sealed class InterruptedDownloadTests : IDisposable
         player.Picture("download");
 
         // Escape asks whether to quit. The player presses it again to go on.
-        player.Back();
-        player.WaitForBox(QuitGame).Back();
+        player.PressEscape();
+        player.WaitForMessageBox(QuitGame).PressEscape();
         player.Wait(0.3f);
         Assert.False(player.Shows(Localization.Get(QuitGame)));
         Assert.False(player.Client.WantsToQuit);
 
         // When the second file has arrived, the game asks whether to retry the first one.
-        player.Answer(CannotConnect, Retry).RunTo(Login);
+        player.AnswerMessageBox(CannotConnect, Retry).WaitForScene(Login);
     }
 
     [Fact]
@@ -94,7 +94,7 @@ public sealed class InterruptedDownloadTests : IDisposable
         WithdrawWhenRequested("one");
 
         // The download fails, and the player agrees to retry.
-        player.Answer(CannotConnect, Retry).RunTo(Login);
+        player.AnswerMessageBox(CannotConnect, Retry).WaitForScene(Login);
 
         // This counts only the other file, because the service doesn't count requests for missing files.
         Assert.Equal(1, DownloadCount);
@@ -108,7 +108,7 @@ public sealed class InterruptedDownloadTests : IDisposable
         var player = StartWithTwoUpdatedFiles();
         AddPartialDownloadOfFirstFile(player, content: new byte[5000]);
 
-        player.RunTo(Login);
+        player.WaitForScene(Login);
 
         // The game has first continued this file, and has then downloaded it again from the beginning.
         const int RepeatedDownloads = 1;
@@ -125,13 +125,13 @@ public sealed class InterruptedDownloadTests : IDisposable
     [InlineData(3)]
     public void A_first_download_continues_after_the_player_has_quit_at_an_error(int versionCount)
     {
-        scenario.Content.Age(versionCount);
+        scenario.Content.SpreadOverVersions(versionCount);
         var player = StartAndDownloadHalf();
 
         // The next file fails, and the player quits instead of retrying.
         scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Refused);
-        player.Answer(CannotConnect, "text_key_ui_quit");
-        scenario.Quit(player);
+        player.AnswerMessageBox(CannotConnect, "text_key_ui_quit");
+        scenario.QuitGame(player);
 
         AssertNextStartDownloadsOnlyTheRest();
     }
@@ -140,9 +140,9 @@ public sealed class InterruptedDownloadTests : IDisposable
     public void A_first_download_continues_after_the_window_was_closed()
     {
         // All files belong to one version, so the version alone doesn't say which of them are missing.
-        scenario.Content.Age(versions: 1);
+        scenario.Content.SpreadOverVersions(versions: 1);
         var player = StartAndDownloadHalf();
-        scenario.Quit(player);
+        scenario.QuitGame(player);
 
         AssertNextStartDownloadsOnlyTheRest();
     }
@@ -151,9 +151,9 @@ public sealed class InterruptedDownloadTests : IDisposable
     public void A_first_download_continues_after_a_crash()
     {
         // All files belong to one version, so the version alone doesn't say which of them are missing.
-        scenario.Content.Age(versions: 1);
+        scenario.Content.SpreadOverVersions(versions: 1);
         var player = StartAndDownloadHalf();
-        scenario.Kill(player);
+        scenario.CrashGame(player);
 
         AssertNextStartDownloadsOnlyTheRest();
     }
@@ -182,19 +182,19 @@ public sealed class InterruptedDownloadTests : IDisposable
     {
         foreach (string file in UpdatedFiles)
             scenario.Content.Publish(file, "old"u8.ToArray());
-        scenario.Quit(scenario.Start());
+        scenario.QuitGame(scenario.StartGame());
 
         byte[] newContent = Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000)));
         foreach (string file in UpdatedFiles)
             scenario.Content.Publish(file, newContent);
-        return scenario.Start();
+        return scenario.StartGame();
     }
 
     /// <summary>Starts a player without any content, and waits until half of it is there.</summary>
     private Player StartAndDownloadHalf()
     {
         int fileCount = scenario.Content.Files.Count();
-        var player = scenario.StartFirstDay();
+        var player = scenario.StartWithoutContent();
         player.WaitFor(() => DownloadCount > fileCount / 2, frames: 3000);
         return player;
     }
@@ -206,12 +206,12 @@ public sealed class InterruptedDownloadTests : IDisposable
         int downloadsBefore = DownloadCount;
 
         // The progress bar begins in the middle.
-        var player = scenario.StartFirstDay();
+        var player = scenario.StartWithoutContent();
         player.WaitFor(() => player.Shows(Localization.Get(KQ_PatchUI.m_strDownloadPatch)));
         player.Step();
         Assert.InRange(int.Parse(player.TextOf("percent").TrimEnd('%')), 45, 60);
 
-        player.RunTo(Login);
+        player.WaitForScene(Login);
         Assert.Equal(missingFileCount, DownloadCount - downloadsBefore);
         scenario.Content.AssertInstalledIn(folder);
         Assert.Equal(scenario.Content.Version, KQ_ResMGR.a_iBundleVersion);

@@ -19,7 +19,7 @@ public sealed class PatcherTests
     public void A_new_player_downloads_each_file_once_and_sees_a_rising_progress_bar()
     {
         using var scenario = new Scenario();
-        var player = scenario.StartFirstDay();
+        var player = scenario.StartWithoutContent();
         var shownPercentages = ReadProgressUntilLogin(player);
         Assert.Equal([KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login], player.ScenesSeen);
 
@@ -34,7 +34,7 @@ public sealed class PatcherTests
         Assert.Equal(scenario.Content.Files.Count(), downloadCount);
 
         // The next start downloads nothing.
-        scenario.Restart(player).RunTo(Login);
+        scenario.RestartGame(player).WaitForScene(Login);
         Assert.Equal(downloadCount, CountDownloads(scenario));
     }
 
@@ -42,12 +42,12 @@ public sealed class PatcherTests
     public void The_file_name_appears_only_if_the_download_takes_long()
     {
         using var scenario = new Scenario(ownContent: true) { RealTime = true };
-        scenario.Quit(scenario.Start());
+        scenario.QuitGame(scenario.StartGame());
 
         // There is a new file, whose download stops in the middle.
         scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
         scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Stalled);
-        var player = scenario.Start();
+        var player = scenario.StartGame();
         player.WaitFor(() => player.Find("download") != null, frames: 3000);
 
         player.Wait(0.5f);
@@ -67,14 +67,14 @@ public sealed class PatcherTests
     public void Only_changed_files_are_downloaded_at_the_next_start()
     {
         using var scenario = new Scenario(ownContent: true);
-        var player = scenario.Start().RunTo(Login);
+        var player = scenario.StartGame().WaitForScene(Login);
 
         // There are two new files: a layout, and a text whose name contains special characters.
         var newLayout = BundleFile.Of(("Prefabs/FX/news.layout", """<object name="fresh" />"""));
         scenario.Content.Publish("Assets/fx", newLayout);
         scenario.Content.Publish("Notes/새 소식 #1.txt", "hello"u8.ToArray());
 
-        player = scenario.Restart(player).RunTo(Login);
+        player = scenario.RestartGame(player).WaitForScene(Login);
 
         Assert.Equal(2, CountDownloads(scenario));
         AssertUpToDate(scenario, player);
@@ -87,18 +87,18 @@ public sealed class PatcherTests
     public void Content_that_is_newer_than_that_of_the_service_is_replaced_once()
     {
         using var scenario = new Scenario(ownContent: true);
-        var player = scenario.Start();
+        var player = scenario.StartGame();
 
         // The player has used another service before. So a file is different, and the version is higher.
         File.WriteAllText(Path.Combine(player.DataFolder, "Assets/place_keep"), "Another build's");
-        player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(scenario.Content.Version + 12);
+        player.InGame(() => KQ_ResMGR.a_inst).SaveLocalConfig(scenario.Content.Version + 12);
 
-        player.RunTo(Login);
+        player.WaitForScene(Login);
         AssertUpToDate(scenario, player);
 
         // The next start downloads nothing.
         int downloadCount = CountDownloads(scenario);
-        scenario.Restart(player).RunTo(Login);
+        scenario.RestartGame(player).WaitForScene(Login);
         Assert.Equal(downloadCount, CountDownloads(scenario));
     }
 
@@ -110,7 +110,7 @@ public sealed class PatcherTests
     public void The_saved_content_version_stops_before_a_file_that_cannot_be_written()
     {
         using var scenario = new Scenario(ownContent: true);
-        scenario.Quit(scenario.Start());
+        scenario.QuitGame(scenario.StartGame());
         int oldVersion = scenario.Content.Version;
 
         // Each new file raises the version by one.
@@ -122,19 +122,19 @@ public sealed class PatcherTests
         File.WriteAllText(obstacle, "");
 
         // Try again without success, and quit.
-        var player = scenario.Start();
-        player.Answer(CannotSave, Retry);
-        player.Answer(CannotSave, Quit);
+        var player = scenario.StartGame();
+        player.AnswerMessageBox(CannotSave, Retry);
+        player.AnswerMessageBox(CannotSave, Quit);
         Assert.True(player.Client.WantsToQuit);
 
         // Only "a", "b" and "c" can count as installed. The game unpacks several files at the same time, so "b" and "c"
         // may still be incomplete when the error appears.
-        player = scenario.Restart(player).WaitForBox(CannotSave);
+        player = scenario.RestartGame(player).WaitForMessageBox(CannotSave);
         Assert.InRange(KQ_ResMGR.a_iBundleVersion, oldVersion + 1, oldVersion + 3);
 
         // Now there is room on the disk.
         File.Delete(obstacle);
-        player.Answer(CannotSave, Retry).RunTo(Login);
+        player.AnswerMessageBox(CannotSave, Retry).WaitForScene(Login);
         AssertUpToDate(scenario, player);
     }
 
@@ -148,11 +148,11 @@ public sealed class PatcherTests
     public void Download_paths_outside_the_data_folder_are_rejected(string path)
     {
         using var scenario = new Scenario(ownContent: true);
-        var player = scenario.Start();
+        var player = scenario.StartGame();
 
         // The service tells the game to store a new file in this place. The game treats this like a lost connection.
         OfferNewFile(path);
-        player.Answer(CannotConnect, Quit);
+        player.AnswerMessageBox(CannotConnect, Quit);
 
         // There is nothing new beside the data folder, and nothing has changed in it.
         string parentFolder = Path.GetDirectoryName(player.DataFolder)!;
@@ -170,10 +170,10 @@ public sealed class PatcherTests
     public void A_missing_or_unsafe_service_address_counts_as_a_connection_error(string? address)
     {
         using var scenario = new Scenario();
-        var player = scenario.Start();
-        Player.Forge(KQ_API.kq_service_status, reply => KQ_JSONCtrl.Set(reply["table0"]![0], "URL", address));
+        var player = scenario.StartGame();
+        Player.ChangeReplies(KQ_API.kq_service_status, reply => KQ_JSONCtrl.Set(reply["table0"]![0], "URL", address));
 
-        player.WaitForBox(CannotConnect);
+        player.WaitForMessageBox(CannotConnect);
 
         // The game still uses the old address.
         Assert.Equal(scenario.Service.Address, KQ_APICtrl.GetURL());
@@ -183,44 +183,44 @@ public sealed class PatcherTests
     public void Each_start_up_problem_shows_its_own_message_and_a_way_to_continue()
     {
         using var scenario = new Scenario();
-        var player = scenario.StartFirstDay();
+        var player = scenario.StartWithoutContent();
 
         // The game explains why it needs a permission. The player denies it at first, and then grants it.
         player.Device.Permissions = new ReluctantPlayer();
-        player.Answer(KQ_PatchUI.m_strPermissionMSG, "text_key_ui_ok");
-        player.WaitForBox(KQ_PatchUI.m_strPermissionDeniedMSG);
+        player.AnswerMessageBox(KQ_PatchUI.m_strPermissionMSG, "text_key_ui_ok");
+        player.WaitForMessageBox(KQ_PatchUI.m_strPermissionDeniedMSG);
 
         // The device is offline.
         player.Device.Network = new FixedNetworkState(Reachability.None);
-        player.Answer(KQ_PatchUI.m_strPermissionDeniedMSG, Retry);
-        player.WaitForBox("text_key_ui_network_state1");
+        player.AnswerMessageBox(KQ_PatchUI.m_strPermissionDeniedMSG, Retry);
+        player.WaitForMessageBox("text_key_ui_network_state1");
 
         // The device finds a mobile network, but can't reach the service, not even when the game repeats the request.
         player.Device.Network = new FixedNetworkState(Reachability.CarrierData);
         scenario.Faults.Fail(KQ_API.kq_service_status, Fault.Refused, times: 2);
-        player.Answer("text_key_ui_network_state1", Retry);
-        player.WaitForBox(CannotConnect);
+        player.AnswerMessageBox("text_key_ui_network_state1", Retry);
+        player.WaitForMessageBox(CannotConnect);
 
         // The service is closed.
         scenario.Faults.Status = ServiceStatus.Closed;
-        player.Answer(CannotConnect, Retry);
-        player.WaitForBox("text_key_error_closed");
+        player.AnswerMessageBox(CannotConnect, Retry);
+        player.WaitForMessageBox("text_key_error_closed");
 
         // The service opens, but the list of new files is lost twice.
         scenario.Faults.Status = ServiceStatus.Open;
         scenario.Faults.Fail(KQ_API.kq_get_patch_list, Fault.Lost, times: 2);
-        player.Answer("text_key_error_closed", Retry);
-        player.WaitForBox(CannotConnect);
+        player.AnswerMessageBox("text_key_error_closed", Retry);
+        player.WaitForMessageBox(CannotConnect);
 
         // The game downloads nothing over a mobile network before the player agrees.
-        player.Answer(CannotConnect, Retry);
-        player.WaitForBox("text_key_ui_network_state2");
+        player.AnswerMessageBox(CannotConnect, Retry);
+        player.WaitForMessageBox("text_key_ui_network_state2");
         Assert.Equal(0, CountDownloads(scenario));
 
         // Escape must not close the message, because the player could do nothing on the screen behind it.
-        player.Back();
+        player.PressEscape();
         player.Wait(0.5f);
-        player.Answer("text_key_ui_network_state2", "text_key_ui_continue").RunTo(Login);
+        player.AnswerMessageBox("text_key_ui_network_state2", "text_key_ui_continue").WaitForScene(Login);
     }
 
     [Fact]
@@ -228,11 +228,11 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario();
         scenario.Faults.Status = ServiceStatus.Maintenance;
-        var player = scenario.StartFirstDay();
+        var player = scenario.StartWithoutContent();
 
         // The player can only press the button for details.
         AssertEscapeDoesNotQuit(player, "text_key_error_maintenance");
-        player.Answer("text_key_error_maintenance", "text_key_ui_detail");
+        player.AnswerMessageBox("text_key_error_maintenance", "text_key_ui_detail");
 
         AssertQuitsAndOpensPage(scenario, player, "text_key_url_service_info");
     }
@@ -242,12 +242,12 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario();
         scenario.Faults.RefusesVersion = true;
-        var player = scenario.StartFirstDay();
+        var player = scenario.StartWithoutContent();
 
         // The player can only press the button for the update. Nothing moves behind the message.
         AssertEscapeDoesNotQuit(player, "text_key_app_mismatch");
         Assert.Equal(0, Time.Scale);
-        player.Answer("text_key_app_mismatch", "text_key_goto_app_update");
+        player.AnswerMessageBox("text_key_app_mismatch", "text_key_goto_app_update");
 
         AssertQuitsAndOpensPage(scenario, player, "text_key_url_google_store");
     }
@@ -262,10 +262,10 @@ public sealed class PatcherTests
         using var scenario = new Scenario(ownContent: true);
 
         // Start the game once, which installs its files. Then damage one of them in the player's folder.
-        scenario.Quit(scenario.Start());
+        scenario.QuitGame(scenario.StartGame());
         File.WriteAllText(Path.Combine(scenario.DataFolderOf("first"), file), "damaged");
 
-        var player = scenario.Start().Answer(DamagedContent, Retry).RunTo(Login);
+        var player = scenario.StartGame().AnswerMessageBox(DamagedContent, Retry).WaitForScene(Login);
 
         AssertUpToDate(scenario, player);
     }
@@ -276,7 +276,7 @@ public sealed class PatcherTests
         using var scenario = new Scenario(ownContent: true);
 
         // Start the game once, which installs its files. Then damage one of them in the player's folder.
-        scenario.Quit(scenario.Start());
+        scenario.QuitGame(scenario.StartGame());
         string file = Path.Combine(scenario.DataFolderOf("first"), "Assets/default");
         byte[] bytes = File.ReadAllBytes(file);
 
@@ -284,7 +284,7 @@ public sealed class PatcherTests
         bytes.AsSpan(bytes.Length / 2, 4096).Clear();
         File.WriteAllBytes(file, bytes);
 
-        var player = scenario.Start().Answer(DamagedContent, Retry).RunTo(Login);
+        var player = scenario.StartGame().AnswerMessageBox(DamagedContent, Retry).WaitForScene(Login);
 
         AssertUpToDate(scenario, player);
     }
@@ -295,12 +295,12 @@ public sealed class PatcherTests
         using var scenario = new Scenario();
 
         // Start the game once, which installs its files. Then damage the table of all items in the player's folder.
-        scenario.Quit(scenario.Start().RunTo(Login));
+        scenario.QuitGame(scenario.StartGame().WaitForScene(Login));
         string table = Path.Combine(scenario.DataFolderOf("first"), "Charts/kq_item_chart.quib");
         byte[] intactTable = File.ReadAllBytes(table);
         File.WriteAllText(table, "damaged");
 
-        scenario.Start().SignIn("Mender");
+        scenario.StartGame().SignIn("Mender");
 
         // The game has replaced the table, and uses it.
         Assert.Equal(intactTable, File.ReadAllBytes(table));
@@ -318,14 +318,14 @@ public sealed class PatcherTests
         // This file contains the patch screen, which downloads everything else.
         File.Delete(scenario.Content.PathOf("Assets/patch"));
 
-        scenario.StartFirstDay().WaitForText("reinstall the game");
+        scenario.StartWithoutContent().WaitForText("reinstall the game");
     }
 
     [Fact]
     public void A_game_restart_opens_all_bundles_again_and_no_other_scene_can_interrupt_it()
     {
         using var scenario = new Scenario();
-        var player = scenario.Start().RunTo(Login);
+        var player = scenario.StartGame().WaitForScene(Login);
         var oldBundles = Assets.OpenBundles.ToList();
         player.ScenesSeen.Clear();
 
@@ -335,7 +335,7 @@ public sealed class PatcherTests
         KQ_ResMGR.a_inst.LoadScene(KQ_ResMGR.LightLoadingScene);
 
         // That scene has never opened.
-        player.RunTo(Login);
+        player.WaitForScene(Login);
         Assert.Equal([KQ_ResMGR.LoadingScene, KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login], player.ScenesSeen);
 
         // The same bundles are open, but only the built-in one is still the same object.
@@ -366,7 +366,7 @@ public sealed class PatcherTests
     }
 
     /// <summary>Lets the service's list of new files contain one that the game must store under this path.</summary>
-    private static void OfferNewFile(string localPath) => Player.Forge(KQ_API.kq_get_patch_list, reply =>
+    private static void OfferNewFile(string localPath) => Player.ChangeReplies(KQ_API.kq_get_patch_list, reply =>
         {
             var row = JsonNode.Object();
             KQ_JSONCtrl.Set(row, "strRemotePath", "Assets/base");
@@ -385,8 +385,8 @@ public sealed class PatcherTests
 
     private static void AssertEscapeDoesNotQuit(Player player, string message)
     {
-        player.WaitForBox(message);
-        player.Back();
+        player.WaitForMessageBox(message);
+        player.PressEscape();
         player.Wait(0.5f);
         Assert.False(player.Client.WantsToQuit);
     }
@@ -400,7 +400,7 @@ public sealed class PatcherTests
         Assert.Equal(0, CountDownloads(scenario));
 
         string page = Localization.Get(pageKey);
-        scenario.Quit(player);
+        scenario.QuitGame(player);
         Assert.Equal([page], player.OpenedPages);
     }
 

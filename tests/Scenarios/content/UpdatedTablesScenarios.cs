@@ -26,11 +26,11 @@ public sealed class UpdatedTablesScenarios
 
         // During the maintenance, the game returns to its start scene. Afterwards, it downloads the new table.
         scenario.Service.RoomServer.AnnounceMaintenance();
-        player.RunTo(KQ_ResMGR.StartScene);
+        player.WaitForScene(KQ_ResMGR.StartScene);
         scenario.Content.Publish(SkillTable, newTable);
         scenario.Service.Restart();
-        player.RunTo(KQ_ResMGR.LoginScene).WaitAndTap("enter");
-        player.RunTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        player.WaitForScene(KQ_ResMGR.LoginScene).WaitAndTap("enter");
+        player.WaitForScene(KQ_Constant.m_strSceneTown).ArriveInTown();
 
         // New tables must not make the town suggest the player's next stage a second time.
         player.Town.CheckSTAGE();
@@ -50,7 +50,7 @@ public sealed class UpdatedTablesScenarios
         long paidPrice = oldGold - player.Account.a_lGold;
         Assert.NotEqual(OldPrice, paidPrice);
         Assert.Equal($"{paidPrice:N0}", shownPrice);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     private static void PublishTableWithOldPrice(Scenario scenario)

@@ -13,13 +13,13 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void Changed_settings_apply_at_once_and_are_kept_after_a_restart()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         ChangeEverySetting(player);
         AssertSettingsAreChanged(player);
-        player.Back();
+        player.PressEscape();
 
         // After a restart, they apply even before the player signs in.
-        player = scenario.Restart(player).RunTo(KQ_ResMGR.PatchScene);
+        player = scenario.RestartGame(player).WaitForScene(KQ_ResMGR.PatchScene);
         AssertSettingsAreChanged(player);
 
         // The menu shows the changed values.
@@ -43,11 +43,11 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void Settings_are_also_saved_if_the_game_quits_while_they_are_open()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         ChangeEverySetting(player);
 
         // The player quits without closing the settings.
-        player = scenario.Restart(player).RunTo(KQ_ResMGR.PatchScene);
+        player = scenario.RestartGame(player).WaitForScene(KQ_ResMGR.PatchScene);
 
         AssertSettingsAreChanged(player);
     }
@@ -56,7 +56,7 @@ public sealed class OptionScenarios : IDisposable
     public void Hiding_helmets_applies_at_once_and_after_a_restart()
     {
         // The character screen shows one hero of each of the three classes.
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         Open(player, "game");
         player.Picture("game");
         Assert.Equal(3, CountHelmets(player));
@@ -65,7 +65,7 @@ public sealed class OptionScenarios : IDisposable
         Assert.Equal(0, CountHelmets(player));
 
         // After a restart, the helmets are still hidden. Show them again.
-        player = scenario.Restart(player).SignIn();
+        player = scenario.RestartGame(player).SignIn();
         Open(player, "game");
         Assert.Equal(0, CountHelmets(player));
         player.Tap("helmet");
@@ -77,7 +77,7 @@ public sealed class OptionScenarios : IDisposable
     public void Switching_the_language_shows_the_same_texts_as_starting_in_it()
     {
         // The character screen has more texts if there is a hero, such as the button "Play".
-        var player = scenario.Start().SignIn().StartAndReturn("saber");
+        var player = scenario.StartGame().SignIn().StartAndReturn("saber");
         player.Wait(0.5f);
         var englishTexts = player.Texts;
 
@@ -86,7 +86,7 @@ public sealed class OptionScenarios : IDisposable
         Assert.DoesNotContain("Play", koreanTexts);
 
         // After a restart, the game starts in Korean, and shows the same texts.
-        player = scenario.Restart(player).SignIn();
+        player = scenario.RestartGame(player).SignIn();
         player.Wait(0.5f);
         Assert.Equal(koreanTexts, player.Texts);
 
@@ -108,7 +108,7 @@ public sealed class OptionScenarios : IDisposable
         // The second press closes the list.
         Press(player, Key.Enter);
         Assert.False(player.Shows(English));
-        Assert.Equal(English, player.Ask(() => Localization.Language));
+        Assert.Equal(English, player.InGame(() => Localization.Language));
     }
 
     [Fact]
@@ -128,15 +128,15 @@ public sealed class OptionScenarios : IDisposable
         // The last one closes the list.
         Press(player, Key.Enter);
         Assert.False(player.Shows(Korean));
-        Assert.Equal(Korean, player.Ask(() => Localization.Language));
+        Assert.Equal(Korean, player.InGame(() => Localization.Language));
     }
 
     [Fact]
     public void Up_and_Down_reach_every_game_setting()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         player.WaitAndTap("options");
-        player.PressByKeys(player.Widget("popup_setting_menu/game"));
+        player.FocusAndPress(player.Widget("popup_setting_menu/game"));
         player.Wait(0.6f);
 
         string[] settings =
@@ -171,7 +171,7 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void The_account_ID_can_be_copied_but_never_appears_in_the_log()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         string id = player.Account.a_strAccountID;
 
         Open(player, "general");
@@ -190,7 +190,7 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void The_game_loads_the_mail_when_the_coupon_page_closes()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         Open(player, "general");
         int oldLoads = scenario.Faults.CountOf(KQ_API.kq_load_mail);
 
@@ -202,7 +202,7 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void Deleting_the_account_requires_a_click_on_Continue_and_returns_to_the_sign_in()
     {
-        var player = scenario.Start().SignIn().CreateHero("blade");
+        var player = scenario.StartGame().SignIn().CreateHero("blade");
         Assert.True(HasBlade());
         Open(player, "general");
         player.Tap("leave");
@@ -218,7 +218,7 @@ public sealed class OptionScenarios : IDisposable
         player.TapButton("text_key_ui_continue");
 
         // The player signs in again, and gets a new account without heroes.
-        player.RunTo(KQ_ResMGR.LoginScene).SignIn();
+        player.WaitForScene(KQ_ResMGR.LoginScene).SignIn();
         Assert.False(HasBlade());
 
         // The third place on the character screen is for the blade. Its hero has no number if there is none.
@@ -270,7 +270,7 @@ public sealed class OptionScenarios : IDisposable
     /// <summary>Fails unless everything is as <see cref="ChangeEverySetting"/> has left it.</summary>
     private static void AssertSettingsAreChanged(Player player)
     {
-        var options = player.Ask(() => KQ_ResMGR.a_inst);
+        var options = player.InGame(() => KQ_ResMGR.a_inst);
         Assert.Equal(3, Quality.Level);
         Assert.Equal(0.99f, Sounds.MasterVolume, 0.001f);
 
@@ -287,7 +287,7 @@ public sealed class OptionScenarios : IDisposable
     }
 
     private static int CountHelmets(Player player) =>
-        player.Ask(() =>
+        player.InGame(() =>
             Scenes
                 .FindAll<SkinnedMeshRenderer>()
                 .Count(renderer => renderer is { IsShown: true, Owner.Name: "part_helmet" })
@@ -298,15 +298,15 @@ public sealed class OptionScenarios : IDisposable
         Open(player, "language");
         player.Tap(language);
         player.Picture("languages");
-        player.Back();
+        player.PressEscape();
         player.Step();
     }
 
     private Player OpenLanguagesByKeys()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         player.WaitAndTap("options");
-        player.PressByKeys(player.Widget("popup_setting_menu/language"));
+        player.FocusAndPress(player.Widget("popup_setting_menu/language"));
         player.Wait(0.6f);
         return player;
     }

@@ -27,7 +27,7 @@ public sealed class CostumeScenarios : IDisposable
 
     private KQ_CharacterDB Hero => player.Account.GetCharacterDB()!;
 
-    private CostumeScreen Screen => player.Ask(() => (CostumeScreen)KQ_UIBase.a_vCurrentUI!);
+    private CostumeScreen Screen => player.InGame(() => (CostumeScreen)KQ_UIBase.a_vCurrentUI!);
 
     private KQ_CostumeItem? WornCostume => Hero.a_vCOSTUMEs.OfType<KQ_CostumeItem>().SingleOrDefault();
 
@@ -82,7 +82,7 @@ public sealed class CostumeScenarios : IDisposable
         Assert.Equal(WinterWings, firstCostume.a_vCostumeItemData!.a_iID);
         Assert.Equal(GradeOfWinterWings, firstCostume.a_eGrade);
         Assert.Null(WornCostume);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -135,9 +135,9 @@ public sealed class CostumeScenarios : IDisposable
         Assert.Equal(elementIcon, player.Widget("gear/weapon/element").Get<Sprite>()!.SpriteName);
         player.Picture($"detail_{scene}");
 
-        player.Back();
+        player.PressEscape();
         Assert.Null(player.Find(Details));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -169,7 +169,7 @@ public sealed class CostumeScenarios : IDisposable
         TapAndWait($"{Details}/wear");
         TapAndWait($"{Details}/statUse");
         TapAndWait($"{Details}/partUse");
-        player.Back();
+        player.PressEscape();
 
         // Set 2 has no costumes yet.
         TapAndWait("gearSet2");
@@ -186,9 +186,9 @@ public sealed class CostumeScenarios : IDisposable
         TapAndWait($"{Details}/wear");
         TapAndWait($"{Details}/wear");
         Assert.Equal(lookWithoutCostume, GetLook());
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
-        player = scenario.Restart(player).SignIn();
+        player = scenario.RestartGame(player).SignIn();
 
         // Set 1 still uses its costume in all three ways.
         Assert.Equal(costumeOfSet1.a_lGUID, WornCostume!.a_lGUID);
@@ -242,7 +242,7 @@ public sealed class CostumeScenarios : IDisposable
         // The burster still uses the first gear set, and has no stats from costumes.
         Assert.Equal(KQ_GearSetType.set_0, Hero.a_eGearSetID);
         Assert.Equal(0, Hero.GetCostumeSTAT(KQ_StatType.AP));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -303,7 +303,7 @@ public sealed class CostumeScenarios : IDisposable
         // The window closes when the costume reaches the max level, which is 20.
         LevelUp(levels: 14);
         Assert.Null(player.Find("popup_costume_reinforce"));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         void LevelUp(int levels)
         {
@@ -328,7 +328,7 @@ public sealed class CostumeScenarios : IDisposable
 
         OpenDetails(levelOneCostume);
         Assert.False(player.CanTap($"{Details}/advance"));
-        player.Back();
+        player.PressEscape();
 
         OpenDetails(maxLevelCostume);
         player.WaitAndTap($"{Details}/advance");
@@ -340,7 +340,7 @@ public sealed class CostumeScenarios : IDisposable
         // In the new grade, the costume begins at level 1 again.
         Assert.Equal(oldGrade + 1, maxLevelCostume.a_eGrade);
         Assert.Equal(1, maxLevelCostume.a_iUpgrade);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -366,13 +366,13 @@ public sealed class CostumeScenarios : IDisposable
         SetOdinInService(20);
         TapAndConfirm("change/button");
         player.WaitForText("Not enough Odin");
-        player.Back();
+        player.PressEscape();
 
         // So this button undoes the second reroll. The first one can't be undone any more.
         TapAndConfirm("rollback/button");
         Assert.Equal(statsOfFirstReroll, costume.GetIDs(Stat));
         Assert.False(player.CanTap("rollback/button"));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -389,7 +389,7 @@ public sealed class CostumeScenarios : IDisposable
         player.WaitAndTap("keep");
 
         Assert.NotEqual(oldSlots, costume.GetIDs(Part));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -405,7 +405,7 @@ public sealed class CostumeScenarios : IDisposable
         TapElementInRow(usedCostume);
         OpenDetails(lockedCostume);
         TapAndWait($"{Details}/protect");
-        player.Back();
+        player.PressEscape();
 
         player.WaitAndTap("sellCostumes");
         int sellableCount = Screen.ListedCostumes.Count;
@@ -427,9 +427,9 @@ public sealed class CostumeScenarios : IDisposable
         Assert.Equal(sellableCount - 3, Screen.ListedCostumes.Count);
 
         // Outside of the sell mode, the locked and the used costume are listed again.
-        player.Back();
+        player.PressEscape();
         Assert.Equal(ownedCount - 3, Screen.ListedCostumes.Count);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -447,7 +447,7 @@ public sealed class CostumeScenarios : IDisposable
 
         Assert.Null(player.Find(Details));
         Assert.All(Hero.a_vEquipElementCOSTUMEs, Assert.Null);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -478,19 +478,19 @@ public sealed class CostumeScenarios : IDisposable
         // Upgrade it.
         player.WaitAndTap($"{Details}/advance");
         TapAndFail("start/button");
-        player.Back();
+        player.PressEscape();
 
         // Reroll its stats.
         player.WaitAndTap($"{Details}/statChange/button");
         TapAndFail("change/button", asks: true);
-        player.Back();
-        player.Back();
+        player.PressEscape();
+        player.PressEscape();
 
         // Level up the other costume.
         OpenDetails(levelOneCostume);
         player.WaitAndTap($"{Details}/raise");
         TapAndFail("start/button", asks: true);
-        player.Back();
+        player.PressEscape();
 
         Assert.Equal(oldLook, GetLook());
         Assert.Equal(oldCostumes, DescribeCostumes());
@@ -511,7 +511,7 @@ public sealed class CostumeScenarios : IDisposable
                 player.Press(Key.Enter);
             player.WaitForText("Retry");
             player.Step(20);
-            player.Back();
+            player.PressEscape();
             player.WaitFor(() => player.CanTap(button), what: button);
         }
     }
@@ -543,10 +543,10 @@ public sealed class CostumeScenarios : IDisposable
         player.Tap($"{Details}/advance");
         player.WaitAndTap("start/button");
         player.WaitForText("Not enough gold");
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.CanTap("start/button"));
-        player.Back();
-        player.Back();
+        player.PressEscape();
+        player.PressEscape();
 
         // Levelling up costs stones.
         OpenDetails(levelOneCostume);
@@ -556,9 +556,9 @@ public sealed class CostumeScenarios : IDisposable
 
         // Enter leads to the shop, which sells them. Escape leads back.
         player.Press(Key.Enter);
-        player.SettleInShop().WaitForText("Costume Stones");
-        player.Back();
-        player.RunTo(Shop).AssertInSync();
+        player.WaitForShop().WaitForText("Costume Stones");
+        player.PressEscape();
+        player.WaitForScene(Shop).AssertSameDataAsService();
     }
 
     /// <summary>The window for levelling up a costume shows how much the player has of each material.</summary>
@@ -582,13 +582,13 @@ public sealed class CostumeScenarios : IDisposable
         // Open the bag in the costume shop, and go back step by step.
         VisitCostumeShop();
         player.Press(Key.I);
-        player.SettleInInventory().Back();
-        player.RunTo(Shop).WaitAndTap("topBar/back");
-        player.SettleInTown();
+        player.WaitForInventory().PressEscape();
+        player.WaitForScene(Shop).WaitAndTap("topBar/back");
+        player.ArriveInTown();
 
         VisitCostumeShop();
-        player.Back();
-        player.SettleInTown();
+        player.PressEscape();
+        player.ArriveInTown();
 
         void VisitCostumeShop()
         {
@@ -671,13 +671,13 @@ public sealed class CostumeScenarios : IDisposable
         int ownedCostumes = Hero.a_vCOSTUMEITEMs.Count;
 
         // At the next sign-in, the game requests the costumes twice, and gets none.
-        player = scenario.Restart(player);
+        player = scenario.RestartGame(player);
         scenario.Faults.Fail(KQ_API.kq_load_costume, Fault.Refused, times: 2);
         player.WaitAndTap("enter", Player.FramesToAScene);
 
         // The game offers a further try, but the player goes on without the costumes.
         player.WaitAndTap("cancel", Player.FramesToAScene);
-        player.SettleInTown();
+        player.ArriveInTown();
 
         player.GoTo(Shop).WaitAndTap("ownedTab");
         player.WaitFor(() => Hero.a_vCOSTUMEITEMs.Count == ownedCostumes);
@@ -714,7 +714,7 @@ public sealed class CostumeScenarios : IDisposable
 
     /// <summary>Returns the meshes of the hero's figure, by which a test can compare two looks.</summary>
     private string[] GetLook() =>
-        player.Ask(() =>
+        player.InGame(() =>
         {
             var figure = player.Widget("figure").Get<FigureRotator>()!.m_vPlaces[0].Find<KQ_CharacterCtrl>()!;
             return Array.ConvertAll(figure.m_vMeshParts, part =>
@@ -734,21 +734,21 @@ public sealed class CostumeScenarios : IDisposable
     private void SetOdinInService(long amount)
     {
         long account = player.Account.a_lSerialNO;
-        scenario.InService(service => Scenario.Hold(new Ledger(service, account, "test"), (odin, amount)));
+        scenario.InService(service => Scenario.SetAmounts(new Ledger(service, account, "test"), (odin, amount)));
     }
 
     /// <summary>Sends the request, and closes the error message if there is one. The account must not change.</summary>
     private void AssertRejected(Func<IEnumerator> call, [CallerArgumentExpression(nameof(call))] string request = "")
     {
         var account = player.Account;
-        player.Ask(() => Screen.Start(call()));
+        player.InGame(() => Screen.Start(call()));
         player.Step(2);
         player.WaitFor(() => !account.m_bAPIProcess || player.Shows("Retry"));
         Assert.True(account.m_bAPIResultFail, $"The service has accepted {request}.");
         player.Step(20);
         if (Screen.a_bShowsPopup)
-            player.Back();
-        player.AssertInSync();
+            player.PressEscape();
+        player.AssertSameDataAsService();
     }
 
     private void OpenDetails(KQ_CostumeItem costume)

@@ -28,7 +28,7 @@ public sealed class DungeonScenarios : IDisposable
         player.Wait(0.5f);
 
         // The NPC says the next sentence.
-        var dialogue = player.Ask(() => Scenes.Find<KQ_DayDungeonCtrl>()!.m_vNpcDialogue);
+        var dialogue = player.InGame(() => Scenes.Find<KQ_DayDungeonCtrl>()!.m_vNpcDialogue);
         string firstSentence = dialogue.m_vLine.PlainText;
         dialogue.Next();
         string secondSentence = dialogue.m_vLine.PlainText;
@@ -107,7 +107,7 @@ public sealed class DungeonScenarios : IDisposable
         // Read about the boss.
         player.Tap("battles");
         player.Picture("battle_info");
-        player.Back();
+        player.PressEscape();
 
         // Choose the triple reward. The menu shows how many halcons that is.
         player.ChooseDailyDungeon(element, rate: 3);
@@ -119,14 +119,16 @@ public sealed class DungeonScenarios : IDisposable
         // Start the easy dungeon. That costs the only key, and odin for the triple reward.
         player.WaitAndTap("easy");
         player.WaitAndTap("dailyStart");
-        player.Enters(Player.DailyDungeonOf(element), () => player.Agree($"Enter for {PriceOfTripleReward} Odin?"));
+        player.EnterStageBy(Player.DailyDungeonOf(element), () =>
+            player.ConfirmMessageBox($"Enter for {PriceOfTripleReward} Odin?")
+        );
         Assert.Equal(0, player.AmountOf(daily_key));
         Assert.Equal(oldOdin - PriceOfTripleReward, player.AmountOf(odin));
 
         // Take a picture of the boss after it has lost some health, and win.
         player.Fight(() => player.FindLiving(Boss) is { } boss && boss.a_iHP < boss.a_iMaxHP * 0.8);
         player.Picture("daily_king", afterSeconds: 0);
-        player.Win().Picture("daily_result");
+        player.FightAndWin().Picture("daily_result");
 
         // The button for another run leads back to the menu. Its help opens only on the first visit.
         player.Tap("againDaily");
@@ -134,7 +136,7 @@ public sealed class DungeonScenarios : IDisposable
         Assert.Null(player.Find("popup_inapp_webview"));
 
         Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, FewestHalcons, MostHalcons);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>
@@ -152,7 +154,7 @@ public sealed class DungeonScenarios : IDisposable
         SetAmount(player, daily_key, 0);
         player.WaitFor(() => player.Find("keyCost") == null);
         player.WaitAndTap("dailyStart");
-        player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
+        player.AnswerMessageBox("Enter for 20 Odin?", "text_key_ui_cancel");
 
         // The player has a key again, so the menu offers to pay with it.
         SetAmount(player, daily_key, 1);
@@ -160,9 +162,9 @@ public sealed class DungeonScenarios : IDisposable
         Assert.NotNull(player.Find("keyCost"));
 
         // A new day begins while the menu is open. Now the key pays only for the element of the new day.
-        scenario.Advance(TimeSpan.FromDays(1));
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
         player.WaitAndTap("dailyStart");
-        player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
+        player.AnswerMessageBox("Enter for 20 Odin?", "text_key_ui_cancel");
     }
 
     /// <summary>Players can multiply the reward of the daily dungeon for odin.</summary>
@@ -203,26 +205,26 @@ public sealed class DungeonScenarios : IDisposable
 
         // The first press of Enter selects the floor that is next, and the second one starts it for a key.
         player.WaitAndTap("current");
-        player.Enters(FirstFloor, () =>
+        player.EnterStageBy(FirstFloor, () =>
         {
             player.Press(Key.Enter);
             player.Press(Key.Enter);
         });
         Assert.Equal(2, player.AmountOf(kaya_key));
         PauseAndResume(player);
-        player.Win().Picture("tower_result");
+        player.FightAndWin().Picture("tower_result");
         Assert.Equal("nextFloor", DefaultButtonOfResult());
 
         // Play the second floor twice, for the last two keys.
-        player.Enters(SecondFloor, () => player.Tap("nextFloor")).Win();
-        player.Enters(SecondFloor, () => player.Tap("againFloor")).Win();
+        player.EnterStageBy(SecondFloor, () => player.Tap("nextFloor")).FightAndWin();
+        player.EnterStageBy(SecondFloor, () => player.Tap("againFloor")).FightAndWin();
         player.Picture("tower_last_key");
 
         // Without a key, the player can only return to town.
         Assert.Equal("lobby", DefaultButtonOfResult());
         player.Tap("nextFloor");
-        player.Agree("No keys left");
-        player.SettleInTown().AssertInSync();
+        player.ConfirmMessageBox("No keys left");
+        player.ArriveInTown().AssertSameDataAsService();
 
         // The second victory on the second floor has brought wreckage, but no odin.
         Assert.Equal(oldOdin + 2 * OdinOfFirstVictory, player.AmountOf(odin));
@@ -230,9 +232,9 @@ public sealed class DungeonScenarios : IDisposable
         Assert.Equal(2 * WreckageOnSecondFloor, player.AmountOf(ancient_wreckage));
 
         // After a restart, the third floor is next.
-        player = scenario.Restart(player);
+        player = scenario.RestartGame(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        player.SettleInTown().OpenTower();
+        player.ArriveInTown().OpenTower();
         Assert.Equal("Floor 3", player.TextOf("floorName"));
         player.Picture("tower");
     }
@@ -256,14 +258,14 @@ public sealed class DungeonScenarios : IDisposable
         player.OpenDailyDungeon().CloseHelp("daily.html").WaitAndTap("easy");
         player.ChooseDailyDungeon(element, rate: 1);
         player.Picture("daily_hot");
-        player.Enters(Player.DailyDungeonOf(element), () => player.WaitAndTap("dailyStart")).Win();
+        player.EnterStageBy(Player.DailyDungeonOf(element), () => player.WaitAndTap("dailyStart")).FightAndWin();
         player.Picture("daily_hot_result");
 
         Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, FewestHalcons, MostHalcons);
 
         // Players who need more halcons can go to the shop from here.
         player.Tap("buyHalcons");
-        player.RunTo(KQ_Constant.m_strSceneShop).SettleInShop().Picture("daily_shop");
+        player.WaitForScene(KQ_Constant.m_strSceneShop).WaitForShop().Picture("daily_shop");
     }
 
     /// <summary>
@@ -286,15 +288,18 @@ public sealed class DungeonScenarios : IDisposable
         player.Picture("tower_buff");
 
         // Lose the first run. That pays nothing.
-        player.Enters(FirstFloor, () => player.Press(Key.Enter));
+        player.EnterStageBy(FirstFloor, () => player.Press(Key.Enter));
         Player.KillHero(player.HeroInStage);
         player.WaitAndTap("giveUp");
         player.Picture("tower_failed", afterSeconds: 1);
 
         // Win the second run.
-        player.Enters(FirstFloor, () => player.WaitAndTap("againFloor")).Win().Picture("tower_buff_result");
+        player
+            .EnterStageBy(FirstFloor, () => player.WaitAndTap("againFloor"))
+            .FightAndWin()
+            .Picture("tower_buff_result");
         player.Tap("lobby");
-        player.SettleInTown().AssertInSync();
+        player.ArriveInTown().AssertSameDataAsService();
 
         int blessingsWithBuff = (int)(BlessingsWithoutBuff * (1 + bonusPercent / 100));
         Assert.Equal(blessingsWithBuff, player.AmountOf(ancient_bless));
@@ -325,7 +330,7 @@ public sealed class DungeonScenarios : IDisposable
         AddTwoTwinsToParty(player, stageId);
         EnterWithoutPaying(player, stageId);
 
-        player.Win();
+        player.FightAndWin();
     }
 
     private static void AssertHardDungeonIsLocked(Player player)
@@ -334,7 +339,7 @@ public sealed class DungeonScenarios : IDisposable
         player.WaitForText("(4-12) first.");
         player.Picture("daily_locked");
         player.WaitAndTap("dailyStart");
-        player.Agree("first.");
+        player.ConfirmMessageBox("first.");
     }
 
     private static void AssertSecondFloorIsLocked(Player player)
@@ -342,13 +347,13 @@ public sealed class DungeonScenarios : IDisposable
         player.TapInRow("Floor 2");
         player.Picture("tower_locked");
         player.Press(Key.Enter);
-        player.Agree("Clear the previous stage first.");
+        player.ConfirmMessageBox("Clear the previous stage first.");
     }
 
     private static void PauseAndResume(Player player)
     {
         player.Wait(1);
-        player.Back();
+        player.PressEscape();
         player.Picture("tower_pause");
         player.WaitAndTap("resume");
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
@@ -367,7 +372,7 @@ public sealed class DungeonScenarios : IDisposable
     {
         var door = new SceneObject("door");
         var stageLoader = new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId };
-        player.Enters(stageId, door.Add(stageLoader).LoadScene);
+        player.EnterStageBy(stageId, door.Add(stageLoader).LoadScene);
     }
 
     private static void StartDailyDungeonWithEnter(Player player)
@@ -400,7 +405,7 @@ public sealed class DungeonScenarios : IDisposable
     private void RechargeAdventurePoint(Player player)
     {
         long oldPoints = player.AmountOf(adv_point);
-        scenario.Advance(TimeSpan.FromMinutes(6));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(6));
         player.WaitFor(() => player.AmountOf(adv_point) > oldPoints, frames: 3000);
         player.Step(5);
     }
@@ -409,7 +414,7 @@ public sealed class DungeonScenarios : IDisposable
     private void SetAmount(Player player, KQ_ResourceType type, long amount)
     {
         long account = player.Account.a_lSerialNO;
-        scenario.InService(service => Scenario.Hold(new Ledger(service, account, "test"), (type, amount)));
+        scenario.InService(service => Scenario.SetAmounts(new Ledger(service, account, "test"), (type, amount)));
         player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
     }
 }

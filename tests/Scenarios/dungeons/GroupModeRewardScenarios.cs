@@ -20,7 +20,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
 
     public GroupModeRewardScenarios()
     {
-        scenario.AdvanceTo(18, 1);
+        scenario.AdvanceClockTo(18, 1);
         ada = StartGuildMember("Ada", slot: 0);
         bo = StartGuildMember("Bo", slot: 1);
     }
@@ -32,15 +32,15 @@ public sealed class GroupModeRewardScenarios : IDisposable
     public void A_live_raid_pays_both_players_the_gold_that_its_result_shows()
     {
         // Ada invites Bo, and starts the raid.
-        ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
+        ada.EnterRaidHall(inviteOnly: true).Tap("invitePlayers");
         ada.WaitAndTap("guild");
         ada.WaitForText("Bo");
         ada.TapInRow("Bo", "invite");
         ada.WaitForText("Invited");
-        ada.Back();
-        bo.Agree("invites you to a Live Raid");
+        ada.PressEscape();
+        bo.ConfirmMessageBox("invites you to a Live Raid");
         ada.WaitAndTap("startRaid");
-        ada.Agree("with 2 players");
+        ada.ConfirmMessageBox("with 2 players");
         ada.WaitFor(() => ada.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
         ada.StopAutoPlay();
@@ -63,7 +63,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
 
         // Ada, who owns the guild, kicks Bo. During the fight, only the chat says so.
         ada.RemoveFromGuild(bo);
-        bo.WaitFor(() => bo.HasRead("Bo was kicked from the guild."));
+        bo.WaitFor(() => bo.ChatContains("Bo was kicked from the guild."));
         bo.Picture("expelled");
 
         // Both hit the boss, so it drops tokens for both. Ada takes a quarter of its health, and Bo kills it.
@@ -77,7 +77,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
 
         // In town, a message first tells Bo that he was kicked.
         ReturnToTown(bo);
-        bo.Answer("text_key_guild_expelled", "text_key_ui_ok");
+        bo.AnswerMessageBox("text_key_guild_expelled", "text_key_ui_ok");
         CollectDrops(bo, "valorRewards", ancient_token, dropsForBo);
     }
 
@@ -86,7 +86,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
     public void Battlefield_drops_are_paid_to_both_players_in_town()
     {
         // The battlefield opens at 19:05.
-        scenario.AdvanceTo(19, 6);
+        scenario.AdvanceClockTo(19, 6);
         EnterTogether(StageIds.Battlefield);
 
         // Ada and Bo are in the same team. One team has to heal the boss, which is negative damage, and the other one
@@ -119,7 +119,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
         player.Wait(4);
         player.Picture("raid_won");
         Assert.Equal(player.TextOf("gold"), $"{CountGoldInService(player) - oldGold:N0}");
-        player.LeaveStage().GoTo(KQ_Constant.m_strSceneTown).SettleInTown().AssertInSync();
+        player.LeaveStage().GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().AssertSameDataAsService();
     }
 
     /// <summary>Ada enters the stage, and Bo accepts her invitation. Then they wait until the boss is due.</summary>
@@ -127,21 +127,21 @@ public sealed class GroupModeRewardScenarios : IDisposable
     {
         ada.EnterStage(stage).StopAutoPlay();
         ada.InviteToFight(bo);
-        bo.Agree("invites you");
+        bo.ConfirmMessageBox("invites you");
         bo.WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vDicCHARs.Count: 2 },
             Player.FramesToAScene
         );
         bo.StopAutoPlay();
         Assert.Equal(ada.HeroInStage.m_btTEAM, bo.HeroInStage.m_btTEAM);
-        scenario.Advance(TimeSpan.FromSeconds(61));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(61));
     }
 
     /// <summary>Takes a share of the boss's full health, from 0 to 1. A negative share heals the boss.</summary>
     private static void HitFieldBoss(Player player, float share)
     {
         var boss = player.WaitForBoss(FieldBoss);
-        player.Strike(boss, (int)(share * boss.a_iMaxHP));
+        player.ReportHit(boss, (int)(share * boss.a_iMaxHP));
         player.Wait(0.5f);
     }
 
@@ -154,19 +154,19 @@ public sealed class GroupModeRewardScenarios : IDisposable
 
     private static void ReturnToTown(Player player)
     {
-        player.Back();
+        player.PressEscape();
         player.WaitAndTap("exit");
     }
 
     private static void CollectDrops(Player player, string townButton, KQ_ResourceType type, int expectedAmount)
     {
-        long oldAmount = player.SettleInTown().AmountOf(type);
+        long oldAmount = player.ArriveInTown().AmountOf(type);
         player.WaitAndTap(townButton);
         player.WaitAndTap("free");
-        player.Agree("Collect now?");
-        player.Agree("Drops collected.");
+        player.ConfirmMessageBox("Collect now?");
+        player.ConfirmMessageBox("Drops collected.");
         player.WaitFor(() => player.AmountOf(type) == oldAmount + expectedAmount);
-        player.Back();
-        player.SettleInTown().AssertInSync();
+        player.PressEscape();
+        player.ArriveInTown().AssertSameDataAsService();
     }
 }

@@ -28,14 +28,14 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         // The guest accepts, and leaves the town. While the hall loads, the guest's game runs no frames.
         guest.Press(Key.Enter);
         guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
-        FreezeGuest();
+        scenario.Freeze(guest);
 
         // At once or a moment later, the host agrees to start alone.
         host.Wait(secondsBefore);
         host.Press(Key.Enter);
         AgreeIfAskedToStartWithGuest();
 
-        UnfreezeGuest();
+        scenario.Unfreeze(guest);
         WaitUntilBothFight();
     }
 
@@ -58,10 +58,10 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
 
         // While the hall loads, the guest's game runs no frames.
-        FreezeGuest();
+        scenario.Freeze(guest);
         AgreeIfAskedToStartWithGuest();
 
-        UnfreezeGuest();
+        scenario.Unfreeze(guest);
         WaitUntilBothFight();
     }
 
@@ -97,12 +97,12 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         AcceptInvitation();
 
         // The guest's game crashes, so the host begins the fight alone.
-        scenario.Kill(guest);
+        scenario.CrashGame(guest);
         StartWithGuestOnTheWay();
         WaitUntilHostFights(playerCount: 1);
 
         // The guest starts the game again. The hall for live raids leads to the fight of the host.
-        guest = scenario.Start("Bo").ReturnToTown().GatherForRaid();
+        guest = scenario.StartGame("Bo").ReturnToTown().EnterRaidHall();
 
         WaitUntilBothFight();
     }
@@ -116,18 +116,18 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         // The guest has accepted an invitation to a raid, but the game crashes on the way to the hall.
         InviteGuest();
         AcceptInvitation();
-        scenario.Kill(guest);
+        scenario.CrashGame(guest);
 
         // The service still keeps the seat. So the game asks the host whether to start with two players.
         host.WaitAndTap("startRaid");
         host.WaitForText("with 2 players");
 
         // After two minutes, the service no longer expects the guest, and the question closes.
-        scenario.Advance(TimeSpan.FromMinutes(2));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(2));
         host.WaitFor(() => !host.Shows("with 2 players"));
 
         host.WaitAndTap("startRaid");
-        host.Agree("alone");
+        host.ConfirmMessageBox("alone");
         WaitUntilHostFights(playerCount: 1);
     }
 
@@ -136,11 +136,11 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         host = scenario.StartInTown("Ada", level: 45);
         guest = scenario.StartInTown("Bo", level: 45);
         scenario.MakeFriends(host, guest);
-        host.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
+        host.EnterRaidHall(inviteOnly: true).Tap("invitePlayers");
         host.WaitForText("Bo");
         host.TapInRow("Bo", "invite");
         host.WaitForText("Invited");
-        host.Back();
+        host.PressEscape();
         guest.WaitForText("invites you to a Live Raid");
         guest.Wait(0.4f);
     }
@@ -170,16 +170,11 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         host.Wait(2);
     }
 
-    /// <summary>From now on, the guest's game runs no frames when the host's game runs.</summary>
-    private void FreezeGuest() => host.Companions.Remove(guest);
-
-    private void UnfreezeGuest() => host.Companions.Add(guest);
-
     private void StartWithGuestOnTheWay()
     {
         host.Picture("guest_coming");
         host.WaitAndTap("startRaid");
-        host.Agree("with 2 players");
+        host.ConfirmMessageBox("with 2 players");
     }
 
     private void WaitUntilBothFight()

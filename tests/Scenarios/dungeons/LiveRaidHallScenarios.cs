@@ -38,7 +38,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", level: 45);
         var bo = scenario.StartInTown("Bo", level: 20);
         scenario.MakeFriends(ada, bo);
-        ada.GatherForRaid(inviteOnly: true).Picture("room_alone");
+        ada.EnterRaidHall(inviteOnly: true).Picture("room_alone");
         ada.Tap("invitePlayers");
         ada.WaitForText("Bo");
         ada.Picture("invite_list");
@@ -47,7 +47,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.TapInRow("Bo", "look");
         ada.WaitFor(() => ada.Find("detailLayer") != null);
         ada.Picture("room_profile");
-        ada.Back();
+        ada.PressEscape();
         ada.Wait(0.5f);
 
         // She invites him. The list still says so after it has been filled again.
@@ -55,10 +55,10 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.WaitForText("Invited");
         ada.Widget("players").Get<ListView>()!.Refresh();
         Assert.True(ada.Shows("Invited"));
-        ada.Back();
+        ada.PressEscape();
 
         // Bo accepts.
-        bo.Agree("Ada");
+        bo.ConfirmMessageBox("Ada");
         WaitForTwoPlayersInHall(ada);
     }
 
@@ -69,7 +69,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         var ada = StartInHall("Ada");
         var bo = StartInHall("Bo");
         ada.WaitAndTap("startRaid");
-        ada.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => ada.Agree("with 2 players"));
+        ada.EnterStageBy(KQ_Constant.m_iREALTIMERAIDSTAGE, () => ada.ConfirmMessageBox("with 2 players"));
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
 
         // Bo's hero dies. He could revive for some seconds, but does not.
@@ -78,8 +78,8 @@ public sealed class LiveRaidHallScenarios : IDisposable
         bo.Picture("live_death", afterSeconds: 1.5f);
 
         // Ada wins without him. The game has already sent him to town.
-        ada.Win();
-        bo.SettleInTown().AssertInSync();
+        ada.FightAndWin();
+        bo.ArriveInTown().AssertSameDataAsService();
     }
 
     /// <summary>From the hall for live raids, players can invite others who are in town.</summary>
@@ -90,7 +90,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         scenario.StartInTown("Bo", level: 25, prepare: (hero, _) => hero.JoinGuild("Dawn"));
 
         // The first tab is for friends, and Ada has none.
-        ada.GatherForRaid().WaitAndTap("invitePlayers");
+        ada.EnterRaidHall().WaitAndTap("invitePlayers");
         ada.WaitForText("No one to invite right now.");
 
         ada.WaitAndTap("guild");
@@ -106,7 +106,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", level: 20);
         var bo = scenario.StartInTown("Bo", level: 20);
         scenario.AddFriendRequest(from: ada, to: bo);
-        ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
+        ada.EnterRaidHall(inviteOnly: true).Tap("invitePlayers");
         ada.WaitForText("No one to invite right now.");
 
         // Bo accepts Ada's friend request.
@@ -127,7 +127,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         scenario.MakeFriends(ada, bo);
 
         // Live raids require level 20, but Ada's only friend has level 19.
-        ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
+        ada.EnterRaidHall(inviteOnly: true).Tap("invitePlayers");
 
         ada.WaitForText("Everyone in town is below level 20.");
         ada.Picture("too_young");
@@ -145,8 +145,8 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.WaitForText(Question);
 
         // Bo returns to town, so Ada is alone now.
-        bo.Back();
-        bo.SettleInTown();
+        bo.PressEscape();
+        bo.ArriveInTown();
 
         Assert.False(ada.Shows(Question));
     }
@@ -155,8 +155,8 @@ public sealed class LiveRaidHallScenarios : IDisposable
     public void Players_in_the_raid_hall_can_read_the_chats_of_the_hall_their_guild_and_the_town()
     {
         // Ada and Bo are in the hall for live raids.
-        var ada = StartGuildMember("Ada").GatherForRaid();
-        var bo = StartGuildMember("Bo").GatherForRaid();
+        var ada = StartGuildMember("Ada").EnterRaidHall();
+        var bo = StartGuildMember("Bo").EnterRaidHall();
         bo.WaitForText("Ada");
         var cyInTown = StartGuildMember("Cy");
 
@@ -169,9 +169,9 @@ public sealed class LiveRaidHallScenarios : IDisposable
 
         void AssertAdaAndBoCanRead(Player speaker, GROUP_TYPE chat, string text)
         {
-            speaker.Ask(() => KQ_ChatCtrl.SendChat(chat, text, SHOW_TYPE.None, btGuild: 0, SHOW_KIND.Count));
-            ada.WaitFor(() => ada.HasRead(text));
-            bo.WaitFor(() => bo.HasRead(text));
+            speaker.InGame(() => KQ_ChatCtrl.SendChat(chat, text, SHOW_TYPE.None, btGuild: 0, SHOW_KIND.Count));
+            ada.WaitFor(() => ada.ChatContains(text));
+            bo.WaitFor(() => bo.ChatContains(text));
         }
     }
 
@@ -195,7 +195,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         bo.Client.SetPaused(true);
         ada.Wait(1);
         ada.WaitAndTap("startRaid");
-        ada.Agree("alone");
+        ada.ConfirmMessageBox("alone");
         ada.Wait(1);
 
         // Bo still has a seat in the raid, and joins Ada there.
@@ -217,7 +217,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         var ada = StartInHall("Ada");
         var bo = StartInHall("Bo");
         ada.WaitAndTap("startRaid");
-        ada.Agree("with 2 players");
+        ada.ConfirmMessageBox("with 2 players");
 
         // Bo's computer sleeps during a part of the countdown.
         WaitForCountdown(bo);
@@ -242,13 +242,13 @@ public sealed class LiveRaidHallScenarios : IDisposable
         // Take off a skill. The game repeats the request once, but both replies are lost.
         scenario.Faults.Fail(KQ_API.kq_skill_equip, Fault.Lost, times: 2);
         ada.Account.Start(ada.Account.DoAPI_SKILL_EQUIP(skill, isEquip: false));
-        ada.WaitForBox("text_key_error_connect_instability").Back();
+        ada.WaitForMessageBox("text_key_error_connect_instability").PressEscape();
 
         // In the hall, the game has the same data as the service again.
-        ada.GatherForRaid().Idle().AssertInSync();
+        ada.EnterRaidHall().WaitUntilIdle().AssertSameDataAsService();
     }
 
-    private Player StartInHall(string name) => scenario.StartInTown(name, level: 45).GatherForRaid();
+    private Player StartInHall(string name) => scenario.StartInTown(name, level: 45).EnterRaidHall();
 
     private static void WaitForTwoPlayersInHall(Player player) =>
         player.WaitFor(

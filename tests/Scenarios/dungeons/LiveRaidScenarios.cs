@@ -37,7 +37,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.Client.SetPaused(false);
 
         bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
-        bo.Idle();
+        bo.WaitUntilIdle();
         Assert.Equal(DescribeGains(ada), DescribeGains(bo));
     }
 
@@ -53,7 +53,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.Client.SetPaused(false);
 
         bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
-        bo.Idle();
+        bo.WaitUntilIdle();
 
         // The service has paid him as much as Ada.
         Assert.Equal(DescribeGains(ada), DescribeGains(bo));
@@ -99,12 +99,12 @@ public sealed class LiveRaidScenarios : IDisposable
         Array.ForEach(Bosses[..bossesKilledBeforeCrash], KillBoss);
 
         // Bo's game crashes, and Ada kills the other bosses without him.
-        bo = scenario.Restart(bo, afterCrash: true);
+        bo = scenario.RestartGame(bo, afterCrash: true);
         Array.ForEach(Bosses[bossesKilledBeforeCrash..], KillBoss);
 
         // A minute later, Bo returns to the raid.
         ada.WaitLong(60);
-        bo.ReturnToTown().GatherForRaid();
+        bo.ReturnToTown().EnterRaidHall();
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene, what: "Bo in the raid");
 
         AssertBothWinAndGainTheSame();
@@ -161,7 +161,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
         // Bo is back in the raid, and does not see the first boss.
         bo.WaitFor(() => bo.Stage.a_bOBJReady);
-        Assert.False(bo.Ask(() => bo.Stage.FindUnit<KQ_UnitBase>(Bosses[0]).Exists()));
+        Assert.False(bo.InGame(() => bo.Stage.FindUnit<KQ_UnitBase>(Bosses[0]).Exists()));
     }
 
     /// <summary>The panel shows how much each player has contributed to the fight.</summary>
@@ -173,12 +173,12 @@ public sealed class LiveRaidScenarios : IDisposable
         // Ada kills the boss while Bo is disconnected.
         scenario.Disconnect(bo);
         KillBoss(Bosses[0]);
-        bo.WaitFor(() => bo.Stage.a_vDicCHARs.Count == 2 && bo.IsOnline(GROUP_TYPE.GAME_ROOM));
+        bo.WaitFor(() => bo.Stage.a_vDicCHARs.Count == 2 && bo.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
         bo.Wait(1);
 
         // Each panel lists the player's own share first, so Ada's is the second one in Bo's panel.
-        float adasShareInHerPanel = ada.Contributions[0];
-        float adasShareInBosPanel = bo.Contributions[1];
+        float adasShareInHerPanel = ada.RaidContributions[0];
+        float adasShareInBosPanel = bo.RaidContributions[1];
         Assert.Equal(adasShareInHerPanel, adasShareInBosPanel);
     }
 
@@ -190,7 +190,7 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.True(AdaSeesHealthOfBo());
 
         // While Ada's game runs no frames, Bo's connection breaks and is restored.
-        bo.Companions.Remove(ada);
+        scenario.Freeze(ada);
         DisconnectAndReconnectBo();
         bo.Wait(0.5f);
 
@@ -199,7 +199,7 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.True(AdaSeesHealthOfBo());
 
         // Bo is Ada's first ally, and Cy the second one.
-        bool AdaSeesHealthOfBo() => ada.Ask(() => ada.Stage.a_vGamePanel!.m_vBotHP![0]!.Owner.Active);
+        bool AdaSeesHealthOfBo() => ada.InGame(() => ada.Stage.a_vGamePanel!.m_vBotHP![0]!.Owner.Active);
     }
 
     /// <summary>
@@ -225,16 +225,16 @@ public sealed class LiveRaidScenarios : IDisposable
         // The time for a revival runs out, but Bo is still in the raid.
         bo.WaitLong(20);
         Assert.IsType<KQ_PlayUI>(KQ_UIBase.a_vCurrentUI);
-        bo.LeaveStage().AssertInSync();
+        bo.LeaveStage().AssertSameDataAsService();
     }
 
     /// <summary>A player whose hero dies in a live raid can revive them for odin.</summary>
     [Fact]
     public void Players_can_revive_three_times_and_then_return_to_town()
     {
-        ada = scenario.StartInTown("Ada", level: 25).GatherForRaid();
+        ada = scenario.StartInTown("Ada", level: 25).EnterRaidHall();
         ada.WaitAndTap("startRaid");
-        ada.Agree("alone");
+        ada.ConfirmMessageBox("alone");
         ada.WaitFor(() => ada.IsInLiveRaid(playerCount: 1), Player.FramesToAScene);
         ada.StopAutoPlay();
         long oldOdin = ada.Account.a_lOdin;
@@ -245,9 +245,9 @@ public sealed class LiveRaidScenarios : IDisposable
             ada.WaitFor(() => ada.CanTap("revive"));
 
             // Escape asks whether to leave, and closes this question again.
-            ada.Back();
+            ada.PressEscape();
             ada.WaitForText("Leave this stage?");
-            ada.Back();
+            ada.PressEscape();
 
             ada.WaitAndTap("revive");
             ada.WaitFor(() => !ada.HeroInStage.IsDie() && !ada.Stage.a_vResultUI.Exists());
@@ -262,11 +262,11 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.False(ada.CanTap("revive"));
 
         // Ada is alone, so the window does not say that allies fight on.
-        Assert.True(ada.Hides("text_key_ui_rtr_allies"));
+        Assert.True(ada.IsTextAbsent("text_key_ui_rtr_allies"));
 
         // The game leads back to town by itself.
         ada.WaitInFight(() => ada.IsInTown, seconds: 33);
-        ada.SettleInTown().AssertInSync();
+        ada.ArriveInTown().AssertSameDataAsService();
     }
 
     /// <summary>In a live raid, a player can revive three times.</summary>
@@ -280,13 +280,13 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.DieInRoom();
 
         // A brief message and the result window tell him that he can't revive. Then the game leads to town.
-        bo.WaitForBox("text_key_ui_revival_limit_warning");
+        bo.WaitForMessageBox("text_key_ui_revival_limit_warning");
         bo.Picture("last_fall", afterSeconds: 0.5f);
         bo.WaitForText("You can't revive");
         bo.WaitForTown();
 
         // Ada still fights in the first raid, but Bo can already start another one.
-        bo.SettleInTown().GatherForRaid().Wait(1);
+        bo.ArriveInTown().EnterRaidHall().Wait(1);
         Assert.True(bo.CanTap("startRaid"));
     }
 
@@ -303,7 +303,7 @@ public sealed class LiveRaidScenarios : IDisposable
         ada.Fight(() => ada.Stage.a_eCurrRealTimeRaidReward == KQ_BuffID.RealTimeRaid1);
         scenario.Disconnect(bo);
         LoseConnectionByFreezing(cy);
-        ada.WaitInFight(() => cy.IsOnline(GROUP_TYPE.GAME_ROOM), seconds: 33);
+        ada.WaitInFight(() => cy.IsConnectedTo(GROUP_TYPE.GAME_ROOM), seconds: 33);
 
         // Take a picture of the fight against the last boss, and wait until all three have won.
         ada.Fight(() => ada.FindLiving(Bosses[3]) is { } lastBoss && lastBoss.a_iHP < lastBoss.a_iMaxHP * 0.7)
@@ -312,11 +312,11 @@ public sealed class LiveRaidScenarios : IDisposable
         AssertResultShowsFinalTime(ada);
 
         // Together, the three players have contributed the whole damage.
-        Assert.InRange(ada.Contributions.Sum(), 0.9f, 1.001f);
+        Assert.InRange(ada.RaidContributions.Sum(), 0.9f, 1.001f);
 
         // In spite of the lost connection, Bo has the buffs of all bosses, and their gold.
         bo.Press(Key.Enter);
-        bo.SettleInTown().AssertInSync();
+        bo.ArriveInTown().AssertSameDataAsService();
         Assert.True(bo.Account.a_lGold > oldGold);
         Assert.StartsWith($"{Bosses.Length} buffs", DescribeGains(bo));
     }
@@ -349,9 +349,9 @@ public sealed class LiveRaidScenarios : IDisposable
     [Fact]
     public void A_live_raid_can_be_paused_as_soon_as_the_countdown_is_over()
     {
-        ada = scenario.StartInTown("Ada", level: 45).GatherForRaid();
+        ada = scenario.StartInTown("Ada", level: 45).EnterRaidHall();
         ada.WaitAndTap("startRaid");
-        ada.Agree("alone");
+        ada.ConfirmMessageBox("alone");
 
         // During the countdown there is no pause button.
         ada.WaitFor(() => ada.Find("popup_realtimeraid_ready") != null, Player.FramesToAScene);
@@ -376,13 +376,13 @@ public sealed class LiveRaidScenarios : IDisposable
     private void StartRaid(params string[] names)
     {
         foreach (var (slot, name) in names.Index())
-            party.Add(scenario.StartInTown(name, level: 45, (byte)slot).GatherForRaid());
+            party.Add(scenario.StartInTown(name, level: 45, (byte)slot).EnterRaidHall());
         ada = party[0];
         bo = party[1];
         if (party.Count == 2)
         {
             ada.WaitAndTap("startRaid");
-            ada.Agree("with 2 players");
+            ada.ConfirmMessageBox("with 2 players");
         }
 
         foreach (var player in party)
@@ -399,7 +399,7 @@ public sealed class LiveRaidScenarios : IDisposable
     private static void WoundBoss(Player player, int id)
     {
         var boss = player.WaitForBoss(id);
-        player.Strike(boss, boss.a_iHP / 3);
+        player.ReportHit(boss, boss.a_iHP / 3);
         player.Wait(0.5f);
     }
 
@@ -420,7 +420,7 @@ public sealed class LiveRaidScenarios : IDisposable
         if (absence == Absence.ComputerSleeps)
             bo.Client.SetPaused(true);
         else
-            bo = scenario.Restart(bo, afterCrash: absence == Absence.GameCrashes);
+            bo = scenario.RestartGame(bo, afterCrash: absence == Absence.GameCrashes);
     }
 
     private void EndAbsenceOfBo(Absence absence)
@@ -428,14 +428,14 @@ public sealed class LiveRaidScenarios : IDisposable
         if (absence == Absence.ComputerSleeps)
             bo.Client.SetPaused(false);
         else
-            bo.ReturnToTown().GatherForRaid();
+            bo.ReturnToTown().EnterRaidHall();
     }
 
     private void DisconnectAndReconnectBo()
     {
         scenario.Disconnect(bo);
-        bo.WaitFor(() => !bo.IsOnline(GROUP_TYPE.GAME_ROOM));
-        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM));
+        bo.WaitFor(() => !bo.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
+        bo.WaitFor(() => bo.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
     }
 
     /// <summary>
@@ -445,10 +445,10 @@ public sealed class LiveRaidScenarios : IDisposable
     private static void LoseConnectionByFreezing(Player player)
     {
         const int TooManyMessages = 202;
-        var network = player.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl);
+        var network = player.InGame(() => KQ_ResMGR.a_inst.a_vNetworkCtrl);
         for (int message = 0; message < TooManyMessages; message++)
             network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
-        Assert.False(player.IsOnline(GROUP_TYPE.GAME_ROOM));
+        Assert.False(player.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
     }
 
     /// <summary>Checks that the time in the result window has stopped.</summary>
@@ -480,15 +480,15 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.Wait(1);
 
         // Both see the same contributions, each with their own in the first row.
-        Assert.Equal(ada.Contributions[0], bo.Contributions[1]);
-        Assert.Equal(ada.Contributions[1], bo.Contributions[0]);
+        Assert.Equal(ada.RaidContributions[0], bo.RaidContributions[1]);
+        Assert.Equal(ada.RaidContributions[1], bo.RaidContributions[0]);
 
         // The answer key presses the button that leaves the stage.
         bo.Picture("won_raid");
         Assert.Equal("Answer", bo.Widget("result_window/exit").Find<Keycap>()?.Sign);
 
-        ada.LeaveStage().AssertInSync();
-        bo.LeaveStage().AssertInSync();
+        ada.LeaveStage().AssertSameDataAsService();
+        bo.LeaveStage().AssertSameDataAsService();
         Assert.Equal(DescribeGains(ada), DescribeGains(bo));
     }
 }

@@ -33,12 +33,12 @@ public sealed class PartyRaidScenarios : IDisposable
 
         // Enter should start the raid, but no reward card is chosen yet.
         player.Press(Key.Enter);
-        player.Agree("Choose a reward card");
+        player.ConfirmMessageBox("Choose a reward card");
         player.WaitAndTap(RewardCard);
 
         // Now only the companions are missing. Invite a friend first.
         player.Press(Key.Enter);
-        player.Agree("two companions");
+        player.ConfirmMessageBox("two companions");
         player.WaitAndTap("raidCompanion1");
         player.WaitForText(Friend);
         player.Picture("raid_companions");
@@ -52,7 +52,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Picture("raid");
 
         // Now everything is chosen, so Enter starts the raid.
-        player.Enters(StageIds.Raid, () => player.Press(Key.Enter));
+        player.EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter));
     }
 
     /// <summary>Before a party raid, the player chooses a card with a kind of gear, such as accessories.</summary>
@@ -68,7 +68,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Picture("raid_cards");
         CloseRewardCards(player);
         player.Tap("lobby");
-        player.SettleInTown().AssertInSync();
+        player.ArriveInTown().AssertSameDataAsService();
 
         var reward = Assert.Single(player.HeroRecord.a_vITEMs.Skip(oldItemCount));
         Assert.Equal(KQ_ItemGradeType.rare, reward.a_eGrade);
@@ -83,16 +83,16 @@ public sealed class PartyRaidScenarios : IDisposable
         EnterRaid(player);
 
         // Pause in the middle of the fight, and then go on until the victory.
-        player.Fight(() => player.Contributions.Sum() > 0.4f).Picture("raid_fight", afterSeconds: 0);
-        player.Back();
+        player.Fight(() => player.RaidContributions.Sum() > 0.4f).Picture("raid_fight", afterSeconds: 0);
+        player.PressEscape();
         player.Picture("raid_pause");
         player.WaitAndTap("resume");
         player.WaitFor(() => !player.HasResultWindow);
-        player.Win();
+        player.FightAndWin();
 
         // All damage together is 1.
-        Assert.Equal(3, player.Contributions.Length);
-        Assert.All(player.Contributions, share => Assert.InRange(share, 0.01f, 0.9f));
+        Assert.Equal(3, player.RaidContributions.Length);
+        Assert.All(player.RaidContributions, share => Assert.InRange(share, 0.01f, 0.9f));
     }
 
     /// <summary>For a party raid, the player chooses a reward card and two companions.</summary>
@@ -107,7 +107,7 @@ public sealed class PartyRaidScenarios : IDisposable
         // The default button of the result starts the next raid with the same companions.
         player.Picture("raid_result");
         Assert.Equal("againRaid", DungeonScenarios.DefaultButtonOfResult());
-        player.Enters(StageIds.Raid, () => player.Tap("againRaid")).Wait(1);
+        player.EnterStageBy(StageIds.Raid, () => player.Tap("againRaid")).Wait(1);
         Assert.Equal(Friend, player.Stage.GetBotChar(iIndex: 0)!.a_strNickName);
 
         // Lose this raid, which pays nothing, and return to town.
@@ -118,13 +118,13 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Tap("giveUp");
         player.Picture("raid_failed");
         player.WaitAndTap("lobby");
-        player.SettleInTown().AssertInSync();
+        player.ArriveInTown().AssertSameDataAsService();
         Assert.Equal(itemsAfterVictory, player.HeroRecord.a_vITEMs.Count);
 
         // The menu remembers the card and the companions, so Enter starts the raid at once.
         player.OpenRaids().Tap("partyRaid");
         player.Wait(0.5f);
-        player.Enters(StageIds.Raid, () => player.Press(Key.Enter));
+        player.EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter));
     }
 
     /// <summary>Players can let a copy of their second hero fight beside the first one.</summary>
@@ -145,7 +145,7 @@ public sealed class PartyRaidScenarios : IDisposable
         Player.KillHero(player.HeroInStage);
         player.WaitAndTap("giveUp");
         player.WaitAndTap("lobby");
-        player.SettleInTown();
+        player.ArriveInTown();
 
         Assert.Equal(itemsBeforeRaid, DescribeItems(secondHero));
         Assert.Equal(attackBeforeRaid, secondHero.GetSTAT(KQ_StatType.AP));
@@ -165,11 +165,11 @@ public sealed class PartyRaidScenarios : IDisposable
         Player.KillHero(companion);
 
         // The service charges all odin, but its reply is lost, so the companion does not revive yet.
-        player.LoseAnswer(scenario.Faults, KQ_API.kq_bot_rivival, () => player.WaitAndTap("revive"));
+        player.LoseReply(scenario.Faults, KQ_API.kq_bot_rivival, () => player.WaitAndTap("revive"));
 
         // On the second try, the game notices that it has missed something, and loads the account again.
         player.WaitAndTap("revive");
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
 
         // Now the companion revives, although the player has no odin left.
@@ -191,7 +191,7 @@ public sealed class PartyRaidScenarios : IDisposable
         // The player wants to revive a companion, but the service refuses the payment and the automatic retry.
         scenario.Faults.Fail(KQ_API.kq_bot_rivival, Fault.Refused, times: 2);
         player.WaitAndTap("revive");
-        player.WaitForBox("text_key_error_connect");
+        player.WaitForMessageBox("text_key_error_connect");
 
         // While this error message is open, the player's hero dies too, and the time to revive them runs out.
         Player.KillHero(player.HeroInStage);
@@ -235,14 +235,14 @@ public sealed class PartyRaidScenarios : IDisposable
         player.TapInRow(Stranger, "look");
         player.WaitFor(() => player.Town.ShowsProfile);
         player.Picture("raid_helper", afterSeconds: 1);
-        player.Back();
+        player.PressEscape();
         player.Wait(0.5f);
 
         // A search for the player's own name or for an unknown name finds nobody.
         Search("Ada");
-        player.Agree("That's your own name.");
+        player.ConfirmMessageBox("That's your own name.");
         Search("Nobody");
-        player.Agree("No one on the list has that name.");
+        player.ConfirmMessageBox("No one on the list has that name.");
         Assert.True(player.Shows(Stranger));
 
         // A search for the friend hides all others. Look at the friend's profile too.
@@ -271,7 +271,10 @@ public sealed class PartyRaidScenarios : IDisposable
         Invite(player, seat: "raidCompanion1", nameOfFriend);
         Invite(player, seat: "raidCompanion2", Stranger);
 
-        player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Win().Picture("raid_won", afterSeconds: 0);
+        player
+            .EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter))
+            .FightAndWin()
+            .Picture("raid_won", afterSeconds: 0);
 
         // The friend has brought skills and a costume.
         var friend = player.Stage.GetBotChar(iIndex: 0)!;
@@ -288,7 +291,7 @@ public sealed class PartyRaidScenarios : IDisposable
         Assert.True(stranger.Owner.Position.Z > heroPosition);
 
         // The three shares of the damage add up to 1, apart from rounding.
-        Assert.InRange(player.Contributions.Sum(), 0.97f, 1.001f);
+        Assert.InRange(player.RaidContributions.Sum(), 0.97f, 1.001f);
     }
 
     /// <summary>Creates a world in which residents, who are simulated players, have accounts and heroes.</summary>
@@ -323,7 +326,7 @@ public sealed class PartyRaidScenarios : IDisposable
         ChooseRewardCard(player, rewardCard);
         Invite(player, seat: "raidCompanion1", Friend);
         Invite(player, seat: "raidCompanion2", SecondHero);
-        player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Wait(2);
+        player.EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter)).Wait(2);
     }
 
     /// <summary>Opens the menu of party raids for the first time, and chooses a reward card.</summary>
@@ -354,7 +357,7 @@ public sealed class PartyRaidScenarios : IDisposable
     {
         while (!player.CanTap("againRaid"))
         {
-            player.Back();
+            player.PressEscape();
             player.Wait(1);
         }
     }

@@ -4,7 +4,7 @@ public partial class Player
 {
     /// <summary>The element that the daily dungeon offers today for a key. Others cost odin.</summary>
     public KQ_ElementType ElementOfToday =>
-        Ask(() => KQ_DayDungeonCtrl.GetElementType(Account.GetCharacterDB()!.GetTodayReward()));
+        InGame(() => KQ_DayDungeonCtrl.GetElementType(Account.GetCharacterDB()!.GetTodayReward()));
 
     /// <summary>True if the result window of the current stage shows a victory.</summary>
     public bool SeesVictory => Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect;
@@ -12,10 +12,10 @@ public partial class Player
     /// <summary>
     /// How much each member of a raid has contributed to the fight, from 0 to 1. The player's own share is the first.
     /// </summary>
-    public float[] Contributions => Stage.a_vGamePanel!.a_fRaidContribution;
+    public float[] RaidContributions => Stage.a_vGamePanel!.a_fRaidContribution;
 
     /// <summary>Presses a button in the town, and waits for the window that it opens.</summary>
-    public Player OpenContent(string button, string window)
+    public Player OpenTownWindow(string button, string window)
     {
         WaitAndTap(button);
         WaitFor(() => Find(window) != null, 3000);
@@ -24,23 +24,23 @@ public partial class Player
     }
 
     // The help of each menu opens on the first visit. Close it with CloseHelp.
-    public Player OpenDailyDungeon() => OpenContent("daily", "day_dungeon_prepare_popup");
+    public Player OpenDailyDungeon() => OpenTownWindow("daily", "day_dungeon_prepare_popup");
 
-    public Player OpenTower() => OpenContent("kaya", "tower_of_kaya_prepare_popup");
+    public Player OpenTower() => OpenTownWindow("kaya", "tower_of_kaya_prepare_popup");
 
-    public Player OpenTrial() => OpenContent("valor", "subjugate_prepare_popup");
+    public Player OpenTrial() => OpenTownWindow("valor", "subjugate_prepare_popup");
 
     /// <summary>Opens the menu in which players choose between a party raid and a live raid.</summary>
-    public Player OpenRaids() => OpenContent("raid", "popup_raid_select");
+    public Player OpenRaids() => OpenTownWindow("raid", "popup_raid_select");
 
     /// <summary>Closes the help page that a menu opens on the first visit.</summary>
     public Player CloseHelp(string page)
     {
-        string name = Ask(() => PageAddress.NameOf(PageAddress.Resolve($"{PageAddress.OwnFolder}en/{page}")!));
+        string name = InGame(() => PageAddress.NameOf(PageAddress.Resolve($"{PageAddress.OwnFolder}en/{page}")!));
         WaitFor(() => Find("popup_inapp_webview") != null && TextOf("popup_inapp_webview/title") == name);
         Wait(0.3f);
         Picture(page.Replace(".html", ""));
-        Back();
+        PressEscape();
         Wait(0.5f);
         return this;
     }
@@ -58,20 +58,20 @@ public partial class Player
     public static int DailyDungeonOf(KQ_ElementType element) => StageIds.DailyDungeon + 100 * (int)element;
 
     /// <summary>Enters the hall where players wait for a live raid.</summary>
-    public Player GatherForRaid(bool inviteOnly = false)
+    public Player EnterRaidHall(bool inviteOnly = false)
     {
         OpenRaids();
         if (inviteOnly)
             Tap("inviteOnly");
         Tap("liveRaid");
-        RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
+        WaitForScene(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
         Wait(0.5f);
         return this;
     }
 
     /// <summary>True if the fight of a live raid has begun, and this number of players is there.</summary>
     public bool IsInLiveRaid(int playerCount) =>
-        Ask(() =>
+        InGame(() =>
             KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage
             && stage.a_vDicCHARs.Count == playerCount
             && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0
@@ -80,9 +80,9 @@ public partial class Player
     /// <summary>
     /// Runs an action that leads into a new stage with this ID, and returns at the first playable frame.
     /// </summary>
-    public Player Enters(int stageId, Action press)
+    public Player EnterStageBy(int stageId, Action press)
     {
-        var before = Ask(() => KQ_UIBase.a_vCurrentUI);
+        var before = InGame(() => KQ_UIBase.a_vCurrentUI);
         press();
         WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before,
@@ -92,7 +92,7 @@ public partial class Player
         return this;
     }
 
-    public Player Win(float seconds = 400)
+    public Player FightAndWin(float seconds = 400)
     {
         Assert.Equal(KQ_StageResult.Perfect, Fight(seconds: seconds).Stage.a_vResultUI!.a_eResult);
         Wait(1.5f);
@@ -119,12 +119,12 @@ public partial class Player
     public void KillBoss(int unitId)
     {
         var boss = WaitForBoss(unitId);
-        Strike(boss, boss.a_iHP);
+        ReportHit(boss, boss.a_iHP);
         WaitFor(() => FindLiving(unitId) == null);
     }
 
     /// <summary>Lets the player's hero die. Only for stages with a room.</summary>
-    public void DieInRoom() => Strike(HeroInStage, damage: 1_000_000);
+    public void DieInRoom() => ReportHit(HeroInStage, damage: 1_000_000);
 
     /// <summary>Lets a hero die in a stage without a room, such as the tower or a party raid.</summary>
     public static void KillHero(KQ_CharacterCtrl hero)
@@ -138,7 +138,7 @@ public partial class Player
         Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(type);
 
     /// <summary>Waits for a message box with this text, and presses its default button.</summary>
-    public void Agree(string text)
+    public void ConfirmMessageBox(string text)
     {
         WaitForText(text);
         Wait(0.4f);

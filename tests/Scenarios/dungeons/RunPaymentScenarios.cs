@@ -22,18 +22,18 @@ public sealed class RunPaymentScenarios : IDisposable
 
         // The game reports the victory, and once more when the player leaves. No reply to these reports arrives.
         scenario.Faults.Fail(KQ_API.kq_stage_result, Fault.Lost, times: 2);
-        var stage = player.Win().Stage;
-        player.LoseAnswer(scenario.Faults, KQ_API.kq_stage_result, () => player.Tap("lobby"));
+        var stage = player.FightAndWin().Stage;
+        player.LoseReply(scenario.Faults, KQ_API.kq_stage_result, () => player.Tap("lobby"));
         player.WaitFor(() => !stage.Exists() && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
 
         // Now the game asks the service how many potions are left.
-        long potionsAfterFirstRun = player.LoadAgain().Account.a_iHPPotion;
+        long potionsAfterFirstRun = player.AcceptReload().Account.a_iHPPotion;
 
         // The hero drinks nothing in the second run.
-        player.EnterStage(StageIds.Adventure).Win().LeaveStage();
+        player.EnterStage(StageIds.Adventure).FightAndWin().LeaveStage();
 
         Assert.Equal(potionsAfterFirstRun, player.Account.a_iHPPotion);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -46,7 +46,7 @@ public sealed class RunPaymentScenarios : IDisposable
         Assert.True(pointsInRun < pointsBeforeRun);
 
         // The game crashes during the run, but the service keeps the points.
-        player = scenario.Restart(player, afterCrash: true).ReturnToTown();
+        player = scenario.RestartGame(player, afterCrash: true).ReturnToTown();
 
         Assert.Equal(pointsInRun, player.AmountOf(adv_point));
     }
@@ -60,7 +60,7 @@ public sealed class RunPaymentScenarios : IDisposable
         Assert.Equal(keysBeforeRun - 1, player.AmountOf(kaya_key));
 
         // The game crashes during the run, but the service keeps the key.
-        player = scenario.Restart(player, afterCrash: true).ReturnToTown();
+        player = scenario.RestartGame(player, afterCrash: true).ReturnToTown();
 
         Assert.Equal(keysBeforeRun - 1, player.AmountOf(kaya_key));
     }
@@ -90,7 +90,7 @@ public sealed class RunPaymentScenarios : IDisposable
         var player = scenario.StartInTown(level: 14);
         EnterTower(player);
         long keysAfterFirstStart = player.AmountOf(kaya_key);
-        player.Win();
+        player.FightAndWin();
 
         StartFloorAgainWithLostReply(player);
 
@@ -102,7 +102,7 @@ public sealed class RunPaymentScenarios : IDisposable
     private static void EnterTower(Player player)
     {
         player.OpenTower().CloseHelp("kaya.html");
-        player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter)).Wait(1);
+        player.EnterStageBy(StageIds.TowerFloor, () => player.Press(Key.Enter)).Wait(1);
     }
 
     private void StartFloorAgainWithLostReply(Player player)
@@ -110,13 +110,13 @@ public sealed class RunPaymentScenarios : IDisposable
         // The service charges a key, but neither its reply nor that to the automatic retry arrives.
         scenario.Faults.Fail(KQ_API.kq_pve_stage_start, Fault.Lost, times: 2);
         player.WaitAndTap("againFloor");
-        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
 
         // On the second try, the game notices that it has missed something, and loads the account again.
         player.WaitAndTap("againFloor");
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
 
-        player.Enters(StageIds.TowerFloor, () => player.WaitAndTap("againFloor"));
+        player.EnterStageBy(StageIds.TowerFloor, () => player.WaitAndTap("againFloor"));
     }
 }

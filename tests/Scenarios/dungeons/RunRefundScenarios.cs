@@ -39,7 +39,7 @@ public sealed class RunRefundScenarios : IDisposable
         // again, the game notices that, and loads the account.
         StartWithLostReply(player, () => player.Press(Key.Enter));
 
-        player = scenario.Restart(player).ReturnToTown();
+        player = scenario.RestartGame(player).ReturnToTown();
 
         // The player still has the key, and can pay with it now.
         EnterTowerWithLastKey(player);
@@ -66,7 +66,7 @@ public sealed class RunRefundScenarios : IDisposable
         // The player has got the key back. It pays for the next attempt, which costs no odin.
         player.OpenDailyDungeon().ChooseDailyDungeon(element, rate: 1);
 
-        player.Enters(Player.DailyDungeonOf(element), () => player.WaitAndTap("dailyStart"));
+        player.EnterStageBy(Player.DailyDungeonOf(element), () => player.WaitAndTap("dailyStart"));
         Assert.Equal(ownedOdin, player.AmountOf(odin));
     }
 
@@ -88,13 +88,13 @@ public sealed class RunRefundScenarios : IDisposable
         // The player has got the odin back, and it pays for the next attempt.
         player.OpenDailyDungeon().ChooseDailyDungeon(otherElement, rate: 1);
 
-        player.Enters(Player.DailyDungeonOf(otherElement), StartForOdin);
+        player.EnterStageBy(Player.DailyDungeonOf(otherElement), StartForOdin);
         Assert.Equal(0, player.AmountOf(odin));
 
         void StartForOdin()
         {
             player.WaitAndTap("dailyStart");
-            player.Agree($"Enter for {Price} Odin?");
+            player.ConfirmMessageBox($"Enter for {Price} Odin?");
         }
     }
 
@@ -111,17 +111,17 @@ public sealed class RunRefundScenarios : IDisposable
         Assert.Equal(oldKeys, player.AmountOf(kaya_key));
 
         // Play an adventure instead of the tower. The player still has the key.
-        player.EnterStage(StageIds.Adventure).Win().LeaveStage();
+        player.EnterStage(StageIds.Adventure).FightAndWin().LeaveStage();
 
         Assert.Equal(oldKeys, player.AmountOf(kaya_key));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     private static void EnterTowerWithLastKey(Player player)
     {
         player.OpenTower();
         Assert.Equal(1, player.AmountOf(kaya_key));
-        player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter));
+        player.EnterStageBy(StageIds.TowerFloor, () => player.Press(Key.Enter));
         Assert.Equal(0, player.AmountOf(kaya_key));
     }
 
@@ -133,11 +133,11 @@ public sealed class RunRefundScenarios : IDisposable
     {
         scenario.Faults.Fail(KQ_API.kq_pve_stage_start, Fault.Lost, times: 2);
         start();
-        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
         player.Wait(0.5f);
         start();
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
-        player.SettleInTown();
+        player.ArriveInTown();
     }
 }

@@ -17,17 +17,17 @@ internal sealed class TrialFight : SharedFight
                 "the boss's death",
                 Prepare: (scenario, players) =>
                 {
-                    scenario.Advance(TimeSpan.FromSeconds(61));
+                    scenario.AdvanceClock(TimeSpan.FromSeconds(61));
                     Share(players, Boss);
                 },
-                Decide: (_, stayer) => stayer.Strike(Living(stayer, Boss)!),
+                Decide: (_, stayer) => stayer.ReportKill(Living(stayer, Boss)!),
                 Outcome: DescribeDrops,
                 Pay: CountTokens
             ),
             new(
                 "the closing hour",
                 Prepare: (_, _) => { },
-                Decide: (scenario, _) => scenario.AdvanceTo(12, 55),
+                Decide: (scenario, _) => scenario.AdvanceClockTo(12, 55),
                 Outcome: Ending,
                 Pay: CountTokens
             ),
@@ -37,8 +37,8 @@ internal sealed class TrialFight : SharedFight
         [
             new(
                 "the first boss, which appears after a minute",
-                Prepare: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(50)),
-                Ask: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(11)),
+                Prepare: (scenario, _) => scenario.AdvanceClock(TimeSpan.FromSeconds(50)),
+                Ask: (scenario, _) => scenario.AdvanceClock(TimeSpan.FromSeconds(11)),
                 Answer: DescribeBoss
             ),
             new(
@@ -46,14 +46,14 @@ internal sealed class TrialFight : SharedFight
                 Prepare: (scenario, players) =>
                 {
                     players[^1].KillBoss(Boss);
-                    scenario.Advance(TimeSpan.FromSeconds(170));
+                    scenario.AdvanceClock(TimeSpan.FromSeconds(170));
                 },
                 Ask: (scenario, players) =>
                 {
                     var stayer = players[^1];
                     stayer.Client.SetPaused(true);
                     stayer.Wait(1);
-                    scenario.Advance(TimeSpan.FromSeconds(11));
+                    scenario.AdvanceClock(TimeSpan.FromSeconds(11));
                     stayer.Client.SetPaused(false);
                 },
                 Answer: DescribeBoss
@@ -62,7 +62,7 @@ internal sealed class TrialFight : SharedFight
 
     public override Player[] Enter(Scenario scenario, int count)
     {
-        scenario.AdvanceTo(12);
+        scenario.AdvanceClockTo(12);
         return Join(scenario, count, level: 20, Trial);
     }
 
@@ -137,14 +137,14 @@ internal sealed class LiveRaidFight : SharedFight
     {
         Player[] party =
         [
-            .. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", level: 45).GatherForRaid()),
+            .. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", level: 45).EnterRaidHall()),
         ];
 
         // A third player starts the raid by entering the hall.
         if (count < 3)
         {
             party[0].WaitAndTap("startRaid");
-            party[0].Agree("with 2 players");
+            party[0].ConfirmMessageBox("with 2 players");
         }
 
         foreach (var member in party)
@@ -156,7 +156,7 @@ internal sealed class LiveRaidFight : SharedFight
     }
 
     /// <summary>Enters the hall, which leads the player on to the running raid.</summary>
-    public override void EnterAgain(Player player) => player.GatherForRaid();
+    public override void EnterAgain(Player player) => player.EnterRaidHall();
 
     /// <summary>Returns the buffs and the gold, but not the experience, which only living heroes get.</summary>
     private static object GetBuffsAndGold(LocalService service, long account) =>
@@ -201,16 +201,16 @@ internal sealed class RaidHall : SharedFight
                 {
                     var host = players.First(one => !one.Client.IsPaused && one.CanTap("startRaid"));
                     host.Tap("startRaid");
-                    host.Agree("Start the raid");
+                    host.ConfirmMessageBox("Start the raid");
                 },
                 Answer: _ => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } ? "the raid" : null
             ),
         ];
 
     public override Player[] Enter(Scenario scenario, int count) =>
-        [.. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", level: 45).GatherForRaid())];
+        [.. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", level: 45).EnterRaidHall())];
 
-    public override void EnterAgain(Player player) => player.GatherForRaid();
+    public override void EnterAgain(Player player) => player.EnterRaidHall();
 
     /// <summary>Leaves out the team, because a place in the hall does not decide the team in the raid.</summary>
     protected override string Describe(KQ_CharacterCtrl one) => one.m_strNickName;
@@ -232,7 +232,7 @@ internal sealed class HiredFight : SharedFight
                 Prepare: (_, _) => { },
                 Decide: (_, _) =>
                 {
-                    host.Back();
+                    host.PressEscape();
                     host.WaitAndTap("exit");
                 },
                 Outcome: Ending,
@@ -246,9 +246,9 @@ internal sealed class HiredFight : SharedFight
         [
             .. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", level: 30).RegisterAsMercenary()),
         ];
-        host = scenario.StartInTown("Host", level: 30).HireInto(Trial, hired[0], "P0");
+        host = scenario.StartInTown("Host", level: 30).EnterAndHire(Trial, hired[0], "P0");
         foreach (var (i, mercenary) in hired.Index().Skip(1))
-            mercenary.Enters(Trial, () => host.TapInRow($"P{i}", "invite"));
+            mercenary.EnterStageBy(Trial, () => host.TapInRow($"P{i}", "invite"));
         Array.ForEach(hired, one => one.WaitFor(() => one.Stage.a_vMainChar!.a_vMercenaryHost.Exists()));
         return hired;
     }

@@ -27,31 +27,31 @@ public sealed class TrialScenarios : IDisposable
     [Fact]
     public void Players_in_town_can_follow_a_trial_in_its_menu_and_in_the_chat()
     {
-        scenario.AdvanceTo(11, 50);
+        scenario.AdvanceClockTo(11, 50);
         var ada = scenario.StartInTown("Ada", level: 20);
         var bo = scenario.StartInTown("Bo", level: 20, slot: 1);
         ada.OpenTrial().CloseHelp("suppression.html").WaitForText("Opens at 12:00");
         ada.Picture("trial_closed");
 
         // Ada enters the trial as soon as it opens. Bo stays in town, and sees in the menu that one player is there.
-        scenario.AdvanceTo(12);
+        scenario.AdvanceClockTo(12);
         ada.WaitFor(() => ada.CanTap("trialStart"));
-        ada.Enters(Trial, () => ada.Tap("trialStart"));
-        bo.WaitFor(() => bo.HasRead("Trial of Valour is open!"));
+        ada.EnterStageBy(Trial, () => ada.Tap("trialStart"));
+        bo.WaitFor(() => bo.ChatContains("Trial of Valour is open!"));
         bo.OpenTrial().CloseHelp("suppression.html").WaitFor(() => bo.TextOf("players") == "1");
 
         // The boss appears, also in Bo's menu.
-        scenario.Advance(UntilFirstBoss);
-        bo.WaitFor(() => bo.HasRead("New boss in "));
+        scenario.AdvanceClock(UntilFirstBoss);
+        bo.WaitFor(() => bo.ChatContains("New boss in "));
         bo.WaitFor(() => bo.Find("boss0") != null);
         bo.Picture("trial_open");
 
         ada.KillBoss(BossId);
-        bo.WaitFor(() => bo.HasRead("Boss gone from "));
+        bo.WaitFor(() => bo.ChatContains("Boss gone from "));
 
         // The trial closes.
-        scenario.AdvanceTo(12, 55);
-        bo.WaitFor(() => bo.HasRead("Trial of Valour is over"));
+        scenario.AdvanceClockTo(12, 55);
+        bo.WaitFor(() => bo.ChatContains("Trial of Valour is over"));
     }
 
     /// <summary>In a trial, all players fight the same boss.</summary>
@@ -62,7 +62,7 @@ public sealed class TrialScenarios : IDisposable
         const int StrongerAttacks = 1;
         var ada = Enter("Ada");
         var bo = Enter("Bo");
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         var bossSeenByAda = ada.WaitForBoss(BossId);
         var bossSeenByBo = bo.WaitForBoss(BossId);
 
@@ -102,19 +102,19 @@ public sealed class TrialScenarios : IDisposable
     {
         // Kill two bosses.
         var player = scenario.StartInTown(level: 20).EnterStage(Trial);
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         player.KillBoss(BossId);
-        scenario.Advance(UntilNextBoss);
+        scenario.AdvanceClock(UntilNextBoss);
         player.KillBoss(BossId);
         player.WaitFor(() => player.DroppedAmountOf(ancient_token) == 2 * TokensOfBoss);
         player.Picture("trial_stage");
 
         // The trial closes at 10:55, and the player has to return to town.
-        scenario.AdvanceTo(10, 55);
+        scenario.AdvanceClockTo(10, 55);
         player.WaitFor(() => player.HasResultWindow, frames: 3000);
         player.Picture("trial_end", afterSeconds: 1.5f);
-        player.Back();
-        player.SettleInTown().AssertInSync();
+        player.PressEscape();
+        player.ArriveInTown().AssertSameDataAsService();
 
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
@@ -126,7 +126,7 @@ public sealed class TrialScenarios : IDisposable
     public void The_list_of_drops_is_emptied_and_its_open_question_closes_when_the_trial_closes()
     {
         // The trial is open from 12:00 to 12:55.
-        scenario.AdvanceTo(12);
+        scenario.AdvanceClockTo(12);
         var player = scenario.StartInTown(level: 20);
 
         // A boss has dropped something. The player taps the button to collect it, but has not confirmed that yet.
@@ -136,7 +136,7 @@ public sealed class TrialScenarios : IDisposable
         player.WaitForText("Collect now?");
 
         // The trial closes, and the drops are sent by mail. So there is nothing left to collect here.
-        scenario.AdvanceTo(12, 55);
+        scenario.AdvanceClockTo(12, 55);
 
         player.WaitFor(() => player.Shows("Defeat the boss to earn rewards.") && !player.Shows("Collect now?"));
     }
@@ -145,7 +145,7 @@ public sealed class TrialScenarios : IDisposable
     [Fact]
     public void Collected_drops_appear_after_the_next_load_if_the_reply_was_lost()
     {
-        scenario.AdvanceTo(12);
+        scenario.AdvanceClockTo(12);
         var player = scenario.StartInTown(level: 20);
 
         // The player can collect what a boss has dropped.
@@ -154,10 +154,10 @@ public sealed class TrialScenarios : IDisposable
         player.WaitAndTap("free");
 
         // The drops are collected, but the reply that would show the new amount is lost.
-        player.LoseAnswer(scenario.Faults, KQ_API.kq_load_resource, () => player.Agree("Collect now?"));
-        player.Agree("Drops collected.");
+        player.LoseReply(scenario.Faults, KQ_API.kq_load_resource, () => player.ConfirmMessageBox("Collect now?"));
+        player.ConfirmMessageBox("Drops collected.");
 
-        Assert.Equal(TokensOfBoss, player.LoadAgain().AmountOf(ancient_token));
+        Assert.Equal(TokensOfBoss, player.AcceptReload().AmountOf(ancient_token));
     }
 
     /// <summary>
@@ -167,10 +167,10 @@ public sealed class TrialScenarios : IDisposable
     public void A_boss_that_nobody_attacks_leaves_after_ten_minutes_without_drops_and_another_one_comes()
     {
         var player = scenario.StartHero(level: 30).StopAutoPlay().EnterStage(Trial);
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         WaitUntilBossLeaves();
 
-        scenario.Advance(UntilNextBoss);
+        scenario.AdvanceClock(UntilNextBoss);
         WaitUntilBossLeaves();
 
         var drops = player.Stage.a_vReinforceMaterialData!.a_DicLog;
@@ -179,7 +179,7 @@ public sealed class TrialScenarios : IDisposable
         void WaitUntilBossLeaves()
         {
             player.WaitForBoss(BossId);
-            scenario.Advance(TimeSpan.FromMinutes(10));
+            scenario.AdvanceClock(TimeSpan.FromMinutes(10));
             player.WaitFor(() => player.FindLiving(BossId) == null, frames: 2000);
             player.WaitLong(5);
         }
@@ -209,7 +209,7 @@ public sealed class TrialScenarios : IDisposable
         player.OpenTrial().CloseHelp("suppression.html").WaitForText(Holder);
         player.Picture("trial_held");
 
-        player.Enters(Trial, () => player.Tap("trialStart")).WaitForText($"held by {Holder}");
+        player.EnterStageBy(Trial, () => player.Tap("trialStart")).WaitForText($"held by {Holder}");
         player.Picture("trial_entrance");
     }
 
@@ -227,7 +227,7 @@ public sealed class TrialScenarios : IDisposable
         Assert.True(bonusPercent > 0);
 
         player.StopAutoPlay().EnterStage(Trial);
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         player.KillBoss(BossId);
 
         int raisedTokens = (int)MathF.Round(TokensOfBoss * (1 + bonusPercent / 100));
@@ -245,10 +245,10 @@ public sealed class TrialScenarios : IDisposable
         player.WaitForText("Channel 2");
         player.TapInRow("Channel 2");
         player.Picture("trial_channels");
-        player.Enters(Trial, () => player.Press(Key.Enter)).WaitForText("Channel 2");
+        player.EnterStageBy(Trial, () => player.Press(Key.Enter)).WaitForText("Channel 2");
 
         // Kill the boss there.
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         player.WaitForBoss(BossId);
         player.Picture("trial_boss", afterSeconds: 2);
         player.KillBoss(BossId);
@@ -259,13 +259,13 @@ public sealed class TrialScenarios : IDisposable
         DropTicket(player);
         player.WaitAndTap("chest");
         player.Picture("trial_chest", afterSeconds: 2.5f);
-        player.Back();
+        player.PressEscape();
 
         // Return to town, where the drops are waiting.
-        player.Back();
+        player.PressEscape();
         player.Picture("trial_pause");
         player.WaitAndTap("exit");
-        player.SettleInTown().AssertInSync();
+        player.ArriveInTown().AssertSameDataAsService();
         player.WaitAndTap("valorRewards");
         player.WaitFor(() => player.CanTap("free"));
         player.Picture("trial_waiting_drops");
@@ -287,7 +287,7 @@ public sealed class TrialScenarios : IDisposable
         // The second time, the player lets the time for a revival run out.
         player.DieInRoom();
         player.WaitInFight(() => player.IsInTown, seconds: 50);
-        player.SettleInTown().AssertInSync();
+        player.ArriveInTown().AssertSameDataAsService();
     }
 
     [Fact]
@@ -299,12 +299,12 @@ public sealed class TrialScenarios : IDisposable
         player.WaitFor(() => player.CanTap("revive"));
 
         // At this time the trial closes, so the hero can no longer revive there.
-        scenario.AdvanceTo(10, 55);
+        scenario.AdvanceClockTo(10, 55);
 
         player.WaitFor(() => !player.CanTap("revive") && player.CanTap("exit"), frames: 2000);
         player.Picture("trial_end_fallen", afterSeconds: 1.5f);
         player.Tap("exit");
-        player.SettleInTown().AssertInSync();
+        player.ArriveInTown().AssertSameDataAsService();
     }
 
     [Fact]
@@ -313,10 +313,10 @@ public sealed class TrialScenarios : IDisposable
         var player = scenario.StartHero(level: 30).EnterStage(Trial).WaitForFight();
 
         // The trial closes at 10:55. The message about that arrives while the computer sleeps.
-        player.FallAsleep();
-        scenario.AdvanceTo(10, 56);
+        player.SuspendComputer();
+        scenario.AdvanceClockTo(10, 56);
         scenario.Lockstep.Deliver(seconds: 0);
-        player.WakeUp();
+        player.ResumeComputer();
 
         // The hero is still in the closed trial, but the player can leave it.
         player.WaitAndTap("exit", frames: 3000);
@@ -332,7 +332,7 @@ public sealed class TrialScenarios : IDisposable
 
         // First the hero kills monsters. Then the boss appears.
         player.Fight(() => player.HeroInStage.a_iMonsterKILL > 20, seconds: 120);
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
 
         // If the boss dies, it drops tokens. If the hero dies first, a window opens.
         player.Fight(() => player.DroppedAmountOf(ancient_token) > 0 || player.HasResultWindow, seconds: 600);
@@ -351,27 +351,27 @@ public sealed class TrialScenarios : IDisposable
         var bo = EnterWithBossMission("Bo");
 
         // Bo's computer already sleeps when the boss appears. Then it wakes up, and he hits the boss once.
-        bo.FallAsleep();
-        scenario.Advance(UntilFirstBoss);
+        bo.SuspendComputer();
+        scenario.AdvanceClock(UntilFirstBoss);
         HitBoss(ada, percent: 50);
         ada.Wait(1);
-        bo.WakeUp();
+        bo.ResumeComputer();
         bo.WaitForText("50%", frames: 1200);
         HitBoss(bo, percent: 20);
         bo.Wait(1);
 
         // While his computer sleeps again, Ada kills the boss, and the trial closes.
-        bo.FallAsleep();
+        bo.SuspendComputer();
         ada.Wait(1);
         ada.KillBoss(BossId);
         ada.WaitInFight(() => CountKilledBosses(ada) == 1, seconds: 80);
-        scenario.AdvanceTo(10, 55);
+        scenario.AdvanceClockTo(10, 55);
         ada.Wait(3);
-        bo.WakeUp();
+        bo.ResumeComputer();
 
         // Bo can only leave the closed trial, but the boss has counted for him too.
         bo.WaitAndTap("exit", frames: 3000);
-        bo.SettleInTown();
+        bo.ArriveInTown();
         Assert.Equal(1, CountKilledBosses(bo));
     }
 
@@ -382,20 +382,20 @@ public sealed class TrialScenarios : IDisposable
         var ada = Enter("Ada");
         var bo = Enter("Bo");
         var cy = Enter("Cy");
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         HitBoss(ada, percent: 10);
         HitBoss(bo, percent: 20);
         HitBoss(cy, percent: 30);
 
         // Bo's computer falls asleep, and Cy's game crashes. Then Ada kills the boss with more damage than necessary.
-        bo.FallAsleep();
-        cy = scenario.Restart(cy, afterCrash: true);
+        bo.SuspendComputer();
+        cy = scenario.RestartGame(cy, afterCrash: true);
         var boss = ada.FindLiving(BossId)!;
-        ada.Strike(boss, boss.a_iHP * 2);
+        ada.ReportHit(boss, boss.a_iHP * 2);
         ada.WaitLong(8);
 
         // Both return.
-        bo.WakeUp();
+        bo.ResumeComputer();
         cy.ReturnToTown().StopAutoPlay().EnterStage(Trial);
         Player[] players = [ada, bo, cy];
         Array.ForEach(players, player => player.WaitInFight(() => player.Stage.a_vDicCHARs.Count == 3, seconds: 60));
@@ -405,7 +405,7 @@ public sealed class TrialScenarios : IDisposable
         Assert.All(players, player => Assert.Equal("Ada 49%, Bo 20%, Cy 30%", DescribeDamageShares(player)));
 
         // With the next boss, the shares begin at 0 again.
-        scenario.Advance(UntilNextBoss);
+        scenario.AdvanceClock(UntilNextBoss);
         Array.ForEach(players, player => player.WaitForBoss(BossId));
         HitBoss(bo, percent: 10);
         bo.Wait(1);
@@ -417,7 +417,7 @@ public sealed class TrialScenarios : IDisposable
     public void A_player_whose_connection_breaks_as_a_boss_dies_gets_the_same_drops_as_the_others()
     {
         var bo = scenario.StartInTown("Bo", level: 20, slot: 1).EnterStage(Trial);
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         bo.WaitForBoss(BossId);
 
         // Bo hits the boss. His connection breaks before his game hears that the service has counted the hit.
@@ -447,9 +447,9 @@ public sealed class TrialScenarios : IDisposable
         bo.Wait(2);
 
         // It is time for the boss. Ada was there first, so the service asks her game, but that crashes.
-        scenario.Advance(UntilFirstBoss);
+        scenario.AdvanceClock(UntilFirstBoss);
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
-        scenario.Kill(ada);
+        scenario.CrashGame(ada);
 
         bo.WaitForBoss(BossId);
     }
@@ -461,10 +461,10 @@ public sealed class TrialScenarios : IDisposable
         var player = scenario.StartHero(level: 20).EnterStage(SecondTrial);
         player.Wait(2);
 
-        player.FallAsleep();
+        player.SuspendComputer();
         player.Wait(1);
-        scenario.Advance(UntilFirstBoss);
-        player.WakeUp();
+        scenario.AdvanceClock(UntilFirstBoss);
+        player.ResumeComputer();
 
         player.WaitInFight(IsBossThere, seconds: 60);
 
@@ -502,7 +502,7 @@ public sealed class TrialScenarios : IDisposable
     private static void HitBoss(Player player, int percent)
     {
         var boss = player.WaitForBoss(BossId);
-        player.Strike(boss, boss.a_iMaxHP * percent / 100 + 1);
+        player.ReportHit(boss, boss.a_iMaxHP * percent / 100 + 1);
         player.Wait(0.5f);
     }
 
@@ -514,9 +514,9 @@ public sealed class TrialScenarios : IDisposable
         player.WaitFor(() => player.CanTap(button));
         player.Picture($"drops_{button}");
         player.Tap(button);
-        player.Agree(question);
-        player.Agree("Drops collected.");
-        player.Idle().AssertInSync();
+        player.ConfirmMessageBox(question);
+        player.ConfirmMessageBox("Drops collected.");
+        player.WaitUntilIdle().AssertSameDataAsService();
     }
 
     /// <summary>Adds drops to those that the player can collect in town.</summary>

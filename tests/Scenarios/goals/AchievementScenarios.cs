@@ -14,7 +14,7 @@ public sealed class AchievementScenarios : IDisposable
     private const string Map = KQ_Constant.m_strSceneStage;
     private const string Announcement = "Achievement complete";
 
-    private readonly Scenario scenario = new() { Meets = Meets.Achievements };
+    private readonly Scenario scenario = new() { AutomaticPopups = AutomaticPopups.Achievements };
 
     public void Dispose() => scenario.Dispose();
 
@@ -52,7 +52,7 @@ public sealed class AchievementScenarios : IDisposable
         player.WaitForText($"{Announcement}: Defeat 200 monsters");
         player.Wait(1);
         player.Press(Key.Enter);
-        player.Feed.ReactionSeconds = 0;
+        player.InputQueue.ReactionSeconds = 0;
 
         player.Picture("achievements");
         player.TapInRow("Defeat 200 monsters", "claim");
@@ -155,7 +155,7 @@ public sealed class AchievementScenarios : IDisposable
 
         player.WaitForText("Your bag is full.");
         player.Wait(1);
-        player.Back();
+        player.PressEscape();
         player.WaitForText(Announcement);
     }
 
@@ -171,17 +171,17 @@ public sealed class AchievementScenarios : IDisposable
 
         // Two achievements are complete, but the game announces them together.
         player.GoTo(Map).WaitForText(Announcement);
-        player.Back();
+        player.PressEscape();
 
         // Neither achievement is announced again in town or on the map, although their rewards still wait.
         player.GoTo(KQ_Constant.m_strSceneTown).Wait(3);
-        Assert.True(player.Hides("text_key_ui_level_up_mission_reward"));
+        Assert.True(player.IsTextAbsent("text_key_ui_level_up_mission_reward"));
         player.GoTo(Map).Wait(3);
-        Assert.True(player.Hides("text_key_ui_level_up_mission_reward"));
+        Assert.True(player.IsTextAbsent("text_key_ui_level_up_mission_reward"));
         Assert.True(player.Missions.GetMission(loop, ClearDailyDungeons)!.a_bClaimable);
 
         // After a restart, the game reminds the player once more.
-        scenario.Restart(player).SignIn().GoTo(Map).WaitForText(Announcement);
+        scenario.RestartGame(player).SignIn().GoTo(Map).WaitForText(Announcement);
     }
 
     private static KQ_StageDB FindClearedStageWithExtraItem(KQ_CharacterDB hero) =>

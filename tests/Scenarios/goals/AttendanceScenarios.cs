@@ -15,7 +15,7 @@ public sealed class AttendanceScenarios : IDisposable
     private const string FirstRewardOfMonth = "You received: 5,000 gold";
     private const string SecondRewardOfMonth = "You received: 20";
 
-    private readonly Scenario scenario = new() { Meets = Meets.Attendance };
+    private readonly Scenario scenario = new() { AutomaticPopups = AutomaticPopups.Attendance };
 
     public void Dispose() => scenario.Dispose();
 
@@ -34,7 +34,7 @@ public sealed class AttendanceScenarios : IDisposable
         Assert.False(player.Shows(WelcomeWeek));
 
         // Three days later, the player gets the second reward.
-        scenario.Advance(TimeSpan.FromDays(3));
+        scenario.AdvanceClock(TimeSpan.FromDays(3));
         player.GoTo(Map).GoTo(Town);
         WaitForCalendar(player, WelcomeWeek);
         Stamp(player, SecondRewardOfWeek);
@@ -50,9 +50,9 @@ public sealed class AttendanceScenarios : IDisposable
     public void An_open_calendar_offers_the_next_stamp_at_midnight()
     {
         // The player comes back after the welcome week, so the monthly check-in begins.
-        scenario.Quit(scenario.StartHero(level: 10));
-        scenario.Advance(TimeSpan.FromDays(9));
-        var player = scenario.Start("Aldric").WaitForSignIn();
+        scenario.QuitGame(scenario.StartHero(level: 10));
+        scenario.AdvanceClock(TimeSpan.FromDays(9));
+        var player = scenario.StartGame("Aldric").WaitForSignIn();
         player.AcceptQuestionsUntil(() => Scenes.Current == Town);
         WaitForCalendar(player, MonthlyCheckIn);
 
@@ -61,7 +61,7 @@ public sealed class AttendanceScenarios : IDisposable
         player.WaitForText("Close");
 
         // On the next day, it is for stamps again.
-        scenario.Advance(TimeSpan.FromDays(1));
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
         player.WaitForText("Stamp");
         Stamp(player, SecondRewardOfMonth);
     }
@@ -76,10 +76,10 @@ public sealed class AttendanceScenarios : IDisposable
         var hero = player.HeroRecord;
         while (!hero.IsFullInventory())
             hero.a_vITEMs.Add(hero.a_vITEMs[0]);
-        player.Back();
+        player.PressEscape();
         player.WaitForReward(FirstRewardOfWeek);
 
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => !player.Shows(WelcomeWeek));
     }
 
@@ -93,7 +93,7 @@ public sealed class AttendanceScenarios : IDisposable
         for (int day = 1; day <= 7; day++)
         {
             StampWithoutCalendar(player, day);
-            scenario.Advance(TimeSpan.FromDays(1));
+            scenario.AdvanceClock(TimeSpan.FromDays(1));
         }
 
         AssertMonthlyCheckInStarts(player);
@@ -109,20 +109,20 @@ public sealed class AttendanceScenarios : IDisposable
         for (int day = 1; day <= 2; day++)
         {
             StampWithoutCalendar(player, day);
-            scenario.Advance(TimeSpan.FromDays(1));
+            scenario.AdvanceClock(TimeSpan.FromDays(1));
         }
 
         // After the third stamp, the player stays away for a day.
         StampWithoutCalendar(player, day: 3);
-        scenario.Quit(player);
-        scenario.Advance(TimeSpan.FromDays(2));
-        player = scenario.Start("Aldric").SignIn().GoTo(KQ_ResMGR.CharacterScene);
+        scenario.QuitGame(player);
+        scenario.AdvanceClock(TimeSpan.FromDays(2));
+        player = scenario.StartGame("Aldric").SignIn().GoTo(KQ_ResMGR.CharacterScene);
 
         // The other four stamps follow. The last one is on the eighth day.
         for (int day = 4; day <= 7; day++)
         {
             StampWithoutCalendar(player, day);
-            scenario.Advance(TimeSpan.FromDays(1));
+            scenario.AdvanceClock(TimeSpan.FromDays(1));
         }
 
         AssertMonthlyCheckInStarts(player);
@@ -151,7 +151,7 @@ public sealed class AttendanceScenarios : IDisposable
         Stamp(player, FirstRewardOfWeek);
 
         // The welcome week ends while the calendar is open.
-        scenario.Advance(TimeSpan.FromDays(8));
+        scenario.AdvanceClock(TimeSpan.FromDays(8));
 
         player.WaitForText(MonthlyCheckIn);
         player.Picture("month");
@@ -167,7 +167,7 @@ public sealed class AttendanceScenarios : IDisposable
         player.WaitFor(() => player.Find("popup_wait") == null, frames: 3000);
         player.Wait(0.5f);
         if (player.Find("popup_ad_screen") != null)
-            player.Back();
+            player.PressEscape();
     }
 
     private static void Stamp(Player player, string reward)
@@ -189,7 +189,7 @@ public sealed class AttendanceScenarios : IDisposable
     {
         player.WaitFor(() => player.Missions.CheckAttendReward());
         var mission = player.Missions.GetMission(KQ_MissionMGR.m_iNEWBIE_ATTEND_START_ID + day - 1)!;
-        player.Ask(() =>
+        player.InGame(() =>
             player.Account.Start(player.Account.DoAPI_MISSION_GETREWARD(mission, KQ_MissionData.NoElement, () => { }))
         );
         player.WaitFor(() => mission.a_bRewarded);

@@ -48,9 +48,9 @@ public sealed class ClaimScenarios : IDisposable
         Assert.False(IsGearSuggested());
 
         // Turn the card, and close it. Now the suggestion appears.
-        player.Back();
+        player.PressEscape();
         player.Wait(2);
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.CanTap("wear"));
 
         // The player declines, and is not asked again.
@@ -78,7 +78,7 @@ public sealed class ClaimScenarios : IDisposable
     {
         const int CompleteMissions = 3;
         var player = StartWithMissions(tab, CompleteMissions);
-        player.Ask(() => player.Town).OpenMissionPopup();
+        player.InGame(() => player.Town).OpenMissionPopup();
         player.WaitAndTap(tab);
         player.WaitFor(() => FindClaimButtons(player).Count == CompleteMissions);
         player.Wait(Calm);
@@ -91,8 +91,8 @@ public sealed class ClaimScenarios : IDisposable
             // Press the same place again and again, at first slowly and then fast.
             var button = buttons[Math.Min(row, buttons.Count - 1)];
             var hand = HandOn(player, input, button);
-            hand.PressRepeatedly(pace: 1, seconds: 3);
-            hand.PressRepeatedly(pace: 8, seconds: 3);
+            hand.PressRepeatedly(pressesPerSecond: 1, seconds: 3);
+            hand.PressRepeatedly(pressesPerSecond: 8, seconds: 3);
 
             Assert.True(player.Town.a_vMissionCTRL.Exists(), "The list has closed.");
             Assert.True(FindClaimButtons(player).Count < buttons.Count, "No reward was claimed.");
@@ -102,7 +102,7 @@ public sealed class ClaimScenarios : IDisposable
         player.Picture($"{tab} claimed", afterSeconds: 0);
         HandOn(player, "mouse", player.Widget("go")).Press();
         player.WaitFor(
-            () => !player.Ask(() => player.Town.a_vMissionCTRL.Exists()) || KQ_ResMGR.a_inst.a_bIsSwitching,
+            () => !player.InGame(() => player.Town.a_vMissionCTRL.Exists()) || KQ_ResMGR.a_inst.a_bIsSwitching,
             frames: 30
         );
     }
@@ -126,13 +126,13 @@ public sealed class ClaimScenarios : IDisposable
         player.RequireReactionTime();
 
         // Keys press the button that has the focus. From here, the game has to move it to the right button each time.
-        player.FocusedControl = player.Card(ShopItems.TenDraws);
+        player.FocusedControl = player.ShopCard(ShopItems.TenDraws);
 
         for (int draw = 0; draw < 3; draw++)
         {
             long oldOdin = player.AmountOf(odin);
             player.Wait(secondsBetweenPresses);
-            PressOnce(player.Card(ShopItems.TenDraws), leadsTo: "confirm");
+            PressOnce(player.ShopCard(ShopItems.TenDraws), leadsTo: "confirm");
             PressOnce(player.Widget("confirm"), leadsTo: "open");
             PressOnce(player.Widget("open"), leadsTo: "close");
             PressOnce(player.Widget("close"), leadsTo: null);
@@ -165,7 +165,7 @@ public sealed class ClaimScenarios : IDisposable
     public void Claiming_ten_missions_and_ten_mails_takes_twenty_presses(string input)
     {
         // Most tests remove all achievements, but this one needs them.
-        scenario.Meets = Meets.Achievements;
+        scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
         {
             hero.DeleteMail();
@@ -176,12 +176,12 @@ public sealed class ClaimScenarios : IDisposable
         });
 
         // Claim the missions from top to bottom.
-        player.Ask(() => player.Town).OpenMissionPopup();
+        player.InGame(() => player.Town).OpenMissionPopup();
         player.WaitAndTap(AchievementTab);
         player.WaitFor(() => player.CanTap("claim"));
         var firstButton = FindClaimButtons(player)[0];
         PressTenTimes(firstButton, () => player.Missions.Missions.Count(mission => mission.a_bRewarded));
-        player.Back();
+        player.PressEscape();
         player.Wait(Calm);
 
         // Begin with the last visible mail. After the last one of the list, the focus goes back to those above.
@@ -195,7 +195,7 @@ public sealed class ClaimScenarios : IDisposable
             player.Wait(Calm);
             player.RequireReactionTime();
             player.FocusedControl = startOfFocus;
-            int claimedBefore = player.Ask(countClaimedRewards);
+            int claimedBefore = player.InGame(countClaimedRewards);
 
             for (int press = 1; press <= 10; press++)
             {
@@ -203,12 +203,12 @@ public sealed class ClaimScenarios : IDisposable
 
                 // The player is slow at first, and then fast.
                 player.Wait(press <= 5 ? Calm : Quick);
-                Assert.Equal(claimedBefore + press, player.Ask(countClaimedRewards));
+                Assert.Equal(claimedBefore + press, player.InGame(countClaimedRewards));
                 if (press == 5)
                     player.Picture($"{button} by {input}", afterSeconds: 0);
             }
 
-            player.Feed.ReactionSeconds = 0;
+            player.InputQueue.ReactionSeconds = 0;
         }
     }
 
@@ -216,7 +216,7 @@ public sealed class ClaimScenarios : IDisposable
     public void Repeated_Enter_presses_claim_the_rewards_of_all_tabs()
     {
         // Most tests remove all achievements, but this one needs them.
-        scenario.Meets = Meets.Achievements;
+        scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
             hero.StoreMission(place: 102, KillMonstersToday, isComplete: true, hero.Service.Now.Date);
@@ -228,7 +228,7 @@ public sealed class ClaimScenarios : IDisposable
         // L opens a menu, which has a button for the missions.
         player.Press(Key.L);
         player.Wait(Calm);
-        player.PressByKeys(player.Widget("missions"));
+        player.FocusAndPress(player.Widget("missions"));
         player.Wait(Calm);
 
         // The five presses claim two daily missions, open the tab of the achievements, and claim two achievements.
@@ -249,7 +249,7 @@ public sealed class ClaimScenarios : IDisposable
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
             Array.ForEach(challenges, id => hero.AddMission(id, isComplete: true))
         );
-        player.Ask(() => player.Town).OpenChallengeMissionPopup();
+        player.InGame(() => player.Town).OpenChallengeMissionPopup();
         player.WaitFor(() => player.CanTap("claim"));
         player.FocusedControl = player.Widget("claim");
 
@@ -267,13 +267,13 @@ public sealed class ClaimScenarios : IDisposable
     public void After_the_cards_of_a_reward_the_focus_is_on_the_next_reward()
     {
         // Most tests remove all achievements, but this one needs them.
-        scenario.Meets = Meets.Achievements;
+        scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
             hero.AddMission(FindGear, isComplete: true);
             hero.AddMission(KillMonsters, isComplete: true);
         });
-        player.Ask(() => player.Town).OpenMissionPopup();
+        player.InGame(() => player.Town).OpenMissionPopup();
         player.WaitAndTap(AchievementTab);
         player.WaitFor(() => player.CanTap("claim"));
 
@@ -297,7 +297,7 @@ public sealed class ClaimScenarios : IDisposable
     private Player StartWithMissions(string tab, int completeMissions)
     {
         // Most tests remove all achievements, but this one needs them.
-        scenario.Meets = Meets.Achievements;
+        scenario.AutomaticPopups = AutomaticPopups.Achievements;
         int[] missions = tab == AchievementTab ? Achievements : [102, 103, 104, 105, 106, 107];
         return scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
@@ -309,7 +309,7 @@ public sealed class ClaimScenarios : IDisposable
     /// <summary>Returns the buttons that claim a reward in the mission list, from top to bottom.</summary>
     private static List<SceneObject> FindClaimButtons(Player player)
     {
-        var list = player.Ask(() => player.Town).a_vMissionCTRL!.Owner;
+        var list = player.InGame(() => player.Town).a_vMissionCTRL!.Owner;
         var buttons = list.FindAll<Button>().Select(button => button.Owner).Where(button => button.Name == "claim");
         return [.. buttons.OrderByDescending(button => button.Get<Widget>()!.ScreenBounds.Y)];
     }

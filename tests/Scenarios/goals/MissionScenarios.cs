@@ -25,7 +25,7 @@ public sealed class MissionScenarios : IDisposable
     {
         var player = StartWithDailyMissions(KillMonstersToday, ClearStagesToday, EarnGoldToday);
 
-        player.EnterStage(StageIds.Adventure).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        player.EnterStage(StageIds.Adventure).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
 
         // The hero has killed some monsters, cleared one stage and earned some gold.
         Assert.InRange(ProgressOf(player, KillMonstersToday), 5, 30);
@@ -33,7 +33,7 @@ public sealed class MissionScenarios : IDisposable
         Assert.InRange(ProgressOf(player, EarnGoldToday), 200, 4999);
 
         string missionsBeforeRestart = DescribeMissions(player);
-        player = scenario.Restart(player).ReturnToTown();
+        player = scenario.RestartGame(player).ReturnToTown();
         Assert.Equal(missionsBeforeRestart, DescribeMissions(player));
     }
 
@@ -110,13 +110,13 @@ public sealed class MissionScenarios : IDisposable
         player.Town.OpenMissionPopup();
         player.WaitForText("Clear 5 stages");
         player.TapInRow("Clear 5 stages", "go");
-        player.RunTo(Map);
+        player.WaitForScene(Map);
 
         // Gear can be drawn in the shop.
-        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Town.OpenMissionPopup();
+        player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().Town.OpenMissionPopup();
         player.WaitForText("Draw a piece of gear in the shop");
         player.TapInRow("Draw a piece of gear in the shop", "go");
-        player.RunTo(KQ_Constant.m_strSceneShop).WaitForText("10 Gear Draws");
+        player.WaitForScene(KQ_Constant.m_strSceneShop).WaitForText("10 Gear Draws");
     }
 
     [Fact]
@@ -195,7 +195,7 @@ public sealed class MissionScenarios : IDisposable
         Assert.Equal("place1", player.FocusedControl?.Parent!.Name);
 
         // Nothing can be claimed any more. So when the menu opens again, Enter leads to the daily missions.
-        player.Back();
+        player.PressEscape();
         player.Wait(1);
         player.Press(Key.L);
         player.Wait(1);
@@ -253,13 +253,13 @@ public sealed class MissionScenarios : IDisposable
         player.WaitForText("Chapter 1 challenges (8/8)");
 
         // The panel in town shows the first challenge of the second chapter.
-        player.SettleInTown();
+        player.ArriveInTown();
         Assert.True(player.Shows("Draw a piece of gear in the shop"));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         void CompleteAndClaim(int number, KQ_MissionConditionType condition, int requiredProgress)
         {
-            player.SettleInTown();
+            player.ArriveInTown();
             player.AddMissionProgress(condition, requiredProgress);
             player.Town.ResetChallengeUI();
             Assert.True(player.Shows("Claim your reward!"));
@@ -282,16 +282,16 @@ public sealed class MissionScenarios : IDisposable
         AssertMissionsBeganOn(day: January(9), week: January(8), month: January(1));
 
         // On Thursday, only the daily missions are new.
-        scenario.Advance(TimeSpan.FromDays(1));
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
         AssertMissionsBeganOn(day: January(10), week: January(8), month: January(1));
 
         // On the next Tuesday, the weekly missions are new too.
-        scenario.Advance(TimeSpan.FromDays(5));
+        scenario.AdvanceClock(TimeSpan.FromDays(5));
         AssertMissionsBeganOn(day: January(15), week: January(15), month: January(1));
 
         // In the next month, all are new.
         var firstOfFebruary = new DateTime(2030, 2, 1);
-        scenario.Advance(TimeSpan.FromDays(17));
+        scenario.AdvanceClock(TimeSpan.FromDays(17));
         AssertMissionsBeganOn(day: firstOfFebruary, week: January(29), month: firstOfFebruary);
 
         static DateTime January(int day) => new(2030, 1, day);
@@ -359,8 +359,8 @@ public sealed class MissionScenarios : IDisposable
         {
             player.Tap("mail");
             player.WaitAndTap("goods");
-            player.Idle().Tap("collect");
-            player.Idle().SettleInTown();
+            player.WaitUntilIdle().Tap("collect");
+            player.WaitUntilIdle().ArriveInTown();
         }
 
         // Each piece has counted for one daily mission: the cape is armour, and the ring is an accessory.
@@ -388,7 +388,7 @@ public sealed class MissionScenarios : IDisposable
         // The focus leads from the menu to the tab of the complete mission, and there to its reward.
         player.Press(Key.L);
         player.Wait(1);
-        player.PressByKeys(player.Widget("missions"));
+        player.FocusAndPress(player.Widget("missions"));
         player.Wait(1);
         Assert.Equal("weeklyTab", player.FocusedControl?.Name);
         player.Press(Key.Enter);
@@ -412,7 +412,7 @@ public sealed class MissionScenarios : IDisposable
         const int Achievement = 2083;
 
         // Most tests remove all achievements, but this one needs them.
-        scenario.Meets = Meets.Achievements;
+        scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
             {
@@ -452,14 +452,14 @@ public sealed class MissionScenarios : IDisposable
         ChooseIce(player);
 
         // A new week begins, so the old weekly missions disappear before the player confirms the choice.
-        scenario.Advance(TimeSpan.FromDays(7));
+        scenario.AdvanceClock(TimeSpan.FromDays(7));
         player.WaitAndTap("confirm");
 
         player.WaitForText("This mission has expired");
 
         // Load the missions of the new week.
         player.Run(player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         // The service has sent the halcons by mail instead.
         long account = player.Account.a_lSerialNO;

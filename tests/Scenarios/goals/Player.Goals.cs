@@ -2,7 +2,7 @@ namespace Orvane.Scenarios;
 
 /// <summary>The popups that open by themselves when a player enters a screen. Most tests switch them off.</summary>
 [Flags]
-public enum Meets
+public enum AutomaticPopups
 {
     Nothing = 0,
     Tutorials = 1,
@@ -15,7 +15,7 @@ public enum Meets
 
 public partial class Player
 {
-    public KQ_MissionMGR Missions => Ask(() => KQ_MissionMGR.a_inst);
+    public KQ_MissionMGR Missions => InGame(() => KQ_MissionMGR.a_inst);
 
     /// <summary>Counts something for all missions, as if the player had done it.</summary>
     public void AddMissionProgress(KQ_MissionConditionType type, int value)
@@ -53,9 +53,9 @@ public partial class Player
     /// Replaces the missions by one for each condition until the scene changes. The returned function reads their
     /// counters.
     /// </summary>
-    public Func<int[]> Count(params KQ_MissionConditionType[] types)
+    public Func<int[]> TrackMissionProgress(params KQ_MissionConditionType[] types)
     {
-        var rows = Ask(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission))
+        var rows = InGame(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission))
             .Where(row =>
                 row is { a_eMissionType: KQ_MissionType.loop or KQ_MissionType.challenge, a_vCondition.Count: 1 }
             )
@@ -73,16 +73,16 @@ public partial class Player
         return () => Array.ConvertAll(held, one => one.a_iProgressValue + one.a_vProgressCondition!.a_iVirtualValue);
     }
 
-    private static void LeaveOut(Meets unwanted)
+    private static void LeaveOut(AutomaticPopups unwanted)
     {
-        if (unwanted.HasFlag(Meets.Tutorials) && Scenes.Find<KQ_TutorialMGR>() is { } tutorials)
+        if (unwanted.HasFlag(AutomaticPopups.Tutorials) && Scenes.Find<KQ_TutorialMGR>() is { } tutorials)
             Array.Clear(tutorials.a_vCanEXEC);
         if (Scenes.Find<KQ_MissionMGR>() is not { } missions)
             return;
 
-        if (unwanted.HasFlag(Meets.Achievements))
+        if (unwanted.HasFlag(AutomaticPopups.Achievements))
             missions.RemoveMissions(KQ_MissionType.loop);
-        if (unwanted.HasFlag(Meets.Attendance))
+        if (unwanted.HasFlag(AutomaticPopups.Attendance))
             missions.RemoveMissions(missions.a_eAttendType);
     }
 }

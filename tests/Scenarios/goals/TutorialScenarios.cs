@@ -29,7 +29,7 @@ public sealed class TutorialScenarios : IDisposable
     /// <summary>The game returns this if no tutorial can start now.</summary>
     private const KQ_TutorialTYPE NoTutorial = KQ_TutorialTYPE.Count;
 
-    private Scenario scenario = new() { Meets = Meets.Tutorials };
+    private Scenario scenario = new() { AutomaticPopups = AutomaticPopups.Tutorials };
 
     private static KQ_TutorialMGR Tutorials => KQ_TutorialMGR.a_inst;
 
@@ -47,7 +47,7 @@ public sealed class TutorialScenarios : IDisposable
         const int LevelUpGear = 2041;
 
         // Show everything that opens by itself for a new player. Most tests switch that off.
-        scenario.Meets = Meets.Everything;
+        scenario.AutomaticPopups = AutomaticPopups.Everything;
         var player = scenario.StartHero(slot: heroClass);
         var hero = player.HeroRecord;
         float startTime = Time.UnscaledNow;
@@ -100,7 +100,7 @@ public sealed class TutorialScenarios : IDisposable
     )
     {
         // Show everything that opens by itself for a new player. Most tests switch that off.
-        scenario.Meets = Meets.Everything;
+        scenario.AutomaticPopups = AutomaticPopups.Everything;
         var player = scenario.StartHero();
         Win(player);
         player.RequireReactionTime();
@@ -118,18 +118,18 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void A_tutorial_cannot_be_left_and_starts_again_after_a_restart()
     {
-        var player = scenario.StartHero(level: 2).RunTo(Town);
+        var player = scenario.StartHero(level: 2).WaitForScene(Town);
         ReadUntilSpotIsHighlighted(player);
 
         // Neither the shop's button nor its key works, and Escape explains why.
         Assert.False(player.CanTap("shop"));
         player.Press(Key.P);
-        player.Back();
+        player.PressEscape();
         player.WaitForText("You can't leave in the middle of the tutorial.");
         Assert.Equal(Town, Scenes.Current);
 
         // After a restart, the tutorial begins again with its first text.
-        player = scenario.Restart(player);
+        player = scenario.RestartGame(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == Town);
         player.WaitForText("Welcome to Orvane");
     }
@@ -137,13 +137,13 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_keyboard_shortcut_of_a_button_highlighted_by_a_tutorial_works()
     {
-        var player = scenario.StartHero(level: 2).RunTo(Town);
+        var player = scenario.StartHero(level: 2).WaitForScene(Town);
         ReadUntilSpotIsHighlighted(player);
 
         // The tutorial highlights the button for the map, whose key is M.
         player.Press(Key.M);
 
-        player.RunTo(Map);
+        player.WaitForScene(Map);
     }
 
     /// <summary>
@@ -175,7 +175,7 @@ public sealed class TutorialScenarios : IDisposable
             setAway(false);
             player.Step(10);
             Assert.False(player.HasResultWindow, "The pause window has opened.");
-            Assert.True(player.Hides("text_key_cannot_cancel_tutorial"));
+            Assert.True(player.IsTextAbsent("text_key_cannot_cancel_tutorial"));
         }
     }
 
@@ -188,10 +188,10 @@ public sealed class TutorialScenarios : IDisposable
         Assert.All(Tutorials.a_vCanEXEC, isNeeded => Assert.True(isNeeded));
 
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Aldric 15");
-        player = scenario.Restart(player).ReturnToTown();
+        player = scenario.RestartGame(player).ReturnToTown();
 
         // Only the tutorials of higher levels are left.
-        var unfinished = player.Ask(() =>
+        var unfinished = player.InGame(() =>
             Enum.GetValues<KQ_TutorialTYPE>()
                 .Where(tutorial => tutorial < KQ_TutorialTYPE.Count && IsUnfinished(tutorial))
         );
@@ -285,7 +285,7 @@ public sealed class TutorialScenarios : IDisposable
         ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(NextStage, true);
         player.Picture("called_to_town", afterSeconds: 0.6f);
         player.Press(Key.Enter);
-        player.WaitForStage().Win().LeaveStage();
+        player.WaitForStage().FightAndWin().LeaveStage();
 
         // Back in town, the tutorial starts again. The map doesn't mention it a second time.
         player.GoTo(Town);
@@ -311,7 +311,7 @@ public sealed class TutorialScenarios : IDisposable
     public void A_tutorial_waits_until_its_mode_opens()
     {
         using var world = new Scenario(setup: new() { Timetable = true });
-        world.AdvanceTo(13);
+        world.AdvanceClockTo(13);
         var player = world.StartInTown(level: 30);
 
         // At 13:00, the trials are closed, so their tutorial can't start. It is the only unfinished one.
@@ -319,7 +319,7 @@ public sealed class TutorialScenarios : IDisposable
         Assert.Equal(NoTutorial, Tutorials.FindAvailableTutorial());
 
         // The trials open at 14:00.
-        world.AdvanceTo(14, 1);
+        world.AdvanceClockTo(14, 1);
 
         player.WaitFor(() => Tutorials.FindAvailableTutorial() == Trial, frames: 1200);
     }
@@ -369,7 +369,7 @@ public sealed class TutorialScenarios : IDisposable
 
         Assert.False(IsUnfinished(Smithy));
         player.WaitForText("Can't connect to the server");
-        player.Back();
+        player.PressEscape();
 
         // No material is selected any more, and the player can leave the smithy.
         player.WaitFor(() => player.Inventory.GrowPanel!.a_vGrowItemList.Count == 0);
@@ -380,7 +380,7 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_daily_dungeon_tutorial_leads_into_a_free_run()
     {
-        var player = StartTutorialAfter(StageBeforeDailyDungeon, prepare: Owing(unfinishedTutorial: DailyDungeon));
+        var player = StartTutorialAfter(StageBeforeDailyDungeon, prepare: FinishedAllTutorialsExcept(DailyDungeon));
         long oldOdin = player.AmountOf(KQ_ResourceType.odin);
         long oldKeys = player.AmountOf(KQ_ResourceType.daily_key);
 
@@ -398,7 +398,7 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_raid_tutorial_fills_both_companion_seats_and_is_not_repeated()
     {
-        var player = StartTutorialAfter(StageBeforeRaid, prepare: Owing(unfinishedTutorial: KQ_TutorialTYPE.Raid));
+        var player = StartTutorialAfter(StageBeforeRaid, prepare: FinishedAllTutorialsExcept(KQ_TutorialTYPE.Raid));
 
         // Read the texts, and click what the tutorial highlights.
         Follow(player, KQ_TutorialTYPE.Raid);
@@ -414,10 +414,10 @@ public sealed class TutorialScenarios : IDisposable
     {
         // At 14:01, the trials are open.
         UseTimetable(hour: 14, minute: 1);
-        var player = StartHeroAfter(StageBeforeTrial, prepare: Owing(unfinishedTutorial: Trial));
+        var player = StartHeroAfter(StageBeforeTrial, prepare: FinishedAllTutorialsExcept(Trial));
 
         // The tutorial does not start on the first visit to town, but on the second one.
-        player.SettleInTown().GoTo(Map).GoTo(Town);
+        player.ArriveInTown().GoTo(Map).GoTo(Town);
         player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
 
         // Read the texts, and click what the tutorial highlights.
@@ -427,7 +427,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     /// <summary>Prepares a hero who has finished every tutorial except this one.</summary>
-    internal static Action<Hero, Ledger> Owing(KQ_TutorialTYPE unfinishedTutorial) =>
+    internal static Action<Hero, Ledger> FinishedAllTutorialsExcept(KQ_TutorialTYPE unfinishedTutorial) =>
         (hero, _) =>
         {
             for (var tutorial = KQ_TutorialTYPE.Adventure; tutorial < KQ_TutorialTYPE.Count; tutorial++)
@@ -514,13 +514,13 @@ public sealed class TutorialScenarios : IDisposable
     private void UseTimetable(int hour, int minute)
     {
         scenario.Dispose();
-        scenario = new(setup: new() { Timetable = true }) { Meets = Meets.Tutorials };
-        scenario.AdvanceTo(hour, minute);
+        scenario = new(setup: new() { Timetable = true }) { AutomaticPopups = AutomaticPopups.Tutorials };
+        scenario.AdvanceClockTo(hour, minute);
     }
 
     private void AssertFinishedAfterRestart(Player player, KQ_TutorialTYPE tutorial)
     {
-        player = scenario.Restart(player.Idle());
+        player = scenario.RestartGame(player.WaitUntilIdle());
         player.AcceptQuestionsUntil(() => Scenes.Current == Town);
         Assert.False(IsUnfinished(tutorial));
     }

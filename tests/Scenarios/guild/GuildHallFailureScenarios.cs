@@ -46,7 +46,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada", level: 30).OpenGuildHall();
         ada.Tap("createTab");
-        ada.Idle().Tap("guildName");
+        ada.WaitUntilIdle().Tap("guildName");
         ada.Type("Nightjar");
 
         // The service creates the guild, but neither its reply nor that to the automatic retry arrives. So the game
@@ -60,7 +60,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
         // The player tries again. The game asks to reload the account first, and then shows the guild.
         ada.Tap("found");
         ada.WaitAndTap("confirm");
-        Assert.True(ada.Idle().IsInGuild);
+        Assert.True(ada.WaitUntilIdle().IsInGuild);
         ada.WaitForText("1 / 20");
     }
 
@@ -72,20 +72,20 @@ public sealed class GuildHallFailureScenarios : IDisposable
 
         // Leave the guild, so that the service refuses a new one.
         ada.Tap("manage");
-        ada.Idle().Tap("leave");
-        ada.Answer("text_key_ui_delete_guild_message", "text_key_ui_ok");
+        ada.WaitUntilIdle().Tap("leave");
+        ada.AnswerMessageBox("text_key_ui_delete_guild_message", "text_key_ui_ok");
 
         // Try to create another guild with the keyboard.
         ada.WaitAndTap("createTab");
-        ada.Idle().Tap("guildName");
+        ada.WaitUntilIdle().Tap("guildName");
         ada.Type("Kestrel");
         var createButton = ada.Widget("found").Find<Button>()!.Owner;
-        ada.PressByKeys(createButton);
+        ada.FocusAndPress(createButton);
 
         // A message says that this is not possible. Enter closes it.
         ada.WaitFor(() => ada.CanTap("ok"));
-        ada.Idle().Press(Key.Enter);
-        ada.Idle().Wait(1);
+        ada.WaitUntilIdle().Press(Key.Enter);
+        ada.WaitUntilIdle().Wait(1);
 
         // The form has closed too. Now the tab with the list of guilds is open.
         Assert.Equal("searchTab", ada.FocusedControl?.Name);

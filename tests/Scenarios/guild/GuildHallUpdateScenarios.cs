@@ -25,8 +25,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         master.AppointInGuild(member, Position.subowner);
 
         // The member is writing a new description. Meanwhile, the master makes them an elder again.
-        member.Idle().Tap("manage");
-        member.Idle().Tap("motto");
+        member.WaitUntilIdle().Tap("manage");
+        member.WaitUntilIdle().Tap("motto");
         member.Type("Raids at ni");
         master.AppointInGuild(member, Position.elder);
         member.WaitFor(() => !member.CanTap("apply") && member.Shows("Only the guild master"));
@@ -43,16 +43,16 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     {
         var master = EnterHall("Bo");
         var member = EnterHall("Ada");
-        master.Idle().Tap("guildSkills");
-        member.Idle().Tap("guildSkills");
-        Assert.Null(member.Idle().Find("raiseArmor"));
+        master.WaitUntilIdle().Tap("guildSkills");
+        member.WaitUntilIdle().Tap("guildSkills");
+        Assert.Null(member.WaitUntilIdle().Find("raiseArmor"));
 
         // The master levels up armourcraft, and two of three points are left.
-        master.Idle().Tap("raiseArmor");
+        master.WaitUntilIdle().Tap("raiseArmor");
         master.WaitAndTap("Yes");
-        member.WaitFor(() => member.HasRead("Armourcraft is now level 1."));
+        member.WaitFor(() => member.ChatContains("Armourcraft is now level 1."));
         Assert.Equal("2", member.TextOf("points"));
-        master.Idle().Picture("skills");
+        master.WaitUntilIdle().Picture("skills");
 
         // After the reset, only the weapon skill has a level. Every guild has that from the beginning.
         master.Tap("Reset");
@@ -60,7 +60,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         member.WaitFor(() => member.TextOf("points") == "3" && SumOfSkillLevels(member) == 1);
 
         // Only the new master can level up skills now.
-        master.Idle();
+        master.WaitUntilIdle();
         master.AppointInGuild(member, Position.owner);
         member.WaitFor(() => member.CanTap("raiseArmor") && !master.CanTap("raiseArmor"));
     }
@@ -75,16 +75,16 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         // Bo earns honour. Ada sees it in the list of members, at once and also after a new visit.
         EarnHonour(bo, 7);
         ada.WaitFor(() => ada.TextOf("honour") == "7" && GetHonourInList(ada, of: "Bo") == "7");
-        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().OpenGuildHall();
+        ada.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().OpenGuildHall();
         ada.WaitFor(() => ada.TextOf("honour") == "7" && GetHonourInList(ada, of: "Bo") == "7");
         Assert.Equal("0", GetHonourInList(ada, of: "Ada"));
 
         // Now Ada looks at the ranking of guilds in the hall, and Bo at the one in town.
-        ada.Idle().Tap("rankingTab");
+        ada.WaitUntilIdle().Tap("rankingTab");
         bo.GoTo(KQ_Constant.m_strSceneTown);
         bo.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Guild, iIndex: 0);
-        bo.Idle().Picture("rankings");
-        ada.Idle();
+        bo.WaitUntilIdle().Picture("rankings");
+        ada.WaitUntilIdle();
 
         // Ada earns honour too, so the guild has 12. The ranking in town shows that twice: in the list, and below it
         // for the player's own guild.
@@ -99,8 +99,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     {
         var oldMaster = EnterHall("Bo");
         var newMaster = EnterHall("Ada");
-        oldMaster.Idle().Tap("boardTab");
-        newMaster.Idle().Tap("boardTab");
+        oldMaster.WaitUntilIdle().Tap("boardTab");
+        newMaster.WaitUntilIdle().Tap("boardTab");
         oldMaster.WritePost("Meet at nine");
         oldMaster.Tap("post");
 
@@ -112,7 +112,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
 
         // She can also pin a new post, until she gives the guild back.
         newMaster.Tap("write");
-        Assert.True(newMaster.Idle().CanTap("pin"));
+        Assert.True(newMaster.WaitUntilIdle().CanTap("pin"));
         var pinButton = newMaster.Widget("pin").Get<Button>()!;
         Assert.True(pinButton.Usable);
         newMaster.AppointInGuild(oldMaster, Position.owner);
@@ -125,7 +125,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var master = EnterHall("Bo");
         var leavingMember = EnterHall("Cy");
         var viewer = EnterHall("Ada");
-        viewer.Idle().Tap("guildSkills");
+        viewer.WaitUntilIdle().Tap("guildSkills");
 
         // The guild has three of 20 members.
         viewer.WaitForText("3 / 20");
@@ -158,12 +158,12 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         );
         master.LevelUpArmourcraft();
         master.WaitFor(() => LevelOfArmourcraft(master) == 1);
-        member.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => member.IsOnline(GROUP_TYPE.CHAT_GUILD));
-        Assert.Equal(1, LevelOfArmourcraft(member.Idle()));
+        member.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => member.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
+        Assert.Equal(1, LevelOfArmourcraft(member.WaitUntilIdle()));
 
         // The member's chat is disconnected when the skill is levelled up again. The game knows the new level after it
         // has reconnected, even in the inventory.
-        member.GoTo(KQ_Constant.m_strSceneInven).Idle();
+        member.GoTo(KQ_Constant.m_strSceneInven).WaitUntilIdle();
         scenario.Disconnect(member, GROUP_TYPE.CHAT_GUILD);
         master.LevelUpArmourcraft();
         member.WaitFor(() => LevelOfArmourcraft(member) == 2, FramesToReconnect);
@@ -188,7 +188,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         // again.
         ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
         ada.Tap("post");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle().Tap("write");
+        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore").WaitUntilIdle().Tap("write");
         Assert.Equal("Second", GetDraftTitle());
 
         // Unlike WritePost, this doesn't wait until the first post has been sent.
@@ -201,7 +201,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
             ada.Type("Words");
         }
 
-        string GetDraftTitle() => ada.Idle().Widget("subject").Get<TextField>()!.Text;
+        string GetDraftTitle() => ada.WaitUntilIdle().Widget("subject").Get<TextField>()!.Text;
     }
 
     [Fact]
@@ -211,54 +211,54 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         ada.Tap("boardTab");
 
         // Write a draft, and pin it.
-        ada.Idle().Tap("write");
-        ada.Idle().Type("Gate at nine");
+        ada.WaitUntilIdle().Tap("write");
+        ada.WaitUntilIdle().Type("Gate at nine");
         ada.Press(Key.Enter);
         ada.Type("Bring potions.");
         ada.Tap("pin");
 
         // The draft stays pinned when the form is closed and opened again.
-        ada.Back();
-        ada.Idle().Tap("write");
+        ada.PressEscape();
+        ada.WaitUntilIdle().Tap("write");
         Assert.True(IsPinned());
 
         // It also stays pinned when the service refuses the post and its automatic retry.
         ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
-        ada.Idle().Tap("post");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle().Tap("write");
+        ada.WaitUntilIdle().Tap("post");
+        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore").WaitUntilIdle().Tap("write");
         Assert.True(IsPinned());
 
         // Now the post is sent. The next draft is not pinned.
-        ada.Idle().Tap("post");
+        ada.WaitUntilIdle().Tap("post");
         ada.WaitForText("Gate at nine");
-        ada.Idle().Tap("write");
+        ada.WaitUntilIdle().Tap("write");
         Assert.False(IsPinned());
 
-        bool IsPinned() => ada.Idle().Widget("pin").Get<Toggle>()!.Value;
+        bool IsPinned() => ada.WaitUntilIdle().Widget("pin").Get<Toggle>()!.Value;
     }
 
     [Fact]
     public void A_post_with_a_lost_reply_is_not_posted_twice_unless_it_is_written_again()
     {
         var ada = EnterHall("Ada");
-        ada.Idle().Tap("boardTab");
+        ada.WaitUntilIdle().Tap("boardTab");
 
         // The post arrives, but the replies to it and to the automatic retry don't. So Ada's game believes that it has
         // failed.
         ada.WritePost("Gate at nine");
         ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, times: 2);
         ada.Tap("post");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
 
         // The draft is still in the form, and Ada sends it again.
-        ada.Idle().Tap("write");
-        ada.Idle().Tap("post");
-        Assert.Single(ada.Idle().ListedPosts, "Gate at nine");
+        ada.WaitUntilIdle().Tap("write");
+        ada.WaitUntilIdle().Tap("post");
+        Assert.Single(ada.WaitUntilIdle().ListedPosts, "Gate at nine");
 
         // A new post with the same words is another post.
         ada.WritePost("Gate at nine");
         ada.Tap("post");
-        Assert.Equal(2, ada.Idle().ListedPosts.Count(title => title == "Gate at nine"));
+        Assert.Equal(2, ada.WaitUntilIdle().ListedPosts.Count(title => title == "Gate at nine"));
     }
 
     /// <summary>The guild hall lists the members, and on further pages their ranks in the guild war.</summary>
@@ -268,15 +268,15 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var master = EnterHall("Bo");
         var viewer = EnterHall("Ada");
         var changedMember = EnterHall("Cy");
-        viewer.Idle().Tap("nextCategory");
-        string openPage = viewer.Idle().TextOf("category");
+        viewer.WaitUntilIdle().Tap("nextCategory");
+        string openPage = viewer.WaitUntilIdle().TextOf("category");
 
         // Cy gets a new position, and is then removed from the guild. Two members are left.
         master.AppointInGuild(changedMember, Position.elder);
         master.RemoveFromGuild(changedMember);
         viewer.WaitForText("2 / 20");
 
-        Assert.Equal(openPage, viewer.Idle().TextOf("category"));
+        Assert.Equal(openPage, viewer.WaitUntilIdle().TextOf("category"));
     }
 
     [Fact]
@@ -288,7 +288,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         AskToJoin(guest, master);
         master.OpenJoinRequests();
         master.WaitForText(Guest);
-        master.Idle();
+        master.WaitUntilIdle();
 
         // The master accepts the guest. The reply is slow, so a notice to all members removes the request from the list
         // first.
@@ -312,15 +312,15 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         AskToJoin(guest, master);
 
         // The master opens the list. While it is still loading, the guest cancels the request.
-        master.Idle().Tap("manage");
+        master.WaitUntilIdle().Tap("manage");
         MakeSlow(KQ_API.kq_guild_load_charinfo);
-        master.Idle().Tap("requestsTab");
+        master.WaitUntilIdle().Tap("requestsTab");
         master.Wait(0.5f);
         guest.CancelJoinRequest(master);
         master.WaitFor(() => !master.Account.a_bHasGuildRequests);
 
         // The late reply still contains the request, but the list does not show it.
-        Assert.False(master.Idle().Shows(Guest));
+        Assert.False(master.WaitUntilIdle().Shows(Guest));
     }
 
     [Fact]
@@ -341,14 +341,14 @@ public sealed class GuildHallUpdateScenarios : IDisposable
 
         // Cy's request is deleted without a notice. The list is loaded again when the master returns to its tab.
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
-        master.Idle().Tap("settingsTab");
-        master.Idle().Tap("requestsTab");
+        master.WaitUntilIdle().Tap("settingsTab");
+        master.WaitUntilIdle().Tap("requestsTab");
         master.WaitForText("No join requests.");
 
         // Cy asks again, and then deletes his account. The mark for new requests disappears too.
         cy.AskToJoinGuildOf(master);
         master.WaitForText("Cy");
-        cy.Idle();
+        cy.WaitUntilIdle();
         cy.Account.Start(cy.Account.DoAPI_DELETE_ACCOUNT());
         master.WaitFor(() => !master.Shows("Cy") && !master.Account.a_bHasGuildRequests);
     }
@@ -361,21 +361,21 @@ public sealed class GuildHallUpdateScenarios : IDisposable
 
         // Ada withdraws a request that has been deleted. A message says so, and the list is loaded again.
         AddApplication(guest, isInvitation: false);
-        guest.Idle().Tap("myRequests");
+        guest.WaitUntilIdle().Tap("myRequests");
         guest.WaitForText(GuildName);
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
-        guest.Idle().Tap("withdraw");
-        guest.Answer("text_key_ui_guild_error_1104", "text_key_ui_ok");
+        guest.WaitUntilIdle().Tap("withdraw");
+        guest.AnswerMessageBox("text_key_ui_guild_error_1104", "text_key_ui_ok");
         guest.WaitForText("No requests sent yet.");
-        guest.Idle().Back();
+        guest.WaitUntilIdle().PressEscape();
 
         // She refuses an invitation of a guild that has been deleted. The same happens.
         AddApplication(guest, isInvitation: true);
-        guest.Idle().Tap("refresh");
+        guest.WaitUntilIdle().Tap("refresh");
         guest.WaitForText("Invites you!");
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild"));
-        guest.Idle().TapInRow(GuildName, "refuse");
-        guest.Answer("text_key_ui_guild_error_1102", "text_key_ui_ok");
+        guest.WaitUntilIdle().TapInRow(GuildName, "refuse");
+        guest.AnswerMessageBox("text_key_ui_guild_error_1102", "text_key_ui_ok");
         guest.WaitForText("No guilds are recruiting.");
     }
 
@@ -388,7 +388,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     /// <summary>Returns the honour that the open list of members shows for one of them.</summary>
     private static string GetHonourInList(Player viewer, string of)
     {
-        var rows = viewer.Ask(Scenes.FindAll<KQ_GuildMemberItemCtrl>);
+        var rows = viewer.InGame(Scenes.FindAll<KQ_GuildMemberItemCtrl>);
         return rows.Find(row => row.a_vGuildMember!.a_strMemberName == of)?.m_vHonor.PlainText ?? "";
     }
 

@@ -18,7 +18,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         var master = StartMember("Bo");
         var guest = StartWithoutGuild("Ada");
         Assert.False(master.CanTap("plunder"));
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         master.WaitFor(() => master.CanTap("plunder"));
         Assert.False(guest.CanTap("plunder"));
 
@@ -29,7 +29,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         // It disappears when she is kicked. A message tells her that.
         master.RemoveFromGuild(guest);
         guest.WaitFor(() => !guest.CanTap("plunder"));
-        guest.Answer("text_key_guild_expelled", "text_key_ui_ok");
+        guest.AnswerMessageBox("text_key_guild_expelled", "text_key_ui_ok");
     }
 
     /// <summary>Each guild has a chat of its own. It has a tab in the chat window of the members.</summary>
@@ -39,15 +39,15 @@ public sealed class GuildMembershipScenarios : IDisposable
         var master = StartMember("Bo");
         var guest = StartWithoutGuild("Ada");
         guest.Tap("chat");
-        Assert.False(guest.Idle().CanTap("guildTab"));
+        Assert.False(guest.WaitUntilIdle().CanTap("guildTab"));
 
         // The tab appears in the open window.
         Join(guest, master);
         guest.WaitFor(() => guest.CanTap("guildTab"));
 
         // It is still there when the window opens again.
-        guest.Back();
-        guest.Idle().Tap("chat");
+        guest.PressEscape();
+        guest.WaitUntilIdle().Tap("chat");
         guest.WaitFor(() => guest.CanTap("guildTab"));
     }
 
@@ -61,14 +61,14 @@ public sealed class GuildMembershipScenarios : IDisposable
 
         // The master kicks Ada while her game is closed.
         long kickedAccount = kickedMember.Account.a_lSerialNO;
-        scenario.Quit(kickedMember);
+        scenario.QuitGame(kickedMember);
         master.ChangeGuild(GuildMemberAction.Remove, kickedAccount);
-        master.Idle();
+        master.WaitUntilIdle();
 
         // Cy takes over the guild while the master's game is closed.
-        scenario.Quit(master);
+        scenario.QuitGame(master);
         successor.Wait(1);
-        scenario.Advance(TimeSpan.FromDays(8));
+        scenario.AdvanceClock(TimeSpan.FromDays(8));
         successor.OpenGuildHall().Tap("takeOver");
         successor.WaitAndTap("OK");
         successor.WaitFor(() => successor.GuildPosition == KQ_GuildMemberPositionType.owner);
@@ -76,9 +76,9 @@ public sealed class GuildMembershipScenarios : IDisposable
 
         // The service must still know the news after a restart.
         scenario.Service.Restart();
-        StartAgain(kickedMember).Answer("text_key_guild_expelled", "text_key_ui_ok");
+        StartAgain(kickedMember).AnswerMessageBox("text_key_guild_expelled", "text_key_ui_ok");
         master = StartAgain(master);
-        master.WaitFor(() => master.HasRead("Cy's new position: "));
+        master.WaitFor(() => master.ChatContains("Cy's new position: "));
     }
 
     /// <summary>Words for the guild must not reach strangers by mistake.</summary>
@@ -95,21 +95,21 @@ public sealed class GuildMembershipScenarios : IDisposable
 
         // The master kicks Ada before she sends the line.
         master.RemoveFromGuild(member);
-        member.Answer("text_key_guild_expelled", "text_key_ui_ok");
+        member.AnswerMessageBox("text_key_guild_expelled", "text_key_ui_ok");
         member.Wait(0.5f);
 
         // Enter doesn't send it, but shows a message. The button that closes the message has a countdown.
         member.Press(Key.Enter);
         member.WaitForText("You're no longer in a guild");
         member.Wait(1);
-        Assert.False(master.HasRead(Line));
+        Assert.False(master.ChatContains(Line));
         member.Tap("countdown");
 
         // Ada chooses the chat of the town, which everybody there can read.
         member.WaitAndTap("group");
         member.WaitAndTap("toChannel");
         member.Press(Key.Enter);
-        master.WaitFor(() => master.HasRead(Line));
+        master.WaitFor(() => master.ChatContains(Line));
     }
 
     [Fact]
@@ -130,14 +130,14 @@ public sealed class GuildMembershipScenarios : IDisposable
         master.OpenGuildHall();
         master.WaitFor(() => IsMarked(master, "manage"));
         master.Picture("marked");
-        master.Idle().Tap("manage");
-        master.Idle().Picture("marked_tab");
+        master.WaitUntilIdle().Tap("manage");
+        master.WaitUntilIdle().Picture("marked_tab");
         Assert.True(IsMarked(master, "requestsTab"));
         master.Tap("requestsTab");
         master.WaitForText("Ada");
 
         // The marks disappear with the last request.
-        master.Idle().TapInRow("Ada", "accept");
+        master.WaitUntilIdle().TapInRow("Ada", "accept");
         master.WaitForText("No join requests.");
         Assert.False(IsMarked(master, "requestsTab"));
         Assert.False(IsMarked(master, "manage"));
@@ -172,7 +172,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         InviteToGuild(friend, inviter: master);
 
         // In town, two marked buttons lead Ada to the invitation.
-        friend.WaitFor(() => friend.HasRead("The guild Nightjar invites you"));
+        friend.WaitFor(() => friend.ChatContains("The guild Nightjar invites you"));
         friend.WaitFor(() => IsMarked(friend, "more") && IsMarked(friend, "guild"));
 
         friend.OpenGuildHall().TapInRow(GuildName, "accept");
@@ -200,7 +200,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         {
             const int FramesOfOneSecond = 60;
             master.WaitForText(nickname);
-            master.Idle().TapInRow(nickname, "accept");
+            master.WaitUntilIdle().TapInRow(nickname, "accept");
             guest.WaitFor(() => guest.IsInGuild, FramesOfOneSecond);
             master.WaitFor(() => !master.Shows(nickname), FramesOfOneSecond);
         }
@@ -218,7 +218,7 @@ public sealed class GuildMembershipScenarios : IDisposable
 
         // Bo's post appears while Ada is writing one. She keeps the focus, and can go on.
         member.Tap("write");
-        member.Idle().Type("Half a ti");
+        member.WaitUntilIdle().Type("Half a ti");
         Post(master, "Meet at nine");
         member.WaitFor(() => member.ListedPosts is ["Meet at nine"]);
         Assert.True(member.HasFocus);
@@ -230,13 +230,13 @@ public sealed class GuildMembershipScenarios : IDisposable
 
         // Ada deletes her post. While the game asks whether she is sure, Bo's next post moves hers down. Still, the
         // right one is deleted.
-        member.Idle().TapInRow("Half a title", "delete");
+        member.WaitUntilIdle().TapInRow("Half a title", "delete");
         member.WaitFor(() => member.CanTap("OK"));
         Post(master, "At ten");
         member.WaitFor(() => member.ListedPosts.Length == 3);
         member.Tap("OK");
         master.WaitFor(() => master.ListedPosts is ["At ten", "Meet at nine"]);
-        Assert.Equal(["At ten", "Meet at nine"], member.Idle().ListedPosts);
+        Assert.Equal(["At ten", "Meet at nine"], member.WaitUntilIdle().ListedPosts);
 
         // Bo posts again while Ada is disconnected. That post appears when she is connected again.
         scenario.Disconnect(member, GROUP_TYPE.CHAT_GUILD);
@@ -257,7 +257,7 @@ public sealed class GuildMembershipScenarios : IDisposable
     private static void Join(Player guest, Player member)
     {
         guest.AskToJoinGuildOf(member);
-        guest.WaitFor(() => guest.IsInGuild && guest.IsOnline(GROUP_TYPE.CHAT_GUILD), frames: 1200);
+        guest.WaitFor(() => guest.IsInGuild && guest.IsConnectedTo(GROUP_TYPE.CHAT_GUILD), frames: 1200);
     }
 
     /// <summary>Sends an invitation to the guild, as its panel for friends does.</summary>
@@ -277,7 +277,7 @@ public sealed class GuildMembershipScenarios : IDisposable
     /// <summary>Starts the closed game of a player again, and goes to the town.</summary>
     private Player StartAgain(Player player)
     {
-        player = scenario.Start(Path.GetFileName(player.DataFolder));
+        player = scenario.StartGame(Path.GetFileName(player.DataFolder));
         player.AcceptQuestionsUntil(() => player.ScenesSeen.Contains(KQ_Constant.m_strSceneTown));
         return player;
     }
@@ -288,7 +288,7 @@ public sealed class GuildMembershipScenarios : IDisposable
     private Player StartWithoutGuild(string nickname)
     {
         var player = scenario.StartInTown(nickname, level: 30);
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
+        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL));
         return player;
     }
 }

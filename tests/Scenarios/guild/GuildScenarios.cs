@@ -22,15 +22,15 @@ public sealed class GuildScenarios
         var ada = scenario.StartInTown("Ada", level: 20);
 
         ada.TapSideButton("guild");
-        ada.RunTo(Hall).WaitForText("Up to twenty players");
+        ada.WaitForScene(Hall).WaitForText("Up to twenty players");
         Assert.NotNull(ada.Find(HelpPage));
 
         // Close the help page, go back to town, and come again.
-        ada.Idle().Back();
-        ada.Idle().Back();
-        ada.SettleInTown().TapSideButton("guild");
-        ada.RunTo(Hall).WaitForText("Invites you!");
-        Assert.Null(ada.Idle().Find(HelpPage));
+        ada.WaitUntilIdle().PressEscape();
+        ada.WaitUntilIdle().PressEscape();
+        ada.ArriveInTown().TapSideButton("guild");
+        ada.WaitForScene(Hall).WaitForText("Invites you!");
+        Assert.Null(ada.WaitUntilIdle().Find(HelpPage));
     }
 
     [Fact]
@@ -42,28 +42,28 @@ public sealed class GuildScenarios
         // No guild has this name. The message repeats it as it is, although [b] is the tag for bold text.
         SearchFor(ada, "no [b]ody");
         ada.WaitForText("No guild named 'no [b]ody' found.");
-        ada.Idle().Back();
+        ada.WaitUntilIdle().PressEscape();
 
         // This guild exists. The list shows no other one.
         SearchFor(ada, "old oak inn");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
 
         // Look at the levels of the members, and when they were last online.
-        ada.Idle().TapInRow("Old Oak Inn", "details");
+        ada.WaitUntilIdle().TapInRow("Old Oak Inn", "details");
         ada.WaitForText("Lv. 4");
         ada.WaitForText("9d ago");
-        ada.Idle().Picture("details");
-        ada.Back();
+        ada.WaitUntilIdle().Picture("details");
+        ada.PressEscape();
 
         // Join the guild as its sixth member.
-        ada.Idle().TapInRow("Old Oak Inn", "join");
+        ada.WaitUntilIdle().TapInRow("Old Oak Inn", "join");
         ada.WaitForText("6 / 20");
-        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD) && ada.HasRead("Ada has joined the guild."));
-        ada.Idle().Picture("members");
+        ada.WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD) && ada.ChatContains("Ada has joined the guild."));
+        ada.WaitUntilIdle().Picture("members");
 
         // In town, the name of the guild is above the hero.
-        ada.Idle().Back();
-        ada.SettleInTown().WaitForText("<Old Oak Inn>");
+        ada.WaitUntilIdle().PressEscape();
+        ada.ArriveInTown().WaitForText("<Old Oak Inn>");
         ada.Picture("town");
     }
 
@@ -82,18 +82,18 @@ public sealed class GuildScenarios
         ada.WaitForText("Snows of Valour");
 
         // Iron Crown is the best guild.
-        ada.Idle().Tap("rankingTab");
+        ada.WaitUntilIdle().Tap("rankingTab");
         ada.WaitForText("Iron Crown");
-        ada.Idle().Picture("ranking");
+        ada.WaitUntilIdle().Picture("ranking");
 
         // A member has written this on the board.
         ada.Tap("boardTab");
         ada.WaitForText("Gone travelling");
 
         // Y opens the chat, and Escape closes it.
-        ada.Idle().Press(Key.Y);
+        ada.WaitUntilIdle().Press(Key.Y);
         ada.WaitFor(() => ada.Find("popup_chat") != null);
-        ada.Idle().Back();
+        ada.WaitUntilIdle().PressEscape();
         ada.WaitFor(() => ada.Find("popup_chat") == null);
     }
 
@@ -103,11 +103,11 @@ public sealed class GuildScenarios
         using var scenario = new Scenario(setup: WithResidents);
 
         // Beginners have no button for the guild hall in town yet.
-        var ada = scenario.StartInTown("Ada", level: 2).SkipGuildHelp().GoTo(Hall).Idle();
+        var ada = scenario.StartInTown("Ada", level: 2).SkipGuildHelp().GoTo(Hall).WaitUntilIdle();
 
         ada.TapInRow("Old Oak Inn", "join");
         ada.WaitForText("Clear Wolf Hollow (1-3) to join a guild.");
-        ada.Idle().Back();
+        ada.WaitUntilIdle().PressEscape();
 
         // To create a guild, the hero must have cleared a later stage.
         OpenFormForNewGuild(ada, "Newcomers");
@@ -126,15 +126,15 @@ public sealed class GuildScenarios
         // The description of the guild welcomes new players.
         ada.TapInRow("Dawn Patrol", "details");
         ada.WaitForText("오르베인은 처음인가요? 우리도 그랬어요.\n누구나 환영하고, 무엇이든 물어봐도 됩니다.");
-        ada.Idle().Picture("greeting");
-        ada.Back();
+        ada.WaitUntilIdle().Picture("greeting");
+        ada.PressEscape();
 
         // Accept the invitation, which makes Ada the seventh member, and read the first post on the board.
-        ada.Idle().TapInRow("Dawn Patrol", "accept");
+        ada.WaitUntilIdle().TapInRow("Dawn Patrol", "accept");
         ada.WaitForText("7 / 20");
-        ada.Idle().Tap("boardTab");
+        ada.WaitUntilIdle().Tap("boardTab");
         ada.WaitForText("먼저 읽어 주세요");
-        ada.Idle().Picture("greeting_board");
+        ada.WaitUntilIdle().Picture("greeting_board");
     }
 
     /// <summary>Some guilds only accept players who ask first. A guild can also require a level.</summary>
@@ -147,24 +147,24 @@ public sealed class GuildScenarios
         // Ada has level 20, which is too low for the first guild.
         ada.TapInRow("Stormwatch", "ask");
         ada.WaitForText("Stormwatch only accepts heroes of level 40 or higher.");
-        ada.Back();
+        ada.PressEscape();
 
         // She can ask the second one. Then she cancels her request.
-        ada.Idle().TapInRow("Ember Pact", "ask");
+        ada.WaitUntilIdle().TapInRow("Ember Pact", "ask");
         ada.WaitForText("You've asked to join Ember Pact.");
-        ada.Idle().Tap("myRequests");
+        ada.WaitUntilIdle().Tap("myRequests");
         ada.WaitFor(() => ada.CanTap("withdraw"));
         ada.Picture("own_requests");
         ada.Tap("withdraw");
         ada.WaitForText("No requests sent yet.");
-        ada.Idle().Back();
+        ada.WaitUntilIdle().PressEscape();
 
         // She asks again. After half a minute, the guild accepts her, and its name appears above her hero in town.
-        ada.Idle().TapInRow("Ember Pact", "ask");
-        ada.Idle().GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
-        scenario.Advance(TimeSpan.FromSeconds(30));
+        ada.WaitUntilIdle().TapInRow("Ember Pact", "ask");
+        ada.WaitUntilIdle().GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
+        scenario.AdvanceClock(TimeSpan.FromSeconds(30));
         ada.WaitForText("<Ember Pact>");
-        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        ada.WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
     }
 
     /// <summary>
@@ -181,7 +181,7 @@ public sealed class GuildScenarios
         // After this search, the list shows only Ember Pact.
         SearchFor(ada, "ember pact");
         ada.WaitFor(() => !ada.Shows(InvitingGuild));
-        ada.Idle().RequireReactionTime();
+        ada.WaitUntilIdle().RequireReactionTime();
 
         var askButton = ada.Widget("ask").Get<Widget>()!;
         DoubleClick(ada, askButton.ScreenBounds.Centre);
@@ -229,14 +229,14 @@ public sealed class GuildScenarios
         ada.TapInRow("Ember Pact", "ask");
 
         // The guild accepts Ada after half a minute. By then, she is in a stage.
-        ada.Idle().EnterStage(StageIds.Adventure);
-        scenario.Advance(TimeSpan.FromSeconds(30));
-        ada.WaitFor(() => ada.IsInGuild && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        ada.WaitUntilIdle().EnterStage(StageIds.Adventure);
+        scenario.AdvanceClock(TimeSpan.FromSeconds(30));
+        ada.WaitFor(() => ada.IsInGuild && ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
         int oldHonour = ada.Account.a_vGuild!.a_iHonor;
         ada.Fight().LeaveStage();
 
         // The guild's bonus appears when Ada levels up her weapon.
-        ada.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
+        ada.GoTo(KQ_Constant.m_strSceneInven).WaitForInventory();
         var weapon = ada.Account.GetCharacterDB()!.GetGearItem(KQ_EquipPart.weapon)!;
         ada.TapItem(weapon);
         ada.WaitAndTap("grow");
@@ -256,21 +256,21 @@ public sealed class GuildScenarios
 
         // The settings can be read, but there is no button that saves changes.
         ada.Tap("manage");
-        ada.Idle().Picture("settings_read");
+        ada.WaitUntilIdle().Picture("settings_read");
         Assert.Null(ada.Find("apply"));
 
         // The game asks whether Ada really wants to leave. A second press of Enter keeps her in the guild.
         var leaveButton = ada.Widget("Leave").FindAbove<Button>()!.Owner;
-        ada.PressByKeys(leaveButton);
+        ada.FocusAndPress(leaveButton);
         ada.Wait(1);
         ada.Press(Key.Enter);
-        Assert.True(ada.Idle().IsInGuild);
+        Assert.True(ada.WaitUntilIdle().IsInGuild);
 
         // This time, she confirms it. The hall shows the tabs for players without a guild.
         ada.Tap("Leave");
-        ada.Answer("text_key_ui_delete_guild_message", OK).WaitForText("My requests");
-        Assert.True(ada.HasRead("Ada has left the guild."));
-        Assert.False(ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        ada.AnswerMessageBox("text_key_ui_delete_guild_message", OK).WaitForText("My requests");
+        Assert.True(ada.ChatContains("Ada has left the guild."));
+        Assert.False(ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
     }
 
     [Fact]
@@ -295,8 +295,8 @@ public sealed class GuildScenarios
         CreateGuild(ada, () => ada.Press(Key.Enter));
 
         // Write a description of two lines.
-        ada.Idle().Tap("manage");
-        ada.Idle().Tap("motto");
+        ada.WaitUntilIdle().Tap("manage");
+        ada.WaitUntilIdle().Tap("motto");
         ada.Type("First line");
         ada.Press(Key.Enter);
         ada.Type("둘째 줄");
@@ -304,7 +304,7 @@ public sealed class GuildScenarios
         SaveSettings(ada);
 
         scenario.Service.Restart();
-        ada = scenario.Restart(ada);
+        ada = scenario.RestartGame(ada);
         ada.AcceptQuestionsUntil(() => ada.Account?.a_vGuild != null);
 
         var guild = ada.Account.a_vGuild!;
@@ -327,40 +327,40 @@ public sealed class GuildScenarios
         CreateGuild(ada, () => ada.Tap("found"));
 
         // After two minutes, two residents have asked. Refuse the first one, and accept the second one.
-        scenario.Advance(TimeSpan.FromMinutes(2));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(2));
         ada.OpenJoinRequests();
         ada.WaitFor(() => ada.Find("accept") != null);
-        ada.Idle().Picture("requests");
+        ada.WaitUntilIdle().Picture("requests");
         var requests = ada.Widget("players").FindAll<KQ_GuildPlayerListItemCtrl>();
         string refusedPlayer = requests[0].m_vName.Text;
         string acceptedPlayer = requests[1].m_vName.Text;
         ada.TapInRow(refusedPlayer, "refuse");
-        ada.Idle().TapInRow(acceptedPlayer, "accept");
+        ada.WaitUntilIdle().TapInRow(acceptedPlayer, "accept");
         ada.WaitForText("No join requests.");
         ada.WaitForText("2 / 20");
-        ada.Idle().Back();
+        ada.WaitUntilIdle().PressEscape();
 
         // Send the new member a friend request from their profile. Residents may have sent Ada one before, so delete
         // those.
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
-        ada.Idle().TapInRow(acceptedPlayer, "look");
+        ada.WaitUntilIdle().TapInRow(acceptedPlayer, "look");
         ada.WaitFor(() => ada.CanTap("addFriend"));
         ada.Picture("profile", afterSeconds: 1);
         ada.Tap("addFriend");
-        ada.Answer("text_key_complete_invite_friend", OK);
-        ada.Idle().Back();
+        ada.AnswerMessageBox("text_key_complete_invite_friend", OK);
+        ada.WaitUntilIdle().PressEscape();
 
         // Invite the refused player, who has become a friend. The player accepts after half a minute.
         MakeFriends(scenario, ada, refusedPlayer);
-        ada.Idle().Tap("invite");
+        ada.WaitUntilIdle().Tap("invite");
         ada.WaitFor(() => ada.CanTap("send"));
         ada.Picture("invite");
         ada.Tap("send");
         ada.WaitForText("No friends to invite right now.");
-        ada.Idle().Back();
-        scenario.Advance(TimeSpan.FromSeconds(30));
+        ada.WaitUntilIdle().PressEscape();
+        scenario.AdvanceClock(TimeSpan.FromSeconds(30));
         ada.WaitForText("3 / 20");
-        ada.AssertInSync();
+        ada.AssertSameDataAsService();
     }
 
     /// <summary>Members can become elders, then deputies, and finally the master of the guild.</summary>
@@ -374,14 +374,14 @@ public sealed class GuildScenarios
         // Ada, the master, opens the panel for Bo with the keyboard. The focus is on the button that promotes him.
         ada.OpenGuildHall();
         var rowOfBo = ada.Widget("Bo").FindAbove<Button>()!.Owner;
-        ada.PressByKeys(rowOfBo);
+        ada.FocusAndPress(rowOfBo);
         ada.WaitFor(() => ada.FocusedControl?.Name == "promote");
         ChangePositionOfBo("promote", newPosition: "Elder");
         ChangePositionOfBo("promote", newPosition: "Deputy");
         ChangePositionOfBo("demote", newPosition: "Elder");
 
         // Ada makes Bo the new master, and becomes an ordinary member.
-        ada.Idle().Picture("member");
+        ada.WaitUntilIdle().Picture("member");
         ada.Tap("handOver");
         ada.WaitAndTap("OK");
         bo.WaitFor(() => bo.GuildPosition == KQ_GuildMemberPositionType.owner);
@@ -389,9 +389,9 @@ public sealed class GuildScenarios
 
         void ChangePositionOfBo(string button, string newPosition)
         {
-            ada.Idle().Tap(button);
+            ada.WaitUntilIdle().Tap(button);
             bo.WaitFor(
-                () => bo.Texts.Contains(newPosition) && bo.HasRead($"Bo's new position: {newPosition}."),
+                () => bo.Texts.Contains(newPosition) && bo.ChatContains($"Bo's new position: {newPosition}."),
                 frames: 150
             );
         }
@@ -407,28 +407,30 @@ public sealed class GuildScenarios
 
         // The master can't leave while there are other members.
         master.Tap("manage");
-        master.Idle().Tap("leave");
-        master.Answer("text_key_ui_delete_guild_message", OK).Answer("text_key_ui_guild_dont_secede", OK);
-        master.Idle().Back();
+        master.WaitUntilIdle().Tap("leave");
+        master
+            .AnswerMessageBox("text_key_ui_delete_guild_message", OK)
+            .AnswerMessageBox("text_key_ui_guild_dont_secede", OK);
+        master.WaitUntilIdle().PressEscape();
 
         // The master kicks Ada, who is writing a post. Her hall shows the tabs for players without a guild.
         member.Tap("boardTab");
-        member.Idle().Tap("write");
-        master.Idle().TapInRow("Ada");
-        master.Idle().Tap("expel");
+        member.WaitUntilIdle().Tap("write");
+        master.WaitUntilIdle().TapInRow("Ada");
+        master.WaitUntilIdle().Tap("expel");
         master.WaitAndTap("OK");
-        member.WaitFor(() => member.Shows("My requests") && member.HasRead("Ada was kicked"));
-        member.Answer("text_key_guild_expelled", OK);
+        member.WaitFor(() => member.Shows("My requests") && member.ChatContains("Ada was kicked"));
+        member.AnswerMessageBox("text_key_guild_expelled", OK);
 
         // She can't join a guild again on the same day.
-        member.Idle().TapInRow("Dawn", "join");
+        member.WaitUntilIdle().TapInRow("Dawn", "join");
         member.WaitForText("Try again in 23h 59m.");
 
         // Now the master is alone, and can close the guild.
         master.WaitForText("1 / 20");
-        master.Idle().Tap("manage");
-        master.Idle().Tap("Disband");
-        master.Answer("text_key_ui_delete_guild_message", OK).WaitForText("No guilds are recruiting.");
+        master.WaitUntilIdle().Tap("manage");
+        master.WaitUntilIdle().Tap("Disband");
+        master.AnswerMessageBox("text_key_ui_delete_guild_message", OK).WaitForText("No guilds are recruiting.");
     }
 
     [Fact]
@@ -455,22 +457,22 @@ public sealed class GuildScenarios
         }
 
         // The newest posts come first, below the pinned one.
-        ada.Idle().Picture("board");
-        Assert.Equal(["Pinned", "8", "7", "6", "5", "4", "3"], ada.Idle().ListedPosts);
+        ada.WaitUntilIdle().Picture("board");
+        Assert.Equal(["Pinned", "8", "7", "6", "5", "4", "3"], ada.WaitUntilIdle().ListedPosts);
         Assert.True(ada.Shows(OddText));
         ada.Tap("nextPage");
-        Assert.Equal(["Twin", "Twin"], ada.Idle().ListedPosts);
+        Assert.Equal(["Twin", "Twin"], ada.WaitUntilIdle().ListedPosts);
 
         // When a post is deleted, the next one moves up from the second page.
         ada.Tap("prevPage");
-        ada.Idle().TapInRow("8", "delete");
+        ada.WaitUntilIdle().TapInRow("8", "delete");
         ada.WaitAndTap("OK");
-        Assert.Equal(["Pinned", "7", "6", "5", "4", "3", "Twin"], ada.Idle().ListedPosts);
+        Assert.Equal(["Pinned", "7", "6", "5", "4", "3", "Twin"], ada.WaitUntilIdle().ListedPosts);
 
         void WritePost(string title, string text)
         {
-            ada.Idle().Tap("write");
-            ada.Idle().Type(title);
+            ada.WaitUntilIdle().Tap("write");
+            ada.WaitUntilIdle().Type(title);
             ada.Press(Key.Enter);
             ada.Type(text);
         }
@@ -485,7 +487,7 @@ public sealed class GuildScenarios
         ada.RequireReactionTime();
 
         // The form opens with a suggestion. A guild's name can have up to 12 characters.
-        ada.PressByKeys(ada.Widget("createTab"), Key.PadSouth);
+        ada.FocusAndPress(ada.Widget("createTab"), Key.PadSouth);
         ada.Wait(1);
         var nameField = ada.Widget("guildName").Get<TextField>()!;
         string suggestion = nameField.Text;
@@ -515,13 +517,13 @@ public sealed class GuildScenarios
         Assert.Equal("Pad Hall", nameField.Text);
 
         var createButton = ada.Widget("found").Find<Button>()!.Owner;
-        CreateGuild(ada, () => ada.PressByKeys(createButton, Key.PadSouth));
+        CreateGuild(ada, () => ada.FocusAndPress(createButton, Key.PadSouth));
         Assert.Equal("Pad Hall", ada.Account.a_vGuild!.a_strGuildName);
 
         void ChangeTabAndComeBack()
         {
             ada.Tap("searchTab");
-            ada.Idle().PressByKeys(ada.Widget("createTab"), Key.PadSouth);
+            ada.WaitUntilIdle().FocusAndPress(ada.Widget("createTab"), Key.PadSouth);
         }
     }
 
@@ -531,7 +533,7 @@ public sealed class GuildScenarios
         using var scenario = new Scenario();
         var ada = EnterHall(scenario);
         ada.RequireReactionTime();
-        ada.PressByKeys(ada.Widget("createTab"));
+        ada.FocusAndPress(ada.Widget("createTab"));
         ada.Wait(1);
         ada.Widget("guildName").Get<TextField>()!.Focus();
         ada.Type("Moon Hall");
@@ -554,13 +556,13 @@ public sealed class GuildScenarios
         var ada = EnterHall(scenario);
         OpenFormForNewGuild(ada, "Newcomers");
         CreateGuild(ada, () => ada.Tap("found"));
-        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        ada.WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
 
         // One resident joins every minute, until the guild has five members.
         foreach (int memberCount in (int[])[2, 3, 4, 5, 5])
         {
-            scenario.Advance(TimeSpan.FromSeconds(61));
-            ada.Idle().WaitForText($"{memberCount} / 20");
+            scenario.AdvanceClock(TimeSpan.FromSeconds(61));
+            ada.WaitUntilIdle().WaitForText($"{memberCount} / 20");
         }
 
         // All members have been online in the last ten minutes.
@@ -570,10 +572,10 @@ public sealed class GuildScenarios
 
         // In three days, the residents earn enough honour for the next grade. It brings three more skill points to the
         // first three.
-        scenario.Advance(TimeSpan.FromDays(3));
-        ada.WaitFor(() => ada.HasRead("grade 2"));
-        ada.Idle().Tap("guildSkills");
-        Assert.Equal("6", ada.Idle().TextOf("points"));
+        scenario.AdvanceClock(TimeSpan.FromDays(3));
+        ada.WaitFor(() => ada.ChatContains("grade 2"));
+        ada.WaitUntilIdle().Tap("guildSkills");
+        Assert.Equal("6", ada.WaitUntilIdle().TextOf("points"));
     }
 
     [Fact]
@@ -587,16 +589,16 @@ public sealed class GuildScenarios
 
         // Turn to the second page, look at another tab, and come back.
         ada.Tap("rankingTab");
-        ada.Idle().Tap("nextPage");
-        ada.Idle().Tap("membersTab");
-        ada.Idle().Tap("rankingTab");
-        Assert.Equal("2", ada.Idle().TextOf("page"));
+        ada.WaitUntilIdle().Tap("nextPage");
+        ada.WaitUntilIdle().Tap("membersTab");
+        ada.WaitUntilIdle().Tap("rankingTab");
+        Assert.Equal("2", ada.WaitUntilIdle().TextOf("page"));
         Assert.Contains("Inn 21", ada.Texts);
 
         // There is no third page, but the first one can be opened again.
         ada.Tap("nextPage");
-        ada.Answer("text_key_ui_rank_last_page", OK).Idle().Tap("prevPage");
-        Assert.Equal("1", ada.Idle().TextOf("page"));
+        ada.AnswerMessageBox("text_key_ui_rank_last_page", OK).WaitUntilIdle().Tap("prevPage");
+        Assert.Equal("1", ada.WaitUntilIdle().TextOf("page"));
         Assert.Contains("Inn 2", ada.Texts);
     }
 
@@ -610,8 +612,8 @@ public sealed class GuildScenarios
 
         // The game refuses without asking the service.
         ada.OpenJoinRequests();
-        ada.Idle().TapInRow("Cy", "accept");
-        ada.WaitForBox("text_key_have_none_authority").Picture("no_authority");
+        ada.WaitUntilIdle().TapInRow("Cy", "accept");
+        ada.WaitForMessageBox("text_key_have_none_authority").Picture("no_authority");
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_guild_save_invite));
     }
 
@@ -633,14 +635,17 @@ public sealed class GuildScenarios
         ada.WaitForText("20 / 20");
 
         // Some of the measured periods contain keep-alive messages, so only the lowest value counts.
-        Assert.Equal(0, Enumerable.Range(0, 5).Min(_ => ada.BytesOfFrames(30)));
+        Assert.Equal(0, Enumerable.Range(0, 5).Min(_ => ada.BytesAllocatedInFrames(30)));
     }
 
     [Fact]
     public void The_guild_tutorial_leads_to_the_guild_hall_where_joining_counts_for_a_challenge()
     {
-        using var scenario = new Scenario(setup: WithResidents) { Meets = Meets.Tutorials };
-        var ada = scenario.StartHero(level: 19, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Guild));
+        using var scenario = new Scenario(setup: WithResidents) { AutomaticPopups = AutomaticPopups.Tutorials };
+        var ada = scenario.StartHero(
+            level: 19,
+            prepare: TutorialScenarios.FinishedAllTutorialsExcept(KQ_TutorialTYPE.Guild)
+        );
         ada.WaitForTown().Wait(6);
 
         // Read the texts, and click what the tutorial highlights. It has explained guilds, so the hall doesn't explain
@@ -650,8 +655,8 @@ public sealed class GuildScenarios
         Assert.Null(ada.Find(HelpPage));
 
         // Accept the invitation of a guild, as its seventh member. That makes progress in the challenge to join one.
-        var getProgress = ada.Count(KQ_MissionConditionType.guild_join);
-        ada.Idle().TapInRow("Dawn Patrol", "accept");
+        var getProgress = ada.TrackMissionProgress(KQ_MissionConditionType.guild_join);
+        ada.WaitUntilIdle().TapInRow("Dawn Patrol", "accept");
         ada.WaitForText("7 / 20");
         int progress = getProgress()[0];
         Assert.True(progress > 0);
@@ -664,7 +669,7 @@ public sealed class GuildScenarios
         using var scenario = new Scenario();
         var ada = EnterHall(scenario, "Ada", "Lanterns");
         scenario.Service.RoomServer.Disconnect();
-        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_CHANNEL) && !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        ada.WaitFor(() => !ada.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL) && !ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
 
         // Leave the guild.
         ada.Tap("manage");
@@ -673,8 +678,8 @@ public sealed class GuildScenarios
 
         // The game connects to the chats again by itself. That takes a while, so use long frames.
         const float LongFrame = 0.1f;
-        ada.WaitFor(() => !ada.IsInGuild, seconds: LongFrame);
-        ada.AssertInSync();
+        ada.WaitFor(() => !ada.IsInGuild, secondsPerFrame: LongFrame);
+        ada.AssertSameDataAsService();
     }
 
     /// <summary>Opens the guild hall for a player of level 20.</summary>
@@ -727,7 +732,7 @@ public sealed class GuildScenarios
         sendForm();
         founder.WaitFor(() =>
         {
-            Assert.True(founder.Hides("text_key_guild_no_members"));
+            Assert.True(founder.IsTextAbsent("text_key_guild_no_members"));
             Assert.DoesNotContain("0 / 20", founder.Texts);
             return founder.Shows("1 / 20");
         });
@@ -738,34 +743,36 @@ public sealed class GuildScenarios
     private static void SelectForEmblem(Player founder, string tab, int index)
     {
         founder.Tap(tab);
-        founder.Idle().Tap(founder.Widget("cells").Get<ListView>()!.FindRow<KQ_GuildSymbolItemCtrl>(index)!.Owner);
+        founder
+            .WaitUntilIdle()
+            .Tap(founder.Widget("cells").Get<ListView>()!.FindRow<KQ_GuildSymbolItemCtrl>(index)!.Owner);
         founder.Picture(tab);
     }
 
     /// <summary>Opens the form for a new guild, and types its name.</summary>
     private static void OpenFormForNewGuild(Player player, string name)
     {
-        player.Idle().Tap("createTab");
-        player.Idle().Tap("guildName");
+        player.WaitUntilIdle().Tap("createTab");
+        player.WaitUntilIdle().Tap("guildName");
         player.Type(name);
     }
 
     private static void SaveSettings(Player player)
     {
         player.Tap("apply");
-        player.Answer("text_key_ui_guild_Infochange_ask", OK).WaitForText("Guild settings saved");
+        player.AnswerMessageBox("text_key_ui_guild_Infochange_ask", OK).WaitForText("Guild settings saved");
     }
 
     /// <summary>Clicks twice at the same position, and waits until the guilds have been loaded again.</summary>
     private static void DoubleClick(Player player, Vector2 position)
     {
-        new Hand(player, "mouse", position).PressRepeatedly(pace: 6, seconds: 0.3f);
+        new Hand(player, "mouse", position).PressRepeatedly(pressesPerSecond: 6, seconds: 0.3f);
         player.Wait(2);
     }
 
     private static void SearchFor(Player player, string name)
     {
-        player.Idle().Widget("wanted").Get<TextField>()!.Text = name;
+        player.WaitUntilIdle().Widget("wanted").Get<TextField>()!.Text = name;
         player.Tap("search");
     }
 }

@@ -15,7 +15,7 @@ public partial class Player
     /// <summary>Keeps the help page from opening on the first visit to the guild hall.</summary>
     public Player SkipGuildHelp()
     {
-        Ask(() => KQ_ResMGR.a_inst.a_CheckGuildExplanation = true);
+        InGame(() => KQ_ResMGR.a_inst.a_CheckGuildExplanation = true);
         return this;
     }
 
@@ -26,11 +26,12 @@ public partial class Player
     {
         SkipGuildHelp();
         TapSideButton("guild");
-        RunTo(KQ_Constant.m_strSceneGuild);
+        WaitForScene(KQ_Constant.m_strSceneGuild);
         WaitFor(() =>
-            KQ_GuildUI.Current!.a_vCurrView.Exists() && (Account.a_vGuild == null || IsOnline(GROUP_TYPE.CHAT_GUILD))
+            KQ_GuildUI.Current!.a_vCurrView.Exists()
+            && (Account.a_vGuild == null || IsConnectedTo(GROUP_TYPE.CHAT_GUILD))
         );
-        return Idle();
+        return WaitUntilIdle();
     }
 
     /// <summary>Opens the guild hall in town with the button for the guild war, which leads to its tab.</summary>
@@ -38,15 +39,15 @@ public partial class Player
     {
         SkipGuildHelp();
         TapSideButton("territory");
-        RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Snows of Valour");
-        return Idle();
+        WaitForScene(KQ_Constant.m_strSceneGuild).WaitForText("Snows of Valour");
+        return WaitUntilIdle();
     }
 
     /// <summary>Opens the tab with the join requests, which is part of the guild's settings.</summary>
     public void OpenJoinRequests()
     {
-        Idle().Tap("manage");
-        Idle().Tap("requestsTab");
+        WaitUntilIdle().Tap("manage");
+        WaitUntilIdle().Tap("requestsTab");
     }
 
     /// <summary>Asks the member's guild to accept this player. An open guild does so at once.</summary>
@@ -83,7 +84,7 @@ public partial class Player
         KQ_GuildSkillKind skill = 0
     )
     {
-        Idle();
+        WaitUntilIdle();
         Account.Start(
             Account.DoAPI_GUILD_SAVE_MEMBER(action, GuildId, memberAccount, (byte)position, (int)skill, null)
         );
@@ -92,8 +93,8 @@ public partial class Player
     /// <summary>Opens the form for a new post on the guild board, and fills it in. The post is not sent yet.</summary>
     public void WritePost(string title)
     {
-        Idle().Tap("write");
-        Idle().Type(title);
+        WaitUntilIdle().Tap("write");
+        WaitUntilIdle().Type(title);
         Press(Key.Enter);
         Type("By the old gate.");
     }
@@ -104,7 +105,7 @@ public partial class Player
 
     private void SendJoinRequest(GuildInviteAction action, int guild)
     {
-        Idle();
+        WaitUntilIdle();
         Account.Start(Account.DoAPI_GUILD_SAVE_INVITE(action, guild, null));
     }
 }
@@ -122,7 +123,7 @@ public sealed partial class Scenario
             Guilds.JoinOrCreate(hero.Service, hero.Account, guild);
             prepare?.Invoke(hero, ledger);
         });
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
         return player;
     }
 
@@ -133,9 +134,9 @@ public sealed partial class Scenario
     {
         var oldGuild = player.Account.a_vGuild;
         Disconnect(player, GROUP_TYPE.CHAT_GUILD);
-        player.WaitFor(() => !player.IsOnline(GROUP_TYPE.CHAT_GUILD));
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD) && player.Account.a_vGuild != oldGuild);
-        player.Idle().Wait(1);
+        player.WaitFor(() => !player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
+        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD) && player.Account.a_vGuild != oldGuild);
+        player.WaitUntilIdle().Wait(1);
     }
 
     /// <summary>Changes the settings of all guilds, so that players have to ask before they can join.</summary>

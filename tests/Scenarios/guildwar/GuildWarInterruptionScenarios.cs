@@ -18,14 +18,14 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     public void Closing_the_target_list_before_the_battle_is_ready_keeps_the_player_in_town()
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         ada.OpenPlunderTargets();
         var town = ada.Town;
 
         // Ada chooses a target, but closes the list before the service has replied.
         scenario.Faults.Delay = TimeSpan.FromSeconds(2);
         ada.TapInRow("Stormwatch", "attack");
-        ada.Back();
+        ada.PressEscape();
         ada.Wait(4);
         scenario.Faults.Delay = TimeSpan.Zero;
         ada.Wait(1);
@@ -33,8 +33,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
 
         // Even when the game connects again, it returns to the town, and not to the battle.
         scenario.Disconnect(ada);
-        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
-        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM));
+        ada.WaitFor(() => !ada.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
+        ada.WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
         Assert.True(town.Exists());
     }
 
@@ -43,14 +43,14 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     public void A_player_who_leaves_a_stage_for_a_plunder_comes_to_town_if_the_plunder_ends_meanwhile()
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
-        scenario.AdvanceTo(21, 59);
+        scenario.AdvanceClockTo(21, 59);
         ada.Wait(1);
         ada.EnterStage(StageIds.Adventure);
 
         // Ada chooses a target. The plunder ends while her request is on its way.
         ada.OpenPlunderTargets().TapInRow("Stormwatch", "attack");
         ada.WaitFor(() => !ada.Account.IsIdle);
-        scenario.AdvanceTo(22);
+        scenario.AdvanceClockTo(22);
 
         ada.WaitForTown();
     }
@@ -66,12 +66,12 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.EnterStage(StageIds.Adventure);
 
         // A battle sets this when the player leaves it, so that the town opens the list. There is no plunder now.
-        ada.Ask(() => KQ_TerritoryConfig.Held).a_bPlunderEndCheck = true;
+        ada.InGame(() => KQ_TerritoryConfig.Held).a_bPlunderEndCheck = true;
         ada.GoTo(KQ_Constant.m_strSceneTown);
 
         // The town would wait until the player has closed the list.
         ada.WaitFor(() => ada.Town.HasStartedUp);
-        Assert.True(ada.Hides("text_key_ui_format_plunder_member_count"));
+        Assert.True(ada.IsTextAbsent("text_key_ui_format_plunder_member_count"));
     }
 
     [Fact]
@@ -87,7 +87,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.OpenPlunderTargets().TapInRow("Ember Pact", "attack");
         ada.WaitAndTap("Ignore");
 
-        ada.WaitForTown().SettleInTown().WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM));
+        ada.WaitForTown().ArriveInTown().WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
     }
 
     [Fact]
@@ -100,7 +100,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         LeaveTwice(ada, KQ_API.kq_guild_plunder_result);
 
         // Her game shows everything that the service has paid.
-        ada.WaitForTown().Idle().AssertInSync();
+        ada.WaitForTown().WaitUntilIdle().AssertSameDataAsService();
     }
 
     [Fact]
@@ -113,7 +113,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         LeaveTwice(ada, KQ_API.kq_guild_territory_result);
 
         // Her game shows everything that the service has paid.
-        ada.RunTo(KQ_Constant.m_strSceneGuild).Idle().AssertInSync();
+        ada.WaitForScene(KQ_Constant.m_strSceneGuild).WaitUntilIdle().AssertSameDataAsService();
     }
 
     /// <summary>A battle for a territory has three waves.</summary>
@@ -127,7 +127,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
 
         // The game crashes as soon as it has reported the first wave.
         ada.Step(2);
-        ada = scenario.Restart(ada, afterCrash: true).ReturnToTown();
+        ada = scenario.RestartGame(ada, afterCrash: true).ReturnToTown();
 
         Assert.Equal(oldItemCount + ItemsForFirstWave, ada.Account.GetCharacterDB()!.a_vITEMs.Count);
         Assert.Equal(PointsForFirstWave, GetTerritoryPoints(ada));
@@ -147,8 +147,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
 
         // Fill the party with the four guildmates who have the highest levels.
         ada.OpenWarTab().Tap("ready");
-        ada.Idle().Tap("byLevel");
-        ada.Idle();
+        ada.WaitUntilIdle().Tap("byLevel");
+        ada.WaitUntilIdle();
 
         // The service charges the key, but neither its reply nor that to the automatic retry arrives.
         scenario.Faults.Fail(KQ_API.kq_guild_territory_join, Fault.Lost, times: 2);
@@ -161,9 +161,9 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.WaitAndTap("confirm");
 
         // Now the battle starts for the same key, and with the same party.
-        ada.Idle().Tap("ready");
-        ada.Idle().Tap("startBattle");
-        ada.RunTo("stage_keep_1").Wait(1);
+        ada.WaitUntilIdle().Tap("ready");
+        ada.WaitUntilIdle().Tap("startBattle");
+        ada.WaitForScene("stage_keep_1").Wait(1);
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
         const int LastGuildmate = 3;
         Assert.True(ada.Stage.GetBotChar(LastGuildmate).Exists());
@@ -183,8 +183,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
 
         // The next visit to the tab does.
         ada.Tap("membersTab");
-        ada.Idle().Tap("warTab");
-        Assert.True(ada.Idle().CanTap("aimByHand"));
+        ada.WaitUntilIdle().Tap("warTab");
+        Assert.True(ada.WaitUntilIdle().CanTap("aimByHand"));
     }
 
     /// <summary>A territory belongs to the guild that has won the most points there in the week before.</summary>
@@ -213,9 +213,9 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         const string Points = "900,000";
         var ada = StartBestFighter();
         ada.OpenWarTab().Tap("membersTab");
-        ada.Idle().Tap("nextCategory");
+        ada.WaitUntilIdle().Tap("nextCategory");
         ada.WaitForText("Last week's best");
-        Assert.False(ada.Idle().Shows(Points));
+        Assert.False(ada.WaitUntilIdle().Shows(Points));
 
         EndWeek();
 
@@ -245,7 +245,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     private void LeaveTwice(Player player, KQ_API requestWithResult)
     {
         scenario.Faults.Fail(requestWithResult, Fault.Lost, times: 2);
-        player.Back();
+        player.PressEscape();
         player.WaitAndTap("exit");
         player.WaitAndTap("Ignore");
         player.Wait(1);
@@ -253,7 +253,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     }
 
     /// <summary>Moves the clocks behind the weekly reset, which is in the night to Tuesday.</summary>
-    private void EndWeek() => scenario.Advance(TimeSpan.FromDays(6));
+    private void EndWeek() => scenario.AdvanceClock(TimeSpan.FromDays(6));
 
     /// <summary>Returns the points that a player has won in battles for territories this week.</summary>
     private int GetTerritoryPoints(Player player)
@@ -278,9 +278,9 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     private Player HitCoreInPlunder()
     {
         var player = scenario.StartGuildMember("Ada", "Iron Crown");
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         player.AttackCoreOf("Stormwatch").WaitFor(() => player.PlunderCore != null);
-        player.Strike(player.PlunderCore!, 10);
+        player.ReportHit(player.PlunderCore!, 10);
         player.Wait(1);
         return player;
     }
@@ -290,8 +290,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     {
         var player = scenario.StartGuildMember("Ada", "Alone", level: 85).OpenWarTab();
         player.Tap("aimForMe");
-        player.Idle().Tap("ready");
-        player.Idle().Tap("startBattle");
-        return player.RunTo("stage_keep_1").Fight(() => player.Stage.a_iTerritoryStage == 1);
+        player.WaitUntilIdle().Tap("ready");
+        player.WaitUntilIdle().Tap("startBattle");
+        return player.WaitForScene("stage_keep_1").Fight(() => player.Stage.a_iTerritoryStage == 1);
     }
 }

@@ -15,7 +15,7 @@ public sealed class GuildWarSelectionScenarios : IDisposable
     {
         const string OwnGuild = "Iron Crown";
         var ada = scenario.StartGuildMember("Ada", OwnGuild).OpenWarTab();
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         ada.WaitForText("Ember Pact");
 
         // Select the last guild, because the first one is selected anyway.
@@ -47,7 +47,7 @@ public sealed class GuildWarSelectionScenarios : IDisposable
         Assert.Equal(FirstRankOfSecondPage, GetFirstRank());
 
         int GetFirstRank() =>
-            ada.Idle().Widget("guilds").FindAll<KQ_GuildListItemCtrl>()[0].a_vGuildTerriRankingData!.a_iRank;
+            ada.WaitUntilIdle().Widget("guilds").FindAll<KQ_GuildListItemCtrl>()[0].a_vGuildTerriRankingData!.a_iRank;
     }
 
     private static IEnumerable<string> GetListedGuilds(Player player) => GetTargetRows(player).Select(NameOf);
@@ -58,7 +58,7 @@ public sealed class GuildWarSelectionScenarios : IDisposable
         );
 
     private static IEnumerable<KQ_GuildListItemCtrl> GetTargetRows(Player player) =>
-        player.Idle().Widget("sides").FindAll<KQ_GuildListItemCtrl>();
+        player.WaitUntilIdle().Widget("sides").FindAll<KQ_GuildListItemCtrl>();
 
     private static string NameOf(KQ_GuildListItemCtrl row) => row.a_vGuildPlunderDailyRankData!.a_strGuildName;
 

@@ -15,7 +15,7 @@ public partial class Player
     {
         WaitAndTap("plunder");
         WaitForText("defending");
-        return Idle();
+        return WaitUntilIdle();
     }
 
     /// <summary>
@@ -29,7 +29,7 @@ public partial class Player
     /// <summary>Runs an action that leads into a plunder battle, and waits until the battle has begun.</summary>
     public Player EnterPlunder(Action press)
     {
-        var oldScreen = Ask(() => KQ_UIBase.a_vCurrentUI);
+        var oldScreen = InGame(() => KQ_UIBase.a_vCurrentUI);
         press();
         WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != oldScreen,

@@ -21,17 +21,17 @@ public sealed class PlunderScenarios : IDisposable
     public void Maintenance_announced_during_a_plunder_restarts_the_game_when_it_ends()
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
-        scenario.AdvanceTo(21, 58);
+        scenario.AdvanceClockTo(21, 58);
         ada.AttackCoreOf("Stormwatch");
         scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
 
         // The plunder ends at 22:00.
-        scenario.AdvanceTo(22);
+        scenario.AdvanceClockTo(22);
         ada.WaitForText("Plunder is over.");
 
         // The game goes back to its start screen, and not to the town.
-        ada.RunTo(KQ_ResMGR.StartScene);
+        ada.WaitForScene(KQ_ResMGR.StartScene);
     }
 
     /// <summary>
@@ -41,13 +41,13 @@ public sealed class PlunderScenarios : IDisposable
     public void A_destroyed_core_brings_the_attacking_team_100_points_and_respawns_after_a_minute()
     {
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         ada.AttackCoreOf("Team 1").WaitForText("Attack!");
         ada.Picture("opening");
 
         // The hero fights by itself, and reaches the core. Then Ada destroys it.
         ada.Fight(() => ada.PlunderCore is { a_fHPpercentage: < 97 }).Picture("fight");
-        ada.Strike(ada.PlunderCore!);
+        ada.ReportKill(ada.PlunderCore!);
         ada.WaitForText("Core destroyed!");
         ada.Picture("victory");
         ada.Picture("shattered");
@@ -59,8 +59,10 @@ public sealed class PlunderScenarios : IDisposable
         // The core comes back with its full health.
         ada.WaitForText("Core respawns in");
         ada.StopAutoPlay();
-        scenario.Advance(TimeSpan.FromSeconds(60));
-        ada.WaitFor(() => ada.PlunderCore is { a_fHPpercentage: 100 } && ada.HasRead("Team 1's core has respawned."));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(60));
+        ada.WaitFor(() =>
+            ada.PlunderCore is { a_fHPpercentage: 100 } && ada.ChatContains("Team 1's core has respawned.")
+        );
     }
 
     /// <summary>In a plunder, guilds attack the cores of others. Each attack costs a key.</summary>
@@ -69,12 +71,12 @@ public sealed class PlunderScenarios : IDisposable
     {
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
         long oldKeys = ada.AmountOf(KQ_ResourceType.Plunder_key);
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         ada.AttackCoreOf("Team 1");
         Assert.Equal(oldKeys - 1, ada.AmountOf(KQ_ResourceType.Plunder_key));
 
         // Look at the pause window, and go on.
-        ada.Back();
+        ada.PressEscape();
         ada.WaitForText("Your battle points");
         ada.Picture("pause");
         ada.Tap("resume");
@@ -88,10 +90,10 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal(oldKeys - 2, ada.AmountOf(KQ_ResourceType.Plunder_key));
 
         // Leave the battle. The list opens again in town.
-        ada.Back();
+        ada.PressEscape();
         ada.WaitAndTap("exit");
         ada.WaitForTown().WaitForText("Team 3");
-        ada.Idle().AssertInSync();
+        ada.WaitUntilIdle().AssertSameDataAsService();
     }
 
     /// <summary>
@@ -102,12 +104,12 @@ public sealed class PlunderScenarios : IDisposable
     public void The_longer_a_core_withstands_its_attackers_the_more_damage_all_fighters_do()
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown").SkipGuildHelp();
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
 
         // Defend the core of the own guild, with the button in the guild hall.
         ada.TapSideButton("territory");
-        ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Stormwatch");
-        ada.Idle().Picture("tab");
+        ada.WaitForScene(KQ_Constant.m_strSceneGuild).WaitForText("Stormwatch");
+        ada.WaitUntilIdle().Picture("tab");
         ada.EnterPlunder(() => ada.Tap("defend")).WaitForText("Defend!");
 
         // After five minutes, "fury" multiplies the damage by 1.5. Raiders have reached the core.
@@ -120,12 +122,12 @@ public sealed class PlunderScenarios : IDisposable
 
         // After ten minutes, the damage is doubled. The guild gets points for holding the core.
         AdvanceBattleTo(minute: 10);
-        WaitInBattle(ada, () => ada.DamageFactor == 2 && ada.HasRead("We held our core"));
+        WaitInBattle(ada, () => ada.DamageFactor == 2 && ada.ChatContains("We held our core"));
         ada.Picture("frenzy");
 
         void AdvanceBattleTo(int minute)
         {
-            scenario.AdvanceTo(18, minute);
+            scenario.AdvanceClockTo(18, minute);
 
             // The battle learns the new time from the service when the game connects to the chat again.
             scenario.Disconnect(ada, GROUP_TYPE.CHAT_CHANNEL);
@@ -137,21 +139,21 @@ public sealed class PlunderScenarios : IDisposable
     public void A_dead_defender_revives_but_an_idle_one_has_to_leave_the_battle()
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         ada.DefendCoreOf("Iron Crown");
         var hero = ada.HeroInStage;
 
         // The hero dies. Ada wants to leave, but changes her mind, and the hero revives.
-        ada.Strike(hero);
+        ada.ReportKill(hero);
         WaitInBattle(ada, () => ada.CanTap("revive"));
         ada.Picture("fallen", afterSeconds: 1.5f);
-        ada.Back();
+        ada.PressEscape();
         ada.WaitForText("Leaving in");
-        ada.Back();
+        ada.PressEscape();
         WaitInBattle(ada, () => !hero.IsDie() && !ada.Stage.a_vResultUI.Exists());
 
         // The hero dies again. This method sends dead attackers home, but revives defenders.
-        ada.Strike(hero);
+        ada.ReportKill(hero);
         WaitInBattle(ada, hero.IsDie);
         ada.Stage.PlunderDeath();
         ada.WaitFor(() => !hero.IsDie(), frames: 60);
@@ -169,24 +171,24 @@ public sealed class PlunderScenarios : IDisposable
     public void Fighters_return_to_town_and_get_a_reward_by_mail_when_the_plunder_ends()
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
-        scenario.AdvanceTo(21, 58);
+        scenario.AdvanceClockTo(21, 58);
         ada.DefendCoreOf("Iron Crown");
 
-        scenario.AdvanceTo(22);
+        scenario.AdvanceClockTo(22);
         ada.WaitForText("Plunder is over.");
         ada.Picture("settled");
-        ada.WaitForTown().SettleInTown();
+        ada.WaitForTown().ArriveInTown();
         Assert.False(ada.CanTap("plunder"));
 
         // The reward depends on the rank of the guild in its league. The chat names both.
-        Assert.True(ada.HasRead("in the Master league"));
-        Assert.True(ada.Ask(() => KQ_MailMGR.a_inst.a_bNewMail));
+        Assert.True(ada.ChatContains("in the Master league"));
+        Assert.True(ada.InGame(() => KQ_MailMGR.a_inst.a_bNewMail));
 
         // The second page of the war results lists the guilds with their prizes.
         ada.TapSideButton("warResults");
         ada.WaitAndTap("nextResults");
         ada.WaitFor(() => ada.Find("prize") != null);
-        ada.Idle().Picture("ranking");
+        ada.WaitUntilIdle().Picture("ranking");
     }
 
     /// <summary>
@@ -201,23 +203,23 @@ public sealed class PlunderScenarios : IDisposable
         var attacker = scenario.StartGuildMember("Ada", "Iron Crown");
         var defender = scenario.StartGuildMember("Bo", "Stormwatch");
         long attackerAccount = attacker.Account.a_lSerialNO;
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         attacker.AttackCoreOf("Stormwatch");
 
         // Bo's guild is called to its core, and he follows.
-        defender.WaitFor(() => defender.HasRead("Iron Crown is attacking us!") && defender.Find("call") != null);
+        defender.WaitFor(() => defender.ChatContains("Iron Crown is attacking us!") && defender.Find("call") != null);
         defender.OpenPlunderTargets().WaitForText("1 attacking, 0 defending");
         defender.Picture("under_attack");
         defender.EnterPlunder(() => defender.TapInRow("Stormwatch", "defend"));
         defender.WaitFor(() => FindAttacker() != null && defender.PlunderCore != null);
 
         // Ada hits the core, and Bo hits Ada.
-        attacker.Strike(attacker.PlunderCore!, damage: 10);
+        attacker.ReportHit(attacker.PlunderCore!, damage: 10);
         defender.Fight(() => defender.Stage.GetBattlePoint(isFinish: false) > 0).Picture("duel");
 
         // Bo leaves Ada one point of health, and then kills her. She has to go back to town.
         var attackingHero = FindAttacker()!;
-        defender.Strike(attackingHero, attackingHero.a_iHP - 1);
+        defender.ReportHit(attackingHero, attackingHero.a_iHP - 1);
         defender.Fight(attackingHero.IsDie);
         WaitInBattle(attacker, () => attacker.Stage.a_vResultUI.Exists());
         attacker.Picture("attacker_fallen");
@@ -248,7 +250,7 @@ public sealed class PlunderScenarios : IDisposable
         const int Attackers = 1;
 
         // Ada has spent all three keys.
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         var ada = scenario.StartGuildMember("Ada", "Iron Crown", prepare: (_, ledger) =>
             ledger.Charge(KQ_ResourceType.Plunder_key, 3)
         );
@@ -260,11 +262,11 @@ public sealed class PlunderScenarios : IDisposable
         WaitInBattle(ada, () => !oldTown.Exists());
 
         // But she can defend, even if she comes from another stage.
-        ada.SettleInTown().EnterStage(StageIds.Adventure);
+        ada.ArriveInTown().EnterStage(StageIds.Adventure);
         ada.DefendCoreOf("Iron Crown").WaitFor(() => ada.PlunderCore != null);
         Assert.Equal(KQ_StageType.plunder, ada.Stage.a_eStageType);
         Assert.Equal(Defenders, ada.HeroInStage.a_vTeam);
-        Assert.Equal(KQ_RelationType.alliance, ada.Ask(() => ada.HeroInStage.GetRelationType(ada.PlunderCore)));
+        Assert.Equal(KQ_RelationType.alliance, ada.InGame(() => ada.HeroInStage.GetRelationType(ada.PlunderCore)));
 
         // With a new key, she goes on to attack another guild.
         long account = ada.Account.a_lSerialNO;
@@ -279,30 +281,30 @@ public sealed class PlunderScenarios : IDisposable
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         long oldKeys = ada.AmountOf(KQ_ResourceType.Plunder_key);
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
 
         // At the first attempt, the connection breaks while the request is on its way.
         ada.OpenPlunderTargets();
         scenario.Faults.Delay = TimeSpan.FromSeconds(20);
         ada.TapInRow("Stormwatch", "attack");
         scenario.Disconnect(ada, GROUP_TYPE.CHAT_GUILD);
-        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        ada.WaitFor(() => !ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
         scenario.Faults.Delay = TimeSpan.Zero;
-        WaitInBattle(ada, () => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        WaitInBattle(ada, () => ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
 
         // At the second one, the service charges the key, but neither its reply nor that to the automatic retry
         // arrives. The game doesn't know whether the battle has begun, and loads the town again.
         scenario.Faults.Fail(KQ_API.kq_guild_plunder_start, Fault.Lost, times: 2);
         var oldTown = ada.Town;
         ada.TapInRow("Stormwatch", "attack");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
         WaitInBattle(ada, () => !oldTown.Exists());
-        ada.SettleInTown();
+        ada.ArriveInTown();
 
         // The third one uses the key that was charged before.
         ada.AttackCoreOf("Stormwatch");
         Assert.Equal(oldKeys - 1, ada.AmountOf(KQ_ResourceType.Plunder_key));
-        ada.AssertInSync();
+        ada.AssertSameDataAsService();
     }
 
     /// <summary>
@@ -317,22 +319,22 @@ public sealed class PlunderScenarios : IDisposable
         );
 
         // A territory battle can't start during a plunder, but this one has begun before.
-        scenario.AdvanceTo(17, 10);
+        scenario.AdvanceClockTo(17, 10);
         EnterTerritoryBattle(ada);
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         LeaveStageForPlunderAndCheckReward(ada);
 
         EnterTower(ada);
         LeaveStageForPlunderAndCheckReward(ada);
 
         // There is a trial at this time.
-        scenario.AdvanceTo(18, 10);
+        scenario.AdvanceClockTo(18, 10);
         ada.Wait(1);
         ada.EnterStage(StageIds.Trial);
         LeaveStageForPlunderAndCheckReward(ada);
 
         // The battlefield is open at this time.
-        scenario.AdvanceTo(19, 10);
+        scenario.AdvanceClockTo(19, 10);
         ada.Wait(1);
         ada.EnterStage(StageIds.Battlefield);
         LeaveStageForPlunderAndCheckReward(ada);
@@ -343,12 +345,12 @@ public sealed class PlunderScenarios : IDisposable
     public void The_open_target_list_disables_attacks_when_the_plunder_ends()
     {
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         ada.OpenPlunderTargets();
         Assert.True(ada.CanTap("attack"));
 
         // All plunders end at 22:00.
-        scenario.AdvanceTo(22);
+        scenario.AdvanceClockTo(22);
 
         ada.WaitForText("Today's Plunder is over.");
         Assert.False(ada.CanTap("attack"));
@@ -365,7 +367,7 @@ public sealed class PlunderScenarios : IDisposable
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
         int dawnPatrol = ada.GuildId;
         var reply = new ReceivedRows();
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         DestroyCore("Old Oak Inn", attacker: "Dawn Patrol");
         DestroyCore("Dawn Patrol", attacker: "Little Paws");
 
@@ -402,7 +404,7 @@ public sealed class PlunderScenarios : IDisposable
         var reply = new ReceivedRows();
 
         // Little Paws belongs to the first team, and has destroyed a core. The other guild there has no points.
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         DestroyCore("Dawn Patrol", attacker: "Little Paws");
         ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(FirstTeam, reply.Callback));
         var guilds = reply.Get<KQ_GuildPlunderDailyTeamInfoData>()!;
@@ -422,18 +424,18 @@ public sealed class PlunderScenarios : IDisposable
     {
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
         var guildmate = scenario.StartGuildMember("Bo", "Dawn Patrol");
-        scenario.AdvanceTo(18);
-        ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("Plunder has begun"));
+        scenario.AdvanceClockTo(18);
+        ada.WaitFor(() => ada.CanTap("plunder") && ada.ChatContains("Plunder has begun"));
         Assert.False(IsHighlighted());
 
         // The call comes while Ada is in her inventory. The button is highlighted when she returns.
-        ada.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
+        ada.GoTo(KQ_Constant.m_strSceneInven).WaitForInventory();
         guildmate.AttackCoreOf("Team 1");
-        ada.WaitFor(() => ada.HasRead("is plundering Team 1. Join in!"));
-        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        ada.WaitFor(() => ada.ChatContains("is plundering Team 1. Join in!"));
+        ada.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         ada.WaitFor(IsHighlighted);
 
-        ada.OpenPlunderTargets().Back();
+        ada.OpenPlunderTargets().PressEscape();
         Assert.False(IsHighlighted());
 
         bool IsHighlighted() => ada.Widget("chatCorner").FindDescendant("call")!.Active;
@@ -444,24 +446,24 @@ public sealed class PlunderScenarios : IDisposable
     public void The_list_of_plunder_targets_works_even_if_the_chat_is_disconnected()
     {
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
-        scenario.AdvanceTo(18);
-        ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("Plunder has begun"));
+        scenario.AdvanceClockTo(18);
+        ada.WaitFor(() => ada.CanTap("plunder") && ada.ChatContains("Plunder has begun"));
         scenario.Disconnect(ada, GROUP_TYPE.CHAT_CHANNEL);
-        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
+        ada.WaitFor(() => !ada.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL));
 
         // The list says how many players are fighting for each core.
         ada.WaitAndTap("plunder");
         ada.WaitForText("0 attacking, 0 defending", frames: 1200);
-        ada.Idle().Picture("popup");
+        ada.WaitUntilIdle().Picture("popup");
 
         // Look at the guilds of a team.
         ada.TapInRow("Team 1", "details");
         ada.WaitForText("Little Paws");
         ada.Picture("team");
-        ada.Back();
+        ada.PressEscape();
 
         // Look at the standings, which also contain the bigger guilds.
-        ada.Idle().Tap("standings");
+        ada.WaitUntilIdle().Tap("standings");
         ada.WaitForText("Iron Crown");
         ada.Picture("standings");
     }
@@ -471,20 +473,20 @@ public sealed class PlunderScenarios : IDisposable
     public void A_recharged_plunder_key_appears_in_the_guild_hall()
     {
         // At 11:00, Ada has spent one of her three keys.
-        scenario.AdvanceTo(11);
+        scenario.AdvanceClockTo(11);
         var ada = scenario.StartGuildMember("Ada", "Iron Crown", prepare: (_, ledger) =>
             ledger.Charge(KQ_ResourceType.Plunder_key, 1)
         );
         ada.OpenGuildHall();
 
         // The plunder begins at 18:00. The guild hall shows the keys for it.
-        scenario.AdvanceTo(18);
-        ada.Idle().Tap("warTab");
+        scenario.AdvanceClockTo(18);
+        ada.WaitUntilIdle().Tap("warTab");
         ada.WaitFor(() => ada.Find("plunderKey") != null);
         Assert.Equal("2/3", ada.TextOf("plunderKey/value"));
 
         // By 19:30, the missing key has recharged.
-        scenario.AdvanceTo(19, 30);
+        scenario.AdvanceClockTo(19, 30);
         ada.WaitFor(() => ada.TextOf("plunderKey/value") == "3/3");
     }
 
@@ -495,26 +497,26 @@ public sealed class PlunderScenarios : IDisposable
         const int PointsForCore = 100;
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         var bo = scenario.StartGuildMember("Bo", "Iron Crown");
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
 
         // Bo takes 90 % of the core's health. It is still damaged after a reconnect.
         AttackStormwatch(bo);
-        bo.Strike(bo.PlunderCore!, bo.PlunderCore!.a_iMaxHP * 9 / 10);
+        bo.ReportHit(bo.PlunderCore!, bo.PlunderCore!.a_iMaxHP * 9 / 10);
         bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: < 11 });
         scenario.Disconnect(bo);
-        bo.WaitFor(() => !bo.IsOnline(GROUP_TYPE.GAME_ROOM));
-        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady);
+        bo.WaitFor(() => !bo.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
+        bo.WaitFor(() => bo.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady);
         bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: < 11 });
 
         // Bo's computer sleeps for a while, so that nobody is in the battle.
         bo.Client.SetPaused(true);
         ada.Wait(1);
-        scenario.Advance(TimeSpan.FromSeconds(40));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(40));
 
         // Ada finds the damaged core, and destroys it.
         AttackStormwatch(ada);
         Assert.InRange(ada.PlunderCore!.a_fHPpercentage, 0, 11);
-        ada.Strike(ada.PlunderCore!);
+        ada.ReportKill(ada.PlunderCore!);
         ada.WaitForText("Core respawns in");
 
         // Bo comes back. The guild gets the points for both attackers.
@@ -526,9 +528,9 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal(2 * PointsForCore, guildPoints);
 
         // The room has asked Ada's game to create the new core, but that game crashes. So Bo's game has to do it.
-        scenario.Advance(TimeSpan.FromSeconds(70));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(70));
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
-        scenario.Kill(ada);
+        scenario.CrashGame(ada);
         WaitInBattle(bo, () => bo.PlunderCore is { a_fHPpercentage: 100 });
     }
 
@@ -540,7 +542,7 @@ public sealed class PlunderScenarios : IDisposable
     {
         var defender = scenario.StartGuildMember("Ada", "Stormwatch");
         var attacker = scenario.StartGuildMember("Bo", "Iron Crown");
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
 
         // The attacker takes 36 % of the core's health before the defender arrives, and 9 % afterwards.
         AttackStormwatch(attacker);
@@ -560,7 +562,7 @@ public sealed class PlunderScenarios : IDisposable
         void HitCore(int percentOfHealth)
         {
             var core = attacker.PlunderCore!;
-            attacker.Strike(core, core.a_iMaxHP * percentOfHealth / 100);
+            attacker.ReportHit(core, core.a_iMaxHP * percentOfHealth / 100);
         }
     }
 
@@ -582,14 +584,14 @@ public sealed class PlunderScenarios : IDisposable
         ada.Picture("exchange");
 
         // During the plunder, it is not.
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         ada.WaitFor(() => ada.Find("noTrade") != null);
-        Assert.False(ada.Idle().CanTap("trade"));
+        Assert.False(ada.WaitUntilIdle().CanTap("trade"));
 
         // Afterwards, it is possible again. Ada gets two keys, and keeps the rest of her points.
-        scenario.AdvanceTo(22);
+        scenario.AdvanceClockTo(22);
         ada.WaitFor(() => ada.CanTap("trade"));
-        ada.Idle().Tap("trade");
+        ada.WaitUntilIdle().Tap("trade");
         ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint == Rest && ada.Find("noTrade") != null);
         Assert.Equal(oldKeys + 2, ada.AmountOf(KQ_ResourceType.mysterybox_key));
     }
@@ -615,7 +617,7 @@ public sealed class PlunderScenarios : IDisposable
         var door = new SceneObject("door");
         var entrance = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId });
         var onPaid = new Callback(entrance, nameof(entrance.LoadScene));
-        player.Enters(stageId, () => player.Run(pay(onPaid)));
+        player.EnterStageBy(stageId, () => player.Run(pay(onPaid)));
     }
 
     private static void EnterTower(Player player) =>
@@ -668,22 +670,22 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal(Attackers, player.HeroInStage.a_vTeam);
 
         // Hit the core. The game must also know that this hero has hit it, because that brings battle points.
-        player.Strike(player.PlunderCore!, 10);
+        player.ReportHit(player.PlunderCore!, 10);
         player.WaitFor(() => player.PlunderCore!.a_iHP < player.PlunderCore!.a_iMaxHP);
         player.HeroInStage.a_isCrystalHit = true;
 
         // Leave the battle. The hero gets halcons for the hit, and has the normal level again.
         long oldHalcons = CountHalcons();
-        player.Back();
+        player.PressEscape();
         player.WaitForText("Your battle points");
         player.Stage.a_vResultUI!.OnFinishGuildTerritory();
         Assert.Equal(5, hero.a_lBattlePoint);
-        player.WaitForTown().SettleInTown();
+        player.WaitForTown().ArriveInTown();
         Assert.Equal(oldHalcons + 20, CountHalcons());
         Assert.Equal(0, hero.a_iRevCoreLevel);
         long account = player.Account.a_lSerialNO;
         Assert.Null(scenario.InService(service => StageRun.Find(service, account)));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         // There are halcons of five elements, and the reward is random.
         long CountHalcons() =>

@@ -17,7 +17,7 @@ internal sealed class PlunderFight : SharedFight
             new(
                 "the closing hour",
                 Prepare: (_, _) => { },
-                Decide: (scenario, _) => scenario.AdvanceTo(22),
+                Decide: (scenario, _) => scenario.AdvanceClockTo(22),
                 Outcome: player => player.Shows("Plunder is over.") ? "the end of the plunder" : null,
                 Pay: (_, _) => "nothing"
             ),
@@ -26,13 +26,13 @@ internal sealed class PlunderFight : SharedFight
     public override Player[] Enter(Scenario scenario, int count)
     {
         var members = PlunderAttack.StartMembers(scenario, count);
-        scenario.AdvanceTo(21, 55);
+        scenario.AdvanceClockTo(21, 55);
         foreach (var member in members)
         {
             // During a plunder, the war tab has a button to defend the own core.
             member.SkipGuildHelp().TapSideButton("territory");
-            member.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Stormwatch");
-            member.Idle();
+            member.WaitForScene(KQ_Constant.m_strSceneGuild).WaitForText("Stormwatch");
+            member.WaitUntilIdle();
             member.EnterPlunder(() => member.Tap("defend"));
         }
 
@@ -57,11 +57,11 @@ internal sealed class PlunderAttack : SharedFight
                 {
                     // Destroy the core, and wait until some seconds before it respawns.
                     var stayer = players[^1];
-                    stayer.Strike(stayer.PlunderCore!);
+                    stayer.ReportKill(stayer.PlunderCore!);
                     stayer.WaitForText("Core respawns in");
-                    scenario.Advance(TimeSpan.FromSeconds(50));
+                    scenario.AdvanceClock(TimeSpan.FromSeconds(50));
                 },
-                Ask: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(20)),
+                Ask: (scenario, _) => scenario.AdvanceClock(TimeSpan.FromSeconds(20)),
                 Answer: player =>
                     KQ_UIBase.a_vCurrentUI is KQ_PlayUI && player.PlunderCore is { } core && !core.IsDie()
                         ? $"a core with {core.a_iHP} health"
@@ -76,7 +76,7 @@ internal sealed class PlunderAttack : SharedFight
     public override Player[] Enter(Scenario scenario, int count)
     {
         var members = StartMembers(scenario, count);
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         Array.ForEach(members, EnterAgain);
         return members;
     }

@@ -27,7 +27,7 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
         var weapon = new BagItem(legend);
         var firstMaterial = new BagItem(rare);
         var secondMaterial = new BagItem(rare);
-        Begin([weapon, firstMaterial, secondMaterial], (hero, _) =>
+        StartWithItems([weapon, firstMaterial, secondMaterial], (hero, _) =>
         {
             // The hero is the only fighter of the guild, and therefore the best one.
             int guild = Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn").Id;
@@ -36,19 +36,19 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
 
         // The week ends during a stage. The chat announces the reward, which is fame, but the game does not know the
         // new rank yet.
-        Player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().EnterStage(StageIds.Adventure);
-        Scenario.Advance(Week);
-        Player.WaitFor(() => Player.HasRead("fame"));
+        Player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().EnterStage(StageIds.Adventure);
+        Scenario.AdvanceClock(Week);
+        Player.WaitFor(() => Player.ChatContains("fame"));
         Player.Wait(1);
         Assert.Equal(0, Account.a_vGuildPersonalInfo.a_iLastWeekRanking);
 
         // After the stage, it loads the rank.
         Player.GoTo(KQ_Constant.m_strSceneInven).WaitFor(() => Account.a_vGuildPersonalInfo.a_iLastWeekRanking == 1);
         Player.Wait(1);
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         // Both bonuses count for the first material.
-        Open("grow", weapon);
+        OpenSmithy("grow", weapon);
         Player.TapItem(Item(firstMaterial));
         Assert.EndsWith($"+{BonusOfRank}%", Player.TextOf("landBonus"));
         Player.Picture("bonus");
@@ -56,7 +56,7 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
 
         // The next week ends while the second material is selected. The preview changes at once.
         Player.TapItem(Item(secondMaterial));
-        Scenario.Advance(Week);
+        Scenario.AdvanceClock(Week);
         Player.WaitForText("Weekly territory rank: +0%");
         LevelUpAndCompareWithPreview(secondMaterial, bonusPercent: BonusOfGuildSkill);
 
@@ -70,7 +70,7 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
             Assert.Equal(expectedWeapon.a_lEXP, preview.a_lEXP);
 
             Screen.StartGrowth();
-            AwaitResult("Levelled up");
+            WaitForResult("Levelled up");
             Assert.Equal(expectedWeapon.a_iUpgrade, Item(weapon).a_iUpgrade);
             Assert.Equal(expectedWeapon.a_lEXP, Item(weapon).a_lEXP);
             CloseResult();

@@ -30,25 +30,25 @@ public sealed class TerritoryScenarios
         ada.Picture("tab");
 
         // Choose one guildmate by hand. A button fills the other places with the best ones.
-        ada.Idle().Tap("ready");
-        ada.Idle().Picture("formation_empty");
+        ada.WaitUntilIdle().Tap("ready");
+        ada.WaitUntilIdle().Picture("formation_empty");
         ada.Tap("mate3");
-        ada.Idle().Picture("picker");
+        ada.WaitUntilIdle().Picture("picker");
         ada.Tap("1");
-        ada.Idle().Tap("byRating");
-        ada.Idle().Picture("formation");
+        ada.WaitUntilIdle().Tap("byRating");
+        ada.WaitUntilIdle().Picture("formation");
         long[] party = GetParty();
         Assert.Equal(4, party.Distinct().Count());
         Assert.DoesNotContain(Nobody, party);
         Assert.DoesNotContain(ada.Account.a_lSerialNO, party);
 
         // Win all three waves. The guildmates follow the hero to the last one.
-        var countedVictories = ada.Count(KQ_MissionConditionType.dominion_win);
+        var countedVictories = ada.TrackMissionProgress(KQ_MissionConditionType.dominion_win);
         long oldKeys = ada.AmountOf(KQ_ResourceType.Territory_key);
         long oldHalcons = CountHalcons(ada);
         int oldItems = CountItems(scenario, ada);
         ada.Tap("startBattle");
-        ada.RunTo("stage_keep_1").Wait(2);
+        ada.WaitForScene("stage_keep_1").Wait(2);
         ada.Picture("bridge");
         AssertOnlyOwnHeroHasAura(ada);
         ada.Fight(() => ada.Stage.a_iTerritoryStage == 1).Wait(3);
@@ -68,19 +68,19 @@ public sealed class TerritoryScenarios
         Assert.Equal(oldHalcons + HalconsForVictory, CountHalcons(ada));
         Assert.Equal(oldItems + ItemsForVictory, CountItems(scenario, ada));
         Assert.Equal([1], countedVictories());
-        ada.Idle().AssertInSync();
+        ada.WaitUntilIdle().AssertSameDataAsService();
 
         // The same party is selected for the next battle.
         ada.Tap("ready");
         Assert.Equal(party.Order(), GetParty().Order());
-        ada.Idle().Back();
+        ada.WaitUntilIdle().PressEscape();
 
         // The list of fighters shows Ada's points: 100 for each wave.
-        ada.Idle().Tap("warState");
+        ada.WaitUntilIdle().Tap("warState");
         ada.WaitFor(() => ada.Texts.Contains("Ada") && ada.Texts.Contains("300"));
 
         // The key recharges with time.
-        scenario.Advance(TimeSpan.FromDays(1));
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
         ada.WaitFor(() => ada.AmountOf(KQ_ResourceType.Territory_key) == oldKeys);
     }
 
@@ -100,36 +100,36 @@ public sealed class TerritoryScenarios
         ada.Tap("landRewards");
         ada.WaitForText("5,000 ~ 10,000");
         ada.Picture("rewards");
-        ada.Back();
+        ada.PressEscape();
 
         // The week ends. Ada's guild has the most points in the first territory, Field of Valour.
         AddTerritoryPoints(scenario, ada, points: 9000);
-        scenario.Advance(TimeSpan.FromDays(6));
-        ada.WaitFor(() => ada.HasRead("Your guild now holds Field of Valour") && ada.HasRead("200 fame"));
+        scenario.AdvanceClock(TimeSpan.FromDays(6));
+        ada.WaitFor(() => ada.ChatContains("Your guild now holds Field of Valour") && ada.ChatContains("200 fame"));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guild);
 
         // In town, the results name the new holder.
-        ada.Idle().Back();
-        ada.SettleInTown().Picture("town");
+        ada.WaitUntilIdle().PressEscape();
+        ada.ArriveInTown().Picture("town");
         ada.TapSideButton("warResults");
         ada.WaitForText("Plunder: every day from");
         ada.WaitForText("Dawn Patrol");
-        ada.Idle().Picture("results");
+        ada.WaitUntilIdle().Picture("results");
 
         // Another page lists the best fighters of the own guild. A tap on the first one opens their profile.
         ada.Tap("prevResults");
         ada.WaitForText("Battles");
-        ada.Idle().Picture("results_members");
+        ada.WaitUntilIdle().Picture("results_members");
         ada.Tap("0");
         ada.WaitFor(() => !ada.Shows("Battles"));
-        ada.Idle().Back();
+        ada.WaitUntilIdle().PressEscape();
         ada.WaitForText("Battles");
-        ada.Idle().Back();
+        ada.WaitUntilIdle().PressEscape();
 
         // The menu of the trials, which take place in this territory, names the holder too.
-        ada.Idle().Tap("valor");
+        ada.WaitUntilIdle().Tap("valor");
         ada.WaitForText("Field of Valour\nDawn Patrol");
-        ada.Idle().Picture("trial");
+        ada.WaitUntilIdle().Picture("trial");
     }
 
     /// <summary>Members win points for their guild. The best ones get a bonus at the smithy for a week.</summary>
@@ -145,36 +145,36 @@ public sealed class TerritoryScenarios
         ada.Tap("warState");
         ada.WaitForText("Your fighters in");
         ada.WaitForText("Ada");
-        ada.Idle().Picture("state");
+        ada.WaitUntilIdle().Picture("state");
         ada.TapInRow("Ada", "look");
         ada.WaitFor(() => ada.CanTap("profileClose"));
         Assert.False(ada.CanTap("addFriend"));
-        ada.Idle().Back();
+        ada.WaitUntilIdle().PressEscape();
 
         // The week ends. As the best fighter, Ada gets a bonus of 15 percent.
-        scenario.Advance(TimeSpan.FromDays(6));
-        ada.WaitFor(() => ada.HasRead("200 fame"));
-        Assert.Equal(15, ada.Idle().Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
+        scenario.AdvanceClock(TimeSpan.FromDays(6));
+        ada.WaitFor(() => ada.ChatContains("200 fame"));
+        Assert.Equal(15, ada.WaitUntilIdle().Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
 
         // Now she is in the list of last week's fighters, together with guildmates.
-        ada.Idle().Tap("membersTab");
-        ada.Idle().Tap("nextCategory");
+        ada.WaitUntilIdle().Tap("membersTab");
+        ada.WaitUntilIdle().Tap("nextCategory");
         ada.WaitForText(Points);
         string guildmateInList = ada
             .Account.a_vGuildMembers.Select(member => member.a_strMemberName)
             .First(name => name != "Ada" && ada.Shows(name));
-        ada.Idle().Picture("last_week");
+        ada.WaitUntilIdle().Picture("last_week");
 
         // A tap on a guildmate opens their profile, which covers the list. A tap on the own row does nothing.
         ada.TapInRow("Ada");
-        Assert.True(ada.Idle().CanTap("memberRewards"));
+        Assert.True(ada.WaitUntilIdle().CanTap("memberRewards"));
         ada.TapInRow(guildmateInList);
         ada.WaitFor(() => !ada.Shows(Points) && ada.Shows(guildmateInList));
-        ada.Idle().Picture("last_week_profile");
-        ada.Back();
+        ada.WaitUntilIdle().Picture("last_week_profile");
+        ada.PressEscape();
 
         // The list of rewards contains Ada's bonus.
-        ada.Idle().Tap("memberRewards");
+        ada.WaitUntilIdle().Tap("memberRewards");
         ada.WaitForText("+15%");
         ada.Picture("personal_rewards");
     }
@@ -191,20 +191,20 @@ public sealed class TerritoryScenarios
         using var scenario = new Scenario(setup: new() { Timetable = true });
         var ada = scenario.StartGuildMember("Ada", "Alone", level: 85).OpenWarTab();
         AnswerQuestionAboutTargets(ada);
-        Assert.True(ada.Hides("text_key_territory_paused"));
+        Assert.True(ada.IsTextAbsent("text_key_territory_paused"));
         long oldHalcons = CountHalcons(ada);
         int oldItems = CountItems(scenario, ada);
 
         // Win the first wave in the second territory.
         ada.TapInRow("Snows of Valour");
-        ada.Idle().Tap("ready");
-        ada.Idle().Tap("startBattle");
-        ada.RunTo("stage_keep_2").Fight(() => ada.Stage.a_iTerritoryStage == 1).Wait(3);
+        ada.WaitUntilIdle().Tap("ready");
+        ada.WaitUntilIdle().Tap("startBattle");
+        ada.WaitForScene("stage_keep_2").Fight(() => ada.Stage.a_iTerritoryStage == 1).Wait(3);
         ada.Picture("snow");
 
         // The plunder begins, and then the hero dies.
-        scenario.AdvanceTo(18);
-        ada.WaitFor(() => ada.HasRead("Plunder has begun"));
+        scenario.AdvanceClockTo(18);
+        ada.WaitFor(() => ada.ChatContains("Plunder has begun"));
         ada.HeroInStage.Start(ada.HeroInStage.OnDIE());
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.Wait(2);
@@ -212,24 +212,24 @@ public sealed class TerritoryScenarios
 
         // The window says that the battle is lost without a revival. It does not say that the items are lost too.
         Assert.True(ada.Shows("or you'll lose"));
-        Assert.True(ada.Hides("text_key_ui_result_caution"));
+        Assert.True(ada.IsTextAbsent("text_key_ui_result_caution"));
 
         // The player doesn't revive, and gets the rewards of the first wave.
         ada.WaitForText("You beat the first wave.");
         ada.Wait(1);
         ada.Picture("lost");
         ada.Tap("lobby");
-        ada.RunTo(Hall).WaitForText("Plunder");
+        ada.WaitForScene(Hall).WaitForText("Plunder");
         Assert.Equal(oldHalcons + HalconsForFirstWave, CountHalcons(ada));
         Assert.Equal(oldItems + ItemsForFirstWave, CountItems(scenario, ada));
 
         // The page of the territories shows the points for this wave, and when the next battle is possible.
-        ada.Idle().Tap("nextWar");
+        ada.WaitUntilIdle().Tap("nextWar");
         ada.WaitForText("Territory points 100");
         Assert.Null(ada.Find("ready"));
         Assert.True(ada.Shows("Territory battles resume after Plunder."));
-        ada.Idle().Picture("during_plunder");
-        ada.AssertInSync();
+        ada.WaitUntilIdle().Picture("during_plunder");
+        ada.AssertSameDataAsService();
     }
 
     /// <summary>The master of a guild recommends two territories to the members, the guild's targets.</summary>
@@ -248,9 +248,9 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => ada.Account.a_vGuild!.a_iTargetTerritory is [FirstTerritory, SnowsOfValour]);
 
         // Replace the second target.
-        ada.Idle().TapInRow("Snows of Valour", "aim");
-        ada.Idle().TapInRow("Crater of Valour", "aim");
-        ada.Idle().Picture("targets");
+        ada.WaitUntilIdle().TapInRow("Snows of Valour", "aim");
+        ada.WaitUntilIdle().TapInRow("Crater of Valour", "aim");
+        ada.WaitUntilIdle().Picture("targets");
         var storedTargets = scenario.InService(service =>
             WarStandings.TargetsOf(Guild.FindByMember(service, account)!)
         );
@@ -263,9 +263,9 @@ public sealed class TerritoryScenarios
         );
 
         // Ada tries to remove the second target. The service refuses that, so the game marks it again.
-        ada.Idle().TapInRow("Crater of Valour", "aim");
-        Assert.Equal([FirstTerritory, CraterOfValour], ada.Idle().Account.a_vGuild!.a_iTargetTerritory);
-        var rows = ada.Ask(Scenes.FindAll<KQ_GuildTerritoryAreaItemCtrl>);
+        ada.WaitUntilIdle().TapInRow("Crater of Valour", "aim");
+        Assert.Equal([FirstTerritory, CraterOfValour], ada.WaitUntilIdle().Account.a_vGuild!.a_iTargetTerritory);
+        var rows = ada.InGame(Scenes.FindAll<KQ_GuildTerritoryAreaItemCtrl>);
         var markedRows = rows.Where(row => row.m_vTargetMark.Active);
         Assert.Equal([FirstTerritory, CraterOfValour], markedRows.Select(row => row.a_vDATA!.a_iID));
     }
@@ -283,15 +283,15 @@ public sealed class TerritoryScenarios
         ReopenPartyPanel();
 
         // Choose the weakest guildmate by hand.
-        ada.Idle().Tap("mate3");
-        ada.Idle().Tap("Mate10");
-        ada.Idle().Back();
-        ada.Idle().Tap("ready");
+        ada.WaitUntilIdle().Tap("mate3");
+        ada.WaitUntilIdle().Tap("Mate10");
+        ada.WaitUntilIdle().PressEscape();
+        ada.WaitUntilIdle().Tap("ready");
         Assert.Equal([weakest, Nobody, Nobody, Nobody], GetParty());
 
         // A button fills the other places with the strongest first, and adds nobody twice.
-        ada.Idle().Tap("byLevel");
-        ada.Idle();
+        ada.WaitUntilIdle().Tap("byLevel");
+        ada.WaitUntilIdle();
         Assert.Equal([weakest, strongest, stronger, Nobody], GetParty());
 
         // Another button compares ratings. For that, the game loads the details of all members.
@@ -301,17 +301,17 @@ public sealed class TerritoryScenarios
         // that the details are outdated.
         scenario.InService(service => Guild.FindByMember(service, strongest)!.RemoveMember(strongest));
         long newMember = AddGuildmate(scenario, level: 50);
-        ada.Idle().Back();
+        ada.WaitUntilIdle().PressEscape();
         ReopenPartyPanel();
         Assert.Equal([weakest, stronger, Nobody, Nobody], GetParty());
-        ada.Idle().Tap("byRating");
-        ada.Idle();
+        ada.WaitUntilIdle().Tap("byRating");
+        ada.WaitUntilIdle();
         Assert.Equal([weakest, stronger, newMember, Nobody], GetParty());
 
         void ReopenPartyPanel()
         {
             KQ_GuildUI.Current!.RefreshMembers();
-            ada.Idle().Tap("ready");
+            ada.WaitUntilIdle().Tap("ready");
         }
     }
 
@@ -326,19 +326,19 @@ public sealed class TerritoryScenarios
         ada.Tap("ready");
 
         // There is nobody to choose, so the keyboard leads to the start button at once.
-        ada.Idle().Press(Key.Down);
+        ada.WaitUntilIdle().Press(Key.Down);
         Assert.Equal("startBattle", ada.FocusedControl?.Name);
 
         // The button of a free place opens an empty list with the advice.
         ada.Tap("mate1");
         ada.WaitForText(Advice);
-        ada.Idle().Back();
+        ada.WaitUntilIdle().PressEscape();
 
         // The buttons that fill all places show it as a message, which disappears by itself.
         foreach (string button in (string[])["byLevel", "byRating"])
         {
             ada.WaitFor(() => !ada.Shows(Advice));
-            ada.Idle().Tap(button);
+            ada.WaitUntilIdle().Tap(button);
             ada.WaitForText(Advice);
         }
     }
@@ -350,7 +350,7 @@ public sealed class TerritoryScenarios
         var ada = scenario.StartGuildMember("Ada", "Dawn").OpenWarTab();
         AnswerQuestionAboutTargets(ada);
         ada.Tap("ready");
-        ada.Idle();
+        ada.WaitUntilIdle();
 
         // Take all keys and odin from Ada while the start button shows the price in keys.
         long account = ada.Account.a_lSerialNO;
@@ -381,12 +381,12 @@ public sealed class TerritoryScenarios
 
         // A page has 20 guilds.
         ada.Tap("prevPage");
-        ada.Agree("first page");
+        ada.ConfirmMessageBox("first page");
         AssertRanks(first: 1, last: 20);
         ada.Tap("nextPage");
         AssertRanks(first: 21, last: 25);
         ada.Tap("nextPage");
-        ada.Agree("last page");
+        ada.ConfirmMessageBox("last page");
         AssertRanks(first: 21, last: 25);
 
         // This button shows the guilds around the own one, which has rank 12. The list begins three ranks above it, and
@@ -395,19 +395,19 @@ public sealed class TerritoryScenarios
         AssertRanks(first: 9, last: 25);
         ada.Picture("neighbours");
         ada.Tap("nextPage");
-        ada.Agree("last page");
+        ada.ConfirmMessageBox("last page");
         AssertRanks(first: 9, last: 25);
 
         // The same button returns to the first page.
         ada.Tap("sort");
         AssertRanks(first: 1, last: 20);
         ada.Tap("nextPage");
-        ada.Idle().Tap("prevPage");
+        ada.WaitUntilIdle().Tap("prevPage");
         AssertRanks(first: 1, last: 20);
 
         void AssertRanks(int first, int last)
         {
-            var rows = ada.Idle().Widget("guilds").FindAll<KQ_GuildListItemCtrl>();
+            var rows = ada.WaitUntilIdle().Widget("guilds").FindAll<KQ_GuildListItemCtrl>();
             Assert.Equal(first, rows[0].a_vGuildTerriRankingData!.a_iRank);
             Assert.Equal(last, rows[^1].a_vGuildTerriRankingData!.a_iRank);
         }
@@ -427,17 +427,17 @@ public sealed class TerritoryScenarios
 
         // The master hands the guild over to the third member, Mate10.
         master.OpenGuildHall().WaitForText("3 / 20");
-        master.Idle().TapInRow("Mate10");
-        master.Idle().Tap("handOver");
+        master.WaitUntilIdle().TapInRow("Mate10");
+        master.WaitUntilIdle().Tap("handOver");
         master.WaitAndTap("OK");
-        ada.WaitFor(() => ada.HasRead("Mate10's new position"));
-        ada.Idle().Wait(1);
+        ada.WaitFor(() => ada.ChatContains("Mate10's new position"));
+        ada.WaitUntilIdle().Wait(1);
 
         // Ada's game knows all members again, and she can choose the new master for her party.
         Assert.Equal(["Ada", "Bo", "Mate10"], ada.Account.a_vGuildMembers.Select(mate => mate.a_strMemberName).Order());
         ada.Tap("ready");
-        ada.Idle().Tap("mate3");
-        ada.Idle().WaitForText("Mate10");
+        ada.WaitUntilIdle().Tap("mate3");
+        ada.WaitUntilIdle().WaitForText("Mate10");
     }
 
     /// <summary>Returns the accounts of the four guildmates in the party panel, with 0 for a free place.</summary>
@@ -480,13 +480,13 @@ public sealed class TerritoryScenarios
     private static void AnswerQuestionAboutTargets(Player master)
     {
         master.Tap("aimForMe");
-        master.Idle();
+        master.WaitUntilIdle();
     }
 
     /// <summary>Checks that only the player's own hero has an aura, so that the player finds it in the crowd.</summary>
     private static void AssertOnlyOwnHeroHasAura(Player player)
     {
-        var heroes = player.Ask(Scenes.FindAll<KQ_CharacterCtrl>);
+        var heroes = player.InGame(Scenes.FindAll<KQ_CharacterCtrl>);
         var heroWithAura = Assert.Single(heroes, hero => hero.Owner.FindDescendant("fx_aura_own") != null);
         Assert.Equal(player.HeroInStage, heroWithAura);
     }
@@ -512,13 +512,13 @@ public sealed class TerritoryScenarios
         ]!;
         Assert.False(retryButton.Active);
 
-        player.Idle();
+        player.WaitUntilIdle();
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Nothing;
         retryButton.Get<Button>()!.Clicked.Run();
-        Assert.False(player.Idle().Stage.a_vResultUI!.IsClosing);
+        Assert.False(player.WaitUntilIdle().Stage.a_vResultUI!.IsClosing);
 
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Territory;
         retryButton.Get<Button>()!.Clicked.Run();
-        player.RunTo(Hall);
+        player.WaitForScene(Hall);
     }
 }

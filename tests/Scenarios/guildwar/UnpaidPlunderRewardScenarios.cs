@@ -34,7 +34,7 @@ public sealed class UnpaidPlunderRewardScenarios : IDisposable
         int guild = ada.GuildId;
 
         // Ada has earned ten halcons in a plunder, but her game has not reported the end of the battle.
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         scenario.InService(service =>
         {
             PlunderFighters.Register(service, account, guild);
@@ -43,7 +43,7 @@ public sealed class UnpaidPlunderRewardScenarios : IDisposable
 
         // She leaves the guild, and the plunder ends at 22:00.
         ada.RemoveFromGuild(ada);
-        scenario.AdvanceTo(23);
+        scenario.AdvanceClockTo(23);
         ada.Wait(1);
 
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));

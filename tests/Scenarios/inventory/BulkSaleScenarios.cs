@@ -14,7 +14,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
         var sold = new BagItem(advanced);
         var kept = new BagItem(advanced);
         var alsoSold = new BagItem(advanced);
-        Begin([sold, kept, alsoSold]);
+        StartWithItems([sold, kept, alsoSold]);
 
         // Tick the grade of all three items, but exclude one of them.
         OpenBulkSale();
@@ -25,8 +25,8 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Player.Tap("sellMarked");
         Player.WaitFor(() => Player.CanTap(Localization.Get("text_key_ui_ok")));
         Player.Press(Key.Enter);
-        Player.WaitFor(() => !Has(sold) && !Has(alsoSold));
-        Player.SettleInInventory();
+        Player.WaitFor(() => !StillHas(sold) && !StillHas(alsoSold));
+        Player.WaitForInventory();
 
         // The next sale would not include the excluded item either.
         Assert.False(IsSelected(Item(kept)));
@@ -35,7 +35,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
     [Fact]
     public void Digit_3_and_its_gamepad_button_start_the_bulk_sale_as_soon_as_a_grade_is_ticked()
     {
-        Begin([new(normal)]);
+        StartWithItems([new(normal)]);
         OpenBulkSale();
 
         Player.Press(Key.Digit3);
@@ -43,7 +43,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Assert.Null(Player.FrontPopup);
 
         var normalGrade = Player.Widget("grade0");
-        Player.PressByKeys(normalGrade);
+        Player.FocusAndPress(normalGrade);
         Player.Step(2);
         AssertKeyAsks(Key.Digit3, "Sell", focusAfterwards: normalGrade);
         AssertKeyAsks(Key.PadWest, "Sell", focusAfterwards: normalGrade);
@@ -54,15 +54,15 @@ public sealed class BulkSaleScenarios : SmithyVisit
     public void Digit_3_and_its_gamepad_button_start_the_level_up_as_soon_as_a_grade_is_ticked()
     {
         var target = new BagItem(rare);
-        Begin([target, new(normal)]);
-        Open("grow", target);
+        StartWithItems([target, new(normal)]);
+        OpenSmithy("grow", target);
 
         Player.Press(Key.Digit3);
         Player.Press(Key.PadWest);
         Assert.Null(Player.FrontPopup);
 
         var normalMaterials = Player.Widget("take0");
-        Player.PressByKeys(normalMaterials);
+        Player.FocusAndPress(normalMaterials);
         Player.Step(2);
         AssertKeyAsks(Key.Digit3, "Level up this item?", focusAfterwards: normalMaterials);
         AssertKeyAsks(Key.PadWest, "Level up this item?", focusAfterwards: normalMaterials);
@@ -72,14 +72,14 @@ public sealed class BulkSaleScenarios : SmithyVisit
     public void Keyboard_focus_starts_on_the_lowest_grade_available_for_sale()
     {
         // The hero also has normal items. Lock them, so that they can't be sold.
-        Begin([new(legend), new(rare), new(legend)], (hero, _) =>
+        StartWithItems([new(legend), new(rare), new(legend)], (hero, _) =>
         {
             foreach (var item in hero.Record.a_vITEMs)
                 item.a_bLock = item.a_eGrade == normal;
         });
 
-        Player.PressByKeys(Player.Widget("bulkSell"));
-        Player.SettleInInventory();
+        Player.FocusAndPress(Player.Widget("bulkSell"));
+        Player.WaitForInventory();
 
         Assert.Equal(CheckBoxOf(rare), Player.FocusedControl?.Name);
     }
@@ -91,15 +91,15 @@ public sealed class BulkSaleScenarios : SmithyVisit
         const int ArmourId = 100101;
         var rareWeapon = new BagItem(rare);
         var legendaryArmour = new BagItem(legend, Id: ArmourId);
-        Begin([rareWeapon, legendaryArmour]);
+        StartWithItems([rareWeapon, legendaryArmour]);
 
         // Tick the legendary grade in the tab of the weapons, and open that of the armour.
         OpenBulkSale();
         Player.Tap("weaponTab");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
         TickGrade(legend);
         Player.WaitAndTap("armorTab");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         Assert.Equal(Item(legendaryArmour), Assert.Single(Player.ListedItems, IsSelected));
     }
@@ -108,7 +108,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
     public void A_bulk_sale_warns_about_items_better_than_the_equipped_gear()
     {
         // The item in the bag is better than the weapon that the hero has equipped.
-        Begin([new(legend, Level: 20)]);
+        StartWithItems([new(legend, Level: 20)]);
 
         // Sell all legendary items.
         OpenBulkSale();
@@ -125,27 +125,27 @@ public sealed class BulkSaleScenarios : SmithyVisit
         var target = new BagItem(rare);
         var worseMaterial = new BagItem(normal);
         var betterMaterial = new BagItem(legend, Level: 20);
-        Begin([target, worseMaterial, betterMaterial]);
-        Open("grow", target);
+        StartWithItems([target, worseMaterial, betterMaterial]);
+        OpenSmithy("grow", target);
 
         // Select all normal materials. The equipped weapon is better.
         Player.Tap("take0");
         Player.Tap("startGrowth");
         Player.WaitForText("Level up this item?");
         Assert.False(Player.Shows(warning));
-        Answer("Level up this item?", yes: false);
+        AnswerMessageBox("Level up this item?", yes: false);
 
         // Also select all legendary materials. The warning appears after the usual question.
         Player.Tap("take5");
         Player.Tap("startGrowth");
-        Answer("Level up this item?");
-        Answer(warning, yes: false);
+        AnswerMessageBox("Level up this item?");
+        AnswerMessageBox(warning, yes: false);
     }
 
     private void OpenBulkSale()
     {
         Player.Tap("bulkSell");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
     }
 
     /// <summary>Returns the name of the check box that selects all items of this grade.</summary>
@@ -160,7 +160,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
     private void AssertKeyAsks(Key key, string question, SceneObject focusAfterwards)
     {
         Player.Press(key);
-        Answer(question, yes: false);
+        AnswerMessageBox(question, yes: false);
         Assert.Equal(focusAfterwards, Player.FocusedControl);
     }
 }

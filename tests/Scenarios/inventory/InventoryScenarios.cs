@@ -40,7 +40,7 @@ public sealed class InventoryScenarios : IDisposable
 
         // The stat is called "Fire Attack", and not "Elemental Attack" as in general texts.
         Assert.True(player.Shows("Fire Attack"));
-        Assert.True(player.Hides("text_key_status_ElementAP"));
+        Assert.True(player.IsTextAbsent("text_key_status_ElementAP"));
     }
 
     [Fact]
@@ -70,7 +70,7 @@ public sealed class InventoryScenarios : IDisposable
         player.TapItem(newWeapon).Tap("chosenItem/equip");
         player.WaitFor(() => player.Find("popup_direct_value") != null);
         player.Picture("equipped");
-        player.SettleInInventory();
+        player.WaitForInventory();
         Assert.Equal(newWeapon, ItemInWeaponSlot);
         Assert.Equal(newWeapon, player.ListedItems[0]);
         Assert.NotEqual(oldAttack, player.TextOf("hero/attack"));
@@ -86,13 +86,13 @@ public sealed class InventoryScenarios : IDisposable
 
         // Enter equips the selected weapon.
         player.TapItem(oldWeapon).Press(Key.Enter);
-        player.SettleInInventory();
+        player.WaitForInventory();
         Assert.Equal(oldWeapon, EquippedWeapon);
 
         // Escape closes the details of an item.
-        player.TapItem(newWeapon).Back();
+        player.TapItem(newWeapon).PressEscape();
         Assert.Null(player.Find("chosenItem"));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>A hero has three gear sets, and uses one of them at a time.</summary>
@@ -105,7 +105,7 @@ public sealed class InventoryScenarios : IDisposable
         // Change to the second gear set, which is still empty.
         player.Tap("gearSet2");
         player.WaitForText("Switched to gear set 2.");
-        player.SettleInInventory().Picture("empty_set");
+        player.WaitForInventory().Picture("empty_set");
         Assert.Null(ItemInWeaponSlot);
 
         // Equip the same weapon there. It can't be sold, because the first gear set uses it.
@@ -120,7 +120,7 @@ public sealed class InventoryScenarios : IDisposable
         AcceptQuestion();
 
         Assert.Equal(KQ_EquipType.none, weapon.a_bEquip);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -132,8 +132,8 @@ public sealed class InventoryScenarios : IDisposable
         player.TapInInventory("size");
         Assert.NotNull(player.Find("smallGrid"));
 
-        player = scenario.Restart(player).WaitForSignIn();
-        player.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
+        player = scenario.RestartGame(player).WaitForSignIn();
+        player.GoTo(KQ_Constant.m_strSceneInven).WaitForInventory();
 
         Assert.Equal("gearSet2", SelectedGearSet);
         Assert.Equal(weaponOfSet2.a_lGUID, EquippedWeapon!.a_lGUID);
@@ -145,7 +145,7 @@ public sealed class InventoryScenarios : IDisposable
     {
         var weaponOfSet2 = OpenInventoryAndFillSecondGearSet();
 
-        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         var other = scenario.StartInTown("Oriana", level: 20);
         other.WaitFor(() => other.Town.a_dicUNIT.Values.Any(unit => HasOnlyWeaponOfSet2(unit.a_vCharacterDB)));
 
@@ -169,11 +169,11 @@ public sealed class InventoryScenarios : IDisposable
 
         player.Tap("details");
         player.Picture("stats");
-        player.Back();
+        player.PressEscape();
 
         player.WaitAndTap("showStones");
         player.Picture("stones");
-        player.Back();
+        player.PressEscape();
     }
 
     [Fact]
@@ -296,7 +296,7 @@ public sealed class InventoryScenarios : IDisposable
 
         Assert.Equal(oldGold + item.SalePrice, player.Account.a_lGold);
         Assert.DoesNotContain(item, player.ListedItems);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -326,7 +326,7 @@ public sealed class InventoryScenarios : IDisposable
 
         Assert.Equal(oldGold + price, player.Account.a_lGold);
         Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_item_sell));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -353,8 +353,8 @@ public sealed class InventoryScenarios : IDisposable
 
         // Start to sell the item alone, but cancel after the warning.
         player.TapItem(legendItem).Tap("chosenItem/sell");
-        player.Answer("text_key_sell_warn_rare", "text_key_ui_cancel");
-        player.SettleInInventory();
+        player.AnswerMessageBox("text_key_sell_warn_rare", "text_key_ui_cancel");
+        player.WaitForInventory();
 
         // The bulk sale lists this item too, although its sale was cancelled.
         player.TapInInventory("bulkSell");
@@ -363,16 +363,16 @@ public sealed class InventoryScenarios : IDisposable
         // Select and sell everything, after another warning.
         spareItems.ForEach(item => player.TapItem(item));
         player.Tap("sellMarked");
-        player.WaitForBox("text_key_sell_warn_rare");
+        player.WaitForMessageBox("text_key_sell_warn_rare");
         AcceptQuestion();
         player.WaitForText("Nothing to sell here.");
         player.Picture("sold_out");
 
         // Escape ends the bulk sale.
-        player.Back();
-        player.SettleInInventory();
+        player.PressEscape();
+        player.WaitForInventory();
         Assert.True(player.Inventory.IsEquipMode);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -400,12 +400,12 @@ public sealed class InventoryScenarios : IDisposable
 
         // The odin is not enough for the next step.
         player.Tap("expand");
-        player.Answer("text_key_ui_odin_shortage", "text_key_ui_cancel");
+        player.AnswerMessageBox("text_key_ui_odin_shortage", "text_key_ui_cancel");
 
         // A price of 0 means that the bag has its maximum size.
         Owner.a_iInvenNeedOdin = 0;
-        player.SettleInInventory().Tap("expand");
-        player.WaitForBox("text_key_ui_inven_levelup_error_max");
+        player.WaitForInventory().Tap("expand");
+        player.WaitForMessageBox("text_key_ui_inven_levelup_error_max");
     }
 
     /// <summary>Auto-equip replaces all ten items of a gear set at once. The player chooses a criterion.</summary>
@@ -434,7 +434,7 @@ public sealed class InventoryScenarios : IDisposable
 
         // Each choice has equipped all ten items with one request.
         Assert.Equal(3, scenario.Faults.CountOf(KQ_API.kq_item_equip_auto));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         void AutoEquip(string criterion)
         {
@@ -468,8 +468,8 @@ public sealed class InventoryScenarios : IDisposable
 
         // Once the list is filled, neither waiting nor scrolling allocates memory.
         player.Wait(1);
-        Assert.Equal(0, player.BytesOfFrames());
-        Assert.Equal(0, Garbage.Of(ScrollThroughTheList));
+        Assert.Equal(0, player.BytesAllocatedInFrames());
+        Assert.Equal(0, Garbage.BytesAllocatedBy(ScrollThroughTheList));
     }
 
     [Fact]
@@ -480,7 +480,7 @@ public sealed class InventoryScenarios : IDisposable
         var rings = KQ_ItemData.a_vBookItemData.Where(row => row.a_eKind == KQ_ItemKind.ring);
         Owner.AddITEM(KQ_ItemBase.CreateItem<KQ_GearItem>(rings.First())!, bNew: true);
         player.WaitFor(() => player.Inventory.a_bShowsPopup);
-        player.SettleInInventory();
+        player.WaitForInventory();
 
         // The tab of the weapons is open, so the player has seen them.
         Assert.Null(player.Find("weaponNew"));
@@ -498,7 +498,7 @@ public sealed class InventoryScenarios : IDisposable
 
         // Wait until the list shows all weapons. The best ones come first.
         player.WaitFor(() => player.Inventory.a_bShowsPopup);
-        player.SettleInInventory();
+        player.WaitForInventory();
 
         Assert.Equal(player.SpareItems.OrderByDescending(item => (item.a_eGrade, item.a_iUpgrade)), player.SpareItems);
 
@@ -520,8 +520,8 @@ public sealed class InventoryScenarios : IDisposable
 
         // A stage can't start, because its items would not fit into the bag. Another gear set can be selected as usual.
         TryToStartStage();
-        player.Answer("text_key_error_inven_full_here", "text_key_ui_ok");
-        player.SettleInInventory().TapInInventory("gearSet3");
+        player.AnswerMessageBox("text_key_error_inven_full_here", "text_key_ui_ok");
+        player.WaitForInventory().TapInInventory("gearSet3");
         Assert.Equal("gearSet3", SelectedGearSet);
 
         // Sell all normal items at once. That is nearly everything.
@@ -535,7 +535,7 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal(expectedGold, player.Account.a_lGold);
         Assert.Equal(200 - normalItems.Count, Owner.a_vITEMs.Count);
         Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_item_sell));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         // Now the stage can start.
         player.EnterStage(StageIds.Adventure);
@@ -586,7 +586,7 @@ public sealed class InventoryScenarios : IDisposable
         player = scenario.StartHero("ui_scene_skill", level: 20, prepare: (hero, _) => prepare(hero));
         player.Wait(0.5f);
         player.Press(Key.I);
-        player.RunTo(KQ_Constant.m_strSceneInven).SettleInInventory().Wait(0.5f);
+        player.WaitForScene(KQ_Constant.m_strSceneInven).WaitForInventory().Wait(0.5f);
     }
 
     /// <summary>Selects the second gear set, puts only a weapon into it, and returns this weapon.</summary>
@@ -596,7 +596,7 @@ public sealed class InventoryScenarios : IDisposable
         var newWeapon = player.SpareItems.Single(item => item.a_eGrade == legend);
         player.TapInInventory("gearSet2");
         player.TapItem(newWeapon).TapInInventory("chosenItem/equip");
-        player.AssertInSync();
+        player.AssertSameDataAsService();
         return newWeapon;
     }
 
@@ -604,7 +604,7 @@ public sealed class InventoryScenarios : IDisposable
     private void AcceptQuestion()
     {
         player.TapButton("text_key_ui_ok");
-        player.SettleInInventory().SettleInInventory();
+        player.WaitForInventory().WaitForInventory();
     }
 
     private void OpenInventoryWithWeaponInMail() =>
@@ -639,8 +639,8 @@ public sealed class InventoryScenarios : IDisposable
         player.Wait(1);
 
         // Close the mail.
-        player.Back();
-        player.SettleInInventory();
+        player.PressEscape();
+        player.WaitForInventory();
     }
 
     /// <summary>Adds weapons to the game only, not in the service, until the hero has this many.</summary>
@@ -682,7 +682,7 @@ public sealed class InventoryScenarios : IDisposable
         for (int row = 0; row < 40; row++)
         {
             list.ScrollTo(row * 100);
-            player.TakeFrames(1);
+            player.RunFrames(1);
         }
     }
 }

@@ -14,7 +14,7 @@ public sealed class ItemBookScenarios : IDisposable
     private readonly Scenario scenario = new();
     private Player player = null!;
 
-    private KQ_ItemAtlasUI Book => player.Ask(() => (KQ_ItemAtlasUI)KQ_UIBase.a_vCurrentUI!);
+    private KQ_ItemAtlasUI Book => player.InGame(() => (KQ_ItemAtlasUI)KQ_UIBase.a_vCurrentUI!);
 
     /// <summary>The weapon on the open page.</summary>
     private KQ_ItemBase Weapon => Book.m_vItemCtrl[0].a_vItem!;
@@ -43,7 +43,7 @@ public sealed class ItemBookScenarios : IDisposable
         BrowseAllSets();
         player.Picture("blade");
         Assert.Equal(oldObjectCount, CountObjects());
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         int CountObjects() =>
             Book.m_vRootUI!.FindAll<Component>(alsoInactive: true).Count()
@@ -60,7 +60,7 @@ public sealed class ItemBookScenarios : IDisposable
         AssertPage(KQ_InfluenceType.FiveLegend, group: 4, variant: 1);
 
         // Escape closes the book.
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => !Scenes.Current.Contains("atlas"), Player.FramesToAScene);
     }
 
@@ -109,7 +109,7 @@ public sealed class ItemBookScenarios : IDisposable
         // Make the icons smaller, and close the preview.
         player.WaitAndTap("size");
         player.Picture("small");
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.CanTap("nextSet"));
 
         KQ_ItemBase PreviewedItem() => Book.m_vUserItemInfoCtrl.m_vItemIconCtrl.a_vItem!;
@@ -120,7 +120,7 @@ public sealed class ItemBookScenarios : IDisposable
             player.Wait(0.5f);
             player.TapInRow(text);
             player.Picture(button);
-            player.Back();
+            player.PressEscape();
         }
     }
 
@@ -198,7 +198,7 @@ public sealed class ItemBookScenarios : IDisposable
         });
 
         // The first tab lists everything: both kinds of stones (halcons), the ticket and the boost.
-        player.SettleInInventory().WaitAndTap("materials");
+        player.WaitForInventory().WaitAndTap("materials");
         player.Picture("materials");
         var list = player.Widget("held").Get<ListView>()!;
         Assert.Equal(4, list.Count);
@@ -244,7 +244,7 @@ public sealed class ItemBookScenarios : IDisposable
         player.Tap("saveRule");
         Assert.Equal(EpicWithFewerThan3Stats, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode);
 
-        player = scenario.Restart(player);
+        player = scenario.RestartGame(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.GoTo("ui_scene_skill");
 
@@ -313,8 +313,8 @@ public sealed class ItemBookScenarios : IDisposable
     private void OpenBook()
     {
         player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 20);
-        player.SettleInInventory().WaitAndTap("book");
-        player.RunTo(KQ_Constant.m_strSceneItemAtlas).Wait(0.5f);
+        player.WaitForInventory().WaitAndTap("book");
+        player.WaitForScene(KQ_Constant.m_strSceneItemAtlas).Wait(0.5f);
     }
 
     private void FollowLinkToSet(KQ_InfluenceType category, int group, int variant)

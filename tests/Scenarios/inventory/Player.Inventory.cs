@@ -2,7 +2,7 @@ namespace Orvane.Scenarios;
 
 public partial class Player
 {
-    public KQ_InventoryUI Inventory => Ask(() => (KQ_InventoryUI)KQ_UIBase.a_vCurrentUI!);
+    public KQ_InventoryUI Inventory => InGame(() => (KQ_InventoryUI)KQ_UIBase.a_vCurrentUI!);
 
     /// <summary>The items in the list of the inventory, in the order in which the player sees them.</summary>
     public List<KQ_GearItem> ListedItems =>
@@ -12,7 +12,7 @@ public partial class Player
     public List<KQ_GearItem> SpareItems => ListedItems.FindAll(static item => item.a_bEquip == KQ_EquipType.none);
 
     /// <summary>Steps until no web call runs, the item list is filled and all messages are closed.</summary>
-    public Player SettleInInventory()
+    public Player WaitForInventory()
     {
         Step(2);
         WaitFor(() => KQ_InventoryUI.Current is { a_bShowsPopup: false } && !Account.m_bAPIProcess, FramesToAScene);
@@ -24,7 +24,7 @@ public partial class Player
     public Player TapInInventory(string button)
     {
         WaitAndTap(button);
-        return SettleInInventory();
+        return WaitForInventory();
     }
 
     /// <summary>Scrolls the inventory's list to the item and clicks its slot.</summary>

@@ -47,7 +47,7 @@ public sealed class ItemRequestScenarios : IDisposable
         AssertAccepted(Sell(swords));
         Assert.Empty(FindItems(Sword));
         Assert.Equal(swords.Sum(sword => sword.SalePrice), Account.a_lGold);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>
@@ -64,7 +64,7 @@ public sealed class ItemRequestScenarios : IDisposable
         AssertAccepted(Sell([sword]));
 
         Assert.Equal(sword.SalePrice, Account.a_lGold);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -128,7 +128,7 @@ public sealed class ItemRequestScenarios : IDisposable
 
         Assert.Equal(sword, WeaponOf(FirstSet));
         Assert.True(Character.GetSTAT(KQ_StatType.AP) > oldAttack);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>A hero has three gear sets, and uses one of them at a time.</summary>
@@ -149,7 +149,7 @@ public sealed class ItemRequestScenarios : IDisposable
         Assert.Null(WeaponOf(ThirdSet));
         Assert.Equal(armour, Character.GetGearItem(KQ_EquipPart.armor));
         Assert.Equal(weaponOfFirstSet, WeaponOf(FirstSet));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>A hero has three gear sets, and uses one of them at a time.</summary>
@@ -173,7 +173,7 @@ public sealed class ItemRequestScenarios : IDisposable
         Assert.Null(Character.GetGearItem(KQ_EquipPart.armor));
         Assert.Null(WeaponOf(FirstSet));
         Assert.Null(WeaponOf(ThirdSet));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>A screen that expands the bag waits for a callback.</summary>
@@ -198,7 +198,7 @@ public sealed class ItemRequestScenarios : IDisposable
         AssertRefused(ExpandBag(), "text_key_error_odin_shortage");
         Assert.Equal(1, callback.Runs);
         Assert.Equal(SecondPrice - 1, Account.a_lOdin);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         scenario.InService(service => service.Db.Execute($"UPDATE character SET inventory_level = {HighestLevel}"));
         AssertRefused(ExpandBag(), "text_key_ui_inven_levelup_error_max");
@@ -224,7 +224,7 @@ public sealed class ItemRequestScenarios : IDisposable
         player.WaitForText(Localization.Get(weapon.a_vItemData!.a_strNameKey!));
         player.WaitForText(Localization.Get(weapon.a_vItemSkill!.a_vCharSkillData!.a_strNameKey));
         player.Picture("item");
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vUserItemInfoCTRL == null);
 
         AssertRefused(
@@ -265,7 +265,7 @@ public sealed class ItemRequestScenarios : IDisposable
     private void AssertRefused(IEnumerator call, string reasonKey)
     {
         player.Run(call);
-        player.Answer(reasonKey, "text_key_ui_ok");
+        player.AnswerMessageBox(reasonKey, "text_key_ui_ok");
         Assert.True(Account.IsSyncAPI());
     }
 
@@ -275,13 +275,13 @@ public sealed class ItemRequestScenarios : IDisposable
     private void AssertChangesNothing(IEnumerator call)
     {
         Account.Start(call);
-        player.WaitForBox("text_key_error_connect").Back();
+        player.WaitForMessageBox("text_key_error_connect").PressEscape();
         player.WaitFor(() => !Account.m_bAPIProcess);
         player.Run(Account.Load(onFinish: null));
 
         Assert.Single(FindItems(Sword));
         Assert.Equal(KQ_EquipType.none, FindItem(Armour).a_bEquip);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     private sealed class Counter

@@ -60,7 +60,7 @@ public sealed partial class FullPlaythroughScenario
     {
         OpenForTheFirstTime("arena", help: "arena.html");
         EnterStage(() => Tap("arenaStart"));
-        ada.WaitForDuel().FightByItself().WaitForDuelResult();
+        ada.WaitForDuel().TurnOnAutoPlayAndFight().WaitForDuelResult();
         Tap("done");
     }
 
@@ -70,109 +70,109 @@ public sealed partial class FullPlaythroughScenario
         TapSideButton("territory");
         Tap("ready", "byRating");
         EnterStage(() => Tap("startBattle"));
-        ada.FightByItself();
+        ada.TurnOnAutoPlayAndFight();
 
         // The battle leads to the guild, because its territory is at stake.
         Tap("lobby");
-        ada.RunTo(KQ_Constant.m_strSceneGuild);
+        ada.WaitForScene(KQ_Constant.m_strSceneGuild);
         EscapeToTown();
     }
 
     private void Melee()
     {
-        scenario.AdvanceTo(12, 10);
+        scenario.AdvanceClockTo(12, 10);
         Tap("arena");
         EnterStage(() => Tap("enterMelee"));
 
         // Leave the safe area.
         Tap("fight");
-        ada.Agree("Switch between");
+        ada.ConfirmMessageBox("Switch between");
 
         // Kill all monsters of one wave, because a hit would cancel the countdown for leaving.
-        ada.FightByItself(() => LivingMonsters.Any());
-        ada.FightByItself(() => !LivingMonsters.Any());
+        ada.TurnOnAutoPlayAndFight(() => LivingMonsters.Any());
+        ada.TurnOnAutoPlayAndFight(() => !LivingMonsters.Any());
         LeaveField();
     }
 
     private void FreeFight()
     {
-        scenario.AdvanceTo(12, 31);
+        scenario.AdvanceClockTo(12, 31);
         Tap("arena");
         EnterStage(() => Tap("enterMelee"));
-        ada.FightByItself(() => ada.Stage.a_vMainChar!.a_iFreeFightPoint > 0);
+        ada.TurnOnAutoPlayAndFight(() => ada.Stage.a_vMainChar!.a_iFreeFightPoint > 0);
 
         // Its end shows the reward.
-        scenario.AdvanceTo(12, 40);
+        scenario.AdvanceClockTo(12, 40);
         Tap("claim");
     }
 
     private void Battlefield()
     {
-        scenario.AdvanceTo(13, 10);
+        scenario.AdvanceClockTo(13, 10);
         OpenForTheFirstTime("battlefield", help: "battlefield.html");
         EnterStage(() => Tap("fieldEnter"));
-        ada.FightByItself(() => ada.Stage.a_vMainChar!.a_iMonsterKILL > 2);
+        ada.TurnOnAutoPlayAndFight(() => ada.Stage.a_vMainChar!.a_iMonsterKILL > 2);
         LeaveField();
     }
 
     private void Trial()
     {
-        scenario.AdvanceTo(14);
+        scenario.AdvanceClockTo(14);
         OpenForTheFirstTime("valor", help: "suppression.html");
         Tap("level0");
         EnterStage(() => Tap("trialStart"));
 
         // Fight until there is something to collect.
-        scenario.Advance(TimeSpan.FromMinutes(1));
-        ada.FightByItself(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0);
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
+        ada.TurnOnAutoPlayAndFight(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0);
         LeaveField();
 
         // Collect it in town.
-        ada.SettleInTown();
+        ada.ArriveInTown();
         Tap("valorRewards", "free");
-        ada.Agree("Collect now?");
-        ada.Agree("Drops collected.");
+        ada.ConfirmMessageBox("Collect now?");
+        ada.ConfirmMessageBox("Drops collected.");
     }
 
     private void Plunder()
     {
-        scenario.AdvanceTo(18, 5);
+        scenario.AdvanceClockTo(18, 5);
         Tap("plunder");
         EnterStage(() => Tap("attack"));
-        ada.FightByItself(() => LivingMonsters.Any(unit => unit.a_iHP < unit.a_iMaxHP));
+        ada.TurnOnAutoPlayAndFight(() => LivingMonsters.Any(unit => unit.a_iHP < unit.a_iMaxHP));
         LeaveField();
     }
 
     private void Duels()
     {
         // Only Ada's game shows what new players see.
-        scenario.Meets = Meets.Nothing;
+        scenario.AutomaticPopups = AutomaticPopups.Nothing;
         bo = scenario.StartInTown("Bo", 25);
-        scenario.Meets = Meets.Everything;
+        scenario.AutomaticPopups = AutomaticPopups.Everything;
 
         // Fight against a copy of Bo's hero, which needs no answer from Bo.
         ChallengeBo("duelCopy");
         EnterStage(() => { });
-        ada.WaitForDuel().FightByItself().WaitForDuelResult();
+        ada.WaitForDuel().TurnOnAutoPlayAndFight().WaitForDuelResult();
         Tap("done");
 
         // Fight against Bo.
         ChallengeBo("duelLive");
-        EnterStage(() => bo.Agree("Ada challenges you"));
-        ada.WaitForDuel().FightByItself().WaitForDuelResult();
+        EnterStage(() => bo.ConfirmMessageBox("Ada challenges you"));
+        ada.WaitForDuel().TurnOnAutoPlayAndFight().WaitForDuelResult();
         Tap("done");
         bo.WaitForDuelResult().Tap("done");
-        bo.SettleInTown().AssertInSync();
+        bo.ArriveInTown().AssertSameDataAsService();
     }
 
     private void ChallengeBo(string button)
     {
         long idOfBo = bo.Account.a_lSerialNO;
-        ada.SettleInTown().WaitFor(() => ada.Town.FindCHAR(idOfBo).Exists());
+        ada.ArriveInTown().WaitFor(() => ada.Town.FindCHAR(idOfBo).Exists());
 
         // The unfolded buttons on the right may cover the other player.
         ada.Town.FoldRightGroup(true);
-        ada.TapAt(ada.Idle().PointAt(ada.Town.FindCHAR(idOfBo)!));
+        ada.TapAt(ada.WaitUntilIdle().ScreenPositionOf(ada.Town.FindCHAR(idOfBo)!));
         Tap(button);
         ada.TapButton("text_key_ui_ok");
     }
@@ -181,14 +181,14 @@ public sealed partial class FullPlaythroughScenario
     {
         // Both players meet in the waiting room.
         Tap("raid", "liveRaid");
-        bo.OpenContent("raid", "popup_raid_select").Tap("liveRaid");
+        bo.OpenTownWindow("raid", "popup_raid_select").Tap("liveRaid");
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_RealTimeRaidUI { a_vDicCHARs.Count: 2 }, Player.FramesToAScene);
 
         Tap("startRaid");
-        EnterStage(() => ada.Agree("with 2 players"));
+        EnterStage(() => ada.ConfirmMessageBox("with 2 players"));
 
         // The raid goes on without Bo.
-        scenario.Quit(bo);
+        scenario.QuitGame(bo);
         Win();
         Tap("exit");
     }
@@ -207,7 +207,7 @@ public sealed partial class FullPlaythroughScenario
         ada.WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true },
             Player.FramesToAScene,
-            Player.FightFrame
+            Player.FightFrameSeconds
         );
         playedModes.Add(ada.Stage.a_eStageType);
     }
@@ -215,7 +215,7 @@ public sealed partial class FullPlaythroughScenario
     /// <summary>Lets the hero fight to the end of the stage. Fails unless that is a victory.</summary>
     private void Win()
     {
-        ada.FightByItself();
+        ada.TurnOnAutoPlayAndFight();
         Assert.InRange(ada.Stage.a_vResultUI!.a_eResult, KQ_StageResult.Perfect, KQ_StageResult.NotBad);
     }
 

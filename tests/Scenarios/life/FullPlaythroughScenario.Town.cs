@@ -9,13 +9,13 @@ public sealed partial class FullPlaythroughScenario
     private void IntroAndTutorials()
     {
         // A new hero begins in the intro.
-        ada = scenario.StartFirstDay().SignIn("Ada").Choose("saber");
+        ada = scenario.StartWithoutContent().SignIn("Ada").SelectHero("saber");
         EnterStage(() => ada.Tap("start"));
         ada.FightByHand();
         ada.Press(Key.Enter);
 
         // The first tutorial leads from the town into a stage.
-        TutorialScenarios.Follow(ada.RunTo(Town), Adventure);
+        TutorialScenarios.Follow(ada.WaitForScene(Town), Adventure);
         EnterStage(() => { });
         ada.FightByHand();
         Tap("next");
@@ -23,14 +23,14 @@ public sealed partial class FullPlaythroughScenario
         // The second one explains how items become stronger.
         TutorialScenarios.Follow(ada, Reinforce);
         EscapeToTown();
-        ada.SettleInTown().AssertInSync();
+        ada.ArriveInTown().AssertSameDataAsService();
 
         // The next stage unlocks the tutorial about skills.
         OpenStage(3);
         EnterStage(() => Tap("start"));
         ada.FightByHand();
         Tap("lobby");
-        TutorialScenarios.Follow(ada.RunTo(Town), Skill);
+        TutorialScenarios.Follow(ada.WaitForScene(Town), Skill);
         EscapeToTown();
     }
 
@@ -49,12 +49,12 @@ public sealed partial class FullPlaythroughScenario
         ada.Press(Key.I);
 
         // Take the weapon off.
-        ada.SettleInInventory().Tap("gear/weapon");
+        ada.WaitForInventory().Tap("gear/weapon");
         Tap("worn/equip");
         Assert.Null(Hero.GetGearItem(KQ_EquipPart.weapon));
 
         // Equip it again.
-        ada.SettleInInventory().TapItem(weapon);
+        ada.WaitForInventory().TapItem(weapon);
         Tap("chosenItem/equip");
         Assert.Equal(weapon, Hero.GetGearItem(KQ_EquipPart.weapon));
         EscapeToTown();
@@ -86,8 +86,8 @@ public sealed partial class FullPlaythroughScenario
     {
         int itemsBefore = Hero.a_vITEMs.Count;
         ada.Press(Key.P);
-        ada.SettleInShop().TapShopTab("gear");
-        ada.Tap(ada.Card(product));
+        ada.WaitForShop().TapShopTab("gear");
+        ada.Tap(ada.ShopCard(product));
         Tap("confirm", "open");
         EscapeToTown();
         Assert.True(Hero.a_vITEMs.Count > itemsBefore);
@@ -117,8 +117,8 @@ public sealed partial class FullPlaythroughScenario
     private void Guild()
     {
         TapSideButton("guild");
-        ada.RunTo(KQ_Constant.m_strSceneGuild).CloseHelp("guild.html").TapInRow("Old Oak Inn", "join");
-        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        ada.WaitForScene(KQ_Constant.m_strSceneGuild).CloseHelp("guild.html").TapInRow("Old Oak Inn", "join");
+        ada.WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
         EscapeToTown();
     }
 
@@ -154,7 +154,7 @@ public sealed partial class FullPlaythroughScenario
             TapItem(material.Value);
         Tap(startButton);
         if (mode == "grow")
-            ada.Agree("Level up this item?");
+            ada.ConfirmMessageBox("Level up this item?");
         ada.WaitForText(result);
         Tap("done");
         EscapeUntil(() => ada.Inventory.IsEquipMode);
@@ -163,7 +163,7 @@ public sealed partial class FullPlaythroughScenario
     /// <summary>Taps the last item in the list that has this grade and level.</summary>
     private void TapItem((KQ_ItemGradeType Grade, int Level) kind)
     {
-        ada.SettleInInventory();
+        ada.WaitForInventory();
         var items = ada.Inventory.a_vTabItemList.Select(slot => slot.a_vItem!);
         ada.TapItem(items.Last(item => item.a_eGrade == kind.Grade && item.a_iUpgrade == kind.Level));
     }
@@ -204,7 +204,7 @@ public sealed partial class FullPlaythroughScenario
     private void OpenStage(int number)
     {
         Tap("adventure");
-        ada.RunTo(KQ_Constant.m_strSceneStage);
+        ada.WaitForScene(KQ_Constant.m_strSceneStage);
         EscapeUntil(() => ada.CanTap("chapters"));
         while (ada.TextOf("chapterNumber") != "Chapter 1")
         {

@@ -32,7 +32,7 @@ public sealed partial class FullPlaythroughScenario : IDisposable
 
     private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true })
     {
-        Meets = Meets.Everything,
+        AutomaticPopups = AutomaticPopups.Everything,
     };
     private readonly HashSet<KQ_StageType> playedModes = [];
     private Player ada = null!;
@@ -87,7 +87,7 @@ public sealed partial class FullPlaythroughScenario : IDisposable
             try
             {
                 step();
-                ada.SettleInTown().AssertInSync();
+                ada.ArriveInTown().AssertSameDataAsService();
                 ada.Picture($"after_{step.Method.Name}");
             }
             catch (TestFailure failure)
@@ -97,7 +97,7 @@ public sealed partial class FullPlaythroughScenario : IDisposable
         }
     }
 
-    private void Restart() => ada = scenario.Restart(ada).ReturnToTown();
+    private void Restart() => ada = scenario.RestartGame(ada).ReturnToTown();
 
     /// <summary>
     /// Activates all challenges at once, to check that each action is counted. Normally they count one after another,
@@ -121,23 +121,23 @@ public sealed partial class FullPlaythroughScenario : IDisposable
             ada.WaitFor(
                 () => ada.CanTap(button),
                 Player.FramesToAScene,
-                Player.FightFrame,
+                Player.FightFrameSeconds,
                 $"a chance to tap \"{button}\""
             );
-            ada.Idle().Tap(button);
+            ada.WaitUntilIdle().Tap(button);
         }
 
-        ada.Idle();
+        ada.WaitUntilIdle();
     }
 
     /// <summary>Presses Escape until the condition is true. Fails if that takes too many presses.</summary>
     private void EscapeUntil(Func<bool> condition)
     {
-        for (int pressCount = 0; !ada.Idle().Ask(condition); pressCount++)
+        for (int pressCount = 0; !ada.WaitUntilIdle().InGame(condition); pressCount++)
         {
             if (pressCount == 20)
                 ada.Fail("Escape does not lead on");
-            ada.Back();
+            ada.PressEscape();
         }
     }
 

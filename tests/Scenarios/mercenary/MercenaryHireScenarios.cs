@@ -44,7 +44,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.False(mercenary.Training.a_bIsPlaying);
 
         mercenary.WaitFor(() => !mercenary.IsInTown && !mercenary.HasUnsavedTraining, Player.FramesToAScene);
-        mercenary.Idle();
+        mercenary.WaitUntilIdle();
         int savedScore = scenario.InService(service => MercenaryRecord.Load(Hero.FindCurrent(service, account)!).Score);
         Assert.Equal(mercenary.MercenaryData.a_iMiniGameScore, savedScore);
         Assert.InRange(savedScore, 100, 600);
@@ -88,15 +88,15 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         // The mercenary hits the boss twice. Only the first hit counts.
         WaitForBoss(host, mercenary);
-        mercenary.Strike(FindBoss(mercenary)!, damage: 1);
-        mercenary.Strike(FindBoss(mercenary)!, FindBoss(mercenary)!.a_iMaxHP / 2);
+        mercenary.ReportHit(FindBoss(mercenary)!, damage: 1);
+        mercenary.ReportHit(FindBoss(mercenary)!, FindBoss(mercenary)!.a_iMaxHP / 2);
         host.WaitForText($"Command points {CommandPointsForBoss}");
         host.Picture("trial_host");
         mercenary.Picture("trial_mercenary");
         KillBossAndWinJackpot(host);
 
         // The host leaves, and this sends the mercenary home. Both see their points.
-        host.Back();
+        host.PressEscape();
         host.WaitFor(() =>
             host.Find("servedPoints") != null && host.TextOf("servedPoints") == $"{CommandPointsForBoss}"
         );
@@ -104,15 +104,15 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => mercenary.Find("leaving") != null, frames: 3000);
         mercenary.Picture("sent_home", afterSeconds: 1.5f);
         Assert.Equal($"{MercenaryPointsForBoss}", mercenary.TextOf("servedPoints"));
-        AssertPoints(host.SettleInTown(), mercenaryPoints: 0, commandPoints: CommandPointsForBoss);
-        AssertPoints(mercenary.SettleInTown(), mercenaryPoints: MercenaryPointsForBoss, commandPoints: 0);
+        AssertPoints(host.ArriveInTown(), mercenaryPoints: 0, commandPoints: CommandPointsForBoss);
+        AssertPoints(mercenary.ArriveInTown(), mercenaryPoints: MercenaryPointsForBoss, commandPoints: 0);
 
         // The mercenary also collects the boss's drops. The mercenary's log counts them.
         mercenary.WaitAndTap("valorRewards");
         mercenary.WaitAndTap("free");
-        mercenary.Agree("Collect now?");
-        mercenary.Agree("Drops collected.");
-        mercenary.SettleInTown().TapSideButton("mercenaryOn");
+        mercenary.ConfirmMessageBox("Collect now?");
+        mercenary.ConfirmMessageBox("Drops collected.");
+        mercenary.ArriveInTown().TapSideButton("mercenaryOn");
         mercenary.WaitForText("1 total");
         Assert.Equal(TokensOfBoss, KQ_ResMGR.a_inst.a_dicMercenaryReward[KQ_ResourceType.ancient_token]);
         mercenary.Picture("log_trial");
@@ -126,13 +126,13 @@ public sealed class MercenaryHireScenarios : IDisposable
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
         HireForTrial(host, mercenary, "Bo");
         WaitForBoss(host, mercenary);
-        mercenary.Strike(FindBoss(mercenary)!, damage: 1);
+        mercenary.ReportHit(FindBoss(mercenary)!, damage: 1);
         host.WaitForText($"Command points {CommandPointsForBoss}");
 
         ChangeChannel(host, "Channel 2");
         Leave(host);
 
-        AssertPoints(host.SettleInTown(), mercenaryPoints: 0, CommandPointsForBoss);
+        AssertPoints(host.ArriveInTown(), mercenaryPoints: 0, CommandPointsForBoss);
     }
 
     /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
@@ -147,12 +147,12 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         // Ada can invite Bo again a few seconds after he has declined.
         InviteAndDecline();
-        scenario.Advance(TimeSpan.FromSeconds(6));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(6));
         InviteAndDecline();
-        scenario.Advance(TimeSpan.FromSeconds(6));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(6));
 
         // Bo closes his game, so the list no longer shows him as invited.
-        scenario.Quit(mercenary);
+        scenario.QuitGame(mercenary);
         host.WaitFor(() => !host.Shows("Invited"));
 
         void InviteAndDecline()
@@ -160,7 +160,7 @@ public sealed class MercenaryHireScenarios : IDisposable
             Invite(host, "Bo");
             host.WaitForText("Invited");
             mercenary.WaitForText("Ada hired you");
-            mercenary.Back();
+            mercenary.PressEscape();
         }
     }
 
@@ -181,17 +181,16 @@ public sealed class MercenaryHireScenarios : IDisposable
         secondHost.TapInRow("Bo", "invite");
         secondHost.WaitForText("Someone else just hired Bo.");
         secondHost.Picture("taken");
-        Assert.True(firstHost.HasNotRead("text_key_mercenary_taken"));
+        Assert.True(firstHost.IsTextAbsentFromChat("text_key_mercenary_taken"));
 
         // The list must not show Bo as invited for long, even if his game is busy and doesn't answer. So run no frames
         // of his game while the hosts wait.
-        firstHost.Companions.Remove(mercenary);
-        secondHost.Companions.Remove(mercenary);
+        scenario.Freeze(mercenary);
         secondHost.Press(Key.Enter);
         secondHost.WaitFor(() => !secondHost.Shows("Invited"), frames: 360);
 
         // When Bo's game runs again, he arrives in the trial of the first host.
-        mercenary.RunTo("stage_valour");
+        mercenary.WaitForScene("stage_valour");
     }
 
     /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
@@ -202,7 +201,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
 
         // Ada hires Bo for a trial. There, the AI controls his hero.
-        host.HireInto(Trial, mercenary, "Bo");
+        host.EnterAndHire(Trial, mercenary, "Bo");
         mercenary.Fight(() => mercenary.HeroInStage.a_iMonsterKILL > 0, seconds: 60);
 
         Leave(host);
@@ -228,13 +227,13 @@ public sealed class MercenaryHireScenarios : IDisposable
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
         OpenInvitations(host, isRaid: true);
         Invite(host, "Bo");
-        mercenary.RunTo(KQ_Constant.m_strSceneRTRaid);
+        mercenary.WaitForScene(KQ_Constant.m_strSceneRTRaid);
 
         // Start the raid with only two players.
         host.Wait(2);
-        host.Back();
+        host.PressEscape();
         host.WaitAndTap("startRaid");
-        host.Agree("with 2 players");
+        host.ConfirmMessageBox("with 2 players");
 
         // Wait until Bo's hero fights for Ada.
         mercenary.WaitFor(
@@ -249,7 +248,7 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         // Bo is told why his work ends, and not that the raid is won.
         mercenary.WaitForText("Your host has left", frames: 1200);
-        Assert.True(mercenary.Hides("text_key_ui_result_cleared"));
+        Assert.True(mercenary.IsTextAbsent("text_key_ui_result_cleared"));
     }
 
     /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
@@ -260,7 +259,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
 
         // Ada hires Bo for a trial. There, the AI controls his hero.
-        host.HireInto(Trial, mercenary, "Bo");
+        host.EnterAndHire(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => IsHired(mercenary));
 
         // Bo's hero dies. A dead hero is soon sent home, so there is little time for the message.
@@ -268,10 +267,10 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => mercenary.HeroInStage.IsDie());
 
         // The host leaves while Bo's computer sleeps, so his game doesn't hear of it.
-        mercenary.FallAsleep();
+        mercenary.SuspendComputer();
         Leave(host);
-        host.SettleInTown();
-        mercenary.WakeUp();
+        host.ArriveInTown();
+        mercenary.ResumeComputer();
 
         mercenary.WaitForText("Your host has left", frames: 1200);
     }
@@ -284,13 +283,13 @@ public sealed class MercenaryHireScenarios : IDisposable
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
 
         // Ada hires Bo for a trial. There, the AI controls his hero.
-        host.HireInto(Trial, mercenary, "Bo");
+        host.EnterAndHire(Trial, mercenary, "Bo");
 
         // The host loses the connection for a moment. A mercenary would stop after five seconds without a host.
         scenario.Disconnect(host);
         mercenary.Wait(7);
 
-        Assert.True(mercenary.Hides("text_key_mercenary_host_gone"));
+        Assert.True(mercenary.IsTextAbsent("text_key_mercenary_host_gone"));
         Assert.Equal(IdOf(host), mercenary.HeroInStage.a_vMercenaryHost!.m_lUnitID);
     }
 
@@ -327,7 +326,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         // The host hires both. With three players, the raid starts by itself.
         OpenInvitations(host, isRaid: true);
         Invite(host, "Bo");
-        loyal.RunTo(KQ_Constant.m_strSceneRTRaid);
+        loyal.WaitForScene(KQ_Constant.m_strSceneRTRaid);
         Invite(host, "Cy");
         foreach (var player in (Player[])[host, loyal, independent])
             player.WaitFor(() => HasRaidBegun() && player.Stage.a_vDicCHARs.Count == 3, frames: 6000);
@@ -342,7 +341,7 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         // One mercenary takes back control. The host can't command this hero any more, but keeps the points.
         independent.Tap("takeBack");
-        independent.Agree("You're back in control.");
+        independent.ConfirmMessageBox("You're back in control.");
         AssertControlsOwnHero(independent);
         Assert.Null(independent.Find("mercenaryPoints"));
         host.WaitFor(() => !buttonsForCommands.Active);
@@ -350,7 +349,7 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         // Win the raid. The other mercenary has served until the end.
         independent.Tap(AutoPlayButton(independent));
-        host.Win().Picture("raid_host_result");
+        host.FightAndWin().Picture("raid_host_result");
         loyal.WaitFor(() => loyal.Find("leaving") != null);
         loyal.Picture("raid_mercenary_result");
         int commandPoints = CommandPointsForRaid + pointsFromIndependent;
@@ -358,8 +357,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.Equal($"{MercenaryPointsForRaid}", loyal.TextOf("servedPoints"));
 
         host.Tap("exit");
-        AssertPoints(host.SettleInTown(), mercenaryPoints: 0, commandPoints);
-        AssertPoints(loyal.SettleInTown(), MercenaryPointsForRaid, commandPoints: 0);
+        AssertPoints(host.ArriveInTown(), mercenaryPoints: 0, commandPoints);
+        AssertPoints(loyal.ArriveInTown(), MercenaryPointsForRaid, commandPoints: 0);
         AssertLogShowsRaidUntilResignation(loyal, MercenaryPointsForRaid);
     }
 
@@ -385,20 +384,20 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         // The service restarts after Bo has earned points.
         WaitForBoss(host, mercenary);
-        mercenary.Strike(FindBoss(mercenary)!, damage: 1);
+        mercenary.ReportHit(FindBoss(mercenary)!, damage: 1);
         host.WaitForText($"Command points {CommandPointsForBoss}");
         scenario.Service.Restart();
-        mercenary.WaitFor(() => !mercenary.IsOnline(GROUP_TYPE.GAME_ROOM));
+        mercenary.WaitFor(() => !mercenary.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
         mercenary.WaitFor(
-            () => mercenary.IsOnline(GROUP_TYPE.GAME_ROOM) && host.IsOnline(GROUP_TYPE.GAME_ROOM),
+            () => mercenary.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && host.IsConnectedTo(GROUP_TYPE.GAME_ROOM),
             frames: 3000
         );
         AssertFightsForHost();
 
         // Bo doesn't pay for a second revival, and therefore returns to town with the points earned so far.
         mercenary.DieInRoom();
-        mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrame);
-        AssertPoints(mercenary.SettleInTown(), MercenaryPointsForBoss, commandPoints: 0);
+        mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrameSeconds);
+        AssertPoints(mercenary.ArriveInTown(), MercenaryPointsForBoss, commandPoints: 0);
 
         // The log counts all of this as one run as a mercenary. Now Ada can invite Bo again.
         Assert.Equal(1, KQ_ResMGR.a_inst.a_dicMercenaryLOG[KQ_StageType.mercenary]);
@@ -441,7 +440,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.False(host.Shows(Stranger));
 
         // A listed mercenary can also be hired, and follows into the trial.
-        friend.Enters(Trial, () => host.TapInRow(Friend, "invite"));
+        friend.EnterStageBy(Trial, () => host.TapInRow(Friend, "invite"));
         host.WaitForText("Command points 0");
     }
 
@@ -458,13 +457,13 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         // The host closes the game before the mercenary arrives.
         mercenary.WaitForText(" hired you: ");
-        scenario.Quit(host);
+        scenario.QuitGame(host);
         mercenary.WaitForText("You can't join that player right now.");
         mercenary.Wait(3);
 
         // Then Bo plays a floor of the tower, where players fight alone.
-        mercenary.Idle().OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
-        mercenary.Enters(StageIds.TowerFloor, () =>
+        mercenary.WaitUntilIdle().OpenTownWindow("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
+        mercenary.EnterStageBy(StageIds.TowerFloor, () =>
         {
             mercenary.Press(Key.Enter);
             mercenary.Press(Key.Enter);
@@ -474,7 +473,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.Contains(mercenary.Stage.a_vGamePanel!.m_vAutoPlay!, button => button!.Active);
 
         // A hired mercenary would be sent home a few seconds after the victory.
-        mercenary.Win();
+        mercenary.FightAndWin();
         mercenary.Wait(9);
         Assert.True(mercenary.IsInStage);
     }
@@ -495,15 +494,15 @@ public sealed class MercenaryHireScenarios : IDisposable
         // The host closes the game as soon as the mercenary has left the town.
         mercenary.WaitFor(() => !mercenary.IsInTown);
 
-        scenario.Quit(host);
+        scenario.QuitGame(host);
 
         // The mercenary first arrives where the host was.
         mercenary.WaitFor(
-            () => mercenary.IsOnline(GROUP_TYPE.GAME_ROOM) && KQ_UIBase.a_vCurrentUI is KQ_UIBaseMMO,
+            () => mercenary.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && KQ_UIBase.a_vCurrentUI is KQ_UIBaseMMO,
             Player.FramesToAScene
         );
         Assert.False(mercenary.IsInTown);
-        mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrame);
+        mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrameSeconds);
     }
 
     /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
@@ -514,7 +513,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
 
         // Ada hires Bo for a trial. There, the AI controls his hero.
-        host.HireInto(Trial, mercenary, "Bo");
+        host.EnterAndHire(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => IsHired(mercenary));
 
         ChangeChannel(mercenary, "Channel 2");
@@ -539,7 +538,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
 
         // Ada hires Bo for a trial. There, the AI controls his hero.
-        host.HireInto(Trial, mercenary, "Bo");
+        host.EnterAndHire(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => mercenary.CanTap("takeBack"));
 
         // In the game, players get to the shop by a hint next to the result, and from there to the map by a mission.
@@ -563,12 +562,12 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => !mercenary.IsInTown);
 
         // The trial closes at 10:55, while the mercenary is on the way. Now it is 11:00.
-        scenario.Advance(TimeSpan.FromMinutes(50));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(50));
 
         // The mercenary still arrives, and is sent home from there.
         mercenary.WaitFor(() => mercenary.IsInStage, Player.FramesToAScene);
         mercenary.Picture("late", afterSeconds: 3);
-        mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrame);
+        mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrameSeconds);
     }
 
     /// <summary>
@@ -585,30 +584,30 @@ public sealed class MercenaryHireScenarios : IDisposable
         // Ada hires Bo, who gets points for hitting the boss.
         HireForTrial(ada, bo, "Bo");
         WaitForBoss(ada, bo);
-        bo.Strike(FindBoss(bo)!, damage: 1);
+        bo.ReportHit(FindBoss(bo)!, damage: 1);
         bo.WaitFor(
             () => bo.MercenaryData.a_iWeekMercenaryPoint == MercenaryPointsForBoss,
             frames: 3000,
-            Player.FightFrame
+            Player.FightFrameSeconds
         );
 
         // Bo takes back control. Until then, he has no button for automatic play.
         Assert.False(AutoPlayButton(bo).Active);
         bo.Tap("takeBack");
-        bo.Agree("You're back in control.");
+        bo.ConfirmMessageBox("You're back in control.");
         AssertControlsOwnHero(bo);
 
         // In the same trial, Bo hires Cy, who also hits the boss.
         bo.WaitAndTap("invitePlayers");
         bo.WaitForText("Cy");
-        cy.Enters(Trial, () => bo.TapInRow("Cy", "invite"));
+        cy.EnterStageBy(Trial, () => bo.TapInRow("Cy", "invite"));
         bo.Tap("invitePlayers");
         cy.WaitFor(() => FindBoss(cy) != null && FindBoss(bo) != null && IsHired(cy), frames: 2000);
-        cy.Strike(FindBoss(cy)!, damage: 1);
+        cy.ReportHit(FindBoss(cy)!, damage: 1);
         bo.WaitForText($"Command points {CommandPointsForBoss}");
 
         Leave(bo);
-        AssertPoints(bo.SettleInTown(), MercenaryPointsForBoss, CommandPointsForBoss);
+        AssertPoints(bo.ArriveInTown(), MercenaryPointsForBoss, CommandPointsForBoss);
     }
 
     /// <summary>
@@ -641,13 +640,13 @@ public sealed class MercenaryHireScenarios : IDisposable
         player.WaitAndTap("channel");
         player.WaitForText(channel);
         player.TapInRow(channel);
-        player.Enters(Trial, () => player.Press(Key.Enter));
+        player.EnterStageBy(Trial, () => player.Press(Key.Enter));
     }
 
     /// <summary>Leaves the fight by the pause menu.</summary>
     private static void Leave(Player player)
     {
-        player.Back();
+        player.PressEscape();
         player.WaitAndTap("exit");
     }
 
@@ -660,9 +659,9 @@ public sealed class MercenaryHireScenarios : IDisposable
             return;
         }
 
-        host.OpenContent("raid", "popup_raid_select").Tap("inviteOnly");
+        host.OpenTownWindow("raid", "popup_raid_select").Tap("inviteOnly");
         host.Tap("liveRaid");
-        host.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
+        host.WaitForScene(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
         host.WaitAndTap("invitePlayers");
         host.WaitAndTap("mercenaries");
     }
@@ -678,7 +677,7 @@ public sealed class MercenaryHireScenarios : IDisposable
     /// </summary>
     private static void HireForTrial(Player host, Player mercenary, string name)
     {
-        host.HireInto(Trial, mercenary, name);
+        host.EnterAndHire(Trial, mercenary, name);
         host.Tap("invitePlayers");
         mercenary.WaitFor(() => IsHired(mercenary) && mercenary.CanTap("takeBack"));
     }
@@ -687,14 +686,14 @@ public sealed class MercenaryHireScenarios : IDisposable
     private static void DieAndRevive(Player mercenary)
     {
         var hero = mercenary.HeroInStage;
-        mercenary.Strike(hero, hero.a_iMaxHP * 2);
+        mercenary.ReportHit(hero, hero.a_iMaxHP * 2);
         mercenary.WaitFor(() => hero.IsDie() && mercenary.Stage.a_vResultUI.Exists());
         mercenary.Picture("fallen", afterSeconds: 0.5f);
         mercenary.Press(Key.Enter);
         mercenary.WaitFor(
             () => !hero.IsDie() && hero.a_isAutoPlay && mercenary.CanTap("takeBack"),
             frames: 1200,
-            Player.FightFrame
+            Player.FightFrameSeconds
         );
     }
 
@@ -715,7 +714,7 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         Assert.Equal(mercenaryPoints, player.MercenaryData.a_iWeekMercenaryPoint);
         Assert.Equal(commandPoints, player.MercenaryData.a_iCommandPoint);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>Checks that the mercenary's log shows what the raid has brought, and is deleted on resigning.</summary>
@@ -737,7 +736,7 @@ public sealed class MercenaryHireScenarios : IDisposable
     /// </summary>
     private void WaitForBoss(Player host, Player mercenary)
     {
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         mercenary.WaitFor(() => FindBoss(host) != null && FindBoss(mercenary) != null, frames: 2000);
     }
 
@@ -747,8 +746,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     private void KillBossAndWinJackpot(Player host)
     {
         // The first draw is for the mercenary, who hit the boss first. The second one is for the host.
-        scenario.Rig(() => DrawPrizes() >= 0 && DrawPrizes() == Jackpot);
-        host.Strike(FindBoss(host)!, FindBoss(host)!.a_iHP);
+        scenario.SeedRandomSoThat(() => DrawPrizes() >= 0 && DrawPrizes() == Jackpot);
+        host.ReportHit(FindBoss(host)!, FindBoss(host)!.a_iHP);
         host.WaitFor(() => host.Find("popup_jackpot_ui") != null);
         host.Picture("jackpot");
         host.Wait(1.7f);

@@ -42,11 +42,11 @@ public sealed class MercenaryMenuScenarios
         Assert.Equal("Top 10%", ada.TextOf("band0"));
         Assert.Equal("Top 100%", ada.TextOf("band4"));
         Assert.Equal(LowestReward, ada.TextOf("value7"));
-        ada.Back();
+        ada.PressEscape();
         ada.WaitAndTap("ranking");
         ada.WaitForText($"Mercenary points {PointsOfAda}");
         ada.Picture("ranking");
-        ada.Back();
+        ada.PressEscape();
         ada.WaitAndTap("help");
         ada.CloseHelp("mercenary.html");
 
@@ -94,7 +94,7 @@ public sealed class MercenaryMenuScenarios
         Assert.Equal(0, CountWeeklyTitles(bo));
 
         // Ada's points still count for the ranking of all time.
-        ada.SettleInTown().OpenMercenaryMenu().Picture("new_week");
+        ada.ArriveInTown().OpenMercenaryMenu().Picture("new_week");
         Assert.Equal("0", ada.TextOf(PointsThisWeek));
         Assert.Equal($"{PointsOfAda}", ada.TextOf(TotalPoints));
     }
@@ -115,10 +115,10 @@ public sealed class MercenaryMenuScenarios
         AdvanceToNextWeek(scenario);
         ada.WaitFor(() => CountWeeklyTitles(ada) == 1);
         string titleOfTheWeek = Localization.Get("text_key_mercenary_week_selection_8");
-        SelectTitle(ada.SettleInTown().OpenMercenaryMenu(), titleOfTheWeek);
+        SelectTitle(ada.ArriveInTown().OpenMercenaryMenu(), titleOfTheWeek);
 
         // The title is still there after a restart.
-        ada = scenario.Restart(ada).ReturnToTown();
+        ada = scenario.RestartGame(ada).ReturnToTown();
         ada.WaitForText(titleOfTheWeek);
         bo.WaitForText(titleOfTheWeek);
         ada.Picture("title");
@@ -144,7 +144,7 @@ public sealed class MercenaryMenuScenarios
         // The service refuses to load the second tab, and the player ignores the error message.
         scenario.Faults.Fail(KQ_API.kq_load_mercenary_info, Fault.Refused, times: 99);
         player.Tap("command");
-        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
         scenario.Faults.ClearFaults();
 
         player.WaitAndTap("selection");
@@ -174,9 +174,9 @@ public sealed class MercenaryMenuScenarios
         player.Tap("standing");
         player.Picture("menu_on_duty");
         Assert.Null(player.Find("register"));
-        player.Back();
+        player.PressEscape();
         player.Wait(0.3f);
-        player.Back();
+        player.PressEscape();
 
         // Resign. Only mercenaries can train, so that button disappears.
         player.Town.OpenMercenaryExitMenu();
@@ -187,7 +187,7 @@ public sealed class MercenaryMenuScenarios
     }
 
     private static void AdvanceToNextWeek(Scenario scenario) =>
-        scenario.Advance(TimeSpan.FromDays(5) + TimeSpan.FromHours(14));
+        scenario.AdvanceClock(TimeSpan.FromDays(5) + TimeSpan.FromHours(14));
 
     /// <summary>Selects the title that everybody sees beside the player's name.</summary>
     private static void SelectTitle(Player player, string title)
@@ -215,6 +215,6 @@ public sealed class MercenaryMenuScenarios
         var oldTown = player.Town;
         oldTown.GoToTown();
         player.WaitFor(() => !oldTown.Exists());
-        player.SettleInTown();
+        player.ArriveInTown();
     }
 }

@@ -53,7 +53,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             .TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 1500)
             .Picture("play", afterSeconds: 0.15f);
         player.TrainUntil(() => player.Training.a_vItemCtrls.Any(CanBeHit));
-        player.Back();
+        player.PressEscape();
         int score = player.MercenaryData.a_iMiniGameScore;
         float playTime = player.MercenaryData.a_fMiniGamePlayTime;
 
@@ -65,7 +65,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         player.Tap("close");
         player.WaitFor(() => !player.HasUnsavedTraining && !player.HasRunningCall);
-        player = scenario.Restart(player).ReturnToTown();
+        player = scenario.RestartGame(player).ReturnToTown();
 
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
         Assert.Equal(playTime, player.MercenaryData.a_fMiniGamePlayTime, 0.01f);
@@ -92,7 +92,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.InRange(player.MercenaryData.a_fMiniGamePlayTime, 50, 120);
 
         // Escape does not start another training.
-        player.Back();
+        player.PressEscape();
         Assert.False(player.CanTap("go"));
 
         CloseAndReturnForReward(player);
@@ -165,7 +165,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         // Close the cards, and begin the next training.
         player.Press(Key.Enter);
         player.Wait(0.3f);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
         Assert.Equal(1, GetClears(player));
         player.OpenTraining().WaitForText("Easy training");
         Assert.Equal("0", player.TextOf("score"));
@@ -284,7 +284,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         int score = player.MercenaryData.a_iMiniGameScore;
 
         // The player closes the game in the middle of the training.
-        player = scenario.Restart(player).ReturnToTown();
+        player = scenario.RestartGame(player).ReturnToTown();
 
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
     }
@@ -300,11 +300,11 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // After the announcement, the game restarts by itself.
         scenario.Service.RoomServer.AnnounceMaintenance();
-        player.RunTo(KQ_ResMGR.StartScene);
+        player.WaitForScene(KQ_ResMGR.StartScene);
 
         // The training continued until the end of the maintenance countdown, so the score may have changed.
         int score = player.MercenaryData.a_iMiniGameScore;
-        player = scenario.Restart(player).ReturnToTown();
+        player = scenario.RestartGame(player).ReturnToTown();
 
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
     }
@@ -322,7 +322,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         firstWindow.Client.SetPaused(isFirstWindowAsleep);
 
         // The player starts the game a second time, and continues with the same account there.
-        var secondWindow = scenario.Start("other");
+        var secondWindow = scenario.StartGame("other");
         secondWindow.TapButton("text_key_ui_continue");
         secondWindow.WaitAndTap(firstWindow.Account.a_strNickName);
         secondWindow.SignIn();
@@ -341,14 +341,14 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // The game believes that it has missed a change of the account, so it loads the account again.
         player.Account.a_bDBSync = false;
-        player.LoadAgain().SettleInTown();
+        player.AcceptReload().ArriveInTown();
 
         // Nobody pressed a key during that time, and each target that was not hit has cost some points.
         int score = player.MercenaryData.a_iMiniGameScore;
         Assert.InRange(score, scoreBeforeReload / 2, scoreBeforeReload);
 
         // The service has the same score.
-        player = scenario.Restart(player).ReturnToTown();
+        player = scenario.RestartGame(player).ReturnToTown();
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
     }
 
@@ -364,7 +364,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().WaitAndTap("close");
 
         // The game shows an error message, and the player presses Retry.
-        player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_popup_retry");
 
         // The second request has saved the training, and the player can continue it.
         player.WaitFor(() => replyCount() == 2 && !player.HasRunningCall);
@@ -408,11 +408,11 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().WaitAndTap("close");
 
         // The game shows an error message, and the player presses Retry.
-        player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_popup_retry");
 
         // There is no second request. The score comes from the loaded account.
         player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
-        player.SettleInTown().AssertInSync();
+        player.ArriveInTown().AssertSameDataAsService();
         Assert.Equal(700, player.MercenaryData.a_iMiniGameScore);
     }
 
@@ -428,17 +428,17 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // The first claim fails. It does not count as a cleared training, and the player sees no reward.
         player.OpenTraining().WaitAndTap("claim");
-        player.WaitForBox("text_key_error_connect");
+        player.WaitForMessageBox("text_key_error_connect");
         Assert.Equal(0, GetClears(player));
-        Assert.True(player.Hides("text_key_ui_mini_game_reward"));
+        Assert.True(player.IsTextAbsent("text_key_ui_mini_game_reward"));
 
         // The player presses Retry. The second claim succeeds.
-        player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_popup_retry");
         player.WaitFor(() => replyCount() == 2 && !player.HasRunningCall);
         Assert.False(HasLastCallFailed(player));
         Assert.Equal(1, GetClears(player));
         player.WaitForText("Pick a card.");
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>
@@ -479,11 +479,11 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().WaitAndTap("claim");
 
         // The game shows an error message, and the player presses Retry.
-        player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_popup_retry");
 
         // There is no second request. The loaded account has a new training, which begins with 0 points.
         player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
-        player.SettleInTown().AssertInSync();
+        player.ArriveInTown().AssertSameDataAsService();
         Assert.Equal(0, player.MercenaryData.a_iMiniGameScore);
     }
 
@@ -497,14 +497,14 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     {
         const byte FirstHero = 0;
         var player = TrainUntilScore(300);
-        player.Back();
+        player.PressEscape();
         int score = player.MercenaryData.a_iMiniGameScore;
 
         // Closing the training should save the score. The service refuses this, also when the game repeats the request
         // by itself. The player ignores the error message, and the game loads the account again.
         scenario.Faults.Fail(KQ_API.kq_save_mini_game, Fault.Refused, times: 2);
         player.Tap("close");
-        player.Answer("text_key_error_connect", "text_key_ui_ignore").LoadAgain();
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore").AcceptReload();
 
         // Return to the selection of heroes, and perhaps play with another one.
         player.GoTo(KQ_ResMGR.CharacterScene).SignIn();
@@ -512,7 +512,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             player.StartAndReturn("saber");
 
         // The service has the score in the end.
-        player = scenario.Restart(player).SignIn();
+        player = scenario.RestartGame(player).SignIn();
         Assert.Equal(score, player.Account.GetCharDB(FirstHero)!.a_vMercenaryData.a_iMiniGameScore);
     }
 
@@ -528,13 +528,13 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.RegisterAsMercenary();
 
         // The first hero has trained for 20 seconds. This is not saved yet when the player selects the second hero.
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         SetUnsavedProgress(player, Score, seconds: 20);
         player.Account.ResetSlotIndex(SecondHero);
 
         // The second hero trains, too, and closes the training.
         player.OpenTraining().StartTraining().TrainUntil(() => player.MercenaryData.a_iMiniGameScore > Score);
-        player.Back();
+        player.PressEscape();
         player.Tap("close");
         player.WaitFor(() => player.Account.IsIdle && !player.HasUnsavedTraining);
 
@@ -554,15 +554,15 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
 
         // After a minute, the player has enough points for a reward. The game saves them when the window closes.
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         SetUnsavedProgress(player, PointsToClear, seconds: 60);
 
         // The service saves the points, but its reply is lost. The game loads the account again.
-        player.LoseAnswer(scenario.Faults, KQ_API.kq_save_mini_game, () => player.Tap("close")).LoadAgain();
+        player.LoseReply(scenario.Faults, KQ_API.kq_save_mini_game, () => player.Tap("close")).AcceptReload();
 
         // The same happens when the player claims the reward.
         player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.HasRunningCall);
-        player.LoseAnswer(scenario.Faults, KQ_API.kq_mini_game_clear, () => player.Tap("claim")).LoadAgain();
+        player.LoseReply(scenario.Faults, KQ_API.kq_mini_game_clear, () => player.Tap("claim")).AcceptReload();
 
         // The service has counted one cleared training, and the player can't claim the reward again.
         Assert.Equal(1, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT clears FROM mercenary")));
@@ -576,13 +576,13 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     {
         // Somebody has cleared ten trainings on this computer. The game adds one more, and saves the number in its
         // settings.
-        var player = scenario.Start("Ada");
-        var settings = player.Ask(() => KQ_ResMGR.a_inst);
+        var player = scenario.StartGame("Ada");
+        var settings = player.InGame(() => KQ_ResMGR.a_inst);
         settings.a_iMiniGameClearCount[0] = ClearsForHardTraining;
         settings.SaveMiniGameCount(btSlot: 0);
 
         // A new player starts the game on the same computer.
-        player = scenario.Restart(player).SignIn("Ada").CreateHero("burster");
+        player = scenario.RestartGame(player).SignIn("Ada").CreateHero("burster");
 
         Assert.Equal(0, GetClears(player));
     }
@@ -716,7 +716,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // Measure short frames in which only a ring grows: no target is due, and the clock shows the same second.
         player.WaitFor(() => player.Training.a_vItemCtrls.Any(HasJustAppeared) && !IsNextSecondNear());
-        Assert.Equal(0, player.BytesOfFrames(30, seconds: 0.001f));
+        Assert.Equal(0, player.BytesAllocatedInFrames(30, secondsPerFrame: 0.001f));
 
         // Let a target run out. The first times allocate, so only the lowest value counts.
         long[] bytesOfMissedTargets = [.. Enumerable.Range(0, 4).Select(_ => MeasureMissedTarget())];
@@ -736,7 +736,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             lane.ResetCTRL([KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.normal_buster][0]]);
             lane.m_vItemFlangeScale.Delay = 0;
             lane.m_vItemFlangeScale.Duration = 0.002f;
-            return Garbage.Of(() => player.TakeFrames(5, 0.001f), rounds: 1);
+            return Garbage.BytesAllocatedBy(() => player.RunFrames(5, 0.001f), rounds: 1);
         }
     }
 
@@ -744,10 +744,10 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     /// Returns how many trainings the player's selected hero has cleared. This decides how hard the next one is.
     /// </summary>
     private static int GetClears(Player player) =>
-        player.Ask(() => KQ_ResMGR.a_inst).a_iMiniGameClearCount[player.Account.a_btSlotIndex];
+        player.InGame(() => KQ_ResMGR.a_inst).a_iMiniGameClearCount[player.Account.a_btSlotIndex];
 
     private static void SetClears(Player player, int clears) =>
-        player.Ask(() => KQ_ResMGR.a_inst).a_iMiniGameClearCount[player.Account.a_btSlotIndex] = clears;
+        player.InGame(() => KQ_ResMGR.a_inst).a_iMiniGameClearCount[player.Account.a_btSlotIndex] = clears;
 
     /// <summary>
     /// Changes the number of cleared trainings also in the service, which calculates the rewards from it.
@@ -794,7 +794,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
     /// <summary>Makes the service deal the jackpot as the next reward card.</summary>
     private void MakeNextCardTheJackpot() =>
-        scenario.Rig(() =>
+        scenario.SeedRandomSoThat(() =>
         {
             // The first number only selects the element of another reward.
             LocalRandom.Range(0, 5);
@@ -845,7 +845,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     private static Func<int> ChangeFirstReply(KQ_API call, int resultCode, string? emptyTable = null)
     {
         int replyCount = 0;
-        Player.Forge(call, reply =>
+        Player.ChangeReplies(call, reply =>
         {
             replyCount++;
             if (replyCount > 1)
@@ -868,7 +868,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     private Player StartWithProgress(int score)
     {
         var player = scenario.StartInTown().RegisterAsMercenary();
-        scenario.Advance(TimeSpan.FromSeconds(60));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(60));
         SetUnsavedProgress(player, score, seconds: 60);
         return player;
     }
@@ -884,7 +884,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     /// <summary>Gives the player enough points for the reward, as after a minute of training.</summary>
     private void ClearTraining(Player player)
     {
-        scenario.Advance(TimeSpan.FromSeconds(60));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(60));
         player.MercenaryData.a_iMiniGameScore = PointsToClear;
         player.MercenaryData.a_fMiniGamePlayTime = 60;
     }

@@ -7,8 +7,8 @@ public partial class Player
     /// <summary>True from the start of a training until its score is saved.</summary>
     public bool HasUnsavedTraining
     {
-        get => Ask(() => KQ_ResMGR.a_inst.a_bMainGame);
-        set => Ask(() => KQ_ResMGR.a_inst.a_bMainGame = value);
+        get => InGame(() => KQ_ResMGR.a_inst.a_bMainGame);
+        set => InGame(() => KQ_ResMGR.a_inst.a_bMainGame = value);
     }
 
     public KQ_MiniGameCtrl Training => Town.a_vMiniGameCtrl!;
@@ -33,11 +33,11 @@ public partial class Player
     }
 
     /// <summary>Enters the trial and invites the mercenary with the given name, who follows.</summary>
-    public Player HireInto(int trial, Player mercenary, string name)
+    public Player EnterAndHire(int trial, Player mercenary, string name)
     {
         EnterStage(trial).WaitAndTap("invitePlayers");
         WaitFor(() => Texts.Contains(name));
-        mercenary.Enters(trial, () => TapInRow(name, "invite"));
+        mercenary.EnterStageBy(trial, () => TapInRow(name, "invite"));
         return this;
     }
 

@@ -29,7 +29,7 @@ public sealed partial class Monkey
         if (ChatLine is not { } line)
             return;
         Note("writes a line");
-        Player.Feed.Type("Is it ");
+        Player.InputQueue.Type("Is it ");
         Wait(Frame);
         string firstHalf = line.Text;
 
@@ -38,7 +38,7 @@ public sealed partial class Monkey
             return;
         BeCalled();
         Wait(run.OneOf(Frame, Frame, 1));
-        Player.Feed.Type("you?");
+        Player.InputQueue.Type("you?");
         Wait(Frame);
 
         // A scene change discards the line.

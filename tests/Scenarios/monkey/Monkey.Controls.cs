@@ -41,7 +41,11 @@ public sealed partial class Monkey
 
         // Leave out people who are hidden behind a button.
         return people
-            .Select(person => new Control(person.Figure.Owner, $"town/{person.Kind}", Player.PointAt(person.Figure)))
+            .Select(person => new Control(
+                person.Figure.Owner,
+                $"town/{person.Kind}",
+                Player.ScreenPositionOf(person.Figure)
+            ))
             .Where(control => Ui.Current.Canvas.AreaAt(control.Point)?.Owner == clickArea.Owner);
     }
 

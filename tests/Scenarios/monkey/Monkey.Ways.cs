@@ -88,7 +88,7 @@ public sealed partial class Monkey
         && IsIdle
         && !Screen!.a_bShowsPopup
         && Screen.EnableKeyINPUT()
-        && Player.IsOnline(GROUP_TYPE.GAME_ROOM)
+        && Player.IsConnectedTo(GROUP_TYPE.GAME_ROOM)
         && Controls().Exists(control => control.Owner.Name == "items");
 
     /// <summary>
@@ -99,8 +99,10 @@ public sealed partial class Monkey
 
     /// <summary>True if the chat sessions are connected.</summary>
     private bool IsChatting =>
-        Player.IsOnline(GROUP_TYPE.CHAT_CHANNEL)
-        && (Player.IsOnline(GROUP_TYPE.CHAT_GUILD) || Player.Account.a_vGuild == null || !Player.Account.a_bDBSync);
+        Player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL)
+        && (
+            Player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD) || Player.Account.a_vGuild == null || !Player.Account.a_bDBSync
+        );
 
     /// <summary>
     /// Fails unless Escape and the visible buttons lead to the town in time. No connection faults occur meanwhile.
@@ -171,7 +173,7 @@ public sealed partial class Monkey
     /// <summary>Fails unless the chat sessions reconnect by themselves.</summary>
     public void CheckSessions()
     {
-        float start = Player.Ask(() => Time.UnscaledNow);
+        float start = Player.InGame(() => Time.UnscaledNow);
         while (!IsChatting)
         {
             if (Time.UnscaledNow - start > SecondsToHome)
@@ -213,7 +215,7 @@ public sealed partial class Monkey
             && !KQ_ResMGR.a_inst.a_bMainGame
         )
         {
-            Player.AssertInSync();
+            Player.AssertSameDataAsService();
         }
     }
 

@@ -65,7 +65,7 @@ public sealed partial class Monkey
     {
         this.run = run;
         Nickname = nickname;
-        Player = Prepare(run.Scenario.Start(nickname));
+        Player = Prepare(run.Scenario.StartGame(nickname));
         actions =
         [
             (700, UseControl),
@@ -189,7 +189,7 @@ public sealed partial class Monkey
         LocalRandom.Seed(Dice.Next());
         KQ_Util.RandomSeed(Dice.Next());
         Scenes.Loaded += () => run.Reach.Note(Reach.Screens, Scenes.Current);
-        player.Feed.ReactionSeconds = run.ReactionSeconds;
+        player.InputQueue.ReactionSeconds = run.ReactionSeconds;
         return player;
     }
 
@@ -244,7 +244,7 @@ public sealed partial class Monkey
         if (run.Sometimes(0.03))
         {
             Note($"right click on {chosen}");
-            Player.Feed.RightClick(chosen.Point);
+            Player.InputQueue.RightClick(chosen.Point);
             Wait(Frame);
         }
         else
@@ -264,10 +264,10 @@ public sealed partial class Monkey
 
     private void TapAt(Vector2 point)
     {
-        Player.Feed.TouchDown(point);
+        Player.InputQueue.TouchDown(point);
         if (run.ReactionSeconds > 0)
             Wait(Frame);
-        Player.Feed.TouchUp(point);
+        Player.InputQueue.TouchUp(point);
         Wait(Frame);
     }
 
@@ -289,36 +289,36 @@ public sealed partial class Monkey
         if (run.Sometimes(0.5))
         {
             Note($"wheel at {from:F0}");
-            Player.Feed.Wheel(from, Dice.Next(-12, 5));
+            Player.InputQueue.Wheel(from, Dice.Next(-12, 5));
             Wait(Frame);
             return;
         }
 
         Note($"drag from {from:F0} to {to:F0}");
-        Player.Feed.TouchDown(from);
+        Player.InputQueue.TouchDown(from);
         for (int third = 1; third <= 3; third++)
         {
             Wait(Frame);
-            Player.Feed.Move(Vector2.Lerp(from, to, third / 3f));
+            Player.InputQueue.Move(Vector2.Lerp(from, to, third / 3f));
         }
 
-        Player.Feed.TouchUp(to);
+        Player.InputQueue.TouchUp(to);
         Wait(Frame);
     }
 
     private void Press(Key key, float seconds = Frame)
     {
         Note($"press {key}");
-        Player.Feed.KeyDown(key);
+        Player.InputQueue.KeyDown(key);
         Wait(seconds);
-        Player.Feed.KeyUp(key);
+        Player.InputQueue.KeyUp(key);
     }
 
     private void Type()
     {
         string word = run.OneOf(Words);
         Note($"type \"{word[..Math.Min(word.Length, 24)]}\"");
-        Player.Feed.Type(word);
+        Player.InputQueue.Type(word);
         Wait(Frame);
         if (run.Sometimes(0.5))
             Press(Key.Enter);
@@ -363,7 +363,7 @@ public sealed partial class Monkey
     private void Jump(TimeSpan span)
     {
         Note($"the clock jumps by {span}");
-        run.Scenario.Advance(span);
+        run.Scenario.AdvanceClock(span);
         run.Scenario.Lockstep.Settle();
         Wait(Frame);
     }
@@ -463,7 +463,7 @@ public sealed partial class Monkey
     private void StartAgain(bool afterCrash = false)
     {
         Note(afterCrash ? "the game crashes and is started again" : "the game has quit and is started again");
-        Player = Prepare(run.Scenario.Restart(Player, afterCrash));
+        Player = Prepare(run.Scenario.RestartGame(Player, afterCrash));
         GoHome();
     }
 }

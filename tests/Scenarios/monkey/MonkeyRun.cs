@@ -76,7 +76,9 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         try
         {
             using var scenario = Scenario = new Scenario(setup: World with { Seed = seed });
-            scenario.Meets = IsNewcomer ? Meets.Everything & ~Meets.Tutorials : Meets.Everything;
+            scenario.AutomaticPopups = IsNewcomer
+                ? AutomaticPopups.Everything & ~AutomaticPopups.Tutorials
+                : AutomaticPopups.Everything;
             scenario.Service.RoomServer.MessageReceived += message => Reach.Note(Reach.Messages, $"{message}");
             scenario.Lockstep.Fate = (player, call) =>
                 monkeys.Find(monkey => monkey.Player == player)?.FateOf(call) ?? Mishap.None;
@@ -92,7 +94,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     /// <summary>Starts the game of one or two players, at any time of day.</summary>
     private void BeginPlay()
     {
-        Scenario.Service.Advance(TimeSpan.FromMinutes(Dice.Next(24 * 60)));
+        Scenario.Service.AdvanceClock(TimeSpan.FromMinutes(Dice.Next(24 * 60)));
         bool hasCompanion = seed % 5 == 0;
         string[] nicknames = hasCompanion ? ["Aldric", "Brenna"] : ["Aldric"];
         foreach (string nickname in nicknames)

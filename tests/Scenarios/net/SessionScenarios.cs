@@ -105,11 +105,11 @@ public sealed class SessionScenarios : IDisposable
     public void Computer_sleep_closes_all_sessions_and_they_reconnect_afterwards()
     {
         var player = SignInWithGuild();
-        player.FallAsleep();
+        player.SuspendComputer();
         Assert.True(SpinWait.SpinUntil(() => CountConnections() == 0, 30_000));
 
         // The computer wakes up. First the game notices that it has lost its sessions.
-        player.WakeUp();
+        player.ResumeComputer();
         WaitUntilOffline(player);
         Assert.Equal(AllSessions, WaitForReconnection(player));
         Assert.True(player.CanTap("start"));
@@ -123,15 +123,15 @@ public sealed class SessionScenarios : IDisposable
         var player = SignInWithGuild();
 
         // The computer falls asleep while the screen is loading.
-        player.Ask(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);
-        player.FallAsleep();
+        player.InGame(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);
+        player.SuspendComputer();
 
         // The screen finishes loading, but does not join its room yet.
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         player.Wait(1);
         Assert.False(Session(player, GAME_ROOM).a_bConnect);
 
-        player.WakeUp();
+        player.ResumeComputer();
 
         player.WaitFor(() => IsOnline(player) && player.CanTap("start"));
     }
@@ -139,7 +139,7 @@ public sealed class SessionScenarios : IDisposable
     [Fact]
     public void A_lost_server_connection_asks_to_retry_and_retrying_reconnects()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         scenario.Service.Stop();
         player.WaitForText("Can't connect to the server", FramesToReconnect);
 
@@ -151,7 +151,7 @@ public sealed class SessionScenarios : IDisposable
         scenario.Service.Start();
         player.TapButton("text_key_ui_popup_retry");
 
-        player.WaitFor(() => player.IsOnline(CHAT_CHANNEL) && player.CanTap("start"), FramesToReconnect);
+        player.WaitFor(() => player.IsConnectedTo(CHAT_CHANNEL) && player.CanTap("start"), FramesToReconnect);
     }
 
     [Fact]
@@ -181,27 +181,28 @@ public sealed class SessionScenarios : IDisposable
         player.WaitForText("Restarting for maintenance");
 
         // After the countdown, the first screen says that there is maintenance, and has a button for details.
-        player.RunTo(KQ_ResMGR.PatchScene);
-        player.WaitForText(player.Ask(() => Localization.Get("text_key_ui_detail")));
+        player.WaitForScene(KQ_ResMGR.PatchScene);
+        player.WaitForText(player.InGame(() => Localization.Get("text_key_ui_detail")));
 
         // Lost sessions would connect again after ten seconds, but these wait until the player signs in.
         player.Wait(12);
         Assert.All(AllSessions, type => Assert.False(Session(player, type).a_bConnect));
     }
 
-    private static bool IsOnline(Player player) => AllSessions.All(player.IsOnline);
+    private static bool IsOnline(Player player) => AllSessions.All(player.IsConnectedTo);
 
     private static KQ_Session Session(Player player, GROUP_TYPE type) =>
-        player.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(type)!);
+        player.InGame(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(type)!);
 
     /// <summary>
     /// Waits for the condition while no time passes in the game. It can't reconnect a lost session meanwhile, because
     /// that takes some seconds.
     /// </summary>
-    private static void ExpectAtOnce(Player player, Func<bool> condition) => player.WaitFor(condition, seconds: 0);
+    private static void ExpectAtOnce(Player player, Func<bool> condition) =>
+        player.WaitFor(condition, secondsPerFrame: 0);
 
     private static void WaitUntilOffline(Player player) =>
-        ExpectAtOnce(player, () => !AllSessions.Any(player.IsOnline));
+        ExpectAtOnce(player, () => !AllSessions.Any(player.IsConnectedTo));
 
     /// <summary>Waits until all sessions are connected, and returns them in the order in which that happened.</summary>
     private static List<GROUP_TYPE> WaitForReconnection(Player player)
@@ -210,7 +211,7 @@ public sealed class SessionScenarios : IDisposable
         player.WaitFor(
             () =>
             {
-                connected.AddRange([.. AllSessions.Where(player.IsOnline).Except(connected)]);
+                connected.AddRange([.. AllSessions.Where(player.IsConnectedTo).Except(connected)]);
                 return connected.Count == AllSessions.Length;
             },
             FramesToReconnect
@@ -229,9 +230,9 @@ public sealed class SessionScenarios : IDisposable
     private static void ReturnToTitle(Player player)
     {
         // Save the settings, as changing an option does. The game then still knows the player's account.
-        player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
-        player.Ask(() => KQ_ResMGR.a_inst).Restart();
-        player.WaitFor(() => !AllSessions.Any(player.IsOnline), Player.FramesToAScene);
+        player.InGame(() => KQ_ResMGR.a_inst).SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
+        player.InGame(() => KQ_ResMGR.a_inst).Restart();
+        player.WaitFor(() => !AllSessions.Any(player.IsConnectedTo), Player.FramesToAScene);
     }
 
     /// <summary>Sends a command to the running service, as developers do, and returns its answer.</summary>
@@ -241,11 +242,11 @@ public sealed class SessionScenarios : IDisposable
     /// <summary>Starts a player who is in the guild "Dawn", and waits until all sessions are connected.</summary>
     private Player SignInWithGuild()
     {
-        var player = scenario.Start().SignIn();
+        var player = scenario.StartGame().SignIn();
         Assert.False(Session(player, CHAT_GUILD).a_bConnect);
         SendCommand("guild Aldric Dawn");
 
-        player = scenario.Restart(player).SignIn();
+        player = scenario.RestartGame(player).SignIn();
         ExpectAtOnce(player, () => IsOnline(player));
         return player;
     }

@@ -39,7 +39,7 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
             Assert.True(player.HeroRecord.GetStageDB(stage)!.a_iStarCnt > 0, $"Stage {stage} is not cleared");
         }
 
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>

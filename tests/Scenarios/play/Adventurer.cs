@@ -75,7 +75,7 @@ public sealed class Adventurer(
         var timeForOnePoint = TimeSpan.FromMinutes(KQ_ResourceData.GetData(adv_point)!.a_iChargeTime);
         while (Account.a_lAdventurePoint < stage.a_lUseAdventurePoint)
         {
-            scenario.Advance(timeForOnePoint);
+            scenario.AdvanceClock(timeForOnePoint);
             player.Step(2);
             Tally.Waited += timeForOnePoint;
         }
@@ -203,9 +203,9 @@ public sealed class Adventurer(
         // Nothing in a fight waits for another thread, so the frames run without a pause.
         for (int frame = 0; !IsOver(); frame++)
         {
-            if (frame * Player.FightFrame > stage.a_vTimeLimit[2] * 10)
+            if (frame * Player.FightFrameSeconds > stage.a_vTimeLimit[2] * 10)
                 player.Fail($"The clock of stage {stage.a_iID} stands still");
-            player.Step(1, Player.FightFrame);
+            player.Step(1, Player.FightFrameSeconds);
 
             // The intro shows messages, which the player has to close.
             if (stage.a_iID == StageIds.Intro && frame % 8 == 0 && !IsOver() && player.CanTap("next"))
@@ -276,7 +276,7 @@ public sealed class Adventurer(
     private void BuyRoyalDraw(Func<KQ_GearItem, bool> isWanted)
     {
         long account = Account.a_lSerialNO;
-        scenario.Rig(() =>
+        scenario.SeedRandomSoThat(() =>
         {
             var hero = Service.Hero.FindCurrent(scenario.Service, account)!;
             var draw = Service.Catalogue.Find(scenario.Service, RoyalDraw)!;

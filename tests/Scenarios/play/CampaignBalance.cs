@@ -90,7 +90,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte heroClass)
     {
         using var scenario = new Scenario(setup: new() { Seed = life })
         {
-            Meets = Meets.Achievements | Meets.Attendance,
+            AutomaticPopups = AutomaticPopups.Achievements | AutomaticPopups.Attendance,
         };
         var player = scenario.StartHero(slot: heroClass);
         var adventurer = new Adventurer(scenario, player, VisitsSmith, prize == null ? null : IsPrize);

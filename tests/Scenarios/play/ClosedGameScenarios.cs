@@ -33,7 +33,7 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var bo = PlayUntilAdaLeaves(stage, moment);
 
-        scenario.Quit(bo);
+        scenario.QuitGame(bo);
 
         AssertBoHasSameRewardsAsAda();
     }
@@ -55,9 +55,9 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var bo = PlayUntilAdaLeaves(stage, moment);
 
-        bo.FallAsleep();
+        bo.SuspendComputer();
         bo.Wait(1);
-        scenario.Quit(bo);
+        scenario.QuitGame(bo);
 
         AssertBoHasSameRewardsAsAda();
     }
@@ -117,8 +117,8 @@ public sealed class ClosedGameScenarios : StageEnd
         var boOnOtherComputer = SignInOnAnotherComputer("Bo");
 
         // The first computer says that the account is now used elsewhere.
-        bo.WaitForBox("text_key_change_device_caution");
-        boOnOtherComputer.AssertInSync();
+        bo.WaitForMessageBox("text_key_change_device_caution");
+        boOnOtherComputer.AssertSameDataAsService();
         AssertBoHasSameRewardsAsAda();
     }
 
@@ -143,13 +143,13 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var bo = PlayUntilAdaLeaves(stage, moment);
 
-        bo.FallAsleep();
+        bo.SuspendComputer();
         var boOnOtherComputer = SignInOnAnotherComputer("Bo");
 
         // The first computer wakes up, and says that the account is now used elsewhere.
-        bo.WakeUp();
-        bo.WaitForBox("text_key_change_device_caution");
-        boOnOtherComputer.AssertInSync();
+        bo.ResumeComputer();
+        bo.WaitForMessageBox("text_key_change_device_caution");
+        boOnOtherComputer.AssertSameDataAsService();
         AssertBoHasSameRewardsAsAda();
     }
 
@@ -164,7 +164,7 @@ public sealed class ClosedGameScenarios : StageEnd
         var bo = WinWhileServiceIsDown(stage);
         Assert.Equal(boBeforeStage, DescribeAccount("Bo"));
 
-        scenario.Quit(bo);
+        scenario.QuitGame(bo);
 
         AssertBoHasSameRewardsAsAda();
     }
@@ -181,10 +181,10 @@ public sealed class ClosedGameScenarios : StageEnd
 
         // Bo wants to leave the stage, but the game asks whether to try again to save the victory.
         bo.Tap("lobby");
-        bo.WaitForBox("text_key_error_connect");
+        bo.WaitForMessageBox("text_key_error_connect");
         Assert.Equal(boBeforeStage, DescribeAccount("Bo"));
 
-        scenario.Quit(bo);
+        scenario.QuitGame(bo);
 
         AssertBoHasSameRewardsAsAda();
     }
@@ -203,19 +203,19 @@ public sealed class ClosedGameScenarios : StageEnd
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
 
         // Ada enters a trial, and invites Bo to fight for her there.
-        host.HireInto(Trial, mercenary, "Bo");
+        host.EnterAndHire(Trial, mercenary, "Bo");
         host.Tap("invitePlayers");
         mercenary.WaitFor(() => mercenary.HeroInStage.a_vMercenaryHost.Exists());
 
         // The boss appears after a minute, and Bo hits it.
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         mercenary.WaitFor(() => mercenary.Stage.FindUnit<KQ_UnitBase>(Boss).Exists(), frames: 2000);
-        mercenary.Strike(mercenary.Stage.FindUnit<KQ_UnitBase>(Boss)!, damage: 1);
+        mercenary.ReportHit(mercenary.Stage.FindUnit<KQ_UnitBase>(Boss)!, damage: 1);
         host.WaitForText($"Command points {PointsOfHost}");
 
         // Both close the game in the middle of the fight, and start it again.
-        host = scenario.Restart(host).ReturnToTown();
-        mercenary = scenario.Restart(mercenary).ReturnToTown();
+        host = scenario.RestartGame(host).ReturnToTown();
+        mercenary = scenario.RestartGame(mercenary).ReturnToTown();
 
         Assert.Equal(PointsOfHost, host.MercenaryData.a_iCommandPoint);
         Assert.Equal(PointsOfMercenary, mercenary.MercenaryData.a_iWeekMercenaryPoint);
@@ -235,11 +235,11 @@ public sealed class ClosedGameScenarios : StageEnd
 
         // Let the game choose guild members for the battle by their rating, and win it.
         player.Tap("ready");
-        player.Idle().Tap("byRating");
-        player.Idle().Tap("startBattle");
-        player.RunTo("stage_keep_1").Fight().Wait(2.5f);
+        player.WaitUntilIdle().Tap("byRating");
+        player.WaitUntilIdle().Tap("startBattle");
+        player.WaitForScene("stage_keep_1").Fight().Wait(2.5f);
 
-        player = scenario.Restart(player, afterCrash: crashes).ReturnToTown();
+        player = scenario.RestartGame(player, afterCrash: crashes).ReturnToTown();
 
         Assert.Equal(oldKeyCount - 1, player.AmountOf(Territory_key));
         Assert.Equal(oldItemCount + RewardItems, player.HeroRecord.a_vITEMs.Count);
@@ -250,7 +250,7 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var player = StartArenaMatch("Ada");
 
-        scenario.Quit(player);
+        scenario.QuitGame(player);
 
         AssertArenaResult("Ada", wins: 0, losses: 1);
     }
@@ -261,7 +261,7 @@ public sealed class ClosedGameScenarios : StageEnd
         var player = StartArenaMatch("Ada");
         WinArenaMatch(player);
 
-        scenario.Quit(player);
+        scenario.QuitGame(player);
 
         AssertArenaResult("Ada", wins: 1, losses: 0);
     }
@@ -272,8 +272,8 @@ public sealed class ClosedGameScenarios : StageEnd
         var player = StartArenaMatch("Ada");
 
         // The first computer falls asleep, so it can't end the match.
-        player.FallAsleep();
-        SignInOnAnotherComputer("Ada").AssertInSync();
+        player.SuspendComputer();
+        SignInOnAnotherComputer("Ada").AssertSameDataAsService();
 
         AssertArenaResult("Ada", wins: 0, losses: 1);
     }
@@ -285,8 +285,8 @@ public sealed class ClosedGameScenarios : StageEnd
         WinArenaMatch(player);
 
         // The first computer falls asleep before it has shown the result.
-        player.FallAsleep();
-        SignInOnAnotherComputer("Ada").AssertInSync();
+        player.SuspendComputer();
+        SignInOnAnotherComputer("Ada").AssertSameDataAsService();
 
         AssertArenaResult("Ada", wins: 1, losses: 0);
     }
@@ -334,9 +334,9 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         for (int sleep = 1; sleep <= 2; sleep++)
         {
-            player.FallAsleep();
+            player.SuspendComputer();
             player.Wait(70);
-            player.WakeUp();
+            player.ResumeComputer();
             player.Wait(5);
         }
     }
@@ -373,7 +373,7 @@ public sealed class ClosedGameScenarios : StageEnd
     /// </summary>
     private Player SignInOnAnotherComputer(string nickname)
     {
-        var player = scenario.Start("other");
+        var player = scenario.StartGame("other");
         player.TapButton("text_key_ui_continue");
         player.WaitAndTap(nickname);
         return player.SignIn();

@@ -28,14 +28,14 @@ public sealed class DeathScenarios : IDisposable
 
         // Escape opens the question, and also closes it.
         PressEscape(player, opens: Question);
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.CanTap("giveUp"));
 
         // Open it again, and give up. Then Escape leaves the stage.
         PressEscape(player, opens: Question);
         player.TapButton("text_key_ui_result_give_up");
         player.WaitFor(() => player.CanTap("lobby"));
-        player.Back();
+        player.PressEscape();
         player.WaitUntilOutOfStage();
 
         // No press has paid odin to revive the hero.
@@ -59,7 +59,7 @@ public sealed class DeathScenarios : IDisposable
 
         // Escape opens the question, and also closes it.
         PressEscape(player, opens: Question);
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.CanTap("leave"));
 
         // Open it again, and leave.
@@ -81,7 +81,7 @@ public sealed class DeathScenarios : IDisposable
         const string CountdownToLeave = "Leaving in";
 
         // At this time, the battlefield is open.
-        scenario.AdvanceTo(hour: 11, minute: 10);
+        scenario.AdvanceClockTo(hour: 11, minute: 10);
         var player = StartFight(StageIds.Battlefield);
         long oldOdin = player.Account.a_lOdin;
         player.DieInRoom();
@@ -94,7 +94,7 @@ public sealed class DeathScenarios : IDisposable
 
         // Escape starts the countdown, and also stops it.
         PressEscape(player, opens: CountdownToLeave);
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.CanTap("leave"));
 
         // Start it again, and wait until it ends.
@@ -176,10 +176,10 @@ public sealed class DeathScenarios : IDisposable
 
         // The result window suggests what the player can do before the next attempt.
         player.WaitAndTap(button);
-        player.WaitUntilOutOfStage().Idle();
+        player.WaitUntilOutOfStage().WaitUntilIdle();
 
         // Escape leads back to the fight, and not to the town.
-        player.Back();
+        player.PressEscape();
 
         player.WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bTutorialSTAGE: true, a_bGameStarted: true },
@@ -237,12 +237,12 @@ public sealed class DeathScenarios : IDisposable
     {
         player.WaitFor(player.HeroInStage.IsDead);
         player.Wait(0.3f);
-        player.Back();
+        player.PressEscape();
     }
 
     private static void PressEscape(Player player, string opens)
     {
-        player.Back();
+        player.PressEscape();
         player.WaitForText(opens);
         player.Picture($"question_{player.Stage.a_eStageType}", afterSeconds: 0.3f);
     }

@@ -14,12 +14,12 @@ public sealed class IntroRetryScenarios
         player.Die();
         player.WaitAndTap("giveUp");
         player.WaitAndTap("bag");
-        player.WaitUntilOutOfStage().Idle();
+        player.WaitUntilOutOfStage().WaitUntilIdle();
         long oldGold = player.Account.a_lGold;
         long oldExperience = player.HeroRecord.a_lEXP;
 
         // The bag leads back to the intro. This time the hero wins.
-        player.Back();
+        player.PressEscape();
         Fight(player, until: () => player.HasResultWindow);
         player.Wait(3);
 
@@ -27,7 +27,7 @@ public sealed class IntroRetryScenarios
         var hero = player.HeroRecord;
         long shownGold = hero.a_lStageGold + hero.a_lBonusGold;
         long shownExperience = hero.a_lStageEXP + hero.a_lBonusEXP;
-        player.LeaveStage().Idle();
+        player.LeaveStage().WaitUntilIdle();
 
         Assert.Equal(oldGold + shownGold, player.Account.a_lGold);
         Assert.Equal(oldExperience + shownExperience, player.HeroRecord.a_lEXP);

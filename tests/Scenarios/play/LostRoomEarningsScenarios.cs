@@ -21,14 +21,14 @@ public sealed class LostRoomEarningsScenarios : SharedStage
 
         // The player leaves, but the network fails. The game can't save the missions, and asks what to do.
         Scenario.Faults.Fail(KQ_API.kq_mission_update, Fault.Refused, times: 2);
-        player.Back();
+        player.PressEscape();
         player.WaitAndTap("exit");
         player.WaitFor(() => player.CanTap("Ignore"), frames: 3000);
 
         // The room is lost as well. The game connects again, and saves the gold through the room a minute later.
         Scenario.Disconnect(player);
-        player.WaitFor(() => !player.IsOnline(GROUP_TYPE.GAME_ROOM));
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM), frames: 3000);
+        player.WaitFor(() => !player.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
+        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM), frames: 3000);
         player.Wait(62);
 
         // Only now the player presses Ignore, and the game leaves the stage. It must not save the same gold again.

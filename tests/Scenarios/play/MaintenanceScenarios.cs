@@ -27,7 +27,7 @@ public sealed class MaintenanceScenarios : IDisposable
 
         // The player wins, and closes the result. Only then the game restarts.
         player.EndMatch(won: true).Tap("done");
-        player.RunTo(KQ_ResMGR.StartScene);
+        player.WaitForScene(KQ_ResMGR.StartScene);
     }
 
     [Fact]
@@ -41,7 +41,7 @@ public sealed class MaintenanceScenarios : IDisposable
         // The player does not finish the fight in time.
         ShutDownServer();
 
-        player.RunTo(KQ_ResMGR.StartScene);
+        player.WaitForScene(KQ_ResMGR.StartScene);
     }
 
     [Fact]
@@ -50,14 +50,14 @@ public sealed class MaintenanceScenarios : IDisposable
         player.EnterStage(StageIds.Adventure).WaitForFight();
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(RestartAfterTheStage);
-        player.FallAsleep();
+        player.SuspendComputer();
         player.Wait(2);
 
         ShutDownServer();
         player.Wait(2);
-        player.WakeUp();
+        player.ResumeComputer();
 
-        player.RunTo(KQ_ResMGR.StartScene);
+        player.WaitForScene(KQ_ResMGR.StartScene);
     }
 
     [Fact]
@@ -69,7 +69,7 @@ public sealed class MaintenanceScenarios : IDisposable
         // Change to another screen during the countdown. The game restarts all the same.
         player.GoTo(KQ_ResMGR.CharacterScene, KQ_ResMGR.LoadingScene);
 
-        player.RunTo(KQ_ResMGR.StartScene);
+        player.WaitForScene(KQ_ResMGR.StartScene);
     }
 
     [Fact]
@@ -85,7 +85,7 @@ public sealed class MaintenanceScenarios : IDisposable
 
         // The countdown to the restart does not begin yet. Instead, the match begins.
         player.Wait(0.1f);
-        Assert.True(player.Hides(RestartCountdown));
+        Assert.True(player.IsTextAbsent(RestartCountdown));
         player.WaitForDuel();
         player.WaitForText(RestartAfterTheStage);
     }

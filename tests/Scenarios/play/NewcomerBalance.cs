@@ -94,7 +94,7 @@ public abstract class NewcomerBalance(ITestOutputHelper output, byte heroClass)
     {
         using var scenario = new Scenario(setup: new() { Seed = life })
         {
-            Meets = Meets.Achievements | Meets.Attendance,
+            AutomaticPopups = AutomaticPopups.Achievements | AutomaticPopups.Attendance,
         };
         var player = scenario.StartHero(slot: heroClass);
         KQ_Util.RandomSeed(life);

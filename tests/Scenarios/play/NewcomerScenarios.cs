@@ -121,21 +121,21 @@ public sealed class NewcomerScenarios : IDisposable
         var hands = new Hands(player, secondsToASkill: 1000);
 
         // Play the whole stage, which opens one tutorial after the other.
-        player.Fight(hands, read: PressKeyIfItsTutorialIsOpen);
+        player.Fight(hands, onMessage: PressKeyIfItsTutorialIsOpen);
 
         Assert.True(hasActed);
 
         void PressKeyIfItsTutorialIsOpen()
         {
-            if (player.Hides(titleOfTutorial))
+            if (player.IsTextAbsent(titleOfTutorial))
                 return;
 
-            player.Feed.KeyDown(explainedKey);
+            player.InputQueue.KeyDown(explainedKey);
             player.Wait(0.1f);
-            player.Feed.KeyUp(explainedKey);
+            player.InputQueue.KeyUp(explainedKey);
             player.Wait(0.1f);
 
-            Assert.True(player.Hides(titleOfTutorial));
+            Assert.True(player.IsTextAbsent(titleOfTutorial));
             hasActed = player.HeroInStage.GetCurrentAnimState() == expectedAnimation;
         }
     }
@@ -153,9 +153,9 @@ public sealed class NewcomerScenarios : IDisposable
         Assert.False(player.Stage.ExistsAliveUnit(FirstWave));
 
         // The hero walks for a second.
-        player.Feed.KeyDown(Key.W);
+        player.InputQueue.KeyDown(Key.W);
         player.Wait(1);
-        player.Feed.KeyUp(Key.W);
+        player.InputQueue.KeyUp(Key.W);
 
         player.WaitFor(() => player.Stage.ExistsAliveUnit(FirstWave));
         player.WaitForText(Localization.Get("text_key_message_attack_title"));
@@ -178,8 +178,8 @@ public sealed class NewcomerScenarios : IDisposable
     private static void TouchScreen(Player player)
     {
         var middle = Screen.Bounds.Centre;
-        player.Feed.TouchDown(middle, finger: 1);
-        player.Feed.TouchUp(middle, finger: 1);
+        player.InputQueue.TouchDown(middle, finger: 1);
+        player.InputQueue.TouchUp(middle, finger: 1);
         player.Step();
     }
 

@@ -7,7 +7,7 @@ public partial class Player
     /// Turns on automatic play with its key, and waits until the condition is true. Without a condition, waits for the
     /// result window.
     /// </summary>
-    public Player FightByItself(Func<bool>? until = null)
+    public Player TurnOnAutoPlayAndFight(Func<bool>? until = null)
     {
         WaitFor(
             () =>
@@ -19,7 +19,7 @@ public partial class Player
                 Press(Key.T);
                 return false;
             },
-            seconds: FightFrame,
+            secondsPerFrame: FightFrameSeconds,
             what: "automatic play"
         );
         return Watch(until, seconds: 400);
@@ -39,26 +39,26 @@ public partial class Player
     /// <summary>Lets the simulated hands play and close messages until a result window opens.</summary>
     /// <param name="hands">Decides which keys are pressed.</param>
     /// <param name="byPad">True to press the buttons of a gamepad instead of keys.</param>
-    /// <param name="read">Runs whenever a message is open, before it is closed.</param>
-    public void Fight(Hands hands, bool byPad = false, Action? read = null)
+    /// <param name="onMessage">Runs whenever a message is open, before it is closed.</param>
+    public void Fight(Hands hands, bool byPad = false, Action? onMessage = null)
     {
-        float end = Ask(() => Time.UnscaledNow) + 400;
+        float end = InGame(() => Time.UnscaledNow) + 400;
         while (!HasResultWindow)
         {
             if (Time.UnscaledNow > end)
                 Fail("The fight does not end");
             if (Scenes.Find<KQ_MessageCtrl>() != null)
             {
-                read?.Invoke();
+                onMessage?.Invoke();
                 Press(byPad ? Key.PadSouth : Key.Enter);
             }
 
             var keys = hands.Press();
             if (byPad)
                 keys = keys.ConvertAll(GetPadButton);
-            keys.ForEach(Feed.KeyDown);
-            Step(6, FightFrame);
-            keys.ForEach(Feed.KeyUp);
+            keys.ForEach(InputQueue.KeyDown);
+            Step(6, FightFrameSeconds);
+            keys.ForEach(InputQueue.KeyUp);
         }
     }
 

@@ -5,15 +5,15 @@ namespace Orvane.Scenarios;
 public partial class Player
 {
     /// <summary>Frame time of simulated fights, in seconds. 30 frames per second halve the cost of a test.</summary>
-    public const float FightFrame = 1f / 30;
+    public const float FightFrameSeconds = 1f / 30;
 
-    public KQ_PlayUI Stage => Ask(() => (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!);
+    public KQ_PlayUI Stage => InGame(() => (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!);
 
     /// <summary>The player's hero in the current stage.</summary>
     public KQ_CharacterCtrl HeroInStage => Stage.a_vMainChar!;
 
     /// <summary>True while the screen of a stage is open, also before and after the fight.</summary>
-    public bool IsInStage => Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
+    public bool IsInStage => InGame(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
 
     /// <summary>Factor for all damage in the current stage. Fury raises it when a fight takes long.</summary>
     public float DamageFactor => Stage.a_fDR;
@@ -22,11 +22,12 @@ public partial class Player
     public KQ_CharacterDB HeroRecord => Account.GetCharacterDB()!;
 
     /// <summary>True while a pause, death or result window is open.</summary>
-    public bool HasResultWindow => Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage && stage.a_vResultUI.Exists());
+    public bool HasResultWindow =>
+        InGame(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage && stage.a_vResultUI.Exists());
 
     /// <summary>True while the result window after a victory is open.</summary>
     public bool HasWonStage =>
-        Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage && stage.a_vResultUI.OrNull() is { HasWon: true });
+        InGame(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage && stage.a_vResultUI.OrNull() is { HasWon: true });
 
     /// <summary>Turns off automatic play, so that the hero stands still.</summary>
     public Player StopAutoPlay()
@@ -43,7 +44,7 @@ public partial class Player
         Func<bool> condition,
         float seconds = 20,
         [CallerArgumentExpression(nameof(condition))] string what = ""
-    ) => WaitFor(condition, (int)(seconds / FightFrame), FightFrame, what);
+    ) => WaitFor(condition, (int)(seconds / FightFrameSeconds), FightFrameSeconds, what);
 
     /// <summary>Pays for the stage as the world map does, and returns at the first playable frame.</summary>
     public Player EnterStage(int stageID)
@@ -64,9 +65,9 @@ public partial class Player
     /// <summary>Enters a stage without paying for it. Returns at the first playable frame.</summary>
     public Player EnterStageForFree(int stageId)
     {
-        var door = Ask(() => new SceneObject("door"));
+        var door = InGame(() => new SceneObject("door"));
         var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId });
-        return Enters(stageId, gate.LoadScene);
+        return EnterStageBy(stageId, gate.LoadScene);
     }
 
     /// <summary>Waits until a stage has loaded.</summary>
@@ -79,7 +80,7 @@ public partial class Player
     /// <summary>Waits for the first message of the first stage, which explains how to move.</summary>
     public Player WaitForMovementTutorial()
     {
-        WaitForText(Ask(() => Localization.Get("text_key_message_move_title")), FramesToAScene);
+        WaitForText(InGame(() => Localization.Get("text_key_message_move_title")), FramesToAScene);
         return this;
     }
 
@@ -99,10 +100,10 @@ public partial class Player
     }
 
     /// <summary>Suspends the game, as the computer does when it falls asleep.</summary>
-    public void FallAsleep() => Client.SetPaused(true);
+    public void SuspendComputer() => Client.SetPaused(true);
 
-    /// <summary>Lets the game continue after <see cref="FallAsleep"/>.</summary>
-    public void WakeUp() => Client.SetPaused(false);
+    /// <summary>Lets the game continue after <see cref="SuspendComputer"/>.</summary>
+    public void ResumeComputer() => Client.SetPaused(false);
 
     /// <summary>Lets the player's hero die. In a stage with a room, use <see cref="DieInRoom"/> instead.</summary>
     public void Die() => HeroInStage.SetHP(0);
@@ -128,17 +129,16 @@ public partial class Player
     }
 
     /// <summary>
-    /// Reports a hit by this player's hero to the room, with any damage. Without a number, the damage is the target's
-    /// full health. In stages without a room, use <see cref="Fight"/> instead.
+    /// Reports a hit by this player's hero to the room, with any damage. In stages without a room, use
+    /// <see cref="Fight"/> instead.
     /// </summary>
-    public void Strike(KQ_UnitBase target, int? damage = null)
+    public void ReportHit(KQ_UnitBase target, int damage)
     {
-        int taken = damage ?? target.a_iMaxHP;
         target.SendCS_DEFEND_REQ(
             KQ_DefendAction.Damage,
             (byte)KQ_UnitType.Char,
-            Perform(taken),
-            taken,
+            AllowHits(damage),
+            damage,
             1,
             null,
             null,
@@ -147,10 +147,13 @@ public partial class Player
         );
     }
 
+    /// <summary>Reports a hit to the room whose damage is the target's full health.</summary>
+    public void ReportKill(KQ_UnitBase target) => ReportHit(target, target.a_iMaxHP);
+
     /// <summary>
     /// Makes the room accept hits with this damage from the player, and returns the player's account ID.
     /// </summary>
-    public long Perform(int damage)
+    public long AllowHits(int damage)
     {
         long id = Account.a_lSerialNO;
         Faults.UncheckedHits[(id, damage)] = true;
@@ -172,8 +175,8 @@ public partial class Player
     {
         WaitFor(
             () => until?.Invoke() ?? Stage.a_vResultUI.Exists(),
-            (int)(seconds / FightFrame),
-            FightFrame,
+            (int)(seconds / FightFrameSeconds),
+            FightFrameSeconds,
             what: "the end of the fight"
         );
         return this;

@@ -57,9 +57,9 @@ public sealed class RaceConditionScenarios : IDisposable
 
         void AssertGameAndServiceAgreeAfterSleep(TimeSpan duration)
         {
-            scenario.Advance(duration);
+            scenario.AdvanceClock(duration);
             player.Step();
-            player.AssertInSync();
+            player.AssertSameDataAsService();
         }
     }
 }

@@ -104,13 +104,13 @@ public sealed class ResultWindowScenarios : IDisposable
         // The player also clicks the button for the previous stage. That is too late, because the window is closing.
         ResultWindow.DoPrev(vLoader: null);
 
-        player.RunTo(expectedScene);
+        player.WaitForScene(expectedScene);
         Assert.Equal(expectedStage, KQ_ResMGR.a_inst.a_iCurrentStageID);
         Assert.Equal(shownWealth, SavedWealth);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         // After a restart, the game still shows these rewards.
-        player = scenario.Restart(player).SignIn();
+        player = scenario.RestartGame(player).SignIn();
         Assert.Equal(shownWealth.Gold, player.Account.a_lGold);
         Assert.Equal(shownWealth.Experience, Hero.a_lEXP);
         Assert.Equal(shownWealth.Items, Hero.a_vITEMs.Count);
@@ -123,7 +123,7 @@ public sealed class ResultWindowScenarios : IDisposable
         Win();
 
         // Without a guild, the window has no line "Guild honour".
-        Assert.True(player.Hides("text_key_ui_result_merit"));
+        Assert.True(player.IsTextAbsent("text_key_ui_result_merit"));
 
         // The player joins a guild, and sees the window of a victory again.
         player.Account.a_vGuild = new();
@@ -175,7 +175,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.WaitAndTap(Localization.Get("text_key_ui_ok"));
 
         const int PackOfPotions = 3004;
-        Assert.NotNull(player.SettleInShop().Card(PackOfPotions));
+        Assert.NotNull(player.WaitForShop().ShopCard(PackOfPotions));
         Assert.Equal(shownWealth, SavedWealth);
 
         // The map will show the next stage, as after every victory.
@@ -212,15 +212,15 @@ public sealed class ResultWindowScenarios : IDisposable
 
         // The pause button does not offer to leave. A message says that the tutorial can't be cancelled.
         player.Tap("pause");
-        player.WaitForBox("text_key_cannot_cancel_tutorial");
-        player.Back();
+        player.WaitForMessageBox("text_key_cannot_cancel_tutorial");
+        player.PressEscape();
 
         // A dead hero can't give up either. In other stages, Escape would do that.
         Die();
         player.Picture("intro_fallen", afterSeconds: 1);
-        player.Back();
-        player.WaitForBox("text_key_cannot_cancel_tutorial");
-        player.Back();
+        player.PressEscape();
+        player.WaitForMessageBox("text_key_cannot_cancel_tutorial");
+        player.PressEscape();
 
         player.TapButton("text_key_ui_result_revive_free");
         player.WaitFor(() => !player.HasResultWindow);
@@ -249,11 +249,11 @@ public sealed class ResultWindowScenarios : IDisposable
 
         // No message says that the tutorial can't be cancelled.
         player.Press(key);
-        Assert.True(player.Hides("text_key_cannot_cancel_tutorial"));
+        Assert.True(player.IsTextAbsent("text_key_cannot_cancel_tutorial"));
         player.WaitUntilOutOfStage();
 
         // A perfect victory doubles gold and experience, and brings three stars.
-        player = scenario.Restart(player).SignIn();
+        player = scenario.RestartGame(player).SignIn();
         Assert.Equal(2 * intro.a_lGold, player.Account.a_lGold);
         Assert.Equal(2 * intro.a_lEXP, Hero.a_lEXP);
         Assert.Equal(oldItemCount + 1, Hero.a_vITEMs.Count);
@@ -277,7 +277,7 @@ public sealed class ResultWindowScenarios : IDisposable
 
         // After the second failure, the game asks whether to retry. The player thinks about it for 15 seconds. That is
         // longer than the time to revive the hero, which must stop meanwhile.
-        player.WaitForBox("text_key_error_connect").Step(frames: 30, seconds: 0.5f);
+        player.WaitForMessageBox("text_key_error_connect").Step(frames: 30, secondsPerFrame: 0.5f);
 
         AssertRevivedHeroWinsAndIsPaid();
     }
@@ -319,7 +319,7 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
 
         // Record all sounds that the player hears.
-        var ears = new Ears();
+        var ears = new RecordingSpeaker();
         Sounds.Output = ears;
 
         // The hero lacks one point of experience to level 20.
@@ -329,7 +329,7 @@ public sealed class ResultWindowScenarios : IDisposable
 
         player.Picture("level_up");
         Assert.True(player.Shows("Level up!"));
-        Assert.Single(ears.Heard, sound => sound.Name == "ui_levelup");
+        Assert.Single(ears.PlayedSounds, sound => sound.Name == "ui_levelup");
     }
 
     [Fact]
@@ -339,13 +339,13 @@ public sealed class ResultWindowScenarios : IDisposable
 
         // The hero reaches level 20 during the fight.
         SetExperience(KQ_LevelData.GetLevelData(19)!.a_lTotalEXP);
-        var ears = new Ears();
+        var ears = new RecordingSpeaker();
         Sounds.Output = ears;
 
         Win();
 
-        Assert.True(player.Hides("text_key_fight_level_up"));
-        Assert.DoesNotContain(ears.Heard, sound => sound.Name == "ui_levelup");
+        Assert.True(player.IsTextAbsent("text_key_fight_level_up"));
+        Assert.DoesNotContain(ears.PlayedSounds, sound => sound.Name == "ui_levelup");
     }
 
     [Fact]
@@ -361,7 +361,7 @@ public sealed class ResultWindowScenarios : IDisposable
 
         // The hero really gets it.
         player.Tap("result_window/next");
-        player.RunTo(Map);
+        player.WaitForScene(Map);
         Assert.Equal(shownWealth, SavedWealth);
     }
 
@@ -381,7 +381,7 @@ public sealed class ResultWindowScenarios : IDisposable
 
         // The hero really gets none.
         player.Tap("result_window/next");
-        player.RunTo(Map);
+        player.WaitForScene(Map);
         Assert.Equal(shownWealth, SavedWealth);
     }
 
@@ -418,7 +418,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.Wait(SecondsToReact);
         hand.Press();
         Assert.True(window.IsClosing);
-        player.RunTo(expectedScene);
+        player.WaitForScene(expectedScene);
     }
 
     /// <summary>
@@ -433,7 +433,9 @@ public sealed class ResultWindowScenarios : IDisposable
         player.WinStage();
 
         // PadEast uses a skill in a fight, and closes windows. The player is still pressing it when the window opens.
-        new Hand(player, "PadEast").PressRepeatedly(pace: 3, seconds: 20, () => player.CanTap("result_window/next"));
+        new Hand(player, "PadEast").PressRepeatedly(pressesPerSecond: 3, seconds: 20, () =>
+            player.CanTap("result_window/next")
+        );
         var window = ResultWindow;
         player.Wait(SecondsToReact);
         player.Press(Key.PadEast);
@@ -444,7 +446,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.Press(Key.PadStart);
         Assert.True(window.IsClosing);
         Assert.False(RepeatsStage);
-        player.RunTo(Town);
+        player.WaitForScene(Town);
     }
 
     [Fact]
@@ -456,11 +458,11 @@ public sealed class ResultWindowScenarios : IDisposable
         // The service charges the revival, but both its replies are lost. The player ignores the error.
         scenario.Faults.Fail(kq_character_revival, Fault.Lost, times: 2);
         player.Tap("result_window/revive");
-        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
 
         // The player tries again. First, the game has to load the account again.
         player.WaitAndTap("result_window/revive");
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
 
         // The third attempt revives the hero. The player has paid once.
@@ -476,9 +478,9 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.True(shownWealth.Gold >= wealthAtStart.Gold + FoundGold + GoldAfterRevival);
 
         player.Tap("result_window/next");
-        player.RunTo(Map);
+        player.WaitForScene(Map);
         Assert.Equal(shownWealth, SavedWealth);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -491,10 +493,10 @@ public sealed class ResultWindowScenarios : IDisposable
 
         var shownWealth = Win();
         player.Tap("result_window/next");
-        player.RunTo(Map);
+        player.WaitForScene(Map);
 
         Assert.Equal(shownWealth, SavedWealth);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>After a victory, the game sends two requests: one for the found items, and one for the rest.</summary>
@@ -509,8 +511,8 @@ public sealed class ResultWindowScenarios : IDisposable
         player.Tap("result_window/next");
 
         // The game asks whether to retry, but the player quits.
-        player.WaitForBox("text_key_error_connect");
-        player = scenario.Restart(player).SignIn();
+        player.WaitForMessageBox("text_key_error_connect");
+        player = scenario.RestartGame(player).SignIn();
 
         Assert.Equal(shownWealth, SavedWealth);
 
@@ -553,7 +555,7 @@ public sealed class ResultWindowScenarios : IDisposable
         scenario.Faults.Fail(kq_stage_result_item, Fault.Refused, times: 100);
         var shownWealth = Win();
         player.Picture("repeat");
-        player.WaitForBox("text_key_error_connect").Step(frames: 30, seconds: 0.5f);
+        player.WaitForMessageBox("text_key_error_connect").Step(frames: 30, secondsPerFrame: 0.5f);
         scenario.Faults.ClearFaults();
 
         // Meanwhile, a second result window replaces the first, as it does after a lost connection.
@@ -573,9 +575,9 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
 
         // The pause window asks whether to quit. At first, the player says no.
-        player.Back();
+        player.PressEscape();
         player.WaitAndTap("result_window/exit");
-        player.Answer("text_key_pause_exit", "text_key_ui_cancel").Picture("pause");
+        player.AnswerMessageBox("text_key_pause_exit", "text_key_ui_cancel").Picture("pause");
 
         // Then the player quits after all.
         player.Tap("result_window/exit");
@@ -666,7 +668,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.Die();
 
         // Instead of the button to revive the hero, there is a message, and then the button to play the stage again.
-        player.WaitForBox("text_key_ui_revival_limit_warning");
+        player.WaitForMessageBox("text_key_ui_revival_limit_warning");
         player.WaitFor(() => player.CanTap("result_window/retry"));
         Assert.Null(player.Find("result_window/revive"));
     }
@@ -763,7 +765,7 @@ public sealed class ResultWindowScenarios : IDisposable
     /// </summary>
     private void EnterStage()
     {
-        var door = player.Ask(() => new SceneObject("door"));
+        var door = player.InGame(() => new SceneObject("door"));
         var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = StageId });
         var enter = new Callback(gate, nameof(gate.LoadScene));
         gate.Start(
@@ -832,7 +834,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.AcceptQuestionsUntil(() => Scenes.Current == Map);
 
         Assert.Equal(shownWealth, SavedWealth);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     private void AssertKeepsGoldButNoItems()
@@ -875,7 +877,7 @@ public sealed class ResultWindowScenarios : IDisposable
     private void RestartServiceBeforeEachCallOfARun()
     {
         var callsToCome = CallsOfARun.ToHashSet();
-        var transport = player.Ask(() => Web.Transport);
+        var transport = player.InGame(() => Web.Transport);
         Web.Transport = (request, abort) =>
         {
             int restarts = callsToCome.RemoveWhere(call => request.Address.Contains($"/{call}."));

@@ -74,7 +74,7 @@ public abstract class StageEnd : IDisposable
 
         // The battlefield is open only at certain hours.
         if (stage == Battlefield && scenario.Service.Now.Hour != 11)
-            scenario.AdvanceTo(11, 10);
+            scenario.AdvanceClockTo(11, 10);
 
         var player = scenario.StartHero(level: 50, nickname: nickname).StopAutoPlay();
         if (stage is Daily or Tower or Raid)
@@ -100,7 +100,7 @@ public abstract class StageEnd : IDisposable
                 player.PauseStage();
                 break;
             case Moment.Death when player.Stage.a_bUseNET:
-                player.Strike(player.HeroInStage);
+                player.ReportKill(player.HeroInStage);
                 player.WaitFor(() => player.CanTap("leave"));
                 break;
             case Moment.Death:
@@ -143,8 +143,12 @@ public abstract class StageEnd : IDisposable
         if (player.Stage.a_eStageType == KQ_StageType.realtimeraid)
         {
             const int FirstBoss = 10101;
-            player.WaitFor(() => player.Stage.FindUnit<KQ_UnitBase>(FirstBoss).Exists(), 1200, Player.FightFrame);
-            player.Strike(player.Stage.FindUnit<KQ_UnitBase>(FirstBoss)!, damage: 20_000);
+            player.WaitFor(
+                () => player.Stage.FindUnit<KQ_UnitBase>(FirstBoss).Exists(),
+                1200,
+                Player.FightFrameSeconds
+            );
+            player.ReportHit(player.Stage.FindUnit<KQ_UnitBase>(FirstBoss)!, damage: 20_000);
             player.Wait(0.3f);
             return;
         }
@@ -181,8 +185,8 @@ public abstract class StageEnd : IDisposable
     private Player EnterLiveRaid(string nickname)
     {
         var player = scenario.StartInTown(nickname, 50).StopAutoPlay();
-        player.GatherForRaid().Tap("startRaid");
-        return player.Enters(LiveRaid, () => player.Agree("alone")).WaitForFight();
+        player.EnterRaidHall().Tap("startRaid");
+        return player.EnterStageBy(LiveRaid, () => player.ConfirmMessageBox("alone")).WaitForFight();
     }
 
     private void PayForDungeon(Player player, int stage)

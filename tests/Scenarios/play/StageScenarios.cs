@@ -32,7 +32,7 @@ public sealed class StageScenarios : IDisposable
         {
             bool isMessageOpen = player.CanTap("next");
             player.Press(isMessageOpen ? Key.Enter : Attack);
-            player.Step(8, Player.FightFrame);
+            player.Step(8, Player.FightFrameSeconds);
         }
 
         Assert.True(player.HasWonStage);
@@ -107,7 +107,7 @@ public sealed class StageScenarios : IDisposable
 
         // Now there is a button, and Escape clicks it.
         player.Fight(until: () => player.Find("skip") != null).Step();
-        player.Back();
+        player.PressEscape();
 
         // The fight goes on at once.
         player.WaitFor(() => player.CanTap("pause") && !IsCutscenePlaying(player), frames: 5);
@@ -190,8 +190,8 @@ public sealed class StageScenarios : IDisposable
     {
         var player = EnterStageBeforeMonstersCome();
 
-        AssertPausesFight(player, interrupt: player.Back);
-        AssertPausesFight(player, interrupt: player.FallAsleep, comeBack: player.WakeUp);
+        AssertPausesFight(player, interrupt: player.PressEscape);
+        AssertPausesFight(player, interrupt: player.SuspendComputer, comeBack: player.ResumeComputer);
         AssertPausesFight(
             player,
             interrupt: () => player.Client.SetMinimised(true),
@@ -266,13 +266,13 @@ public sealed class StageScenarios : IDisposable
     {
         var player = FightUntilBossAppears();
 
-        player.FallAsleep();
-        player.WakeUp();
+        player.SuspendComputer();
+        player.ResumeComputer();
 
         // The pause window has replaced the cutscene. Escape continues the fight.
         player.WaitFor(() => player.HasResultWindow);
         Assert.False(IsCutscenePlaying(player));
-        player.Back();
+        player.PressEscape();
         player.WaitForFight();
     }
 
@@ -302,7 +302,7 @@ public sealed class StageScenarios : IDisposable
 
         // The window is still open, and leads out of the stage.
         Assert.True(player.CanTap("lobby"));
-        player.LeaveStage().AssertInSync();
+        player.LeaveStage().AssertSameDataAsService();
     }
 
     [Fact]
@@ -311,7 +311,7 @@ public sealed class StageScenarios : IDisposable
         var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
         var hero = player.HeroInStage;
         int oldRevivalsLeft = player.Stage.a_iRevivalLimitCount;
-        var getCountedRunsAndVictories = player.Count(
+        var getCountedRunsAndVictories = player.TrackMissionProgress(
             KQ_MissionConditionType.adv_try,
             KQ_MissionConditionType.adv_complete
         );
@@ -389,7 +389,7 @@ public sealed class StageScenarios : IDisposable
         player.Picture("pause", afterSeconds: 3);
         Assert.Equal(timeOfPause, panel.a_fTimer);
 
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => !player.HasResultWindow && panel.a_fTimer > timeOfPause);
     }
 

@@ -328,7 +328,7 @@ public sealed class StageScriptScenarios : IDisposable
         cause();
         if (isInRoom)
             Assert.False(hasEffect(), $"True before the room has replied: {what}");
-        player.WaitFor(hasEffect, seconds: takesTime ? TestClient.FrameSeconds : 0, what: what);
+        player.WaitFor(hasEffect, secondsPerFrame: takesTime ? TestClient.FrameSeconds : 0, what: what);
     }
 
     private void AssertThatEveryKindOfActionHasRun()

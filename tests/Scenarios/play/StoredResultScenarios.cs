@@ -75,7 +75,7 @@ public sealed class StoredResultScenarios : StageEnd
         bo.LeaveStage();
 
         Assert.Equal(DescribeAccount("Bo"), DescribeAccount("Ada"));
-        ada.AssertInSync();
+        ada.AssertSameDataAsService();
     }
 
     [Fact]
@@ -90,7 +90,7 @@ public sealed class StoredResultScenarios : StageEnd
         ada.LeaveStage();
 
         Assert.Equal(savedGold, GetSavedGold("Ada"));
-        ada.AssertInSync();
+        ada.AssertSameDataAsService();
     }
 
     /// <summary>As soon as the player pauses a fight, the service saves what the hero has earned so far.</summary>
@@ -112,7 +112,7 @@ public sealed class StoredResultScenarios : StageEnd
 
         // Nor are they paid again when the player leaves.
         player.LeaveStage();
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -223,7 +223,7 @@ public sealed class StoredResultScenarios : StageEnd
 
         // The player does nothing until the game restarts by itself.
         scenario.Service.RoomServer.AnnounceMaintenance();
-        player.RunTo(KQ_ResMGR.StartScene);
+        player.WaitForScene(KQ_ResMGR.StartScene);
 
         Assert.Equal(oldVictories + 1, CountSavedVictories("Ada", stage));
     }
@@ -253,12 +253,12 @@ public sealed class StoredResultScenarios : StageEnd
 
         // The game has tried to save the progress five times. No message covers the pause button.
         scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 100);
-        player.WaitFor(() => scenario.Faults.CountOf(kq_begin_update) >= 5, frames: 700, seconds: 0.1f);
+        player.WaitFor(() => scenario.Faults.CountOf(kq_begin_update) >= 5, frames: 700, secondsPerFrame: 0.1f);
         Assert.True(player.CanTap("pause"));
         Assert.True(IsUnsaved());
 
         player.PauseStage();
-        player.WaitForBox("text_key_error_connect");
+        player.WaitForMessageBox("text_key_error_connect");
 
         // Now the service works again, and the player retries.
         scenario.Faults.ClearFaults();
@@ -323,17 +323,17 @@ public sealed class StoredResultScenarios : StageEnd
         string beforeTheFight = DescribeAccount("Bo");
         foreach (var player in (Player[])[ada, bo])
         {
-            player.Ask(() => KQ_GameMGR.a_bConsecutivelyFlag = isRepeat);
+            player.InGame(() => KQ_GameMGR.a_bConsecutivelyFlag = isRepeat);
             PlayUntil(moment, player);
         }
 
         bo.Wait(secondsUntilCrash);
-        scenario.Kill(bo);
+        scenario.CrashGame(bo);
         ada.LeaveStage();
 
         Assert.Equal(DescribeAccount("Ada"), DescribeAccount("Bo"));
         Assert.NotEqual(beforeTheFight, DescribeAccount("Bo"));
-        scenario.Start("Bo").SignIn().AssertInSync();
+        scenario.StartGame("Bo").SignIn().AssertSameDataAsService();
     }
 
     private void AssertEarningsAreSavedAt(Moment moment, Player ada)
@@ -353,7 +353,7 @@ public sealed class StoredResultScenarios : StageEnd
             player.WaitFor(() => player.HasResultWindow);
             scenario.Faults.Fail(resultCall, Fault.Lost, times: 2);
             LeaveAndIgnoreErrors(player);
-            player.AssertInSync();
+            player.AssertSameDataAsService();
         });
 
     /// <summary>
@@ -392,7 +392,7 @@ public sealed class StoredResultScenarios : StageEnd
 
         // After an ignored error, the game loads the account again before the next change.
         if (!player.Account.a_bDBSync)
-            player.LoadAgain();
+            player.AcceptReload();
     }
 
     /// <summary>Makes progress in a mission, which the game has to save.</summary>

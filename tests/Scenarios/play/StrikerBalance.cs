@@ -77,7 +77,7 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte heroClass)
     {
         using var scenario = new Scenario(setup: new() { Seed = life })
         {
-            Meets = Meets.Achievements | Meets.Attendance,
+            AutomaticPopups = AutomaticPopups.Achievements | AutomaticPopups.Attendance,
         };
         var player = scenario.StartHero(slot: heroClass, level: FirstLevel);
         KQ_Util.RandomSeed(life);

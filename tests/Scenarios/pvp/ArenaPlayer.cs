@@ -2,11 +2,11 @@ namespace Orvane.Scenarios;
 
 public partial class Player
 {
-    public KQ_CharacterCtrl Opponent => Ask(() => Stage.GetArenaReadyChar(Account.a_lSerialNO)!);
+    public KQ_CharacterCtrl Opponent => InGame(() => Stage.GetArenaReadyChar(Account.a_lSerialNO)!);
 
     /// <summary>True if both fighters of a duel are well inside the picture.</summary>
     public bool SeesBothFighters =>
-        Ask(() =>
+        InGame(() =>
             new[] { Stage.a_vMainChar!, Opponent }
                 .Select(fighter => Camera.Main!.WorldToViewport(fighter.Owner.Position))
                 .All(position => position is { X: > 0.1f and < 0.9f, Y: > 0.1f and < 0.9f, Z: > 0 })
@@ -14,7 +14,7 @@ public partial class Player
 
     /// <summary>True if the player's own hero is nearer to the camera than the opponent.</summary>
     public bool StandsBeforeOpponent =>
-        Ask(() =>
+        InGame(() =>
             Camera.Main!.WorldToViewport(Stage.a_vMainChar!.Owner.Position).Y
             < Camera.Main.WorldToViewport(Opponent.Owner.Position).Y
         );
@@ -24,7 +24,7 @@ public partial class Player
     /// </summary>
     public void BeginToOpenArena()
     {
-        Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
+        InGame(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
         Town.ArenaPrepareBegin();
     }
 
@@ -48,7 +48,7 @@ public partial class Player
     /// <summary>Closes the arena menu with Escape.</summary>
     public void CloseArena()
     {
-        Back();
+        PressEscape();
         WaitFor(() => Find("arenaLeague") == null);
     }
 
@@ -60,7 +60,7 @@ public partial class Player
                 KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vResultUI: null } stage
                 && stage.CanPlay(),
             FramesToAScene,
-            FightFrame
+            FightFrameSeconds
         );
         Step(2);
         return this;
@@ -80,14 +80,14 @@ public partial class Player
         WaitFor(
             () => (idle = HasRunningCall || Find("done") == null ? 0 : idle + 1) > 10 && CanTap("done"),
             FramesToAScene,
-            FightFrame
+            FightFrameSeconds
         );
         return this;
     }
 
     public void GiveUp()
     {
-        Back();
+        PressEscape();
         WaitForText("Give up?");
         Picture("give_up");
         Tap("yield");

@@ -43,7 +43,7 @@ public sealed class ArenaScenarios : IDisposable
         player.TapInRow("Ironvow");
         player.WaitFor(() => player.Town.ShowsProfile);
         player.Wait(0.5f);
-        player.Back();
+        player.PressEscape();
 
         // The list of rewards first shows the league of the player, who is marked.
         player.WaitAndTap("arenaRewards");
@@ -56,7 +56,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitForText("500");
 
         // Escape closes the list, and then the menu.
-        player.Back();
+        player.PressEscape();
         player.Wait(0.3f);
         player.CloseArena();
     }
@@ -67,7 +67,7 @@ public sealed class ArenaScenarios : IDisposable
         var player = StartInTown(points: PointsOfDiamondLeader, streak: 3);
         long account = player.Account.a_lSerialNO;
 
-        scenario.Advance(TimeSpan.FromDays(7));
+        scenario.AdvanceClock(TimeSpan.FromDays(7));
 
         var mail = scenario.InService(service =>
             Mailbox.GetMails(service, account).Single(mail => mail.Heading == "text_key_mail_arena_reward")
@@ -93,7 +93,11 @@ public sealed class ArenaScenarios : IDisposable
 
         // The player only watches, until the opponent has hit the hero and uses a skill.
         var hero = player.HeroInStage;
-        player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP && IsOpponentUsingSkill(), frames: 900, Player.FightFrame);
+        player.WaitFor(
+            () => hero.a_iHP < hero.a_iMaxHP && IsOpponentUsingSkill(),
+            frames: 900,
+            Player.FightFrameSeconds
+        );
         player.Picture("fight");
 
         player.GiveUp();
@@ -106,7 +110,7 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Null(player.Opponent.a_vActiveSkill);
 
         // The hero is visible to the left of the result window.
-        float heroX = player.Ask(() => Camera.Main!.WorldToViewport(hero.Owner.Position).X);
+        float heroX = player.InGame(() => Camera.Main!.WorldToViewport(hero.Owner.Position).X);
         Assert.InRange(heroX, 0.1f, 0.35f);
 
         bool IsOpponentUsingSkill() =>
@@ -120,7 +124,7 @@ public sealed class ArenaScenarios : IDisposable
     public void A_lost_win_streak_can_be_restored_for_odin()
     {
         const int AchievementForTwoWinsInARow = 2111;
-        scenario.Meets = Meets.Achievements;
+        scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = StartInTown().OpenArena();
         long oldOdin = player.AmountOf(odin);
         long oldFame = player.AmountOf(fame);
@@ -148,12 +152,12 @@ public sealed class ArenaScenarios : IDisposable
         // Each victory has brought 20 fame, and the defeat 10.
         Assert.Equal(oldFame + 20 + 20 + 10, player.AmountOf(fame));
         player.WaitForDuelResult().Tap("done");
-        player.SettleInTown().AssertInSync();
+        player.ArriveInTown().AssertSameDataAsService();
 
         // The streak is still there after a restart.
-        player = scenario.Restart(player);
+        player = scenario.RestartGame(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        player.SettleInTown().OpenArena();
+        player.ArriveInTown().OpenArena();
         Assert.Equal("2", player.TextOf("streak"));
         Assert.Equal("60", player.TextOf("points"));
         Assert.Equal("2W 1L", player.TextOf("record"));
@@ -214,8 +218,8 @@ public sealed class ArenaScenarios : IDisposable
         // Choose a premium battle, and start it. Missions count it like any other match.
         player.Tap("premium");
         player.Picture("premium_warning");
-        player.Answer("text_key_premium_battle_warning", "text_key_ui_ok");
-        var getCountedMatches = player.Count(KQ_MissionConditionType.arena_try);
+        player.AnswerMessageBox("text_key_premium_battle_warning", "text_key_ui_ok");
+        var getCountedMatches = player.TrackMissionProgress(KQ_MissionConditionType.arena_try);
         player.WaitAndTap("arenaStart");
         player.WaitFor(() => getCountedMatches() is [1]);
 
@@ -264,12 +268,12 @@ public sealed class ArenaScenarios : IDisposable
 
         // The game can't load the price of a match. The player retries, and the search begins.
         player.Tap("arenaStart");
-        player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_popup_retry");
         player.WaitForText("Looking for an opponent");
 
         // An opponent is found, but the payment fails. The player ignores that, and the game loads the account again.
         player.Wait(5);
-        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
         player.WaitFor(() => player.CanTap("arenaStart"));
         player.Run(player.Account.Load(onFinish: null), Player.FramesToAScene);
 
@@ -280,7 +284,7 @@ public sealed class ArenaScenarios : IDisposable
         player.EndMatch(won: true).WaitForText("couldn't be confirmed");
 
         player.Tap("done");
-        player.SettleInTown();
+        player.ArriveInTown();
     }
 
     /// <summary>With a full bag, players can't enter stages in which they could find items.</summary>
@@ -307,7 +311,7 @@ public sealed class ArenaScenarios : IDisposable
         // The service has charged the key, but both its replies are lost. The player ignores that, and stays in town.
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Lost, times: 2);
         player.Tap("arenaStart");
-        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
 
         // Before the next search, the game loads the account again. The key is back.
         player.WaitAndTap("arenaStart");
@@ -315,7 +319,7 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal(oldKeys, player.AmountOf(arena_key));
 
         // The match that never began was no defeat, so the streak goes on.
-        player.SettleInTown().OpenArena().Tap("arenaStart");
+        player.ArriveInTown().OpenArena().Tap("arenaStart");
         player.EndMatch(won: true).WaitForText("4 wins in a row");
         Assert.Equal(oldKeys - 1, player.AmountOf(arena_key));
     }
@@ -332,7 +336,7 @@ public sealed class ArenaScenarios : IDisposable
         // The service has charged the odin, but both its replies are lost. The player ignores that.
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_win_maintain, Fault.Lost, times: 2);
         player.Tap("keepStreak");
-        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
 
         // The player tries again. At first, the game only loads the account again.
         player.WaitAndTap("keepStreak");
@@ -353,14 +357,14 @@ public sealed class ArenaScenarios : IDisposable
 
         // The crash ends the match with a defeat, which brings 10 points and 10 fame. The game shows them after the
         // next search.
-        player = scenario.Restart(player, afterCrash: true);
+        player = scenario.RestartGame(player, afterCrash: true);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        player.SettleInTown().OpenArena().SearchForOpponent();
+        player.ArriveInTown().OpenArena().SearchForOpponent();
         player.Tap("cancelMatch");
         player.WaitFor(() => player.TextOf("points") == "10");
 
         Assert.Equal(oldFame + 10, player.AmountOf(fame));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -379,7 +383,7 @@ public sealed class ArenaScenarios : IDisposable
         }
 
         // Escape closes the question, and the match goes on.
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.CanTap("leave"));
     }
 
@@ -443,18 +447,18 @@ public sealed class ArenaScenarios : IDisposable
     public void Entering_the_tower_just_as_an_opponent_is_found_costs_no_arena_key()
     {
         // The first visit to the menu of the tower opens its help. Close that before the search begins.
-        var player = StartInTown().OpenContent("kaya", TowerMenu).CloseHelp("kaya.html");
+        var player = StartInTown().OpenTownWindow("kaya", TowerMenu).CloseHelp("kaya.html");
         long oldTowerKeys = player.AmountOf(kaya_key);
         long oldArenaKeys = player.AmountOf(arena_key);
 
         // Search for an opponent, and open the menu of the tower meanwhile.
         player.OpenArena().SearchForOpponent();
         player.CloseArena();
-        player.OpenContent("kaya", TowerMenu);
+        player.OpenTownWindow("kaya", TowerMenu);
 
         // As soon as the game asks the service for an opponent, Enter clicks the button that leads into the tower.
         player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_bot) == 1);
-        player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter)).Wait(3);
+        player.EnterStageBy(StageIds.TowerFloor, () => player.Press(Key.Enter)).Wait(3);
 
         // The player has only paid for the tower.
         Assert.Equal(oldTowerKeys - 1, player.AmountOf(kaya_key));
@@ -527,16 +531,16 @@ public sealed class ArenaScenarios : IDisposable
         FollowTutorialIntoMatch(player);
 
         // The game crashes during the match, so the tutorial begins again.
-        player = scenario.Restart(player, afterCrash: true);
+        player = scenario.RestartGame(player, afterCrash: true);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         FollowTutorialIntoMatch(player);
 
         player.EndMatch(won: false);
 
         // After another restart, the tutorial is not available any more.
-        player = scenario.Restart(player);
+        player = scenario.RestartGame(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        player.SettleInTown();
+        player.ArriveInTown();
         bool canTutorialStart = KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Arena];
         Assert.False(canTutorialStart);
     }
@@ -544,7 +548,7 @@ public sealed class ArenaScenarios : IDisposable
     /// <summary>Holds back the service's replies to a call until the returned source has its result.</summary>
     private static TaskCompletionSource DelayReply(Player player, KQ_API call)
     {
-        var transport = player.Ask(() => Web.Transport);
+        var transport = player.InGame(() => Web.Transport);
         var released = new TaskCompletionSource();
         Web.Transport = async (request, abort) =>
         {
@@ -576,11 +580,11 @@ public sealed class ArenaScenarios : IDisposable
     private Player StartBeforeTutorial(Action<Ledger>? prepare = null)
     {
         const int RequiredStage = 10900;
-        scenario.Meets = Meets.Tutorials;
+        scenario.AutomaticPopups = AutomaticPopups.Tutorials;
         int level = scenario.InService(_ => StageRun.FindStageData(RequiredStage)!.a_iCoreLevel) + 1;
         return scenario.StartHero(level: level, prepare: (hero, ledger) =>
         {
-            TutorialScenarios.Owing(KQ_TutorialTYPE.Arena)(hero, ledger);
+            TutorialScenarios.FinishedAllTutorialsExcept(KQ_TutorialTYPE.Arena)(hero, ledger);
             prepare?.Invoke(ledger);
         });
     }
@@ -598,7 +602,7 @@ public sealed class ArenaScenarios : IDisposable
     /// <summary>Answers the question that opens after an ignored error, because the game has missed a reply.</summary>
     private static void AgreeToReloadAccount(Player player)
     {
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
     }
 }

@@ -19,7 +19,7 @@ public sealed class ArenaSearchScenarios
         var player = scenario.StartInTown(level: 30).OpenArena().SearchForOpponent();
         player.Wait(5);
 
-        player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
+        player.AnswerMessageBox("text_key_arena_mismatch", "text_key_ui_ok");
 
         // The player can search again, and has not paid for a match.
         player.WaitFor(() => player.CanTap("arenaStart"));
@@ -65,7 +65,7 @@ public sealed class ArenaSearchScenarios
         Assert.True(player.Shows(Searching));
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_cancel));
 
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.CanTap("fightAgain"));
     }
 
@@ -124,7 +124,7 @@ public sealed class ArenaSearchScenarios
 
         // The game can't draw this opponent, so it says that it has found none.
         SearchAndReceiveOpponent(scenario, player, UnknownClass);
-        player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
+        player.AnswerMessageBox("text_key_arena_mismatch", "text_key_ui_ok");
 
         // The next opponent has a known class, but only unknown gear. The match begins all the same.
         SearchAndReceiveOpponent(scenario, player, KnownClass);
@@ -134,7 +134,7 @@ public sealed class ArenaSearchScenarios
 
         // This opponent has two skills. The game knows one of them, with which the opponent hits the hero.
         var hero = player.HeroInStage;
-        player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP, frames: 900, Player.FightFrame);
+        player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP, frames: 900, Player.FightFrameSeconds);
     }
 
     /// <summary>

@@ -28,7 +28,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitForText("Opens at 11:05");
         ada.Picture("closed");
 
-        scenario.AdvanceTo(11, 5);
+        scenario.AdvanceClockTo(11, 5);
 
         // Now the menu has a button to enter, and the town marks the battlefield as open.
         ada.WaitFor(() => ada.CanTap("fieldEnter") && ada.Find("battlefield/open") != null);
@@ -60,19 +60,19 @@ public sealed class BattlefieldScenarios : IDisposable
         var arrival = scenario.Service.Now;
 
         MoveClockToSixSecondsBefore(minutesAfterArrival: 5);
-        ada.WaitFor(() => ada.DamageFactor == 2, frames: 600, Player.FightFrame);
+        ada.WaitFor(() => ada.DamageFactor == 2, frames: 600, Player.FightFrameSeconds);
         ada.WaitForText("All damage");
         ada.Picture("fury_2", afterSeconds: 0.9f);
 
         MoveClockToSixSecondsBefore(minutesAfterArrival: 10);
-        ada.WaitFor(() => ada.DamageFactor == 5, frames: 600, Player.FightFrame);
+        ada.WaitFor(() => ada.DamageFactor == 5, frames: 600, Player.FightFrameSeconds);
         ada.WaitForText("All damage");
         ada.Picture("fury_5", afterSeconds: 0.9f);
 
         void MoveClockToSixSecondsBefore(int minutesAfterArrival)
         {
             var change = arrival.AddMinutes(minutesAfterArrival);
-            scenario.Advance(change.AddSeconds(-6) - scenario.Service.Now);
+            scenario.AdvanceClock(change.AddSeconds(-6) - scenario.Service.Now);
 
             // The game only learns the age of the battlefield when it connects.
             scenario.Disconnect(ada);
@@ -93,30 +93,29 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => ada.DroppedAmountOf(fame) == 40);
 
         // The window of a dead hero doesn't list the drops, because they are safe.
-        ada.Strike(ada.HeroInStage);
+        ada.ReportKill(ada.HeroInStage);
         ada.WaitFor(() => ada.CanTap("revive"));
         ada.Picture("death_with_drops", afterSeconds: 1);
         Assert.Null(ada.Stage.a_vResultUI!.Owner.Find<KQ_ItemCtrl>());
 
         // The hero revives, and leaves the battlefield.
-        ada.WaitFor(() => !ada.HeroInStage.IsDie() && ada.CanTap("pause"), frames: 400, Player.FightFrame);
-        ada.Back();
+        ada.WaitFor(() => !ada.HeroInStage.IsDie() && ada.CanTap("pause"), frames: 400, Player.FightFrameSeconds);
+        ada.PressEscape();
         ada.Picture("pause");
         ada.WaitAndTap("exit");
         ada.Picture("leaving");
-        ada.WaitFor(() => ada.IsInTown, frames: 1000, Player.FightFrame);
+        ada.WaitFor(() => ada.IsInTown, frames: 1000, Player.FightFrameSeconds);
 
         // Collect the drops.
-        ada.SettleInTown().WaitAndTap("battlefieldRewards");
+        ada.ArriveInTown().WaitAndTap("battlefieldRewards");
         ada.WaitFor(() => ada.CanTap("free"));
         ada.Picture("drops");
         ada.Tap("free");
-        ada.Agree("Collect now?");
-        ada.Agree("Drops collected.");
+        ada.ConfirmMessageBox("Collect now?");
+        ada.ConfirmMessageBox("Drops collected.");
         ada.WaitFor(() => ada.AmountOf(fame) == oldFame + 40);
 
-        // The service has stored the same amount.
-        ada.AssertInSync();
+        ada.AssertSameDataAsService();
     }
 
     /// <summary>With luck, the boss also drops a ticket.</summary>
@@ -137,7 +136,7 @@ public sealed class BattlefieldScenarios : IDisposable
     [Fact]
     public void A_boss_killed_shortly_before_the_end_is_announced_as_the_last_one()
     {
-        scenario.AdvanceTo(11, 49);
+        scenario.AdvanceClockTo(11, 49);
         var ada = Join("Ada");
 
         KillBoss(ada);
@@ -145,7 +144,7 @@ public sealed class BattlefieldScenarios : IDisposable
         WaitForChat(ada, "That was the last boss of this battle.");
 
         // The chat doesn't promise another boss.
-        Assert.True(ada.HasNotRead("text_key_battlefield_next_boss"));
+        Assert.True(ada.IsTextAbsentFromChat("text_key_battlefield_next_boss"));
     }
 
     /// <summary>
@@ -162,23 +161,23 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => FindBoss(ada) != null);
 
         // After five minutes, fury begins. The games only learn that when they connect, so interrupt all connections.
-        scenario.Advance(TimeSpan.FromMinutes(5));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(5));
         scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
-        ada.WaitFor(() => HasFury(ada) && ada.Stage.a_bOBJReady, frames: 600, Player.FightFrame);
-        sleeper.WaitFor(() => HasFury(sleeper) && sleeper.Stage.a_bOBJReady, frames: 600, Player.FightFrame);
+        ada.WaitFor(() => HasFury(ada) && ada.Stage.a_bOBJReady, frames: 600, Player.FightFrameSeconds);
+        sleeper.WaitFor(() => HasFury(sleeper) && sleeper.Stage.a_bOBJReady, frames: 600, Player.FightFrameSeconds);
 
         // Ada kills the boss while Bo's computer sleeps.
-        sleeper.FallAsleep();
+        sleeper.SuspendComputer();
         KillBoss(ada);
 
         // Six minutes later, fury would have increased if the boss were still alive. Cy arrives, and Bo is back.
-        scenario.Advance(TimeSpan.FromMinutes(6));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(6));
         var latecomer = Join("Cy", slot: 2);
-        sleeper.WakeUp();
+        sleeper.ResumeComputer();
         sleeper.WaitFor(
-            () => sleeper.IsOnline(GROUP_TYPE.GAME_ROOM) && sleeper.Stage.a_bOBJReady,
+            () => sleeper.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && sleeper.Stage.a_bOBJReady,
             frames: 1200,
-            Player.FightFrame
+            Player.FightFrameSeconds
         );
         latecomer.Wait(2);
 
@@ -201,7 +200,7 @@ public sealed class BattlefieldScenarios : IDisposable
         HitBoss(ada, shareOfVictory: 0.125f);
 
         // The third player joins Ada's team.
-        scenario.Advance(TimeSpan.FromMinutes(5));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(5));
         var latecomer = Join("Cy", slot: 2);
 
         latecomer.WaitForText("12%");
@@ -234,11 +233,11 @@ public sealed class BattlefieldScenarios : IDisposable
         killer.HeroInStage.a_iKILL = 9;
         KillVictim();
         WaitForChat(townsman, "Battlefield: Bo has defeated 10 enemies!");
-        Assert.False(townsman.HasRead(FifthKill));
+        Assert.False(townsman.ChatContains(FifthKill));
 
         KQ_CharacterCtrl FindVictim() => FindHero(victim, viewer: killer)!;
 
-        void KillVictim() => killer.Strike(FindVictim(), 1_000_000);
+        void KillVictim() => killer.ReportHit(FindVictim(), 1_000_000);
     }
 
     [Fact]
@@ -256,7 +255,7 @@ public sealed class BattlefieldScenarios : IDisposable
         DieInTheMiddle();
         ada.WaitFor(() => ada.HasResultWindow);
         ada.Picture("death", afterSeconds: 1);
-        ada.WaitFor(() => !hero.IsDie() && !ada.HasResultWindow, frames: 400, Player.FightFrame);
+        ada.WaitFor(() => !hero.IsDie() && !ada.HasResultWindow, frames: 400, Player.FightFrameSeconds);
         Assert.Equal(endOfTeam, hero.Owner.Position.X, tolerance: 2);
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
 
@@ -270,7 +269,7 @@ public sealed class BattlefieldScenarios : IDisposable
         void DieInTheMiddle()
         {
             hero.ResetPOS(hero.Owner.Position with { X = Middle });
-            ada.Strike(hero);
+            ada.ReportKill(hero);
         }
     }
 
@@ -295,18 +294,18 @@ public sealed class BattlefieldScenarios : IDisposable
         HitBoss(blue, shareOfVictory: 0.5f);
 
         // The time is over at 11:55, so the boss disappears.
-        scenario.AdvanceTo(11, 50);
+        scenario.AdvanceClockTo(11, 50);
         blue.WaitForText("The battle ends in");
-        scenario.AdvanceTo(11, 55);
+        scenario.AdvanceClockTo(11, 55);
         blue.WaitFor(() => blue.DroppedAmountOf(fame) > 0 && FindBoss(blue) == null && FindBoss(red) == null);
 
         // Three minutes later, the battlefield closes.
-        scenario.AdvanceTo(11, 58);
+        scenario.AdvanceClockTo(11, 58);
         blue.WaitForText("The battle is over");
         blue.Picture("over", afterSeconds: 2);
         red.WaitForText("No items found.");
         red.Picture("lost", afterSeconds: 2);
-        blue.LeaveStage().AssertInSync();
+        blue.LeaveStage().AssertSameDataAsService();
 
         Assert.True(HasFameInMail(blue));
         Assert.False(HasFameInMail(red));
@@ -317,13 +316,13 @@ public sealed class BattlefieldScenarios : IDisposable
     public void After_the_last_fight_the_list_of_drops_in_town_shows_no_remaining_time()
     {
         var ada = scenario.StartInTown("Ada", level: 23);
-        scenario.AdvanceTo(11, 55);
+        scenario.AdvanceClockTo(11, 55);
 
         ada.WaitAndTap("battlefieldRewards");
         ada.WaitForText("Anything left at the end");
         ada.Picture("collecting");
 
-        Assert.True(ada.Hides("text_key_format_exit_timer"));
+        Assert.True(ada.IsTextAbsent("text_key_format_exit_timer"));
     }
 
     [Fact]
@@ -333,12 +332,12 @@ public sealed class BattlefieldScenarios : IDisposable
         var ada = Join("Ada");
 
         // At 11:58, the battlefield closes.
-        scenario.AdvanceTo(11, 58);
+        scenario.AdvanceClockTo(11, 58);
         ada.WaitForText("The battle is over");
         ada.Wait(2);
 
-        ada.FallAsleep();
-        ada.WakeUp();
+        ada.SuspendComputer();
+        ada.ResumeComputer();
         ada.Wait(1);
 
         // The result window has a button to the town.
@@ -350,21 +349,21 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         OpenBattlefield();
         var ada = Join("Ada");
-        scenario.AdvanceTo(11, 57);
+        scenario.AdvanceClockTo(11, 57);
 
         // Ada leaves by the pause menu, which starts a countdown.
         ada.WaitFor(() => ada.CanTap("pause"));
-        ada.Back();
+        ada.PressEscape();
         ada.WaitAndTap("exit");
         ada.WaitForText("Leaving in");
 
         // The battlefield closes before the countdown has ended.
-        scenario.AdvanceTo(11, 58);
+        scenario.AdvanceClockTo(11, 58);
         ada.WaitForText("The battle is over");
         ada.Wait(0.5f);
 
         // Instead of the countdown, there is a window with a button to the town.
-        Assert.True(ada.Hides("text_key_ui_format_end_waitting"));
+        Assert.True(ada.IsTextAbsent("text_key_ui_format_end_waitting"));
         Assert.True(ada.CanTap("lobby"));
     }
 
@@ -384,7 +383,7 @@ public sealed class BattlefieldScenarios : IDisposable
         // Kill all guards, so that nothing is left near the hero.
         ada.WaitFor(() =>
         {
-            FindGuards(ada).ForEach(guard => ada.Strike(guard, 100_000));
+            FindGuards(ada).ForEach(guard => ada.ReportHit(guard, 100_000));
             return FindGuards(ada).Count == 0;
         });
 
@@ -440,7 +439,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(
             () => FindGuards(ada).Count > 3 && ada.Stage.a_vDicCHARs.Count == 2,
             frames: 1800,
-            Player.FightFrame
+            Player.FightFrameSeconds
         );
 
         // All monsters have the same colour. Each of the two teams has another one.
@@ -463,7 +462,7 @@ public sealed class BattlefieldScenarios : IDisposable
         WaitForSecondHero(ada);
         ada.Wait(1);
 
-        Assert.Equal(0, ada.BytesOfFrames(20));
+        Assert.Equal(0, ada.BytesAllocatedInFrames(20));
     }
 
     /// <summary>Players can start a vote about a teammate who has not attacked for a minute.</summary>
@@ -498,18 +497,18 @@ public sealed class BattlefieldScenarios : IDisposable
 
         // Ada starts a vote, and doesn't answer it herself.
         StartKickVote(ada, idlePlayer);
-        idlePlayer.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, frames: 400, Player.FightFrame);
+        idlePlayer.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, frames: 400, Player.FightFrameSeconds);
         idlePlayer.WaitFor(() => idlePlayer.IsInTown, Player.FramesToAScene);
-        idlePlayer.Agree("The other players voted to kick you");
+        idlePlayer.ConfirmMessageBox("The other players voted to kick you");
 
         // The same battlefield sends the player back to town.
-        OpenMenu(idlePlayer.SettleInTown()).Tap("fieldEnter");
+        OpenMenu(idlePlayer.ArriveInTown()).Tap("fieldEnter");
         idlePlayer.WaitFor(() => idlePlayer.IsInStage, Player.FramesToAScene);
-        idlePlayer.Agree("Your team voted to kick you");
-        idlePlayer.SettleInTown().AssertInSync();
+        idlePlayer.ConfirmMessageBox("Your team voted to kick you");
+        idlePlayer.ArriveInTown().AssertSameDataAsService();
 
         // The next one opens at 13:05.
-        scenario.AdvanceTo(13, 5);
+        scenario.AdvanceClockTo(13, 5);
         idlePlayer.EnterStage(Easy);
     }
 
@@ -523,19 +522,19 @@ public sealed class BattlefieldScenarios : IDisposable
         Invite(host, friend);
 
         // The friend accepts. As soon as they have left the town, the host's computer sleeps.
-        friend.Enters(Easy, () =>
+        friend.EnterStageBy(Easy, () =>
         {
-            friend.Agree("Ada invites you");
+            friend.ConfirmMessageBox("Ada invites you");
             friend.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
-            host.FallAsleep();
+            host.SuspendComputer();
         });
-        host.WakeUp();
+        host.ResumeComputer();
         WaitForSecondHero(host);
         Assert.Equal(TeamOf(host), TeamOf(friend));
 
         // The host's game crashes. Some time later, the host comes back.
-        host = scenario.Restart(host, afterCrash: true).ReturnToTown();
-        scenario.Advance(TimeSpan.FromSeconds(20));
+        host = scenario.RestartGame(host, afterCrash: true).ReturnToTown();
+        scenario.AdvanceClock(TimeSpan.FromSeconds(20));
         host.EnterStage(Easy);
         WaitForSecondHero(host);
         Assert.Equal(TeamOf(host), TeamOf(friend));
@@ -554,9 +553,9 @@ public sealed class BattlefieldScenarios : IDisposable
         // Ada restarts the game, and waits in town. She has a mission to win one boss.
         const int WinOneBoss = 20403;
         AddMission(ada, WinOneBoss);
-        ada = scenario.Restart(ada).ReturnToTown();
+        ada = scenario.RestartGame(ada).ReturnToTown();
 
-        scenario.AdvanceTo(11, 55);
+        scenario.AdvanceClockTo(11, 55);
 
         ada.WaitFor(() => GetMissionProgress(WinOneBoss) == 1);
     }
@@ -569,9 +568,9 @@ public sealed class BattlefieldScenarios : IDisposable
         var ada = Join("Ada");
 
         // Ada's computer sleeps while Bo arrives.
-        ada.FallAsleep();
+        ada.SuspendComputer();
         var bo = Join("Bo", slot: 1);
-        ada.WakeUp();
+        ada.ResumeComputer();
         WaitForSecondHero(ada);
 
         Assert.Equal(KQ_TeamType.Red, TeamOf(ada));
@@ -591,7 +590,7 @@ public sealed class BattlefieldScenarios : IDisposable
         OpenBattlefield();
         var ada = scenario.StartInTown("Ada", level: 21).EnterStage(Easy);
         ada.WaitFor(() => !ada.HasRunningCall);
-        var countForMissions = ada.Count(
+        var countForMissions = ada.TrackMissionProgress(
             KQ_MissionConditionType.warzone_try,
             KQ_MissionConditionType.battlefield_item_acquisition
         );
@@ -617,9 +616,9 @@ public sealed class BattlefieldScenarios : IDisposable
 
         // The hard battlefield is still locked.
         ada.Tap("lock2");
-        ada.Agree("Unlocks after you clear");
+        ada.ConfirmMessageBox("Unlocks after you clear");
 
-        ada.Enters(Normal, () => ada.Tap("fieldEnter"));
+        ada.EnterStageBy(Normal, () => ada.Tap("fieldEnter"));
     }
 
     /// <summary>Each battlefield has several channels, so that more players can take part.</summary>
@@ -634,7 +633,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitForText("Channel 2");
         ada.Tap("Channel 2 (0:0)");
         ada.Picture("channels");
-        ada.Enters(Easy, () => ada.Press(Key.Enter));
+        ada.EnterStageBy(Easy, () => ada.Press(Key.Enter));
 
         ada.WaitFor(() => FindBoss(ada) != null && ada.TextOf("channel") == "Channel 2");
     }
@@ -661,7 +660,7 @@ public sealed class BattlefieldScenarios : IDisposable
         var ada = StartTutorial();
 
         // The battlefield closes while the player is in the tutorial.
-        scenario.AdvanceTo(12, 15);
+        scenario.AdvanceClockTo(12, 15);
 
         // Read the texts, and click what the tutorial highlights.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
@@ -669,7 +668,7 @@ public sealed class BattlefieldScenarios : IDisposable
         // The menu says when the battlefield opens again. The last click has not tried to enter it.
         ada.Wait(1);
         ada.WaitForText("Opens ");
-        Assert.True(ada.Hides("text_key_ui_deny_insert_battle_field"));
+        Assert.True(ada.IsTextAbsent("text_key_ui_deny_insert_battle_field"));
     }
 
     /// <summary>The battlefield can close while a player is on the way. Here, it is closed all the time.</summary>
@@ -680,14 +679,14 @@ public sealed class BattlefieldScenarios : IDisposable
 
         // The service refuses the payment.
         PayForBattlefield(ada);
-        ada.Agree("This place is closed");
+        ada.ConfirmMessageBox("This place is closed");
 
         // A player who has paid in time is refused after the stage was loaded.
         LoadBattlefieldWithoutPaying(ada);
         ada.WaitForText("This place is closed");
         ada.Picture("closed_on_arrival");
-        ada.Agree("This place is closed");
-        ada.SettleInTown().AssertInSync();
+        ada.ConfirmMessageBox("This place is closed");
+        ada.ArriveInTown().AssertSameDataAsService();
     }
 
     /// <summary>Returns the living boss as this player sees it, or null if there is none.</summary>
@@ -707,7 +706,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     private static Player OpenMenu(Player player) =>
-        player.OpenContent("battlefield", "battlefield_prepare_popup").CloseHelp("battlefield.html");
+        player.OpenTownWindow("battlefield", "battlefield_prepare_popup").CloseHelp("battlefield.html");
 
     /// <summary>Hits the boss for the player's team, and waits until its health has changed.</summary>
     /// <param name="shareOfVictory">1 if this hit alone would win the boss.</param>
@@ -718,7 +717,7 @@ public sealed class BattlefieldScenarios : IDisposable
         int oldHealth = boss.a_iHP;
         bool raisesHealth = player.HeroInStage.m_btTEAM == 0;
         int damage = (int)(boss.a_iMaxHP / 2 * shareOfVictory);
-        player.Strike(boss, raisesHealth ? -damage : damage);
+        player.ReportHit(boss, raisesHealth ? -damage : damage);
         player.WaitFor(() => Math.Abs(boss.a_iHP - oldHealth) > boss.a_iMaxHP / 20);
     }
 
@@ -726,8 +725,8 @@ public sealed class BattlefieldScenarios : IDisposable
     private static void KillBoss(Player player)
     {
         player.WaitFor(() => FindBoss(player) != null);
-        player.Strike(FindBoss(player)!);
-        player.WaitFor(() => FindBoss(player) == null, frames: 1200, Player.FightFrame);
+        player.ReportKill(FindBoss(player)!);
+        player.WaitFor(() => FindBoss(player) == null, frames: 1200, Player.FightFrameSeconds);
     }
 
     /// <summary>
@@ -747,7 +746,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
     /// <summary>Waits until the player sees two heroes: their own and that of another player.</summary>
     private static void WaitForSecondHero(Player viewer) =>
-        viewer.WaitFor(() => viewer.Stage.a_vDicCHARs.Count == 2, frames: 1800, Player.FightFrame);
+        viewer.WaitFor(() => viewer.Stage.a_vDicCHARs.Count == 2, frames: 1800, Player.FightFrameSeconds);
 
     private static KQ_TeamType TeamOf(Player player) => (KQ_TeamType)player.HeroInStage.m_btTEAM;
 
@@ -774,8 +773,8 @@ public sealed class BattlefieldScenarios : IDisposable
 
     private static void LoadBattlefieldWithoutPaying(Player player)
     {
-        var door = player.Ask(() => new SceneObject("door"));
-        player.Ask(() => door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() })).LoadStage(Easy);
+        var door = player.InGame(() => new SceneObject("door"));
+        player.InGame(() => door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() })).LoadStage(Easy);
     }
 
     /// <summary>Lets the player on the battlefield invite a friend from town.</summary>
@@ -789,14 +788,14 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     private static void WaitForChat(Player player, string words) =>
-        player.WaitFor(() => player.HasRead(words), what: $"the chat message \"{words}\"");
+        player.WaitFor(() => player.ChatContains(words), what: $"the chat message \"{words}\"");
 
     /// <summary>
     /// Seeds the service's random numbers for the next boss. The first draw chooses an element. If the second one is 0,
     /// the boss drops a ticket.
     /// </summary>
     private void LetNextBossDropTicket() =>
-        scenario.Rig(() => LocalRandom.Range(0, 5) >= 0 && LocalRandom.Range(0, 5) == 0);
+        scenario.SeedRandomSoThat(() => LocalRandom.Range(0, 5) >= 0 && LocalRandom.Range(0, 5) == 0);
 
     private bool HasFameInMail(Player player)
     {
@@ -821,7 +820,7 @@ public sealed class BattlefieldScenarios : IDisposable
         var friend = StartFriendOf(ada, "Cy", slot: 2);
         Invite(ada, friend);
         ada.Tap("showTeam");
-        friend.Enters(Easy, () => friend.Agree("Ada invites you"));
+        friend.EnterStageBy(Easy, () => friend.ConfirmMessageBox("Ada invites you"));
         return (ada, friend);
     }
 
@@ -832,7 +831,7 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.False(player.CanTap("kick"));
 
         // The game counts the seconds by itself, so shorten that as well.
-        scenario.Advance(TimeSpan.FromSeconds(59));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(59));
         FindHero(teammate, viewer: player)!.a_fNOTATTACKTIME -= 58.5f;
         player.WaitAndTap("kick");
         player.WaitForText($"{teammate.Account.a_strNickName} is idle");
@@ -840,7 +839,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     /// <summary>Moves the clock to 11:10, five minutes after the battlefield has opened.</summary>
-    private void OpenBattlefield() => scenario.AdvanceTo(11, 10);
+    private void OpenBattlefield() => scenario.AdvanceClockTo(11, 10);
 
     /// <summary>Enters the battlefield with a hero who only stands there.</summary>
     private Player Join(string nickname, byte slot = 0) =>
@@ -863,11 +862,14 @@ public sealed class BattlefieldScenarios : IDisposable
     private Player StartTutorial()
     {
         const int RequiredStage = 20800;
-        scenario.Meets = Meets.Tutorials;
-        scenario.AdvanceTo(11, 15);
+        scenario.AutomaticPopups = AutomaticPopups.Tutorials;
+        scenario.AdvanceClockTo(11, 15);
         int level = scenario.InService(_ => StageRun.FindStageData(RequiredStage)!.a_iCoreLevel) + 1;
-        var player = scenario.StartHero(level: level, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Battlefield));
-        player.SettleInTown().GoTo(KQ_Constant.m_strSceneStage).GoTo(KQ_Constant.m_strSceneTown);
+        var player = scenario.StartHero(
+            level: level,
+            prepare: TutorialScenarios.FinishedAllTutorialsExcept(KQ_TutorialTYPE.Battlefield)
+        );
+        player.ArriveInTown().GoTo(KQ_Constant.m_strSceneStage).GoTo(KQ_Constant.m_strSceneTown);
         player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
         return player;
     }

@@ -13,7 +13,7 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void Hits_before_the_round_bring_no_points()
     {
-        Scenario.AdvanceTo(10, 29);
+        Scenario.AdvanceClockTo(10, 29);
         var ada = EnterFreeFight("Ada");
         var hero = ada.HeroInStage;
 
@@ -30,7 +30,7 @@ public sealed class FreeFightScenarios : MeleeTest
     {
         const int PointsForHit = 5;
         const int KingsBuff = 106;
-        Scenario.AdvanceTo(10, 30);
+        Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada");
         var hero = ada.HeroInStage;
         WaitForShadow(ada);
@@ -41,7 +41,7 @@ public sealed class FreeFightScenarios : MeleeTest
         int pointsInStreak = PointsForHit + 155;
         Assert.Equal(pointsInStreak, CountPointsOfKill());
 
-        Scenario.AdvanceTo(10, 34);
+        Scenario.AdvanceClockTo(10, 34);
         ada.WaitInFight(() => hero.a_vBuffCMD.ContainsKey(KingsBuff));
         Assert.Equal(pointsInStreak * 1.5, CountPointsOfKill());
         ada.Picture("king");
@@ -58,7 +58,7 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void During_the_fight_players_see_their_last_points_best_streak_and_grade()
     {
-        Scenario.AdvanceTo(10, 30);
+        Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
 
@@ -79,12 +79,12 @@ public sealed class FreeFightScenarios : MeleeTest
     public void Players_can_bet_once_on_each_card_but_not_with_the_keys_for_dodging_and_talking()
     {
         const string Refusal = "You've already entered this draw.";
-        Scenario.AdvanceTo(10, 30);
+        Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada", tickets: 1);
         WaitForShadow(ada);
         MakeInvulnerable(ada);
-        Scenario.AdvanceTo(10, 31);
-        Scenario.Advance(TimeSpan.FromSeconds(15));
+        Scenario.AdvanceClockTo(10, 31);
+        Scenario.AdvanceClock(TimeSpan.FromSeconds(15));
         ada.WaitForText("Next card in 15s");
         ada.Picture("notice");
         ada.WaitFor(() => ada.CanTap("bet") && ada.Shows("Draw for"));
@@ -103,15 +103,15 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitForText(Refusal);
 
         // Ada is the only one who has bet, so she wins the card.
-        Scenario.Advance(TimeSpan.FromSeconds(11));
+        Scenario.AdvanceClock(TimeSpan.FromSeconds(11));
         ada.WaitForText("Ada gets the buff");
         Assert.False(ada.CanTap("bet"));
         Assert.True(IsCard(Assert.Single(ada.HeroInStage.a_vBuffCMD.GetBuffIDList())));
         ada.Picture("card");
 
         // The next card is offered without a refusal, even though Ada has no ticket left.
-        Scenario.AdvanceTo(10, 32);
-        Scenario.Advance(TimeSpan.FromSeconds(45));
+        Scenario.AdvanceClockTo(10, 32);
+        Scenario.AdvanceClock(TimeSpan.FromSeconds(45));
         ada.WaitInFight(() => ada.CanTap("bet"));
         Assert.Equal("0", ada.TextOf("tickets"));
         Assert.False(ada.Shows(Refusal));
@@ -121,7 +121,7 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void A_paid_revival_keeps_the_killing_streak_and_a_free_one_ends_it()
     {
-        Scenario.AdvanceTo(10, 30);
+        Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada");
         var hero = ada.HeroInStage;
         WaitForShadow(ada);
@@ -143,13 +143,13 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void After_the_round_the_points_are_counted_up_and_players_claim_the_reward_for_their_grade()
     {
-        Scenario.AdvanceTo(10, 38);
+        Scenario.AdvanceClockTo(10, 38);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
         KillShadow(ada);
         KillShadow(ada);
 
-        Scenario.AdvanceTo(10, 40);
+        Scenario.AdvanceClockTo(10, 40);
         ada.WaitForText("Time's up!");
         ada.Picture("over");
 
@@ -157,7 +157,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitForText("Free Fight result");
         Assert.True(ada.Shows("?"));
         ada.WaitInFight(() => !ada.Shows("?"));
-        ada.Back();
+        ada.PressEscape();
         ada.Picture("final");
 
         ada.Tap("claim");
@@ -165,15 +165,14 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal(400, ada.MercenaryData.a_iMeleePoint);
         Assert.Equal(1, ada.Account.a_lFreeFightBuffTicket);
 
-        // The service has stored the same.
-        ada.AssertInSync();
+        ada.AssertSameDataAsService();
     }
 
     /// <summary>Dead heroes can be revived for odin. The player may leave before the game sends the payment.</summary>
     [Fact]
     public void A_revival_still_costs_odin_if_the_player_leaves_before_the_payment_is_sent()
     {
-        Scenario.AdvanceTo(10, 30);
+        Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
         LetShadowKillHero(ada);
@@ -187,15 +186,14 @@ public sealed class FreeFightScenarios : MeleeTest
 
         Assert.True(ada.Account.a_lOdin < oldOdin);
 
-        // The game shows as much odin as the service has stored.
-        ada.AssertInSync();
+        ada.AssertSameDataAsService();
     }
 
     /// <summary>Players can leave a fight after a countdown. Their shadow is a bot that attacks them.</summary>
     [Fact]
     public void The_countdown_for_leaving_is_cancelled_by_a_hit_and_ends_only_far_from_the_shadow()
     {
-        Scenario.AdvanceTo(10, 30);
+        Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
 
@@ -225,7 +223,7 @@ public sealed class FreeFightScenarios : MeleeTest
     [InlineData(Key.PadStart, Key.PadSelect)]
     public void The_revival_window_opens_behind_a_window_that_is_already_open(Key openOrClose, Key agree)
     {
-        Scenario.AdvanceTo(10, 30);
+        Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada");
         ada.WaitInFight(() => FindShadow(ada).Exists() && ada.CanTap("pause"));
         long oldOdin = ada.Account.a_lOdin;
@@ -275,7 +273,7 @@ public sealed class FreeFightScenarios : MeleeTest
         float pressesPerSecond
     )
     {
-        Scenario.AdvanceTo(10, 30);
+        Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada");
         ada.WaitInFight(() => FindShadow(ada).Exists() && ada.CanTap("dodge"));
         long oldOdin = ada.Account.a_lOdin;
@@ -293,7 +291,7 @@ public sealed class FreeFightScenarios : MeleeTest
         // The revival is still offered.
         Assert.True(ada.CanTap("revive"));
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
-        Assert.True(ada.Hides("text_key_ui_melee_exit_warning"));
+        Assert.True(ada.IsTextAbsent("text_key_ui_melee_exit_warning"));
     }
 
     /// <summary>While a player has no connection, their game removes all other fighters.</summary>
@@ -312,7 +310,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.Disconnect(ada);
 
         // The round ends.
-        Scenario.AdvanceTo(10, 40);
+        Scenario.AdvanceClockTo(10, 40);
         ada.WaitForText("Free Fight result");
         ada.Picture("cut_twice");
 
@@ -328,7 +326,7 @@ public sealed class FreeFightScenarios : MeleeTest
     {
         // The round ends at 10:40. The result appears a moment later.
         var (ada, bo) = EnterTogether();
-        Scenario.AdvanceTo(10, 40);
+        Scenario.AdvanceClockTo(10, 40);
         ada.WaitForText("Time's up!");
 
         // In this moment, Ada's game gets the message that Bo has left.
@@ -343,12 +341,12 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void The_final_standings_stay_open_for_a_player_whose_computer_was_asleep_at_the_end()
     {
-        Scenario.AdvanceTo(10, 38);
+        Scenario.AdvanceClockTo(10, 38);
         var ada = EnterFreeFight("Ada");
 
         // Ada's computer sleeps when the round ends at 10:40.
         ada.Client.SetPaused(true);
-        Scenario.AdvanceTo(10, 40);
+        Scenario.AdvanceClockTo(10, 40);
         ada.Client.SetPaused(false);
 
         ada.WaitForText("Free Fight result");
@@ -362,12 +360,12 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void The_final_standings_stay_open_for_a_player_who_was_disconnected_at_the_end()
     {
-        Scenario.AdvanceTo(10, 38);
+        Scenario.AdvanceClockTo(10, 38);
         var ada = EnterFreeFight("Ada");
 
         // Ada has no connection when the round ends at 10:40.
         Scenario.Disconnect(ada);
-        Scenario.AdvanceTo(10, 40);
+        Scenario.AdvanceClockTo(10, 40);
 
         ada.WaitForText("Free Fight result");
 
@@ -379,7 +377,7 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void The_reward_goes_to_the_hero_who_fought_even_if_another_is_selected_meanwhile()
     {
-        Scenario.AdvanceTo(10, 31);
+        Scenario.AdvanceClockTo(10, 31);
         var ada = EnterFreeFight("Ada");
 
         // Two kills of a bot bring enough points for a reward.
@@ -390,9 +388,9 @@ public sealed class FreeFightScenarios : MeleeTest
         long fighter = ada.Account.GetCharacterDB()!.a_lSerialNO;
 
         // The game crashes, and the player selects another hero before the round is over.
-        Scenario.Kill(ada);
+        Scenario.CrashGame(ada);
         Scenario.InService(service => Characters.SelectHero(Veterans.CreateHero(service, account, level: 5, slot: 1)));
-        Scenario.AdvanceTo(10, 40);
+        Scenario.AdvanceClockTo(10, 40);
 
         // The reward waits for the first hero, and not for the selected one.
         long rewardedHero = Scenario.InService(service =>
@@ -406,7 +404,7 @@ public sealed class FreeFightScenarios : MeleeTest
     public void Two_players_see_the_same_scores_also_after_one_has_joined_late_or_reconnected()
     {
         // Bo joins when Ada already has points. Then all four fighters get some.
-        Scenario.AdvanceTo(10, 32);
+        Scenario.AdvanceClockTo(10, 32);
         var ada = EnterFreeFight("Ada");
         ada.Fight(() => ada.HeroInStage.a_iFreeFightPoint > 0, seconds: 20);
         var bo = EnterFreeFight("Bo", slot: 1);
@@ -434,7 +432,7 @@ public sealed class FreeFightScenarios : MeleeTest
         bo.WaitForTown();
 
         // Ada stays. She gets the result even if the clock jumps to the middle of a later round.
-        Scenario.Advance(TimeSpan.FromHours(3));
+        Scenario.AdvanceClock(TimeSpan.FromHours(3));
         ada.WaitForText("Free Fight result");
         ada.WaitAndTap("claim");
         ada.WaitForTown();
@@ -447,18 +445,18 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void Maintenance_announced_in_a_free_fight_restarts_the_game_when_it_is_over()
     {
-        Scenario.AdvanceTo(10, 38);
+        Scenario.AdvanceClockTo(10, 38);
         var ada = EnterFreeFight("Ada");
         Scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
 
         // The fight ends at 10:40, and Ada claims her reward.
-        Scenario.AdvanceTo(10, 40);
+        Scenario.AdvanceClockTo(10, 40);
         ada.WaitForText("Free Fight result");
         ada.WaitAndTap("claim");
 
         // The game goes back to its start screen, and not to the town.
-        ada.RunTo(KQ_ResMGR.StartScene);
+        ada.WaitForScene(KQ_ResMGR.StartScene);
     }
 
     /// <summary>The player with the most points is the leader. Only the leader has killed somebody.</summary>
@@ -474,11 +472,11 @@ public sealed class FreeFightScenarios : MeleeTest
         // One player's computer sleeps when the round ends at 10:40.
         var absentPlayer = isLeaderAway ? leader : second;
         var presentPlayer = isLeaderAway ? second : leader;
-        absentPlayer.FallAsleep();
+        absentPlayer.SuspendComputer();
         presentPlayer.Wait(1);
-        Scenario.AdvanceTo(10, 40);
+        Scenario.AdvanceClockTo(10, 40);
         presentPlayer.WaitForText("Free Fight result");
-        absentPlayer.WakeUp();
+        absentPlayer.ResumeComputer();
         absentPlayer.WaitForText("Free Fight result");
         absentPlayer.Picture($"leader_away_{isLeaderAway}");
 
@@ -502,7 +500,7 @@ public sealed class FreeFightScenarios : MeleeTest
         // Bo loses the connection just before the end.
         Scenario.Disconnect(bo);
         ada.WaitInFight(() => !FindHero(bo, viewer: ada).Exists());
-        Scenario.AdvanceTo(10, 40);
+        Scenario.AdvanceClockTo(10, 40);
         ada.WaitForText("Free Fight result");
         bo.WaitForText("Free Fight result");
         bo.Picture("cut_off_at_the_end");
@@ -517,13 +515,13 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void The_only_player_who_has_bet_gets_the_buff_card_even_if_disconnected()
     {
-        Scenario.AdvanceTo(10, 30);
+        Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada", tickets: 1);
         EnterFreeFight("Bo", slot: 1, tickets: 1);
 
         // Both have a ticket, but only Ada bets.
-        Scenario.AdvanceTo(10, 31);
-        Scenario.Advance(TimeSpan.FromSeconds(15));
+        Scenario.AdvanceClockTo(10, 31);
+        Scenario.AdvanceClock(TimeSpan.FromSeconds(15));
         ada.WaitForText("Next card in 15s");
         ada.WaitAndTap("bet");
         ada.WaitForText("Entries: 1");
@@ -531,7 +529,7 @@ public sealed class FreeFightScenarios : MeleeTest
         // She loses the connection just before the draw at 10:31:30.
         MakeAdaLoseDrawAmongAllFighters();
         Scenario.Disconnect(ada);
-        Scenario.Advance(TimeSpan.FromSeconds(15));
+        Scenario.AdvanceClock(TimeSpan.FromSeconds(15));
 
         ada.WaitInFight(() => ada.HeroInStage.a_vBuffCMD.GetBuffIDList().Exists(IsCard));
     }
@@ -545,7 +543,7 @@ public sealed class FreeFightScenarios : MeleeTest
         var oldShadow = ada.Stage.FindCHAR(shadowOfBo);
 
         // Bo's game is in Korean now, and announces its shadow again.
-        bo.Ask(() => Localization.Language = "한국어");
+        bo.InGame(() => Localization.Language = "한국어");
         bo.Stage.BotSendCC_ENTER(lTargetID: 0);
 
         // Ada's game is in English.
@@ -570,7 +568,7 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void Open_standings_take_the_gamepad_focus_but_the_hero_can_still_move()
     {
-        Scenario.AdvanceTo(10, 32);
+        Scenario.AdvanceClockTo(10, 32);
         var ada = EnterFreeFight("Ada");
 
         // From now on, the player uses a gamepad.
@@ -596,7 +594,7 @@ public sealed class FreeFightScenarios : MeleeTest
     public void Open_standings_update_during_the_fight_and_keep_the_focus()
     {
         // Ada's shadow, a bot, has hit her once, so it has more points.
-        Scenario.AdvanceTo(10, 32);
+        Scenario.AdvanceClockTo(10, 32);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
         MakeInvulnerable(ada);
@@ -666,7 +664,7 @@ public sealed class FreeFightScenarios : MeleeTest
     /// <summary>Leaves the fight by its menu, and agrees to get no reward. A countdown begins.</summary>
     private static void StartToLeave(Player player)
     {
-        player.Back();
+        player.PressEscape();
         player.WaitAndTap("exit");
         player.WaitForText("won't get a reward for this round");
         var caption = player.Widget("popup_msgbox").FindAll<Label>().First(label => label.PlainText == "Quit");
@@ -721,21 +719,21 @@ public sealed class FreeFightScenarios : MeleeTest
         // The game has a number for each direction.
         const int Forward = 0;
         const int Backward = 8;
-        player.Feed.Stick = Vector2.UnitY;
+        player.InputQueue.Stick = Vector2.UnitY;
         player.Step(3);
         Assert.Equal(Forward, player.Stage.a_vJoystickCtrl!.a_iDIR);
-        player.Feed.Stick = default;
+        player.InputQueue.Stick = default;
 
-        player.Feed.KeyDown(Key.S);
+        player.InputQueue.KeyDown(Key.S);
         player.Step(3);
         Assert.Equal(Backward, player.Stage.a_vJoystickCtrl.a_iDIR);
-        player.Feed.KeyUp(Key.S);
+        player.InputQueue.KeyUp(Key.S);
     }
 
     /// <summary>
     /// Seeds the service's random numbers so that Ada would not win the next card if it were drawn from all fighters.
     /// </summary>
-    private void MakeAdaLoseDrawAmongAllFighters() => Scenario.Rig(() => LocalRandom.Range(0, 3) == 1);
+    private void MakeAdaLoseDrawAmongAllFighters() => Scenario.SeedRandomSoThat(() => LocalRandom.Range(0, 3) == 1);
 
     private Player EnterFreeFight(string nickname, byte slot = 0, int tickets = 0) =>
         Enter(StageIds.FreeFight, nickname, slot, tickets);
@@ -743,7 +741,7 @@ public sealed class FreeFightScenarios : MeleeTest
     /// <summary>Lets Ada and Bo enter two minutes before the end, and waits for both and their shadows.</summary>
     private (Player Ada, Player Bo) EnterTogether()
     {
-        Scenario.AdvanceTo(10, 38);
+        Scenario.AdvanceClockTo(10, 38);
         var ada = EnterFreeFight("Ada");
         var bo = EnterFreeFight("Bo", slot: 1);
         ada.WaitInFight(() => ada.Stage.a_vDicCHARs.Count == 4);

@@ -12,7 +12,7 @@ public sealed class FullBagScenarios : MeleeTest
     [Fact]
     public void Trial_drops_can_be_collected_with_a_full_bag()
     {
-        Scenario.AdvanceTo(12, 5);
+        Scenario.AdvanceClockTo(12, 5);
         var ada = Scenario.StartInTown("Ada", level: 20, prepare: FillBag);
         long oldTokens = ada.AmountOf(ancient_token);
 
@@ -21,12 +21,11 @@ public sealed class FullBagScenarios : MeleeTest
 
         ada.WaitAndTap("valorRewards");
         ada.WaitAndTap("free");
-        ada.Agree("Collect now?");
+        ada.ConfirmMessageBox("Collect now?");
 
         ada.WaitFor(() => ada.AmountOf(ancient_token) == oldTokens + 5);
 
-        // The service has stored the same amount.
-        ada.AssertInSync();
+        ada.AssertSameDataAsService();
     }
 
     /// <summary>In a free fight, everybody fights against everybody for points.</summary>
@@ -61,7 +60,7 @@ public sealed class FullBagScenarios : MeleeTest
         }
 
         // The round ends. The reward can be claimed after the points have been counted up.
-        Scenario.AdvanceTo(10, 40);
+        Scenario.AdvanceClockTo(10, 40);
         ada.WaitForText("Free Fight result");
         ada.WaitInFight(() => !ada.Shows("?"));
         ada.Tap("claim");
@@ -88,8 +87,8 @@ public sealed class FullBagScenarios : MeleeTest
         // After the player has closed it, it doesn't come back.
         ada.Tap("Cancel");
         ada.Wait(2);
-        Assert.True(ada.Hides("text_key_error_inven_full"));
-        ada.SettleInTown();
+        Assert.True(ada.IsTextAbsent("text_key_error_inven_full"));
+        ada.ArriveInTown();
     }
 
     /// <summary>The player has brought a key for a mystery box from a stage, and wants to use it at once.</summary>
@@ -109,7 +108,7 @@ public sealed class FullBagScenarios : MeleeTest
         ada.WaitForText("Your bag is full.");
         ada.Wait(2);
         Assert.False(ada.Shows(Announcement));
-        ada.Back();
+        ada.PressEscape();
         ada.WaitForText(Announcement);
     }
 
@@ -147,7 +146,7 @@ public sealed class FullBagScenarios : MeleeTest
     /// <summary>Enters a free fight two minutes before its end, and waits for the bot.</summary>
     private Player EnterFreeFightWithFullBag()
     {
-        Scenario.AdvanceTo(10, 38);
+        Scenario.AdvanceClockTo(10, 38);
         var player = Enter(StageIds.FreeFight, "Ada", prepare: FillBag);
         player.WaitInFight(() => player.Stage.GetBotChar(iIndex: 0).Exists(), seconds: 60);
         return player;
@@ -156,7 +155,7 @@ public sealed class FullBagScenarios : MeleeTest
     /// <summary>Brings a hero with a full bag to the town, where the extra reward of a stage is waiting.</summary>
     private Player ReturnToTownWithFullBag(int level, int stage, Action<Hero> prepare)
     {
-        Scenario.Meets = Meets.Achievements;
+        Scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = Scenario.StartHero(level: level, nickname: "Ada", prepare: (hero, ledger) =>
         {
             FillBag(hero, ledger);

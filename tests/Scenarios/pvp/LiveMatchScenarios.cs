@@ -29,7 +29,11 @@ public sealed class LiveMatchScenarios : IDisposable
         AddOldBot(aldric);
 
         SearchForEachOther();
-        aldric.WaitFor(() => aldric.Find("popup_arena_ready/number") != null, Player.FramesToAScene, Player.FightFrame);
+        aldric.WaitFor(
+            () => aldric.Find("popup_arena_ready/number") != null,
+            Player.FramesToAScene,
+            Player.FightFrameSeconds
+        );
         aldric.Picture("ready");
         aldric.WaitForDuel();
         brenna.WaitForDuel();
@@ -82,7 +86,7 @@ public sealed class LiveMatchScenarios : IDisposable
 
         // Without another rematch, the player returns to town.
         aldric.Tap("done");
-        aldric.SettleInTown();
+        aldric.ArriveInTown();
         Assert.True(IsConnectedToTown(aldric));
     }
 
@@ -102,14 +106,14 @@ public sealed class LiveMatchScenarios : IDisposable
         var waitingHero = brenna.HeroInStage;
         var startPosition = waitingHero.Owner.Position;
         brenna.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        brenna.Step(frames: 150, seconds: 0.1f);
+        brenna.Step(frames: 150, secondsPerFrame: 0.1f);
 
         // Aldric's game pays, and he arrives. The countdown runs to its end.
         aldric.Account.m_bAPIProcess = false;
         brenna.WaitFor(
             () => brenna.Find("popup_arena_ready/number")?.Get<Label>()!.Text == "0",
             Player.FramesToAScene,
-            Player.FightFrame
+            Player.FightFrameSeconds
         );
 
         // Until now, Brenna's hero has not moved.
@@ -131,7 +135,11 @@ public sealed class LiveMatchScenarios : IDisposable
 
         void AssertDamageFactor(int afterSeconds, float expectedFactor)
         {
-            aldric.WaitFor(() => aldric.Stage.a_vGamePanel!.a_fTimer >= afterSeconds, frames: 1000, seconds: 0.1f);
+            aldric.WaitFor(
+                () => aldric.Stage.a_vGamePanel!.a_fTimer >= afterSeconds,
+                frames: 1000,
+                secondsPerFrame: 0.1f
+            );
             Assert.Equal(expectedFactor, aldric.DamageFactor);
             Assert.Equal(expectedFactor, brenna.DamageFactor);
         }
@@ -150,7 +158,7 @@ public sealed class LiveMatchScenarios : IDisposable
 
         if (closesGame)
         {
-            scenario.Quit(brenna);
+            scenario.QuitGame(brenna);
         }
         else
         {
@@ -173,13 +181,13 @@ public sealed class LiveMatchScenarios : IDisposable
         SearchForEachOther(meanwhile: () => TakeArenaKeys(aldric));
 
         // He is told why, and can search again.
-        aldric.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
+        aldric.AnswerMessageBox("text_key_ui_warning_need_key", "text_key_ui_ok");
         aldric.WaitFor(() => aldric.CanTap("arenaStart") && IsConnectedToTown(aldric));
 
         // Brenna waits for him in the arena. After half a minute, she has won.
         brenna.WaitForStage();
         brenna.Picture("waiting");
-        scenario.Advance(TimeSpan.FromSeconds(30));
+        scenario.AdvanceClock(TimeSpan.FromSeconds(30));
         brenna.WaitForDuelResult().WaitForText("Victory");
     }
 
@@ -197,7 +205,7 @@ public sealed class LiveMatchScenarios : IDisposable
         AssertFightsCopyOfAldric();
         Assert.Equal(oldKeys - 1, brenna.AmountOf(KQ_ResourceType.arena_key));
         brenna.EndMatch(won: true).WaitForText("Victory");
-        brenna.AssertInSync();
+        brenna.AssertSameDataAsService();
     }
 
     /// <summary>If nobody else is searching, the opponent is a copy of an absent player.</summary>
@@ -214,7 +222,7 @@ public sealed class LiveMatchScenarios : IDisposable
         AssertFightsCopyOfAldric();
         Assert.Equal(oldKeys - 1, brenna.AmountOf(KQ_ResourceType.arena_key));
         brenna.EndMatch(won: true).WaitForText("Victory");
-        brenna.AssertInSync();
+        brenna.AssertSameDataAsService();
     }
 
     /// <summary>In town, players can challenge each other to a duel.</summary>
@@ -226,7 +234,7 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.Tap("Accept");
 
         // Brenna pauses.
-        brenna.WaitForDuel().Back();
+        brenna.WaitForDuel().PressEscape();
         brenna.WaitFor(() => brenna.CanTap("goOn"));
         brenna.Picture("duel_paused");
 
@@ -238,7 +246,7 @@ public sealed class LiveMatchScenarios : IDisposable
         // The button that leads back to town shows the key that presses it.
         Assert.Equal("Answer", aldric.Widget("done").Find<Keycap>()?.Sign);
         aldric.Tap("done");
-        aldric.SettleInTown();
+        aldric.ArriveInTown();
     }
 
     /// <summary>In town, players can challenge each other to a duel.</summary>
@@ -322,7 +330,7 @@ public sealed class LiveMatchScenarios : IDisposable
     {
         brenna.WaitForDuel();
         Assert.Equal("Aldric", brenna.Opponent.a_strNickName);
-        Assert.True(brenna.Hides("text_key_ui_arena_matching_live"));
+        Assert.True(brenna.IsTextAbsent("text_key_ui_arena_matching_live"));
     }
 
     /// <summary>Takes all keys that the player could pay for arena matches.</summary>
@@ -344,7 +352,7 @@ public sealed class LiveMatchScenarios : IDisposable
     /// <summary>Adds a bot to the list of the fighters that the next stage creates.</summary>
     private static void AddOldBot(Player player) =>
         player
-            .Ask(() => KQ_ResMGR.a_inst)
+            .InGame(() => KQ_ResMGR.a_inst)
             .AddBOT(
                 vBotITEMs: null,
                 vBOTSKILLs: null,

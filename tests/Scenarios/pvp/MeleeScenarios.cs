@@ -81,8 +81,8 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitInFight(() => ada.CanTap("revive"));
 
         // The death has closed that question, so Escape leaves the melee.
-        ada.Back();
-        ada.WaitForTown().AssertInSync();
+        ada.PressEscape();
+        ada.WaitForTown().AssertSameDataAsService();
     }
 
     /// <summary>Players arrive in a melee as spectators. They can tap "fight", and fighters "watch".</summary>
@@ -118,11 +118,11 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitForText("will restart when this stage ends");
 
         // Leave by the pause menu.
-        ada.Back();
+        ada.PressEscape();
         ada.WaitAndTap("exit");
 
         // The game goes back to its start screen, and not to the town.
-        ada.RunTo(KQ_ResMGR.StartScene);
+        ada.WaitForScene(KQ_ResMGR.StartScene);
     }
 
     /// <summary>Players who fight in a melee have to wait for some seconds before they can leave it.</summary>
@@ -133,7 +133,7 @@ public sealed class MeleeScenarios : MeleeTest
         JoinFight(ada);
 
         // A hit cancels the countdown.
-        ada.Back();
+        ada.PressEscape();
         ada.WaitAndTap("exit");
         ada.WaitForText("Leaving in");
         Hit(FindGolems(ada)[0], ada.HeroInStage, damage: 1);
@@ -143,7 +143,7 @@ public sealed class MeleeScenarios : MeleeTest
         KillGolems(ada);
         ada.Tap("exit");
         ada.WaitForText("Leaving in");
-        ada.Back();
+        ada.PressEscape();
 
         // The third countdown runs to its end.
         ada.WaitAndTap("exit");
@@ -191,7 +191,7 @@ public sealed class MeleeScenarios : MeleeTest
 
         // Bo declines the first real challenge.
         Challenge(ada, bo);
-        bo.Back();
+        bo.PressEscape();
         ada.WaitForText("Bo has declined");
         Assert.Equal(KQ_MeleeBattleType.Watch, ada.HeroInStage.m_eMeleeBattleType);
 
@@ -243,7 +243,7 @@ public sealed class MeleeScenarios : MeleeTest
     {
         var ada = EnterMelee("Ada");
 
-        Scenario.AdvanceTo(10, 27);
+        Scenario.AdvanceClockTo(10, 27);
 
         ada.WaitForTown();
     }
@@ -267,7 +267,7 @@ public sealed class MeleeScenarios : MeleeTest
         cy.TapInRow("Ada", "challenge");
         cy.WaitForText(QuestionToCy);
 
-        Scenario.Quit(ada);
+        Scenario.QuitGame(ada);
         bo.Wait(0.5f);
 
         Assert.False(bo.Shows(QuestionToBo));
@@ -324,8 +324,7 @@ public sealed class MeleeScenarios : MeleeTest
 
         ada.WaitFor(() => ada.CanTap("meleeBox") && ada.TextOf("meleePoints") == "400 / 6,000");
 
-        // The service has stored the same.
-        ada.AssertInSync();
+        ada.AssertSameDataAsService();
     }
 
     /// <summary>Players of several leagues fight together. Each group of leagues has its own rewards.</summary>
@@ -361,7 +360,7 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitFor(() => ada.CanTap("schedule"));
 
         // Pretend that the schedule has not arrived yet.
-        var resources = ada.Ask(() => KQ_ResMGR.a_inst);
+        var resources = ada.InGame(() => KQ_ResMGR.a_inst);
         int[]? schedule = resources.a_iMeleeStart;
         resources.a_iMeleeStart = null;
         ada.Tap("schedule");
@@ -395,10 +394,10 @@ public sealed class MeleeScenarios : MeleeTest
         var ada = EnterFreeFightFromMenu("Ada");
 
         ada.Client.RequestQuit();
-        var saving = ada.Ask(() => ada.Stage.SubmitBeforeQuit()!);
+        var saving = ada.InGame(() => ada.Stage.SubmitBeforeQuit()!);
 
         ada.WaitFor(() => saving.IsDone);
-        Assert.True(ada.Hides("text_key_error_connect"));
+        Assert.True(ada.IsTextAbsent("text_key_error_connect"));
     }
 
     private static List<KQ_UnitBase> FindGolems(Player viewer) =>
@@ -444,7 +443,7 @@ public sealed class MeleeScenarios : MeleeTest
     {
         var player = Scenario.StartInTown(nickname, level: 30);
         OpenMeleeMenu(player);
-        Scenario.AdvanceTo(10, 30);
+        Scenario.AdvanceClockTo(10, 30);
         player.WaitForText("The Free Fight is on!", frames: 3000);
         player.Picture("running");
         player.Tap("enterMelee");
@@ -454,7 +453,7 @@ public sealed class MeleeScenarios : MeleeTest
     /// <summary>Opens the melee menu without the help page of the first visit.</summary>
     private static void OpenMeleeMenu(Player player)
     {
-        player.Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
+        player.InGame(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
         player.Tap("arena");
     }
 

@@ -22,28 +22,28 @@ public sealed class RankingScenarios : IDisposable
         string bestHero = ListedNames(ada)[0];
         ada.TapInRow(bestHero);
         ada.WaitFor(() => ada.Town.ShowsProfile);
-        ada.Idle().Picture("profile");
+        ada.WaitUntilIdle().Picture("profile");
         Assert.Equal(bestHero, KQ_TotalRankingItemCtrl.a_strNickName);
         Assert.False(ada.CanTap("nextPage"));
-        ada.Back();
+        ada.PressEscape();
 
         // The player's own row opens no profile.
-        ada.Idle().Tap("ownRank");
-        ada.Answer("text_key_ui_filter_my_nickname", OK);
+        ada.WaitUntilIdle().Tap("ownRank");
+        ada.AnswerMessageBox("text_key_ui_filter_my_nickname", OK);
 
         // Go on to the gear, and look at the best item.
-        ada.Idle().Tap("nextCategory");
-        ada.Idle().Picture("gear");
+        ada.WaitUntilIdle().Tap("nextCategory");
+        ada.WaitUntilIdle().Picture("gear");
         ada.TapInRow(ListedNames(ada)[0]);
         ada.WaitFor(() => ada.Town.a_vUserItemInfoCTRL.Exists());
-        ada.Idle().Picture("item");
-        ada.Back();
+        ada.WaitUntilIdle().Picture("item");
+        ada.PressEscape();
 
         // Choose the mercenaries from the list of categories, and look at the best one.
-        ada.Idle().Tap("category");
-        ada.Idle().Picture("categories");
+        ada.WaitUntilIdle().Tap("category");
+        ada.WaitUntilIdle().Picture("categories");
         ada.Tap("tab3");
-        ada.Idle().Picture("mercenaries");
+        ada.WaitUntilIdle().Picture("mercenaries");
         ada.TapInRow(ListedNames(ada)[0]);
         ada.WaitFor(() => ada.Town.ShowsProfile);
     }
@@ -57,11 +57,11 @@ public sealed class RankingScenarios : IDisposable
 
         // There is no page before the first one.
         ada.Tap("prevPage");
-        ada.Answer("text_key_ui_rank_first_page", OK);
+        ada.AnswerMessageBox("text_key_ui_rank_first_page", OK);
 
         // The right shoulder button of a gamepad turns to the second page.
-        ada.Idle().Press(Key.PadRightShoulder);
-        Assert.Equal("2", ada.Idle().TextOf("page"));
+        ada.WaitUntilIdle().Press(Key.PadRightShoulder);
+        Assert.Equal("2", ada.WaitUntilIdle().TextOf("page"));
         Assert.True(ada.Shows("21"));
         Assert.DoesNotContain(bestHero, ListedNames(ada));
     }
@@ -73,10 +73,10 @@ public sealed class RankingScenarios : IDisposable
         var ada = OpenRankings(level: 20);
         ada.Tap("nextPage");
 
-        ada.Idle().Tap("subCategory");
-        ada.Idle().Tap(Localization.Get("text_key_class_saber"));
+        ada.WaitUntilIdle().Tap("subCategory");
+        ada.WaitUntilIdle().Tap(Localization.Get("text_key_class_saber"));
 
-        Assert.Equal("1", ada.Idle().TextOf("page"));
+        Assert.Equal("1", ada.WaitUntilIdle().TextOf("page"));
         Assert.Equal("-- ", OwnRow(ada).m_vRank.m_vNumber.Text);
         Assert.Equal("ui_face_assassin", OwnRow(ada).m_vClassIcon.SpriteName);
     }
@@ -89,7 +89,7 @@ public sealed class RankingScenarios : IDisposable
         // The button in that menu does the same.
         ada.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, iIndex: 1);
 
-        ada.Idle().Picture("week");
+        ada.WaitUntilIdle().Picture("week");
         Assert.Equal("Commander, this week", ada.TextOf("listName"));
 
         // Only the first three have a medal.
@@ -99,9 +99,9 @@ public sealed class RankingScenarios : IDisposable
 
         // From here, players can turn to the other rankings. Escape closes the window.
         ada.Tap("prevCategory");
-        Assert.Equal(Localization.Get("text_key_ui_lobby_guild"), ada.Idle().TextOf("categoryName"));
-        ada.Back();
-        Assert.Null(ada.Idle().Town.a_vTotalRankingCTRL);
+        Assert.Equal(Localization.Get("text_key_ui_lobby_guild"), ada.WaitUntilIdle().TextOf("categoryName"));
+        ada.PressEscape();
+        Assert.Null(ada.WaitUntilIdle().Town.a_vTotalRankingCTRL);
     }
 
     /// <summary>The hall of honour lists how long each champion of the arena has reigned.</summary>
@@ -115,7 +115,7 @@ public sealed class RankingScenarios : IDisposable
         // The player turns to another list. The service refuses the request for it, and the automatic retry too.
         scenario.Faults.Fail(KQ_API.kq_load_hall_of_honor, Fault.Refused, times: 2);
         ada.Tap("prevList");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
         ada.Wait(1);
 
         // The first list is still there: its heading, and the longest time that a champion has reigned.
@@ -134,13 +134,13 @@ public sealed class RankingScenarios : IDisposable
 
         // The second page is empty.
         ada.Tap("nextPage");
-        ada.Answer("text_key_ui_rank_last_page", OK).Idle();
+        ada.AnswerMessageBox("text_key_ui_rank_last_page", OK).WaitUntilIdle();
         AssertFirstPageIsOpen();
 
         // Now the service refuses the request for the second page, and the automatic retry too.
         scenario.Faults.Fail(KQ_API.kq_ranking_character, Fault.Refused, times: 2);
         ada.Tap("nextPage");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle();
+        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore").WaitUntilIdle();
         AssertFirstPageIsOpen();
 
         void AssertFirstPageIsOpen()
@@ -162,7 +162,7 @@ public sealed class RankingScenarios : IDisposable
         window.ChangeCategoryTab(KQ_TotalRankMainCategory.Equipment);
         window.ChangeCategoryTab(KQ_TotalRankMainCategory.Guild);
         ada.WaitFor(() => window.m_vPage.Active);
-        ada.Idle();
+        ada.WaitUntilIdle();
 
         const string BestGuild = "Iron Crown";
         Assert.Equal(BestGuild, ListedRows(ada)[0].m_vGuildName.Text);
@@ -174,7 +174,7 @@ public sealed class RankingScenarios : IDisposable
         var ada = OpenRankings(level: 20, KQ_TotalRankMainCategory.Guild);
 
         // Some of the measured periods contain messages, so only the lowest value counts.
-        long leastBytes = Enumerable.Range(0, 8).Min(_ => ada.BytesOfFrames(10));
+        long leastBytes = Enumerable.Range(0, 8).Min(_ => ada.BytesAllocatedInFrames(10));
 
         Assert.Equal(0, leastBytes);
     }
@@ -188,28 +188,28 @@ public sealed class RankingScenarios : IDisposable
         // The first guild wants a higher level.
         ada.TapInRow("Stormwatch", "join");
         ada.WaitForText("Stormwatch only accepts heroes of level 40 or higher.");
-        ada.Idle().Back();
+        ada.WaitUntilIdle().PressEscape();
 
         // Look at the second guild. While its row is shown, it begins to require requests, so Ada only sends one.
-        ada.Idle().TapInRow("Old Oak Inn");
+        ada.WaitUntilIdle().TapInRow("Old Oak Inn");
         ada.WaitFor(() => ada.Town.a_vGuildInfoCTRL != null);
-        ada.Idle().Back();
+        ada.WaitUntilIdle().PressEscape();
         RequireRequestToJoin("Old Oak Inn");
-        ada.Idle().TapInRow("Old Oak Inn", "join");
-        ada.Answer("text_key_ui_send_guild_enter_msg", OK);
+        ada.WaitUntilIdle().TapInRow("Old Oak Inn", "join");
+        ada.AnswerMessageBox("text_key_ui_send_guild_enter_msg", OK);
 
         // The third guild accepts everybody at once.
-        ada.Idle().TapInRow("Dawn Patrol", "join");
-        ada.Idle().Answer("text_key_ui_enter_guild_success", OK);
-        ada.Idle().WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
-        ada.Idle().Picture("joined");
+        ada.WaitUntilIdle().TapInRow("Dawn Patrol", "join");
+        ada.WaitUntilIdle().AnswerMessageBox("text_key_ui_enter_guild_success", OK);
+        ada.WaitUntilIdle().WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
+        ada.WaitUntilIdle().Picture("joined");
         Assert.Equal("Dawn Patrol", OwnRow(ada).m_vGuildName.Text);
 
         // As a member, Ada can't join another guild.
         Assert.DoesNotContain(ListedRows(ada), row => row.m_vJoinButton.Usable);
 
         // In town, the name of the guild is above her hero.
-        ada.Back();
+        ada.PressEscape();
         ada.WaitForText("<Dawn Patrol>");
     }
 
@@ -229,12 +229,12 @@ public sealed class RankingScenarios : IDisposable
 
         // The game has not even asked the service.
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_guild_save_invite));
-        ada.Back();
+        ada.PressEscape();
 
         // With the stage, the same button works.
         clearedStages[requiredStage] = clearedStage!;
-        ada.Idle().TapInRow("Dawn Patrol", "join");
-        ada.Idle().Answer("text_key_ui_enter_guild_success", OK);
+        ada.WaitUntilIdle().TapInRow("Dawn Patrol", "join");
+        ada.WaitUntilIdle().AnswerMessageBox("text_key_ui_enter_guild_success", OK);
     }
 
     /// <summary>
@@ -256,12 +256,12 @@ public sealed class RankingScenarios : IDisposable
 
         // In the list of the longest single reigns, somebody else is first. A click shows their profile.
         ada.Tap("prevList");
-        ada.Idle().Picture("longest");
+        ada.WaitUntilIdle().Picture("longest");
         Assert.Equal(secondInTotal, GetChampion(ada, index: 0));
         Assert.True(ada.Shows("7d0h0m0s"));
         ada.TapInRow(secondInTotal);
         ada.WaitFor(() => ada.Town.ShowsProfile);
-        ada.Idle().Picture("honoured");
+        ada.WaitUntilIdle().Picture("honoured");
     }
 
     /// <summary>The statue of the champion in town can bless other heroes, who then do more damage.</summary>
@@ -275,25 +275,25 @@ public sealed class RankingScenarios : IDisposable
         // The blessing closes the window.
         ada.Tap("bless");
         ada.WaitForText("The champion's blessing is upon you.");
-        Assert.Null(ada.Idle().Town.a_vSculptureExplanCTRL);
+        Assert.Null(ada.WaitUntilIdle().Town.a_vSculptureExplanCTRL);
 
         // The next one is not available yet.
         OpenHallOfHonour(ada);
         ada.Picture("resting");
         Assert.StartsWith("Available in 3h 59m", ada.TextOf("coolTime"));
         ada.Tap("resting");
-        ada.WaitForBox("text_key_ui_arena_sculpture_buff_warning");
+        ada.WaitForMessageBox("text_key_ui_arena_sculpture_buff_warning");
 
-        scenario.Advance(TimeSpan.FromHours(4));
+        scenario.AdvanceClock(TimeSpan.FromHours(4));
         ada.WaitFor(() => ada.CanTap("bless"));
     }
 
     /// <summary>Clicks on the champion's statue in town.</summary>
     private static void OpenHallOfHonour(Player player)
     {
-        player.TapAt(player.PointAt(player.Town.a_vChampionCTRL!.Owner.Find<KQ_CharacterCtrl>()!));
+        player.TapAt(player.ScreenPositionOf(player.Town.a_vChampionCTRL!.Owner.Find<KQ_CharacterCtrl>()!));
         player.WaitFor(() => player.Find("ownReign") != null);
-        player.Idle();
+        player.WaitUntilIdle();
     }
 
     /// <summary>Returns the list of champions in the open hall of honour.</summary>
@@ -340,7 +340,7 @@ public sealed class RankingScenarios : IDisposable
         var player = scenario.StartInTown("Ada", level);
         player.TapSideButton("rankings");
         for (int step = 0; step < (int)category; step++)
-            player.Idle().Tap("nextCategory");
-        return player.Idle();
+            player.WaitUntilIdle().Tap("nextCategory");
+        return player.WaitUntilIdle();
     }
 }

@@ -17,14 +17,14 @@ internal sealed class BattlefieldFight : SharedFight
             new(
                 "the boss's death",
                 Prepare: (_, players) => Share(players, BossId),
-                Decide: (_, stayer) => stayer.Strike(Living(stayer, BossId)!),
+                Decide: (_, stayer) => stayer.ReportKill(Living(stayer, BossId)!),
                 Outcome: player => Living(player, BossId) == null ? "no boss" : null,
                 Pay: GetFameDrops
             ),
             new(
                 "the end of the round",
                 Prepare: (_, _) => { },
-                Decide: (scenario, _) => scenario.AdvanceTo(11, 58),
+                Decide: (scenario, _) => scenario.AdvanceClockTo(11, 58),
                 Outcome: Ending,
                 Pay: GetFameDrops
             ),
@@ -38,20 +38,20 @@ internal sealed class BattlefieldFight : SharedFight
                 {
                     // Kill the first boss, and wait until ten seconds before the next one.
                     var stayer = players[^1];
-                    stayer.WaitFor(() => Living(stayer, BossId) != null, frames: 3000, Player.FightFrame);
+                    stayer.WaitFor(() => Living(stayer, BossId) != null, frames: 3000, Player.FightFrameSeconds);
                     var boss = Living(stayer, BossId)!;
-                    stayer.Strike(boss, SideOf(stayer) * boss.a_iMaxHP);
+                    stayer.ReportHit(boss, SideOf(stayer) * boss.a_iMaxHP);
                     stayer.WaitFor(() => Living(stayer, BossId) == null);
-                    scenario.Advance(TimeSpan.FromSeconds(50));
+                    scenario.AdvanceClock(TimeSpan.FromSeconds(50));
                 },
-                Ask: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(11)),
+                Ask: (scenario, _) => scenario.AdvanceClock(TimeSpan.FromSeconds(11)),
                 Answer: player => Living(player, BossId) is { } boss ? $"a boss with {boss.a_iHP} health" : null
             ),
         ];
 
     public override Player[] Enter(Scenario scenario, int count)
     {
-        scenario.AdvanceTo(11, 10);
+        scenario.AdvanceClockTo(11, 10);
         return Join(scenario, count, level: 23, Stage);
     }
 
@@ -81,7 +81,7 @@ internal sealed class FreeFight : SharedFight
                     // These last hits decide the result, and the absent players have not seen them.
                     HitAllOthers(stayer);
                     stayer.Wait(0.5f);
-                    scenario.AdvanceTo(10, 40);
+                    scenario.AdvanceClockTo(10, 40);
                 },
                 Outcome: player =>
                     player.CanTap("claim") ? $"the final standings with {GetPointsOfFirstPlayer(player)} points" : null,
@@ -101,12 +101,12 @@ internal sealed class FreeFight : SharedFight
                 "the card",
                 Prepare: (scenario, players) =>
                 {
-                    scenario.AdvanceTo(10, 35);
-                    scenario.Advance(TimeSpan.FromSeconds(46));
+                    scenario.AdvanceClockTo(10, 35);
+                    scenario.AdvanceClock(TimeSpan.FromSeconds(46));
                     players[0].WaitAndTap("bet");
                     players[0].WaitForText("Entries: 1");
                 },
-                Ask: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(15)),
+                Ask: (scenario, _) => scenario.AdvanceClock(TimeSpan.FromSeconds(15)),
                 Answer: player =>
                 {
                     var winner = FindFirstPlayer(player);
@@ -119,7 +119,7 @@ internal sealed class FreeFight : SharedFight
 
     public override Player[] Enter(Scenario scenario, int count)
     {
-        scenario.AdvanceTo(10, 32);
+        scenario.AdvanceClockTo(10, 32);
         return Join(scenario, count, level: 30, Stage, (_, ledger) =>
             ledger.Pay(KQ_ResourceType.free_fight_buff_ticket, 1)
         );
@@ -168,7 +168,7 @@ internal sealed class OpenMeleeFight : SharedFight
             new(
                 "the closing hour",
                 Prepare: (_, players) => Array.ForEach(players, JoinFight),
-                Decide: (scenario, _) => scenario.AdvanceTo(10, 29),
+                Decide: (scenario, _) => scenario.AdvanceClockTo(10, 29),
                 Outcome: _ =>
                     KQ_UIBase.a_vCurrentUI is KQ_SquareUI && !KQ_ResMGR.a_inst.a_bIsSwitching ? "the town" : null,
                 Pay: (_, _) => "nothing"
@@ -202,6 +202,6 @@ internal sealed class OpenMeleeFight : SharedFight
     private static void JoinFight(Player player)
     {
         player.WaitAndTap("fight");
-        player.Agree("Switch between");
+        player.ConfirmMessageBox("Switch between");
     }
 }

@@ -57,8 +57,8 @@ public sealed class AbsentPartyMemberScenarios
             question.Prepare(scenario, players);
 
             // Some players fall asleep before the room asks, and one game crashes right after that.
-            FindPlayer(Gap.ShortSleep)?.FallAsleep();
-            FindPlayer(Gap.LongSleep)?.FallAsleep();
+            FindPlayer(Gap.ShortSleep)?.SuspendComputer();
+            FindPlayer(Gap.LongSleep)?.SuspendComputer();
             stayer.Wait(1);
             question.Ask(scenario, players);
             CrashAndRestart();
@@ -67,15 +67,15 @@ public sealed class AbsentPartyMemberScenarios
             // One player wakes up soon, and sees the same answer as the player who has stayed.
             if (FindPlayer(Gap.ShortSleep) is { } shortSleeper)
             {
-                shortSleeper.WakeUp();
+                shortSleeper.ResumeComputer();
                 WaitForSameAnswerAndParty(fight, question.Name, question.Answer, shortSleeper, stayer);
             }
 
             // The others return later.
             if (FindPlayer(Gap.Crash) is { } crashedPlayer)
                 fight.EnterAgain(crashedPlayer.ReturnToTown());
-            scenario.Advance(TimeSpan.FromSeconds(38));
-            FindPlayer(Gap.LongSleep)?.WakeUp();
+            scenario.AdvanceClock(TimeSpan.FromSeconds(38));
+            FindPlayer(Gap.LongSleep)?.ResumeComputer();
 
             // They see the answer too, unless it was visible only for a short time. The party is complete again.
             Func<Player, string?> lateAnswer = question.IsAnswerBrief ? _ => "no longer visible" : question.Answer;
@@ -89,7 +89,7 @@ public sealed class AbsentPartyMemberScenarios
         {
             int index = Array.IndexOf(gaps, Gap.Crash);
             if (index >= 0)
-                players[index] = scenario.Restart(players[index], afterCrash: true);
+                players[index] = scenario.RestartGame(players[index], afterCrash: true);
         }
     }
 
@@ -118,14 +118,14 @@ public sealed class AbsentPartyMemberScenarios
     {
         string[] views = [];
         int frames = 0;
-        players[^1].WaitFor(() => HaveSameView() || ++frames > 1500, frames: 1600, Player.FightFrame);
+        players[^1].WaitFor(() => HaveSameView() || ++frames > 1500, frames: 1600, Player.FightFrameSeconds);
         Assert.True(frames <= 1500, $"{what}:\n{string.Join('\n', views)}");
-        return players[^1].Ask(() => fight.Party(players[^1]));
+        return players[^1].InGame(() => fight.Party(players[^1]));
 
         bool HaveSameView()
         {
             views = Array.ConvertAll(players, player =>
-                player.Ask(() => $"{answer(player) ?? NoAnswer}: {fight.Party(player)}")
+                player.InGame(() => $"{answer(player) ?? NoAnswer}: {fight.Party(player)}")
             );
             players[^1].Client.MakeCurrent();
             return !views[0].StartsWith(NoAnswer) && views.Distinct().Count() == 1;

@@ -145,18 +145,18 @@ public sealed class AbsentPlayerOutcomeScenarios
                 break;
             case Absence.DisconnectedTwice:
                 scenario.Disconnect(player);
-                player.WaitFor(() => !player.IsOnline(GROUP_TYPE.GAME_ROOM));
-                player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.Stage.a_bOBJReady);
+                player.WaitFor(() => !player.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
+                player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && player.Stage.a_bOBJReady);
                 player.Wait(0.5f);
                 break;
             case Absence.Asleep:
-                player.FallAsleep();
+                player.SuspendComputer();
                 break;
             case Absence.Dead:
                 KillHero(player);
                 break;
             case Absence.InPauseWindow:
-                player.Back();
+                player.PressEscape();
                 break;
         }
     }
@@ -173,7 +173,7 @@ public sealed class AbsentPlayerOutcomeScenarios
     /// <summary>Waits until the player sees how the moment has ended, and returns that.</summary>
     private static string WaitForOutcome(Player player, SharedFight.Moment moment)
     {
-        player.WaitFor(() => moment.Outcome(player) != null, 2400, Player.FightFrame, moment.Name);
+        player.WaitFor(() => moment.Outcome(player) != null, 2400, Player.FightFrameSeconds, moment.Name);
         return moment.Outcome(player)!;
     }
 
@@ -183,12 +183,16 @@ public sealed class AbsentPlayerOutcomeScenarios
         switch (absentee.Way)
         {
             case Absence.ServerUnreachable:
-                player.WaitFor(() => player.Shows("Can't connect to the server"), frames: 1500, Player.FightFrame);
+                player.WaitFor(
+                    () => player.Shows("Can't connect to the server"),
+                    frames: 1500,
+                    Player.FightFrameSeconds
+                );
                 player.Room.SetConnectionInfo("127.0.0.1", scenario.Service.RoomPort);
                 player.TapButton("text_key_ui_popup_retry");
                 break;
             case Absence.Asleep:
-                player.WakeUp();
+                player.ResumeComputer();
                 break;
             case Absence.Dead:
                 // A dead hero must be revived in time, unless the fight is already over.
@@ -254,7 +258,7 @@ public sealed class AbsentPlayerOutcomeScenarios
             absentee.Player.WaitFor(
                 () => seen.Contains((absentee.Player, outcome)),
                 1800,
-                Player.FightFrame,
+                Player.FightFrameSeconds,
                 what: $"{outcome} after {current!.Name}, {absentee.Way}"
             );
 
@@ -265,15 +269,15 @@ public sealed class AbsentPlayerOutcomeScenarios
 
             var currentClient = Client.Current;
             foreach (var player in players)
-                seen.Add((player, player.Ask(() => moment.Outcome(player))));
+                seen.Add((player, player.InGame(() => moment.Outcome(player))));
 
             foreach (var absentee in absentees.Where(absentee => absentee.Way == Absence.PressingEscape))
             {
                 bool isPressed = frame++ % FramesBetweenKeys == 0;
                 if (isPressed)
-                    absentee.Player.Feed.KeyDown(Key.Escape);
+                    absentee.Player.InputQueue.KeyDown(Key.Escape);
                 else
-                    absentee.Player.Feed.KeyUp(Key.Escape);
+                    absentee.Player.InputQueue.KeyUp(Key.Escape);
             }
 
             currentClient.MakeCurrent();

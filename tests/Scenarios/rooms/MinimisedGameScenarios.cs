@@ -7,8 +7,8 @@ public sealed class MinimisedGameScenarios : SharedStage
     {
         var ada = Hero("Ada");
         var bo = Hero("Bo", slot: 2);
-        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
-        bo.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        ada.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
+        bo.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         ada.WaitFor(() => CanAdaSeeBo());
 
         // The service disconnects a player whose game has sent nothing for 45 seconds. So a minimised game must go on.
@@ -24,7 +24,7 @@ public sealed class MinimisedGameScenarios : SharedStage
         ada.Wait(0.5f);
         ada.Type("are you there?");
         ada.Press(Key.Enter);
-        bo.WaitFor(() => bo.HasRead("are you there?"));
+        bo.WaitFor(() => bo.ChatContains("are you there?"));
 
         bool CanAdaSeeBo() => ada.Town.FindCHAR(IdOf(bo)).Exists();
     }
@@ -39,7 +39,7 @@ public sealed class MinimisedGameScenarios : SharedStage
         // Ada's hero stands still. So it is Bo's hero who kills all monsters until the boss appears.
         bo.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active;
         bo.Client.SetMinimised(true);
-        ada.WaitFor(() => FindBoss(ada).Exists(), frames: 6000, Player.FightFrame);
+        ada.WaitFor(() => FindBoss(ada).Exists(), frames: 6000, Player.FightFrameSeconds);
         AssertSeeTheSameUnits(ada, bo);
 
         // Bo comes back to the running fight, and not to a pause window.

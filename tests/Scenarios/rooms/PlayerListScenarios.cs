@@ -19,8 +19,8 @@ public sealed class PlayerListScenarios : SharedStage
 
         // Bo does a quarter of the damage to the boss, and loses half of his health.
         var boss = FindBoss(bo)!;
-        bo.Strike(boss, damage: boss.a_iMaxHP / 4 + 1);
-        bo.Strike(bo.HeroInStage, damage: bo.HeroInStage.a_iMaxHP / 2);
+        bo.ReportHit(boss, damage: boss.a_iMaxHP / 4 + 1);
+        bo.ReportHit(bo.HeroInStage, damage: bo.HeroInStage.a_iMaxHP / 2);
 
         // Three of up to fifteen players are there.
         ada.WaitForText("3 / 15");
@@ -68,7 +68,7 @@ public sealed class PlayerListScenarios : SharedStage
         // A player who leaves can't stay the target.
         ClickEnemy("Cy", expectedTarget: "Cy");
         ada.Picture("target");
-        Scenario.Quit(cy);
+        Scenario.QuitGame(cy);
         ada.WaitFor(() => enemies.a_vITEMs.Count == 1 && ada.Stage.a_vTargetCharCtrl == null);
 
         void ClickEnemy(string name, string? expectedTarget)
@@ -163,8 +163,8 @@ public sealed class PlayerListScenarios : SharedStage
         int onePercent = panel.a_iRaidBossHP / 100;
 
         // Bo does 40 % of the damage, and loses half of his health. The first row is Ada's, and the second one Bo's.
-        bo.Strike(FindBoss(bo)!, damage: 40 * onePercent);
-        bo.Strike(bo.HeroInStage, damage: bo.HeroInStage.a_iMaxHP / 2);
+        bo.ReportHit(FindBoss(bo)!, damage: 40 * onePercent);
+        bo.ReportHit(bo.HeroInStage, damage: bo.HeroInStage.a_iMaxHP / 2);
         ada.WaitForText("(40%)");
         Assert.Equal([0, 0.4f, 0], panel.a_fRaidContribution);
 
@@ -181,7 +181,7 @@ public sealed class PlayerListScenarios : SharedStage
         AssertSeeTheSameUnits(ada, bo);
 
         // New damage is added to the old.
-        bo.Strike(FindBoss(bo)!, damage: onePercent);
+        bo.ReportHit(FindBoss(bo)!, damage: onePercent);
         ada.WaitForText("(41%)");
 
         // For the picture, let the panel show the raid at a later boss.
@@ -198,7 +198,7 @@ public sealed class PlayerListScenarios : SharedStage
         // Ada does 40 % of the damage before Bo arrives.
         SkipToBoss(Enter(ada));
         int onePercent = ada.Stage.a_vGamePanel!.a_iRaidBossHP / 100;
-        ada.Strike(FindBoss(ada)!, damage: 40 * onePercent);
+        ada.ReportHit(FindBoss(ada)!, damage: 40 * onePercent);
         ada.WaitForText("(40%)");
 
         Enter(bo).WaitFor(() => Sees(bo, ada).Exists());

@@ -91,7 +91,7 @@ internal abstract class SharedFight
     /// <summary>Returns a living unit as the player sees it, or null if it is dead or not there.</summary>
     protected static KQ_UnitBase? Living(Player player, int id)
     {
-        var stage = player.Ask(() => KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull();
+        var stage = player.InGame(() => KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull();
         var unit = stage?.FindUnit<KQ_UnitBase>(id).OrNull();
         return unit == null || unit.IsDie() ? null : unit;
     }
@@ -100,12 +100,12 @@ internal abstract class SharedFight
     protected void Share(Player[] players, int boss)
     {
         foreach (var player in players)
-            player.WaitFor(() => Living(player, boss) != null, 3000, Player.FightFrame);
+            player.WaitFor(() => Living(player, boss) != null, 3000, Player.FightFrameSeconds);
 
         foreach (var player in players)
         {
             var target = Living(player, boss)!;
-            player.Strike(target, damage: SideOf(player) * target.a_iMaxHP / 10);
+            player.ReportHit(target, damage: SideOf(player) * target.a_iMaxHP / 10);
         }
 
         players[0].Wait(0.5f);

@@ -17,15 +17,15 @@ public sealed class SharedFightScenarios : SharedStage
         EnterTogether(ada, bo);
         AssertSeesAlly(ada, bo);
         AssertSeesAlly(bo, ada);
-        Assert.True(ada.HasRead("Bo has joined"));
+        Assert.True(ada.ChatContains("Bo has joined"));
 
         // Bo runs some metres, and Ada sees his hero arrive at the same place.
         var bosHero = bo.HeroInStage.Owner;
         var whatAdaSees = Sees(ada, bo)!;
         var start = bosHero.Position;
-        bo.Feed.KeyDown(Key.D);
+        bo.InputQueue.KeyDown(Key.D);
         bo.WaitFor(() => Vector3.Distance(start, whatAdaSees.Owner.Position) > 3);
-        bo.Feed.KeyUp(Key.D);
+        bo.InputQueue.KeyUp(Key.D);
         bo.WaitFor(() => Vector3.Distance(bosHero.Position, whatAdaSees.Owner.Position) < 0.3f);
 
         // Bo dodges.
@@ -99,9 +99,9 @@ public sealed class SharedFightScenarios : SharedStage
 
         void WalkAway()
         {
-            player.Feed.KeyDown(Key.D);
+            player.InputQueue.KeyDown(Key.D);
             player.WaitFor(() => Vector3.Distance(fixedPosition, hero.Position) > 4);
-            player.Feed.KeyUp(Key.D);
+            player.InputQueue.KeyUp(Key.D);
             player.Step();
         }
     }
@@ -116,8 +116,8 @@ public sealed class SharedFightScenarios : SharedStage
         var boss = FindBoss(ada)!;
 
         // Ada loses some health, and takes half of the boss's health.
-        ada.Strike(ada.HeroInStage, damage: 1234);
-        ada.Strike(boss, damage: boss.a_iMaxHP / 2);
+        ada.ReportHit(ada.HeroInStage, damage: 1234);
+        ada.ReportHit(boss, damage: boss.a_iMaxHP / 2);
         ada.WaitFor(() => boss.a_iHP < boss.a_iMaxHP);
 
         Enter(latecomer).WaitFor(() => GetDamageOfAda() > 0);
@@ -138,7 +138,7 @@ public sealed class SharedFightScenarios : SharedStage
         var cy = Hero("Cy", slot: 1);
         long idOfAda = IdOf(ada);
         SkipToBoss(Enter(ada));
-        ada.Strike(FindBoss(ada)!, damage: FindBoss(ada)!.a_iMaxHP / 2);
+        ada.ReportHit(FindBoss(ada)!, damage: FindBoss(ada)!.a_iMaxHP / 2);
         Enter(cy).WaitFor(() => FindBoss(cy).Exists() && Sees(cy, ada).Exists());
         var boss = FindBoss(cy)!;
 
@@ -146,7 +146,7 @@ public sealed class SharedFightScenarios : SharedStage
         ada.Stage.a_dicUNIT[BossId].SendCC_UNIT(bDeleted: false, bCheckREV: false);
         cy.WaitFor(() => boss.a_lHostID == idOfAda);
 
-        Scenario.Quit(ada);
+        Scenario.QuitGame(ada);
         cy.WaitFor(() => !cy.Stage.FindCHAR(idOfAda).Exists());
 
         // Some seconds later, Cy's game moves the boss itself.
@@ -198,7 +198,7 @@ public sealed class SharedFightScenarios : SharedStage
         player.WaitFor(() => AreDeadMonstersGone());
 
         Scenario.Faults.Delay = TimeSpan.Zero;
-        player.WaitFor(() => GetMonsters(player).Count == SecondWaveSize, frames: 1200, Player.FightFrame);
+        player.WaitFor(() => GetMonsters(player).Count == SecondWaveSize, frames: 1200, Player.FightFrameSeconds);
 
         bool AreDeadMonstersGone() => player.Stage.a_dicUNIT.Values.All(unit => unit.a_vSpawnData == null);
     }
@@ -220,7 +220,7 @@ public sealed class SharedFightScenarios : SharedStage
 
         // Ada also kills the second wave, while Bo is still away.
         SkipToBoss(ada);
-        Assert.False(bo.IsOnline(GROUP_TYPE.GAME_ROOM));
+        Assert.False(bo.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
 
         // Bo's game connects again by itself. Nothing but the boss is there, for both players.
         ada.WaitFor(() => Sees(ada, bo).Exists());
@@ -244,7 +244,7 @@ public sealed class SharedFightScenarios : SharedStage
         for (int i = 0; i < TooManyMessages; i++)
             player.HeroInStage.SendCC_UNIT(bDeleted: false, bCheckREV: false);
         bool isDisconnected = SpinWait.SpinUntil(
-            () => !player.IsOnline(GROUP_TYPE.GAME_ROOM),
+            () => !player.IsConnectedTo(GROUP_TYPE.GAME_ROOM),
             TimeSpan.FromSeconds(30)
         );
         Assert.True(isDisconnected);
@@ -282,7 +282,7 @@ public sealed class SharedFightScenarios : SharedStage
 
         // The game and the service agree on the gold and the experience.
         Assert.Equal(oldGold + SavedGold + UnsavedGold + GoldAfterReload, player.Account.a_lGold);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>
@@ -308,7 +308,7 @@ public sealed class SharedFightScenarios : SharedStage
         Disconnect(player);
         drops.Add(KQ_ItemBase.CreateItem<KQ_ItemBase>(firstItem.a_vItemData)!);
         player.HeroInStage.AddDropITEM(dropGroup);
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && panel.a_dicSavePacket.Count == 0);
+        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && panel.a_dicSavePacket.Count == 0);
 
         // The game sends the first item again, because it can't know whether it has arrived.
         panel.SendPacket_Item(player.Room, firstItem);
@@ -317,7 +317,7 @@ public sealed class SharedFightScenarios : SharedStage
         // The first item, its copy and the second item are saved once each.
         var expectedItems = drops.Select(DescribeItem).Order().ToList();
         Assert.Equal(3, expectedItems.Count);
-        Scenario.Quit(player);
+        Scenario.QuitGame(player);
         Scenario.Service.Restart();
         Assert.Equal(expectedItems, GetSavedItems(account).Except(oldItems).Order());
     }
@@ -333,8 +333,8 @@ public sealed class SharedFightScenarios : SharedStage
 
         // While Bo is away, Ada wounds one monster and kills another.
         var monsters = GetMonsters(ada);
-        ada.Strike(monsters[0], damage: 77);
-        ada.Strike(monsters[1], damage: monsters[1].a_iHP);
+        ada.ReportHit(monsters[0], damage: 77);
+        ada.ReportHit(monsters[1], damage: monsters[1].a_iHP);
 
         // Bo's game connects again by itself.
         ada.WaitFor(() => Sees(ada, bo).Exists());
@@ -387,7 +387,7 @@ public sealed class SharedFightScenarios : SharedStage
         int oldPotions = ada.Account.a_iHPPotion;
 
         // Ada's hero loses half of the health, which Bo sees.
-        ada.Strike(hero, damage: hero.a_iMaxHP / 2);
+        ada.ReportHit(hero, damage: hero.a_iMaxHP / 2);
         ada.WaitFor(() => whatBoSees.a_fHPpercentage <= 50);
 
         // The hero drinks potions. Bo sees that the health rises, and both players hear it once.
@@ -395,13 +395,14 @@ public sealed class SharedFightScenarios : SharedStage
         var heardByBo = RecordSounds(bo);
         ada.Press(Key.Q);
         ada.WaitFor(() => whatBoSees.a_fHPpercentage > 55 && ada.Account.a_iHPPotion < oldPotions);
-        Assert.Single(heardByAda.Heard, sound => sound.Name == "potion");
-        Assert.Single(heardByBo.Heard, sound => sound.Name == "potion");
+        Assert.Single(heardByAda.PlayedSounds, sound => sound.Name == "potion");
+        Assert.Single(heardByBo.PlayedSounds, sound => sound.Name == "potion");
 
         // The service has charged as many potions as the game.
         Assert.Equal(ada.Account.a_iHPPotion, GetSavedAmount(IdOf(ada), KQ_ResourceType.hp_potion));
 
-        static Ears RecordSounds(Player player) => player.Ask(() => (Ears)(Sounds.Output = new Ears()));
+        static RecordingSpeaker RecordSounds(Player player) =>
+            player.InGame(() => (RecordingSpeaker)(Sounds.Output = new RecordingSpeaker()));
     }
 
     [Fact]
@@ -414,7 +415,7 @@ public sealed class SharedFightScenarios : SharedStage
         var whatBoSees = Sees(bo, ada)!;
 
         // Ada's hero dies.
-        ada.Strike(hero);
+        ada.ReportKill(hero);
         ada.WaitFor(() => whatBoSees.IsDead() && ada.HasResultWindow);
         ada.Picture("fallen", afterSeconds: 1.5f);
 
@@ -446,7 +447,7 @@ public sealed class SharedFightScenarios : SharedStage
         panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
         player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
 
-        Scenario.Quit(player);
+        Scenario.QuitGame(player);
         Scenario.Service.Restart();
 
         long savedGold = GetSavedAmount(account, KQ_ResourceType.gold);
@@ -462,7 +463,7 @@ public sealed class SharedFightScenarios : SharedStage
         const int Lying = KQ_AnimatableUnit.m_iAnimDead;
         var ada = Hero("Ada");
         var bo = Hero("Bo");
-        Enter(ada).Strike(ada.HeroInStage);
+        Enter(ada).ReportKill(ada.HeroInStage);
         ada.WaitFor(() => ada.HeroInStage.a_iActiveAnimState == Lying);
 
         // Ada's hero must not fall once more when Bo arrives.
@@ -477,7 +478,7 @@ public sealed class SharedFightScenarios : SharedStage
         WaitForFirstWave(player);
         player.PauseStage();
 
-        player.Strike(player.HeroInStage);
+        player.ReportKill(player.HeroInStage);
 
         player.WaitFor(() => player.CanTap("revive"));
         player.Picture("fallen_behind_a_pause", afterSeconds: 1);
@@ -499,7 +500,7 @@ public sealed class SharedFightScenarios : SharedStage
         player.Tap("exit");
 
         // Meanwhile the hero dies. The revive window does not replace the pause window.
-        player.Strike(player.HeroInStage);
+        player.ReportKill(player.HeroInStage);
         player.WaitFor(() => player.HeroInStage.IsDead());
         player.Wait(0.5f);
         Assert.Same(pauseWindow, player.Stage.a_vResultUI);
@@ -520,7 +521,7 @@ public sealed class SharedFightScenarios : SharedStage
         var whatBoSees = Sees(bo, ada)!;
 
         // The hero dies, and gets the experience for the next level in the same moment.
-        ada.Strike(hero);
+        ada.ReportKill(hero);
         EarnExperience(hero, 40);
         ada.WaitFor(() => whatBoSees.IsDead() && whatBoSees.a_vUnitBaseDB!.a_iLevel == 21 && ada.HasResultWindow);
 
@@ -572,7 +573,7 @@ public sealed class SharedFightScenarios : SharedStage
         player.WaitForFight();
         WaitForFirstWave(player);
         var hero = player.HeroInStage;
-        player.Strike(hero, damage: hero.a_iMaxHP / 2);
+        player.ReportHit(hero, damage: hero.a_iMaxHP / 2);
         player.WaitFor(() => hero.a_fHPpercentage <= 50);
 
         // One press drinks as many potions as the hero needs.

@@ -52,7 +52,7 @@ public abstract class SharedStage : IDisposable
     {
         // The last comparison says what is different.
         int frames = 0;
-        players[0].WaitFor(() => HaveSameView() || ++frames > 900, 1000, Player.FightFrame);
+        players[0].WaitFor(() => HaveSameView() || ++frames > 900, 1000, Player.FightFrameSeconds);
         Assert.All(players, player => Assert.Equal(DescribeUnits(players[0]), DescribeUnits(player)));
 
         bool HaveSameView() => players.Select(DescribeUnits).Distinct().Count() == 1;
@@ -67,14 +67,14 @@ public abstract class SharedStage : IDisposable
                 return FindBoss(player).Exists();
             },
             2000,
-            Player.FightFrame
+            Player.FightFrameSeconds
         );
 
     /// <summary>Kills all monsters that are there now, except the boss.</summary>
     protected static void KillMonsters(Player player)
     {
         foreach (var monster in GetMonsters(player).Where(monster => monster.a_iID != BossId))
-            player.Strike(monster, monster.a_iHP);
+            player.ReportHit(monster, monster.a_iHP);
     }
 
     /// <summary>Makes this client treat the trial as a stage of another mode.</summary>
@@ -117,11 +117,11 @@ public abstract class SharedStage : IDisposable
     protected void Disconnect(Player player)
     {
         Scenario.Disconnect(player);
-        player.WaitFor(() => !player.IsOnline(GROUP_TYPE.GAME_ROOM));
+        player.WaitFor(() => !player.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
     }
 
     protected static void WaitForReconnection(Player player) =>
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.Stage.a_bOBJReady);
+        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && player.Stage.a_bOBJReady);
 
     private static string DescribeUnits(Player viewer)
     {
@@ -131,7 +131,7 @@ public abstract class SharedStage : IDisposable
 
     private static void SetField(Player player, string name, object value)
     {
-        var row = player.Ask(() => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, Trial))!;
+        var row = player.InGame(() => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, Trial))!;
         typeof(KQ_StageData).GetField(name, BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(row, value);
     }
 }

@@ -44,7 +44,7 @@ public sealed class AdvertScenarios : IDisposable
 
         // Turn to the second page by hand, and move the mouse away. Twenty seconds later, the third page follows.
         player.Drag("strip/scroll", new Vector2(-200, 0));
-        player.Feed.Move(new Vector2(0, -350));
+        player.InputQueue.Move(new Vector2(0, -350));
         player.WaitLong(20.5f);
         Assert.Equal(ThirdPage, pages.m_vScroll.Page);
     }
@@ -56,7 +56,7 @@ public sealed class AdvertScenarios : IDisposable
 
         OpenPage(player, "The 15-Day Supply");
 
-        Assert.Equal(ShopItems.FifteenDaySupply, player.SettleInShop().PackageShown);
+        Assert.Equal(ShopItems.FifteenDaySupply, player.WaitForShop().PackageShown);
     }
 
     /// <summary>The book of all items also shows the sets that items belong to.</summary>
@@ -65,12 +65,12 @@ public sealed class AdvertScenarios : IDisposable
     {
         var player = WaitForAdvertsInTown(scenario.StartHero(level: 10));
         OpenPage(player, "The Ancient Sets of Andarasa");
-        player.RunTo(KQ_Constant.m_strSceneItemAtlas);
+        player.WaitForScene(KQ_Constant.m_strSceneItemAtlas);
         Assert.Equal(KQ_AtlasType.package, KQ_ItemAtlasUI.a_eAtlasType);
 
-        player.GoTo(KQ_Constant.m_strSceneShop).SettleInShop().TapShopTab("gear");
+        player.GoTo(KQ_Constant.m_strSceneShop).WaitForShop().TapShopTab("gear");
         player.Tap("ui_shop_potal_item");
-        player.RunTo(KQ_Constant.m_strSceneItemAtlas);
+        player.WaitForScene(KQ_Constant.m_strSceneItemAtlas);
     }
 
     [Fact]
@@ -82,7 +82,7 @@ public sealed class AdvertScenarios : IDisposable
         Assert.Equal(Pages, CountDownloads());
 
         // After a restart, the game takes the pictures from the player's folder.
-        player = WaitForAdvertsInTown(scenario.Restart(player).SignIn().GoTo(Town));
+        player = WaitForAdvertsInTown(scenario.RestartGame(player).SignIn().GoTo(Town));
         Assert.Equal(Pages, player.Town.a_vADScreenCTRL!.m_vStrip.Count);
         Assert.Equal(Pages, CountDownloads());
 
@@ -103,7 +103,7 @@ public sealed class AdvertScenarios : IDisposable
         // A click on the last one leads to the gift in the shop.
         OpenPage(player, "Today's gift");
 
-        Assert.NotNull(player.SettleInShop().Card(ShopItems.DailyGift));
+        Assert.NotNull(player.WaitForShop().ShopCard(ShopItems.DailyGift));
     }
 
     [Fact]
@@ -139,7 +139,7 @@ public sealed class AdvertScenarios : IDisposable
         ShowPopupAtEachVisitOfShop();
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
         KQ_UIBase.a_vCurrentUI!.OpenShopGear();
-        player.RunTo(KQ_Constant.m_strSceneShop).WaitFor(() => player.Shop.IsOpen, Player.FramesToAScene);
+        player.WaitForScene(KQ_Constant.m_strSceneShop).WaitFor(() => player.Shop.IsOpen, Player.FramesToAScene);
 
         OpenPage(player, "The 15-Day Supply");
 
@@ -153,7 +153,7 @@ public sealed class AdvertScenarios : IDisposable
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
         scenario.Faults.Fail(FaultInjection.Banner, Fault.Cut);
-        player.GoTo(KQ_Constant.m_strSceneShop).SettleInShop().TapShopTab("gear");
+        player.GoTo(KQ_Constant.m_strSceneShop).WaitForShop().TapShopTab("gear");
         var banners = player.Shop.m_vBannerStrip;
         Assert.Equal(2, banners.Count);
 
@@ -186,7 +186,7 @@ public sealed class AdvertScenarios : IDisposable
     /// <summary>Turns to the page with this title, clicks it, and agrees to go there.</summary>
     private static void OpenPage(Player player, string title)
     {
-        var pages = player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vADScreenCTRL!.m_vStrip);
+        var pages = player.InGame(() => KQ_UIBase.a_vCurrentUI!.a_vADScreenCTRL!.m_vStrip);
         pages.JumpTo(pages.m_vPages.Items.FindIndex(page => TitleOf(page) == title));
         player.Picture(title.Replace(' ', '_'));
         player.Tap("strip/scroll");

@@ -26,7 +26,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.Picture("shaking", afterSeconds: 0.3f);
 
         // Escape only skips the shaking. The player can't close the window before the prize has appeared.
-        player.Back();
+        player.PressEscape();
         Assert.False(player.CanTap("again"));
         Assert.False(player.CanTap("close"));
         player.Picture("fakes", afterSeconds: 1.3f);
@@ -55,7 +55,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         Assert.True(player.Town.a_vMysteryBoxCTRL!.CanClose());
         player.WaitFor(() => player.CanTap("again"), frames: 60);
         Assert.Equal(0, player.AmountOf(odin));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         // Pretend that the game still shows 50 odin, so that the player can ask for another box. The service refuses.
         player.Account.SetResources(odin, 50);
@@ -65,7 +65,7 @@ public sealed class MysteryBoxScenarios : IDisposable
 
         // The message leads to the shop, where the player can get odin.
         player.TapButton("text_key_ui_ok");
-        Assert.True(player.SettleInShop().Shows("Daily gift"));
+        Assert.True(player.WaitForShop().Shows("Daily gift"));
     }
 
     [Fact]
@@ -75,7 +75,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         var player = OpenFirstOfTwoBoxes();
 
         // Open the second box with the last key.
-        player.PressByKeys(player.Widget("again"));
+        player.FocusAndPress(player.Widget("again"));
         player.WaitFor(() => player.CanTap("close"));
 
         // The next box would cost odin, so the same press closes the window.
@@ -164,15 +164,15 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.Town.a_vMysteryBoxCTRL!.CloseBOX();
         player.WaitFor(() => player.AmountOf(mysterybox_key) == 1);
         Assert.Equal(oldItemCount + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         // The player waits for the next prize. The window celebrates the gear with rays.
-        player.SettleInTown();
+        player.ArriveInTown();
         OpenBox(player, "with 1 key");
         player.WaitFor(() => player.CanTap("close"));
         player.Picture("hit");
         Assert.NotNull(player.Find("stage/rays"));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>The first victory in some stages brings a key as an extra reward.</summary>
@@ -191,12 +191,12 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.WaitFor(() => player.CanTap("close"));
 
         // The player has used the key.
-        player.SettleInTown().AssertInSync();
+        player.ArriveInTown().AssertSameDataAsService();
         Assert.Equal(0, player.AmountOf(mysterybox_key));
     }
 
     private Player StartInTown(params (KQ_ResourceType Type, long Amount)[] wealth) =>
-        scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, wealth));
+        scenario.StartInTown(prepare: (_, ledger) => Scenario.SetAmounts(ledger, wealth));
 
     /// <summary>Opens a box with the first of two keys, and waits until the player can open another one.</summary>
     private Player OpenFirstOfTwoBoxes()

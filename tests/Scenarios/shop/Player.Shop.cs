@@ -4,11 +4,11 @@ namespace Orvane.Scenarios;
 
 public partial class Player
 {
-    public KQ_ShopUI Shop => Ask(() => (KQ_ShopUI)KQ_UIBase.a_vCurrentUI!);
+    public KQ_ShopUI Shop => InGame(() => (KQ_ShopUI)KQ_UIBase.a_vCurrentUI!);
 
     /// <summary>Id of the package whose page is visible.</summary>
     public int PackageShown =>
-        Ask(() =>
+        InGame(() =>
             Shop
                 .m_vPackageStrip.m_vPages.Items[Shop.m_vPackageStrip.m_vScroll.Page]
                 .Get<KQ_ShopItemCtrl>()!
@@ -16,13 +16,13 @@ public partial class Player
         );
 
     /// <summary>Waits until the shop has opened, and closes the advertisement if there is one.</summary>
-    public Player SettleInShop()
+    public Player WaitForShop()
     {
-        RunTo(KQ_Constant.m_strSceneShop);
+        WaitForScene(KQ_Constant.m_strSceneShop);
         WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_ShopUI { IsOpen: true }, FramesToAScene);
         Wait(0.5f);
         if (Shop.a_vADScreenCTRL != null)
-            Back();
+            PressEscape();
         Wait(0.3f);
         return this;
     }
@@ -34,7 +34,7 @@ public partial class Player
     }
 
     /// <summary>Returns the card of a shop item on the open tab.</summary>
-    public SceneObject Card(int id) =>
+    public SceneObject ShopCard(int id) =>
         Shop.a_vShopItemList.Single(card => card.a_vShopItem!.a_vShopData.a_iID == id).Owner;
 }
 
@@ -42,11 +42,11 @@ public sealed partial class Scenario
 {
     /// <summary>Starts a veteran player in the shop, with exactly the given resources.</summary>
     public Player StartInShop(params (KQ_ResourceType Type, long Amount)[] wealth) =>
-        StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (_, ledger) => Hold(ledger, wealth))
+        StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (_, ledger) => SetAmounts(ledger, wealth))
             .GoTo(KQ_Constant.m_strSceneShop)
-            .SettleInShop();
+            .WaitForShop();
 
-    public static void Hold(Ledger ledger, params (KQ_ResourceType Type, long Amount)[] wealth)
+    public static void SetAmounts(Ledger ledger, params (KQ_ResourceType Type, long Amount)[] wealth)
     {
         foreach (var (type, amount) in wealth)
         {

@@ -26,7 +26,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal(RecruitsChest, player.PackageShown);
 
         // Without the mouse, the next package appears in the same time.
-        player.Feed.Move(new Vector2(0, -350));
+        player.InputQueue.Move(new Vector2(0, -350));
         player.WaitLong(31);
         Assert.Equal(SmithsBundle, player.PackageShown);
         player.Picture("package_smith");
@@ -40,7 +40,7 @@ public sealed class ShopScenarios : IDisposable
         player.Wait(0.6f);
 
         // The mouse wheel turns back to the first page.
-        player.Feed.Wheel(Vector2.Zero, 1);
+        player.InputQueue.Wheel(Vector2.Zero, 1);
         player.Wait(0.6f);
         Assert.Equal(RecruitsChest, player.PackageShown);
 
@@ -65,8 +65,8 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal(3, pictures.Count);
 
         // Leave the shop. A second later, the pictures are no longer in memory.
-        player.Back();
-        player.RunTo(KQ_ResMGR.CharacterScene);
+        player.PressEscape();
+        player.WaitForScene(KQ_ResMGR.CharacterScene);
         player.Wait(1);
         Assert.DoesNotContain(pictures, picture => picture.Exists());
     }
@@ -82,21 +82,21 @@ public sealed class ShopScenarios : IDisposable
 
         // It is 10:10, and the next free draw is possible after midnight. Until then, a click on it does nothing.
         player.WaitForText("13h 49m");
-        player.Tap(player.Card(FreeDraw));
+        player.Tap(player.ShopCard(FreeDraw));
         player.Wait(0.3f);
         Assert.False(player.CanTap("confirm"));
         player.Picture("countdown");
 
         // After a restart, the countdown goes on.
-        player = scenario.Restart(player).SignIn().GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
+        player = scenario.RestartGame(player).SignIn().GoTo(KQ_Constant.m_strSceneShop).WaitForShop();
         player.TapShopTab("gear");
         Assert.True(player.Shows("13h 4"));
 
         // The next free draw is possible on the next day. While the game waits for a click, it allocates nothing.
-        scenario.Advance(TimeSpan.FromDays(1));
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
         player.WaitForText("Claim now");
         player.Wait(1);
-        Assert.Equal(0, player.BytesOfFrames(60));
+        Assert.Equal(0, player.BytesAllocatedInFrames(60));
 
         // Enter opens the question whether to claim the draw, and Escape closes it.
         player.Press(Key.Enter);
@@ -111,7 +111,7 @@ public sealed class ShopScenarios : IDisposable
     {
         var player = scenario.StartInShop();
         player.TapShopTab("gear");
-        var getProgress = player.Count(
+        var getProgress = player.TrackMissionProgress(
             KQ_MissionConditionType.gacha_try,
             KQ_MissionConditionType.earn_gear,
             KQ_MissionConditionType.gacha_cash
@@ -147,7 +147,7 @@ public sealed class ShopScenarios : IDisposable
         player.Picture("ten", afterSeconds: 2);
         var items = player.HeroRecord.a_vITEMs;
         Assert.Equal(oldItemCount + 10, items.Count);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         // The ancient item is the first of the new items in the bag, but on the last card.
         var ancientItem = items[oldItemCount];
@@ -166,9 +166,9 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("gear");
 
         // Ten items don't fit, so the message comes instead of the question whether to buy them.
-        player.Tap(player.Card(TenDraws));
+        player.Tap(player.ShopCard(TenDraws));
 
-        player.WaitForBox("text_key_error_inven_places");
+        player.WaitForMessageBox("text_key_error_inven_places");
     }
 
     [Fact]
@@ -214,11 +214,11 @@ public sealed class ShopScenarios : IDisposable
 
         // The trade for fame is possible two more times, but the player has not enough fame left.
         Assert.True(player.Shows("2 of 3 left"));
-        player.Tap(player.Card(OdinForFame));
+        player.Tap(player.ShopCard(OdinForFame));
         ReadMessage(player, "enough fame");
 
         // On the next day, the gift and the trade for gold are possible again.
-        scenario.Advance(TimeSpan.FromDays(1));
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
         player.WaitForText("20,000");
         Assert.Single(player.Texts, "Free");
         Assert.NotNull(player.Find("odinGift"));
@@ -238,7 +238,7 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("stones");
         BuyWithChoice(player, Halcons, choice: "iceChoice", button: "take", price: "30 Odin");
         WaitForGoods(player, "20 Ice Halcons");
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>The player clicks a price and "Buy" in turn, without reading.</summary>
@@ -253,7 +253,7 @@ public sealed class ShopScenarios : IDisposable
         // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
 
-        var handOnPrice = HandOn(player, player.Card(SmithyTicket));
+        var handOnPrice = HandOn(player, player.ShopCard(SmithyTicket));
         Hand? handOnBuy = null;
         for (int purchase = 0; purchase < Purchases; purchase++)
         {
@@ -306,7 +306,7 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("boosts");
 
         // Without odin, the price has the colour of prices that the player can't pay.
-        var price = player.Card(GoldBoost).Get<KQ_ShopItemCtrl>()!.m_vPrice!;
+        var price = player.ShopCard(GoldBoost).Get<KQ_ShopItemCtrl>()!.m_vPrice!;
         var colourOfHighPrice = price.Colour;
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
@@ -328,7 +328,7 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((odin, 1000));
         player.TapShopTab("odin");
         Assert.True(player.Shows("Tower of Kaya"));
-        player.Tap(player.Card(DailyGift));
+        player.Tap(player.ShopCard(DailyGift));
         player.Wait(0.3f);
 
         // While the question is open, a guild war begins, and the player changes the language to Korean. Both make the
@@ -355,11 +355,11 @@ public sealed class ShopScenarios : IDisposable
         // Click the low price of the item.
         player.TapShopTab(NameOf(itemOnSale.Tab));
         Assert.True(player.Shows("This week only"));
-        player.Tap(player.Card(itemOnSale.Id));
+        player.Tap(player.ShopCard(itemOnSale.Id));
         player.Wait(0.3f);
 
         // The sale ends on Tuesday, just before the player agrees to the price.
-        scenario.Advance(nextTuesday - scenario.Service.Now);
+        scenario.AdvanceClock(nextTuesday - scenario.Service.Now);
         player.WaitAndTap("confirm");
 
         // Nothing is charged, and the item has its normal price again.
@@ -378,7 +378,7 @@ public sealed class ShopScenarios : IDisposable
         using var world = new Scenario(ownContent: true);
         var player = world.StartInShop((odin, 5000));
         player.TapShopTab("stones");
-        player.Tap(player.Card(CostumeStones));
+        player.Tap(player.ShopCard(CostumeStones));
         int oldPrice = PriceOf(CostumeStones);
         player.WaitForText($"Buy for {oldPrice} Odin?");
 
@@ -421,7 +421,7 @@ public sealed class ShopScenarios : IDisposable
         BuyWithChoice(player, Tributes, choice: "soul", button: "ok_btn", price: "30 Odin");
         WaitForGoods(player);
         Assert.Equal(100, player.AmountOf(ancient_soul));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -441,7 +441,7 @@ public sealed class ShopScenarios : IDisposable
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
         Assert.Equal(ItemsInPackage, mails.Count(mail => mail.Item != null));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         // A hint will tell the player that mail from a package has arrived.
         var hint = (KQ_MailPreviewMsgType)player.Account.a_iLevelupMail;
@@ -465,7 +465,7 @@ public sealed class ShopScenarios : IDisposable
         ReadMessage(player, "Days left: 15");
 
         // Join the Plus Club, which is a package, too.
-        Assert.True(player.Hides("text_key_shop_club_member"));
+        Assert.True(player.IsTextAbsent("text_key_shop_club_member"));
         BuyPackage(player, PlusClub, "Plus Club");
         Assert.True(player.Shows("Plus Club member"));
         player.Picture("club");
@@ -476,7 +476,7 @@ public sealed class ShopScenarios : IDisposable
         BuyAndWait(player, DailyGift, $"{Gift} Odin");
         player.Picture("club_odin");
         Assert.Equal(700 - PriceOfSupply - PriceOfClub + Gift + ClubBonus, player.AmountOf(odin));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>
@@ -528,7 +528,7 @@ public sealed class ShopScenarios : IDisposable
         BuyHalcons();
         player.WaitForText("Can't connect to the server");
         player.Step(15);
-        player.Back();
+        player.PressEscape();
 
         // The next attempt succeeds.
         scenario.Faults.ClearFaults();
@@ -570,7 +570,7 @@ public sealed class ShopScenarios : IDisposable
 
     private static void Buy(Player player, int item)
     {
-        player.Tap(player.Card(item));
+        player.Tap(player.ShopCard(item));
         player.Wait(0.3f);
         player.WaitAndTap("confirm");
     }
@@ -579,7 +579,7 @@ public sealed class ShopScenarios : IDisposable
     /// <param name="button">The button below the choice.</param>
     private static void BuyWithChoice(Player player, int item, string choice, string button, string price)
     {
-        player.Tap(player.Card(item));
+        player.Tap(player.ShopCard(item));
         player.Wait(0.5f);
         player.Tap(choice);
         player.WaitAndTap(button);
@@ -606,7 +606,7 @@ public sealed class ShopScenarios : IDisposable
     {
         player.WaitForText(message);
         player.Wait(0.3f);
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.CanTap("gearTab"));
         player.Wait(0.3f);
     }
@@ -635,7 +635,7 @@ public sealed class ShopScenarios : IDisposable
         // The game may suggest to equip the new gear.
         if (!player.CanTap("gearTab"))
         {
-            player.Back();
+            player.PressEscape();
             player.Wait(0.3f);
         }
     }

@@ -18,7 +18,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
 
     private KQ_CharacterDB Hero => player.Account.GetCharacterDB()!;
 
-    private KQ_ShiftItemMGR Suggestions => player.Ask(() => KQ_ShiftItemMGR.a_inst);
+    private KQ_ShiftItemMGR Suggestions => player.InGame(() => KQ_ShiftItemMGR.a_inst);
 
     private bool IsSuggestionOpen => Suggestions.a_vCtrl.Exists();
 
@@ -47,7 +47,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         // The ring follows. Escape declines it.
         player.WaitFor(() => SuggestedItem == Ring && player.CanTap("skip"));
         player.Picture("equipped");
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => !IsSuggestionOpen);
         Assert.Equal(Sword, WeaponOf(Hero));
         Assert.Equal(oldRing, Hero.GetGearItem(KQ_EquipPart.ring));
@@ -84,13 +84,13 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
 
         // After that, nothing is left to suggest.
         RestartInTown();
-        player.SettleInTown();
+        player.ArriveInTown();
         Assert.False(IsSuggestionOpen);
         Assert.Equal("", Suggestions.FoundSerials);
 
         void RestartInTown(bool afterCrash = false)
         {
-            player = scenario.Restart(player, afterCrash).SignIn().GoTo(KQ_Constant.m_strSceneTown);
+            player = scenario.RestartGame(player, afterCrash).SignIn().GoTo(KQ_Constant.m_strSceneTown);
             player.WaitAndTap("popup_ad_screen/close");
         }
     }
@@ -99,10 +99,10 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     [Fact]
     public void The_suggestion_of_better_gear_waits_until_the_daily_check_in_and_the_advertisement_are_closed()
     {
-        scenario.Meets = Meets.Attendance;
+        scenario.AutomaticPopups = AutomaticPopups.Attendance;
         player = scenario
             .StartHero(level: 10, prepare: (hero, _) => GiveLegendaryGear(hero, Sword))
-            .RunTo(KQ_Constant.m_strSceneTown);
+            .WaitForScene(KQ_Constant.m_strSceneTown);
         player.WaitFor(() => player.CanTap("stampDay") && player.Find("popup_wait") == null, Player.FramesToAScene);
         PretendThatAllGearWasJustFound();
 
@@ -119,7 +119,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         Assert.False(IsSuggestionOpen);
 
         // Close the advertisement. Now the game suggests the sword.
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.CanTap("wear"));
     }
 

@@ -28,8 +28,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
 
         // These normal items have the levels 2 to 12. The hero already has one of level 1.
         var normalItems = Enumerable.Range(2, 11).Select(level => new BagItem(normal, level));
-        Begin([target, rareItem, mythicItem, .. normalItems]);
-        Open("grow", target);
+        StartWithItems([target, rareItem, mythicItem, .. normalItems]);
+        OpenSmithy("grow", target);
         Player.Picture("grow_empty");
 
         // Select the rare item. The normal items of the lowest levels fill the other nine places.
@@ -52,19 +52,19 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     {
         var target = new BagItem(legend, Level: 3);
         var normalItems = Enumerable.Range(1, 10).Select(level => new BagItem(normal, level));
-        Begin([target, .. normalItems]);
+        StartWithItems([target, .. normalItems]);
 
-        Open("grow", target);
+        OpenSmithy("grow", target);
         Player.Tap(SelectNormalItems);
         var materials = Panel.Materials.ToList();
-        string[] preview = Lines(under: "tab_grow");
+        string[] preview = ReadChangeTable(under: "tab_grow");
         Player.Tap("startGrowth");
-        Answer(Question);
-        AwaitResult("Levelled up");
+        AnswerMessageBox(Question);
+        WaitForResult("Levelled up");
         Player.Picture("grown");
 
         // The result has one more line than the preview, at the top.
-        Assert.Equal(preview, Lines(under: "itemResult")[1..]);
+        Assert.Equal(preview, ReadChangeTable(under: "itemResult")[1..]);
 
         // The panel is still open, so that the player can go on with other materials.
         CloseResult();
@@ -80,47 +80,47 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         var target = new BagItem(legend, Level: 3);
         var normalItem = new BagItem(normal, Level: 12);
         var mythicItem = new BagItem(mythology);
-        Begin([target, normalItem, mythicItem]);
+        StartWithItems([target, normalItem, mythicItem]);
         long oldGold = Account.a_lGold;
         long oldOdin = Account.a_lOdin;
 
         // The player declines to pay odin for fast growth.
-        Open("grow", target);
+        OpenSmithy("grow", target);
         Player.TapItem(Item(normalItem));
         int goldPrice = Panel.a_iRequireGrowGold;
         Player.Tap("fastGrowth");
-        Answer($"costs {Panel.a_iRequireGrowCash} Odin");
-        Answer(Question, yes: false);
+        AnswerMessageBox($"costs {Panel.a_iRequireGrowCash} Odin");
+        AnswerMessageBox(Question, yes: false);
 
         // The normal button costs gold.
         Player.Tap("startGrowth");
-        Answer(Question);
-        AwaitResult("Levelled up");
+        AnswerMessageBox(Question);
+        WaitForResult("Levelled up");
         Assert.Equal(oldGold - goldPrice, Account.a_lGold);
         Assert.Equal(oldOdin, Account.a_lOdin);
 
         // Open the panel again, because the button for fast growth is hidden after a result.
         CloseResult();
-        Player.Back();
-        Player.SettleInInventory();
-        Open("grow", target);
+        Player.PressEscape();
+        Player.WaitForInventory();
+        OpenSmithy("grow", target);
 
         // This time, the player pays odin. One more question warns that the material is better than the target.
         Player.TapItem(Item(mythicItem));
         Player.Tap("fastGrowth");
-        Answer($"costs {PriceOfFastGrowth} Odin");
-        Answer(Question);
-        Answer("higher grade");
-        AwaitResult("Levelled up");
+        AnswerMessageBox($"costs {PriceOfFastGrowth} Odin");
+        AnswerMessageBox(Question);
+        AnswerMessageBox("higher grade");
+        WaitForResult("Levelled up");
         Assert.Equal(oldGold - goldPrice, Account.a_lGold);
         Assert.Equal(oldOdin - PriceOfFastGrowth, Account.a_lOdin);
-        Player.AssertInSync();
+        Player.AssertSameDataAsService();
     }
 
     [Fact]
     public void Keyboard_focus_starts_on_the_material_grades_and_returns_to_the_item_in_the_list()
     {
-        Begin([new(normal), new(rare), new(advanced), new(legend), new(normal, Level: 3), new(hero)]);
+        StartWithItems([new(normal), new(rare), new(advanced), new(legend), new(normal, Level: 3), new(hero)]);
         var thirdSlot = Screen.a_vTabItemList[2].Owner;
 
         // Level up the third item. The focus starts on the button that selects all materials of the lowest grade.
@@ -140,8 +140,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         var material = new BagItem(rare, Level: 12);
         var secondMaterial = new BagItem(rare, Level: 12);
         var valuableMaterial = new BagItem(legend);
-        Begin([target, material, secondMaterial, valuableMaterial]);
-        Open("grow", target);
+        StartWithItems([target, material, secondMaterial, valuableMaterial]);
+        OpenSmithy("grow", target);
 
         // Tick "Don't ask again" in the first question, and answer it.
         Player.TapItem(Item(material));
@@ -149,14 +149,14 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Player.WaitForText(Question);
         Player.Wait(0.25f);
         Player.Tap("skipGrowth");
-        Answer(Question);
-        AwaitResult("Levelled up");
+        AnswerMessageBox(Question);
+        WaitForResult("Levelled up");
         CloseResult();
 
         // The second time, the result appears without a question.
         Player.TapItem(Item(secondMaterial));
         Player.Tap("startGrowth");
-        AwaitResult("Levelled up");
+        WaitForResult("Levelled up");
         CloseResult();
 
         // The third material has a higher grade than the item that it levels up, so the game asks again.
@@ -172,21 +172,21 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         var target = new BagItem(hero);
         var smallMaterial = new BagItem(normal);
         var largeMaterial = new BagItem(rare, Level: 12);
-        Begin([target, smallMaterial, largeMaterial]);
-        Open("grow", target);
+        StartWithItems([target, smallMaterial, largeMaterial]);
+        OpenSmithy("grow", target);
         Assert.Equal("Next stat boost at level 3", Player.TextOf("nextRise"));
 
         // The first line is the experience. The others are stats.
-        string[] oldStats = Lines("tab_grow")[1..];
+        string[] oldStats = ReadChangeTable("tab_grow")[1..];
         Player.TapItem(Item(smallMaterial));
-        Assert.Equal(oldStats, Lines("tab_grow")[1..]);
+        Assert.Equal(oldStats, ReadChangeTable("tab_grow")[1..]);
         Player.Tap("startGrowth");
         Player.WaitForText(warning);
         Player.Picture("ask_small");
-        Answer(Question, yes: false);
+        AnswerMessageBox(Question, yes: false);
 
         Player.TapItem(Item(largeMaterial));
-        Assert.NotEqual(oldStats, Lines("tab_grow")[1..]);
+        Assert.NotEqual(oldStats, ReadChangeTable("tab_grow")[1..]);
         Player.Tap("startGrowth");
         Player.WaitForText(Question);
         Player.Picture("ask_large");
@@ -207,8 +207,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     {
         var target = new BagItem(normal, Level: 3);
         var material = new BagItem(rare);
-        Begin([target, material]);
-        Open("grow", target);
+        StartWithItems([target, material]);
+        OpenSmithy("grow", target);
         Player.RequireReactionTime();
         Player.Wait(0.4f);
         var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(material)).Owner;
@@ -222,7 +222,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         // A second question warns that the material has a higher grade than the target.
         Assert.True(Player.Shows("higher grade"));
         Press(input, Player.Widget("confirm"));
-        AwaitResult("Levelled up");
+        WaitForResult("Levelled up");
 
         void Press(string keyOrPointer, SceneObject control)
         {
@@ -242,12 +242,12 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     {
         var target = new BagItem(rare);
         var materials = CreateRandomWeapons(36);
-        Begin([target, .. materials], (hero, _) =>
+        StartWithItems([target, .. materials], (hero, _) =>
         {
             if (isInGuild)
                 hero.JoinGuild("Dawnwatch");
         });
-        Open("grow", target);
+        OpenSmithy("grow", target);
         Assert.StartsWith(guildBonus, Player.TextOf("guildBonus"));
         Player.Picture(isInGuild ? "guild" : "no_guild");
 
@@ -272,14 +272,14 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         var guildLeader = Scenario.StartInTown("Ada", level: 20, prepare: (hero, _) => hero.JoinGuild("Dawnwatch"));
         var target = new BagItem(rare, Id: Armour);
         var material = new BagItem(rare, Id: Armour);
-        Begin([target, material], (hero, _) => hero.JoinGuild("Dawnwatch"));
+        StartWithItems([target, material], (hero, _) => hero.JoinGuild("Dawnwatch"));
 
         // The game connects to the guild's chat in town. Through this connection, it will learn of the new skill level.
-        Player.GoTo("ui_castle_town01").WaitFor(() => Player.IsOnline(GROUP_TYPE.CHAT_GUILD));
-        Player.SettleInTown().GoTo("ui_scene_inventory").SettleInInventory();
+        Player.GoTo("ui_castle_town01").WaitFor(() => Player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
+        Player.ArriveInTown().GoTo("ui_scene_inventory").WaitForInventory();
         Player.Tap("armorTab");
-        Player.SettleInInventory();
-        Open("grow", target);
+        Player.WaitForInventory();
+        OpenSmithy("grow", target);
         Player.TapItem(Item(material));
         string oldBonus = Player.TextOf("guildBonus");
 
@@ -297,7 +297,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     [Fact]
     public void Cleaning_up_a_full_bag_costs_the_shown_gold_and_leaves_the_predicted_number_of_items()
     {
-        Begin([new(advanced, Level: 5), new(advanced, Level: 8), new(normal, Level: 20)], (hero, _) =>
+        StartWithItems([new(advanced, Level: 5), new(advanced, Level: 8), new(normal, Level: 20)], (hero, _) =>
         {
             // Every fifth item is of a better grade.
             var sword = KQ_ItemData.GetItemData(Sword)!;
@@ -318,8 +318,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         long oldGold = Account.a_lGold;
 
         Player.Tap("startOrganize");
-        Answer("Clean-up complete.");
-        Player.SettleInInventory();
+        AnswerMessageBox("Clean-up complete.");
+        Player.WaitForInventory();
 
         int normalCount = Player.ListedItems.Count(item => item.a_eGrade == normal);
         int advancedCount = Player.ListedItems.Count(item => item.a_eGrade == advanced);
@@ -329,7 +329,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
 
         // The bag was full of normal items, and now it has only a few.
         Assert.InRange(normalCount, 2, 9);
-        Player.AssertInSync();
+        Player.AssertSameDataAsService();
 
         static string PredictedCount(KQ_OrganizeObjectItemCtrl grade) =>
             grade.GetLabel(KQ_OrganizeObjectItemCtrl.E_LABELs.result)!.Text;
@@ -357,7 +357,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
                 .Select(_ => new BagItem(
                     Grade: (KQ_ItemGradeType)random.Next(3),
                     Level: random.Next(1, 20),
-                    Step: random.Next(6),
+                    Reinforcement: random.Next(6),
                     Id: weapons[random.Next(weapons.Length)]
                 )),
         ];
@@ -371,7 +371,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         long expectedExperience = Panel.a_vVirtualItem.a_lEXP;
 
         Screen.StartGrowth();
-        AwaitResult("Levelled up");
+        WaitForResult("Levelled up");
 
         Assert.Equal(expectedGold, Account.a_lGold);
         Assert.Equal(expectedLevel, Item(target).a_iUpgrade);

@@ -122,7 +122,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         // Open the whisper, and wait until the game has looked for earlier ones.
         Player.TapInRow("psst");
         Player.WaitForText("No messages yet.");
-        Player.Idle();
+        Player.WaitUntilIdle();
         Player.Type("What is it?");
 
         Assert.Equal("What is it?", Player.ChatDraft);
@@ -138,7 +138,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Player.Press(Key.Enter);
 
         WaitForSearchForReceiver();
-        Assert.True(Player.Hides(ReinforceQuestion));
+        Assert.True(Player.IsTextAbsent(ReinforceQuestion));
     }
 
     [Fact]
@@ -153,7 +153,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Player.Press(Key.Enter);
 
         WaitForSearchForReceiver();
-        Assert.True(Player.Hides(ReinforceQuestion));
+        Assert.True(Player.IsTextAbsent(ReinforceQuestion));
     }
 
     /// <summary>Without an open list, both keys leave the smithy.</summary>
@@ -172,7 +172,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Assert.True(Player.CanTap(chatButtonThatOpensList));
 
         // Open the list again with the gamepad's A button, and close it with B.
-        Player.PressByKeys(Player.Widget(chatButtonThatOpensList), Key.PadSouth);
+        Player.FocusAndPress(Player.Widget(chatButtonThatOpensList), Key.PadSouth);
         Player.Step(3);
         Assert.True(IsRecipientListOpen);
         Player.Press(Key.PadEast);
@@ -191,7 +191,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Player.Tap("whisperTab");
         Player.WaitAndTap("newWhisper");
         Player.Tap("tab_reinforce/leave");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         Assert.Null(Player.Find("popup_chat"));
     }
@@ -199,12 +199,12 @@ public sealed class SmithyChatScenarios : SmithyVisit
     private void OpenReinforcementWithChat()
     {
         var item = new BagItem(legend, Level: 10);
-        Begin([item], (_, ledger) =>
+        StartWithItems([item], (_, ledger) =>
         {
             ledger.Pay(ticket_B, 20);
             ledger.Pay(ticket_C, 20);
         });
-        Open("reinforce", item);
+        OpenSmithy("reinforce", item);
     }
 
     private void ClickChatField() => Player.Tap("popup_chat/words");
@@ -226,6 +226,6 @@ public sealed class SmithyChatScenarios : SmithyVisit
     {
         Player.Press(Key.Enter);
         Player.Step(20);
-        Assert.True(Player.Hides(ReinforceQuestion));
+        Assert.True(Player.IsTextAbsent(ReinforceQuestion));
     }
 }

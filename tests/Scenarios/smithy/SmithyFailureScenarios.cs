@@ -39,7 +39,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
             // The service refuses the request with which all work begins. The player closes the error message.
             Scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 99);
             Start(work);
-            Answer(NoConnection, yes: false);
+            AnswerMessageBox(NoConnection, yes: false);
 
             // The start button is usable again, and a tap on the selected material deselects it.
             Player.WaitFor(() => Player.CanTap(work.StartButton), what: work.StartButton);
@@ -54,7 +54,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         }
 
         Assert.Equal(oldGold, Account.a_lGold);
-        Player.AssertInSync();
+        Player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -70,13 +70,13 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         Start(Reinforcement);
 
         // The player tries again.
-        Answer(NoConnection);
+        AnswerMessageBox(NoConnection);
         Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
 
         // The item has gained one step, for one ticket.
         Assert.Equal(1, Item(eternalItem).a_iReinforce);
         Assert.Equal(oldTickets - 1, Account.GetResources(KQ_ResourceType.ticket_P));
-        Player.AssertInSync();
+        Player.AssertSameDataAsService();
     }
 
     /// <summary>Cleaning up makes room in the bag. It sends a request for each item that it levels up.</summary>
@@ -92,10 +92,10 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         Player.Step(20);
         Player.Tap(Player.Widget("grades").Children[0]);
         Player.Tap("startOrganize");
-        Answer(NoConnection, yes: false);
+        AnswerMessageBox(NoConnection, yes: false);
 
         Player.WaitFor(() => Player.CanTap("organize"));
-        Assert.True(Player.Hides(completeMessage));
+        Assert.True(Player.IsTextAbsent(completeMessage));
     }
 
     [Fact]
@@ -110,7 +110,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
             Player.Step(60);
 
             // Measure short periods, because the network sessions allocate memory when they answer now and then.
-            long bytes = Garbage.Of(() => Player.TakeFrames(10), rounds: 5);
+            long bytes = Garbage.BytesAllocatedBy(() => Player.RunFrames(10), rounds: 5);
             Assert.True(bytes == 0, $"The tab with \"{work.StartButton}\" has allocated {bytes} bytes.");
             Leave();
         }
@@ -118,7 +118,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
 
     private void Begin(bool fillBagWithNormalItems = false)
     {
-        Begin([rareItem, otherRareItem, eternalItem, otherEternalItem], (hero, ledger) =>
+        StartWithItems([rareItem, otherRareItem, eternalItem, otherEternalItem], (hero, ledger) =>
         {
             ledger.Pay(KQ_ResourceType.ticket_P, 5);
             while (fillBagWithNormalItems && !hero.Record.IsFullInventory())
@@ -134,12 +134,12 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     {
         if (work.ButtonOfItem != null)
         {
-            Open(work.ButtonOfItem, work.Target);
+            OpenSmithy(work.ButtonOfItem, work.Target);
         }
         else
         {
             Player.Tap("optionChange");
-            Player.SettleInInventory().TapItem(Item(work.Target));
+            Player.WaitForInventory().TapItem(Item(work.Target));
         }
 
         if (work.Material != null)
@@ -151,13 +151,13 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         Player.Step(15);
         Player.Tap(work.StartButton);
         if (work.IsConfirmed)
-            Answer("material");
+            AnswerMessageBox("material");
     }
 
     private void Leave()
     {
         Player.Tap("leave");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
     }
 
     private bool IsSelected(BagItem material)

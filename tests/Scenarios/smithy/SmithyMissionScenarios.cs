@@ -18,7 +18,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     /// <summary>Id of the mission to get a weapon to level 5.</summary>
     private const int LevelUpWeapon = 20104;
 
-    public SmithyMissionScenarios() => Scenario.Meets = Meets.Achievements;
+    public SmithyMissionScenarios() => Scenario.AutomaticPopups = AutomaticPopups.Achievements;
 
     /// <summary>
     /// One mission is to use up materials for levelling up items. Another one is to get a weapon to level 5.
@@ -31,7 +31,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         var otherArmourMaterial = new BagItem(normal, Id: Armour);
         var weapon = new BagItem(rare, Level: 8);
         var weaponMaterial = new BagItem(normal);
-        Begin([armour, armourMaterial, otherArmourMaterial, weapon, weaponMaterial]);
+        StartWithItems([armour, armourMaterial, otherArmourMaterial, weapon, weaponMaterial]);
         CompleteMissionBefore(LevelUpWeapon);
 
         LevelUp("armorTab", armour, armourMaterial, otherArmourMaterial);
@@ -52,7 +52,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         var bestItem = new BagItem(normal, Level: 5);
         var material = new BagItem(normal);
         var otherMaterial = new BagItem(normal);
-        Begin([bestItem, material, otherMaterial]);
+        StartWithItems([bestItem, material, otherMaterial]);
         int oldItemCount = CountItems();
 
         // Clean up items of the lowest grade.
@@ -60,10 +60,10 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         Player.Step(20);
         Player.Tap(Player.Widget("grades").Find<KQ_OrganizeObjectItemCtrl>()!.Owner);
         Player.Tap("startOrganize");
-        Answer("Clean-up complete.");
-        Assert.True(Has(bestItem));
-        Assert.False(Has(material));
-        Assert.False(Has(otherMaterial));
+        AnswerMessageBox("Clean-up complete.");
+        Assert.True(StillHas(bestItem));
+        Assert.False(StillHas(material));
+        Assert.False(StillHas(otherMaterial));
 
         // The mission counts when the game next sends its progress to the service.
         Player.Run(Player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
@@ -81,52 +81,52 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         var secondOfPair = new BagItem(ancient, Level: 20);
         var upgradable = new BagItem(ancient, Level: 20);
         var almostMaxLevel = new BagItem(legend, Level: 19);
-        var material = new BagItem(legend, Level: 20, Step: 20);
-        var almostPlus10 = new BagItem(imperishability, Step: 9);
-        Begin([firstOfPair, secondOfPair, upgradable, almostMaxLevel, material, almostPlus10], (_, ledger) =>
+        var material = new BagItem(legend, Level: 20, Reinforcement: 20);
+        var almostPlus10 = new BagItem(imperishability, Reinforcement: 9);
+        StartWithItems([firstOfPair, secondOfPair, upgradable, almostMaxLevel, material, almostPlus10], (_, ledger) =>
         {
             ledger.Pay(KQ_ResourceType.ticket_P, 500);
             ledger.Pay(KQ_ResourceType.fire_halcon, 500);
         });
 
         // The game connects to the chat in the town.
-        Player.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => Player.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
-        Player.GoTo("ui_scene_inventory").SettleInInventory();
+        Player.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => Player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL));
+        Player.GoTo("ui_scene_inventory").WaitForInventory();
 
         // Combine two items, and upgrade another one. The mission is to do this two times in all.
-        Open("mix", firstOfPair);
+        OpenSmithy("mix", firstOfPair);
         Player.TapItem(Item(secondOfPair));
         Player.Tap("startMix");
-        AwaitResult("Combined");
+        WaitForResult("Combined");
         WaitForAnnouncement("combined gear into");
         CloseResult();
         Assert.Equal(1, Mission(CombineOrUpgradeTwice).a_iProgressValue);
 
-        Open("advance", upgradable);
+        OpenSmithy("advance", upgradable);
         Player.Tap("startAdvance");
-        AwaitResult("Upgraded");
+        WaitForResult("Upgraded");
         WaitForAnnouncement("has upgraded");
         CloseResult();
         Assert.True(Mission(CombineOrUpgradeTwice).a_bComplete);
 
         // Level an item up to the max level.
-        Open("grow", almostMaxLevel);
+        OpenSmithy("grow", almostMaxLevel);
         Player.TapItem(Item(material));
         Player.Tap("startGrowth");
-        Answer("Level up this item?");
-        AwaitResult("Levelled up");
+        AnswerMessageBox("Level up this item?");
+        WaitForResult("Levelled up");
         WaitForAnnouncement("to level 20!");
         CloseResult();
 
         // Reinforce an item to +10. The first attempt fails, and only the second one is announced.
-        Open("reinforce", almostPlus10);
+        OpenSmithy("reinforce", almostPlus10);
         Reinforce(isLucky: false);
         Assert.Equal(9, Item(almostPlus10).a_iReinforce);
-        Assert.True(Player.HasNotRead("text_key_showoff_reinforce_10"));
+        Assert.True(Player.IsTextAbsentFromChat("text_key_showoff_reinforce_10"));
         Reinforce(isLucky: true);
         Assert.Equal(10, Item(almostPlus10).a_iReinforce);
         WaitForAnnouncement("to +10!");
-        Player.AssertInSync();
+        Player.AssertSameDataAsService();
     }
 
     /// <summary>A mission counts only after the player has received the reward of the mission before it.</summary>
@@ -140,15 +140,15 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     private void LevelUp(string tab, BagItem target, params BagItem[] materials)
     {
         Player.Tap(tab);
-        Player.SettleInInventory();
-        Open("grow", target);
+        Player.WaitForInventory();
+        OpenSmithy("grow", target);
         foreach (var material in materials)
             Player.TapItem(Item(material));
         Screen.StartGrowth();
-        AwaitResult("Levelled up");
+        WaitForResult("Levelled up");
         CloseResult();
         Player.Tap("leave");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
     }
 
     /// <summary>Tries premium reinforcement on the open panel, and waits until the result has been shown.</summary>
@@ -156,14 +156,14 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     private void Reinforce(bool isLucky)
     {
         // An attempt succeeds if the random number is below the chance.
-        Scenario.Rig(() => isLucky ? LocalRandom.Value < 0.01f : LocalRandom.Value > 0.99f);
+        Scenario.SeedRandomSoThat(() => isLucky ? LocalRandom.Value < 0.01f : LocalRandom.Value > 0.99f);
         Screen.ReinforcePanel!.OnItemReinforceStartBtnClick((int)KQ_ReinforceCostType.premium);
         Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
         Player.WaitFor(() => Player.CanTap("reinforcePremium"));
     }
 
     private void WaitForAnnouncement(string words) =>
-        Player.WaitFor(() => Player.HasRead(words), what: $"the announcement \"{words}\"");
+        Player.WaitFor(() => Player.ChatContains(words), what: $"the announcement \"{words}\"");
 
     private KQ_MissionBase Mission(int id) =>
         Enum.GetValues<KQ_MissionType>()

@@ -34,28 +34,28 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var first = new BagItem(hero, Level: 20);
         var second = new BagItem(hero, Level: 20);
-        Begin([first, second]);
+        StartWithItems([first, second]);
 
-        Open("mix", first);
+        OpenSmithy("mix", first);
         Player.Picture("mix_empty");
         Player.TapItem(Item(second));
         Player.Picture("mix");
         Player.Tap("startMix");
-        AwaitResult("Combined");
+        WaitForResult("Combined");
         Player.Picture("mixed");
 
         // The first row of the result names the new grade.
-        Assert.Equal("Grade:  > Ancient", Lines("mixResult")[0]);
+        Assert.Equal("Grade:  > Ancient", ReadChangeTable("mixResult")[0]);
         CloseResult();
 
         Assert.True(Screen.IsEquipMode);
-        Assert.False(Has(first));
-        Assert.False(Has(second));
+        Assert.False(StillHas(first));
+        Assert.False(StillHas(second));
         Assert.Contains(Player.ListedItems, item => item.a_eGrade == ancient);
 
         // The mark for new items stays off, because the player has just seen the item.
         Assert.False(Account.GetCharacterDB()!.a_bNewItem);
-        Player.AssertInSync();
+        Player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -64,24 +64,24 @@ public sealed class SmithyScenarios : SmithyVisit
         const int PriceInStones = 10;
 
         // The item has the highest level of its grade, and is reinforced to +3.
-        var item = new BagItem(advanced, Level: 20, Step: 3);
-        Begin([item]);
+        var item = new BagItem(advanced, Level: 20, Reinforcement: 3);
+        StartWithItems([item]);
 
-        Open("advance", item);
+        OpenSmithy("advance", item);
         Player.Picture("advance");
-        string[] preview = Lines("tab_advancement");
+        string[] preview = ReadChangeTable("tab_advancement");
         long oldStones = Account.GetResources(fire_halcon);
         Player.Tap("startAdvance");
-        AwaitResult("Upgraded");
+        WaitForResult("Upgraded");
         Player.Picture("advanced");
 
-        Assert.Equal(preview, Lines("itemResult"));
+        Assert.Equal(preview, ReadChangeTable("itemResult"));
         Assert.Equal(rare, Item(item).a_eGrade);
         Assert.Equal(1, Item(item).a_iUpgrade);
         Assert.Equal(3, Item(item).a_iReinforce);
         Assert.Equal(oldStones - PriceInStones, Account.GetResources(fire_halcon));
         CloseResult();
-        Player.AssertInSync();
+        Player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -89,24 +89,24 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var item = new BagItem(imperishability, Level: 20);
         var material = new BagItem(imperishability);
-        Begin([item, material]);
+        StartWithItems([item, material]);
 
-        Open("transcend", item);
+        OpenSmithy("transcend", item);
         Player.TapItem(Item(material));
         Player.Picture("transcend");
         Player.Tap("startTranscend");
-        AwaitResult("Transcended");
+        WaitForResult("Transcended");
         Player.Picture("transcended");
 
         // The result is shown as a table, and also beside the pictures of the old and the new item.
-        Assert.Equal(["Max level: 20 > 22", "Transcendence: 0/10 > 1/10"], Lines("transcendResult")[..2]);
+        Assert.Equal(["Max level: 20 > 22", "Transcendence: 0/10 > 1/10"], ReadChangeTable("transcendResult")[..2]);
         Assert.Equal(["20", "0/10", "22", "1/10"], ReadTextsBesideTranscendedItem());
 
-        Player.Back();
-        Player.SettleInInventory();
+        Player.PressEscape();
+        Player.WaitForInventory();
         Assert.True(Screen.IsEquipMode);
         Assert.Equal(22, Item(item).a_iMaxUpgrade);
-        Player.AssertInSync();
+        Player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -115,10 +115,10 @@ public sealed class SmithyScenarios : SmithyVisit
         var item = new BagItem(legend, Level: 10);
         BeginWithTickets(item);
         TickDoNotAskAgain();
-        Open("reinforce", item);
+        OpenSmithy("reinforce", item);
 
         // Use the standard way, which always succeeds for the first step.
-        Player.PressByKeys(Player.Widget("reinforceNormal").Find<Button>()!.Owner, Key.PadSouth);
+        Player.FocusAndPress(Player.Widget("reinforceNormal").Find<Button>()!.Owner, Key.PadSouth);
         Player.WaitFor(() => IsReinforcementResultShown);
         Player.WaitFor(() => Player.CanTap("reinforceNormal"));
 
@@ -136,10 +136,10 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var firstOfPair = new BagItem(hero, Level: 20);
         var secondOfPair = new BagItem(hero, Level: 20);
-        var upgradable = new BagItem(advanced, Level: 20, Step: 3);
+        var upgradable = new BagItem(advanced, Level: 20, Reinforcement: 3);
         var transcendable = new BagItem(imperishability, Level: 20);
         var material = new BagItem(imperishability);
-        Begin([firstOfPair, secondOfPair, upgradable, transcendable, material]);
+        StartWithItems([firstOfPair, secondOfPair, upgradable, transcendable, material]);
 
         // The first press only shows the focus.
         Player.Press(Key.PadDown);
@@ -172,21 +172,21 @@ public sealed class SmithyScenarios : SmithyVisit
         var eternalItem = new BagItem(imperishability, Level: 20);
         BagItem[] materialsForHeroItem = [new(hero, Level: 20), new(hero, Level: 20)];
         BagItem[] materialsForEternalItem = [new(imperishability), new(imperishability)];
-        Begin([heroItem, eternalItem, .. materialsForHeroItem, .. materialsForEternalItem]);
+        StartWithItems([heroItem, eternalItem, .. materialsForHeroItem, .. materialsForEternalItem]);
 
         // Enter selects the focused material, and the 3 key starts.
         OpenByKeyboard("mix", Item(heroItem));
         Assert.Equal(2, Screen.a_vTabItemList.Count);
         Assert.Equal(Screen.a_vTabItemList[0].Owner, Player.FocusedControl);
         Player.Press(Key.Enter, Key.Digit3);
-        AwaitResult("Combined");
+        WaitForResult("Combined");
         CloseResult();
 
         OpenByKeyboard("transcend", Item(eternalItem));
         Assert.Equal(2, Screen.a_vTabItemList.Count);
         Assert.Equal(Screen.a_vTabItemList[0].Owner, Player.FocusedControl);
         Player.Press(Key.Enter, Key.Digit3);
-        AwaitResult("Transcended");
+        WaitForResult("Transcended");
     }
 
     /// <summary>The game contains the rules of another version, in which combining two items can fail.</summary>
@@ -196,8 +196,8 @@ public sealed class SmithyScenarios : SmithyVisit
         const int PriceOfSafety = 20;
         var first = new BagItem(hero, Level: 20);
         var second = new BagItem(hero, Level: 20);
-        Begin([first, second]);
-        Open("mix", first);
+        StartWithItems([first, second]);
+        OpenSmithy("mix", first);
         Player.TapItem(Item(second));
 
         // In the normal version, combining never fails, and there is no such option.
@@ -220,7 +220,7 @@ public sealed class SmithyScenarios : SmithyVisit
         long oldOdin = Account.a_lOdin;
         var request = Account.DoAPI_ITEM_RATE_MIX(Item(first).a_lGUID, Item(second).a_lGUID, panel.isSafeMix);
         Screen.StartWithInputLocked(request);
-        AwaitResult("Combined");
+        WaitForResult("Combined");
         Assert.True(KQ_MixItemCtrl.a_IsSuccess);
         Assert.Equal(oldOdin - PriceOfSafety, Account.a_lOdin);
     }
@@ -229,9 +229,9 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void While_the_player_waits_a_guild_symbol_appears_over_an_item_to_be_reinforced()
     {
-        var item = new BagItem(legend, Step: 5);
-        Begin([item]);
-        Open("reinforce", item);
+        var item = new BagItem(legend, Reinforcement: 5);
+        StartWithItems([item]);
+        OpenSmithy("reinforce", item);
 
         var symbol = Screen.ReinforcePanel!.m_vHiddenMark;
         Player.WaitFor(() => symbol.Owner.Active, frames: 20_000);
@@ -249,17 +249,17 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void The_result_of_a_reinforcement_compares_the_attack_with_that_of_the_step_before()
     {
-        var item = new BagItem(legend, Step: 5);
-        Begin([item]);
-        Open("reinforce", item);
+        var item = new BagItem(legend, Reinforcement: 5);
+        StartWithItems([item]);
+        OpenSmithy("reinforce", item);
 
         // Show the result as if the item had just become +5.
         Screen.ReinforcePanel!.OnItemReinforceFinished();
-        AwaitResult("Reinforced");
+        WaitForResult("Reinforced");
 
         int attackBefore = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, iUpgrade: 1, iReinforce: 4);
         int attackNow = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, iUpgrade: 1, iReinforce: 5);
-        Assert.Contains($"Attack: {attackBefore:N0} > {attackNow:N0}", Lines(under: "itemResult"));
+        Assert.Contains($"Attack: {attackBefore:N0} > {attackNow:N0}", ReadChangeTable(under: "itemResult"));
     }
 
     /// <summary>Combining and transcending an item both use up another item, the material.</summary>
@@ -271,22 +271,22 @@ public sealed class SmithyScenarios : SmithyVisit
         var lockedHeroItem = new BagItem(hero, Level: 20);
         var eternalItem = new BagItem(imperishability, Level: 20);
         var lockedEternalItem = new BagItem(imperishability, Level: 20);
-        Begin([onlyMythicItem, heroItem, lockedHeroItem, eternalItem, lockedEternalItem]);
+        StartWithItems([onlyMythicItem, heroItem, lockedHeroItem, eternalItem, lockedEternalItem]);
         Item(lockedHeroItem).a_bLock = true;
         Item(lockedEternalItem).a_bLock = true;
 
-        Open("mix", onlyMythicItem);
+        OpenSmithy("mix", onlyMythicItem);
         Assert.True(Player.Shows("No other matching level 20 item"));
-        Player.Back();
-        Player.SettleInInventory();
+        Player.PressEscape();
+        Player.WaitForInventory();
 
-        Open("mix", heroItem);
+        OpenSmithy("mix", heroItem);
         Assert.Empty(Screen.a_vTabItemList);
         Assert.True(Player.Shows("All matching gear is locked."));
-        Player.Back();
-        Player.SettleInInventory();
+        Player.PressEscape();
+        Player.WaitForInventory();
 
-        Open("transcend", eternalItem);
+        OpenSmithy("transcend", eternalItem);
         Assert.Empty(Screen.a_vTabItemList);
         Assert.True(Player.Shows("All matching gear is locked."));
     }
@@ -298,8 +298,8 @@ public sealed class SmithyScenarios : SmithyVisit
         const int MissingStones = 170;
         string hint = $"{MissingStones} more needed";
         var item = new BagItem(mythology, Level: 20);
-        Begin([item]);
-        Open("advance", item);
+        StartWithItems([item]);
+        OpenSmithy("advance", item);
         Assert.True(Player.Shows(hint));
         Assert.Null(Player.Find("startAdvance"));
         Player.Picture("advance_short");
@@ -313,7 +313,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Account.AddResources(fire_halcon, -MissingStones);
         Player.Step(2);
         Player.Tap("buyStones");
-        Answer("Go to the shop?");
+        AnswerMessageBox("Go to the shop?");
         Player.WaitFor(() => Player.ScenesSeen[^1] == "ui_scene_shop", Player.FramesToAScene);
     }
 
@@ -324,8 +324,8 @@ public sealed class SmithyScenarios : SmithyVisit
     public void An_item_of_a_low_grade_allows_only_premium_reinforcement_and_the_panel_says_why()
     {
         var item = new BagItem(normal);
-        Begin([item], (_, ledger) => ledger.Pay(PremiumTicket, 1));
-        Open("reinforce", item);
+        StartWithItems([item], (_, ledger) => ledger.Pay(PremiumTicket, 1));
+        OpenSmithy("reinforce", item);
         Player.Picture("barred");
 
         Assert.Equal(["premium"], PossibleReinforcements);
@@ -345,8 +345,8 @@ public sealed class SmithyScenarios : SmithyVisit
     public void The_open_reinforcement_panel_says_which_tickets_are_missing_until_the_player_gets_them()
     {
         var item = new BagItem(hero);
-        Begin([item]);
-        Open("reinforce", item);
+        StartWithItems([item]);
+        OpenSmithy("reinforce", item);
         Assert.Empty(PossibleReinforcements);
         Assert.True(Player.Shows("Not enough Reinforcement Tickets."));
         Assert.True(Player.Shows("Not enough Premium Reinforcement Tickets."));
@@ -375,13 +375,13 @@ public sealed class SmithyScenarios : SmithyVisit
         const string GradeTooLow = "text_key_smith_needs_grade";
 
         // The player has no standard tickets, and the grade is too low for standard reinforcement at this step.
-        var item = new BagItem(legend, Level: 10, Step: 17);
-        Begin([item]);
-        Open("reinforce", item);
+        var item = new BagItem(legend, Level: 10, Reinforcement: 17);
+        StartWithItems([item]);
+        OpenSmithy("reinforce", item);
 
         Assert.True(Player.Shows("Only premium reinforcement can go this high."));
-        Assert.True(Player.Hides(NotEnoughTickets));
-        Assert.True(Player.Hides(GradeTooLow));
+        Assert.True(Player.IsTextAbsent(NotEnoughTickets));
+        Assert.True(Player.IsTextAbsent(GradeTooLow));
     }
 
     [Fact]
@@ -389,7 +389,7 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var item = new BagItem(legend, Level: 10);
         BeginWithTickets(item);
-        Open("reinforce", item);
+        OpenSmithy("reinforce", item);
 
         // Tick "Don't ask again" in the first question, and answer it.
         Player.Tap("reinforceNormal");
@@ -397,7 +397,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Step(15);
         Player.Picture("ask");
         Player.Tap(Screen.a_vPopupUIs!.Find<KQ_MessageBoxCtrl>()!.m_vDoNotSeeAgain![0]!.Find<Button>()!.Owner);
-        Answer("Reinforce this item?");
+        AnswerMessageBox("Reinforce this item?");
 
         // Numbers fly over the screen, until the item is +1.
         Player.WaitFor(() => Screen.a_vReinforceDirectCtrl != null);
@@ -423,10 +423,10 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Standard_reinforcement_costs_other_tickets_than_premium_reinforcement_and_reforging()
     {
-        var item = new BagItem(legend, Level: 10, Step: 1);
+        var item = new BagItem(legend, Level: 10, Reinforcement: 1);
         BeginWithTickets(item);
         TickDoNotAskAgain();
-        Open("reinforce", item);
+        OpenSmithy("reinforce", item);
 
         // At this step, the standard way costs two standard tickets and a greater one.
         Player.Tap("reinforceNormal");
@@ -447,41 +447,41 @@ public sealed class SmithyScenarios : SmithyVisit
         // Reforging costs another premium ticket.
         Player.WaitFor(() => !IsReinforcementResultShown);
         Player.Tap("reinforceBack");
-        Answer("Reforge this item?");
+        AnswerMessageBox("Reforge this item?");
         Player.WaitFor(() => IsReinforcementResultShown);
         Assert.Equal(TicketsAtStart - 2, Account.GetResources(PremiumTicket));
 
         // Neither of these two ways has cost any other tickets.
         Assert.Equal(TicketsAtStart - 2, Account.GetResources(StandardTicket));
         Assert.Equal(TicketsAtStart - 1, Account.GetResources(GreaterTicket));
-        Player.AssertInSync();
+        Player.AssertSameDataAsService();
     }
 
     [Fact]
     public void The_table_of_chances_opens_at_the_next_reinforcement_step_of_the_item()
     {
         const string FarStep = "+13";
-        var weakItem = new BagItem(legend, Step: 1);
-        var strongItem = new BagItem(legend, Step: 10);
-        Begin([weakItem, strongItem]);
+        var weakItem = new BagItem(legend, Reinforcement: 1);
+        var strongItem = new BagItem(legend, Reinforcement: 10);
+        StartWithItems([weakItem, strongItem]);
 
         // The next step of this item is +2, which succeeds in 95 % of all cases.
-        Open("reinforce", weakItem);
+        OpenSmithy("reinforce", weakItem);
         Player.Tap("rates");
         Player.Picture("rates");
         Player.WaitForText("95%");
         Assert.False(Player.Shows(FarStep));
-        Player.Back();
+        Player.PressEscape();
 
         // Another button explains how reinforcing works.
         Player.WaitAndTap("odds");
         Player.Picture("how_it_works");
-        Player.Back();
+        Player.PressEscape();
         Player.WaitAndTap("tab_reinforce/leave");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         // The next steps of the other item are +11, +12 and +13.
-        Open("reinforce", strongItem);
+        OpenSmithy("reinforce", strongItem);
         Player.Tap("rates");
         Player.WaitForText(FarStep);
         Player.Picture("rates_ahead");
@@ -491,15 +491,15 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Players_who_do_not_want_to_be_asked_again_are_still_asked_once_before_they_risk_a_reinforcement_level()
     {
-        var item = new BagItem(legend, Level: 10, Step: 12);
+        var item = new BagItem(legend, Level: 10, Reinforcement: 12);
         BeginWithTickets(item);
         TickDoNotAskAgain();
-        Open("reinforce", item);
+        OpenSmithy("reinforce", item);
 
         Player.Tap("reinforceNormal");
         Player.WaitForText("you also lose one reinforcement level");
         Player.Picture("risk");
-        Answer("Reinforce this item?");
+        AnswerMessageBox("Reinforce this item?");
         Player.WaitFor(() => IsReinforcementResultShown);
         Player.WaitFor(() => !IsReinforcementResultShown);
 
@@ -515,14 +515,14 @@ public sealed class SmithyScenarios : SmithyVisit
         var other = new BagItem(legend, Level: 10);
 
         // The other item is equal, so the test notices if the game returns to the wrong one.
-        Begin([other, item]);
-        Open("reinforce", item);
+        StartWithItems([other, item]);
+        OpenSmithy("reinforce", item);
 
         // Go to the shop for tickets, and come back.
-        Player.GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
+        Player.GoTo(KQ_Constant.m_strSceneShop).WaitForShop();
 
-        Player.Back();
-        Player.RunTo("ui_scene_inventory");
+        Player.PressEscape();
+        Player.WaitForScene("ui_scene_inventory");
         Player.WaitFor(() => Player.CanTap("reinforceNormal"));
         Assert.Equal(Item(item), Screen.ReinforcePanel!.a_vItem);
     }
@@ -533,9 +533,9 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var eternalItem = new BagItem(imperishability);
         var ancientItem = new BagItem(ancient);
-        Begin([eternalItem, ancientItem]);
+        StartWithItems([eternalItem, ancientItem]);
         Player.Tap("optionChange");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         // The first selected item is the target. The second one is refused as material, because its grade is lower.
         Player.TapItem(Item(eternalItem));
@@ -556,9 +556,9 @@ public sealed class SmithyScenarios : SmithyVisit
         var target = new BagItem(imperishability);
         var material = new BagItem(imperishability);
         var otherMaterial = new BagItem(imperishability);
-        Begin([target, material, otherMaterial], (_, ledger) => ledger.Pay(odin, 5000));
+        StartWithItems([target, material, otherMaterial], (_, ledger) => ledger.Pay(odin, 5000));
         Player.Tap("optionChange");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
 
         // Move the second stat of the material. The target then has it, with the value that the panel has predicted.
         Player.TapItem(Item(target)).TapItem(Item(material));
@@ -567,7 +567,7 @@ public sealed class SmithyScenarios : SmithyVisit
         var (stat, option) = Item(material).a_dicItemOptions.GetAt(1);
         string preview = Player.TextOf("bubble");
         MoveBonusStat(isLucky: true);
-        Assert.False(Player.Hides(successTitle));
+        Assert.False(Player.IsTextAbsent(successTitle));
         Player.Picture("moved");
         CloseResult();
         var movedOption = Item(target).a_dicItemOptions[stat];
@@ -580,12 +580,12 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.TapItem(Item(target)).TapItem(Item(otherMaterial));
         Player.Tap("material1");
         MoveBonusStat(isLucky: false);
-        Assert.True(Player.Hides(successTitle));
+        Assert.True(Player.IsTextAbsent(successTitle));
         Player.Picture("not_moved");
         CloseResult();
         Assert.Equal(oldTarget, Item(target).ToJSON()!.ToString());
         AssertUsedUp(otherMaterial);
-        Player.AssertInSync();
+        Player.AssertSameDataAsService();
     }
 
     /// <summary>
@@ -597,13 +597,13 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var target = new BagItem(ancient);
         var material = new BagItem(ancient);
-        Begin([target, material], (hero, ledger) =>
+        StartWithItems([target, material], (hero, ledger) =>
         {
             ledger.Pay(odin, 5000);
             GiveSameFirstStat(hero, target, material);
         });
         Player.Tap("optionChange");
-        Player.SettleInInventory().TapItem(Item(target)).TapItem(Item(material));
+        Player.WaitForInventory().TapItem(Item(target)).TapItem(Item(material));
         string statOfBoth = Player.TextOf("base0");
         string statOfMaterial = Player.TextOf("material1");
         Assert.False(Player.CanTap("material2"));
@@ -656,7 +656,7 @@ public sealed class SmithyScenarios : SmithyVisit
             .Select(type => result.GetTransecendText(type)!.Text);
     }
 
-    private void BeginWithTickets(BagItem item) => Begin([item], (_, ledger) =>
+    private void BeginWithTickets(BagItem item) => StartWithItems([item], (_, ledger) =>
         {
             ledger.Pay(StandardTicket, TicketsAtStart);
             ledger.Pay(GreaterTicket, TicketsAtStart);
@@ -678,9 +678,11 @@ public sealed class SmithyScenarios : SmithyVisit
     private void PressOnGamepad(SceneObject target, string nextFocus)
     {
         // The D-pad must lead to the target, or to a button inside it.
-        var reachable = Player.Around(Player.FocusedControl!).FirstOrDefault(control => control.IsInside(target));
+        var reachable = Player
+            .ReachableFrom(Player.FocusedControl!)
+            .FirstOrDefault(control => control.IsInside(target));
         Assert.True(reachable != null, $"The D-pad does not lead from {Player.FocusedControl} to {target}");
-        Player.PressByKeys(reachable!, Key.PadSouth);
+        Player.FocusAndPress(reachable!, Key.PadSouth);
         Player.Wait(0.7f);
         Player.WaitFor(() => Player.FocusedControl != null);
 
@@ -701,7 +703,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Step(15);
         string question = Player.Texts.Single(text => text.Contains(price));
         Player.Picture(question.Contains("replaces") ? "ask_replace" : "ask_add");
-        Player.Back();
+        Player.PressEscape();
         Player.Step(15);
         return question;
     }
@@ -711,16 +713,16 @@ public sealed class SmithyScenarios : SmithyVisit
     private void MoveBonusStat(bool isLucky)
     {
         // An attempt succeeds if the random number is below the chance.
-        Scenario.Rig(() => isLucky ? LocalRandom.Value < 0.01f : LocalRandom.Value > 0.99f);
+        Scenario.SeedRandomSoThat(() => isLucky ? LocalRandom.Value < 0.01f : LocalRandom.Value > 0.99f);
         Player.Tap("startTransfer");
-        Answer("for 180 Odin");
+        AnswerMessageBox("for 180 Odin");
         Player.WaitFor(() => Player.CanTap("done"));
         Player.Step(20);
     }
 
     private void AssertUsedUp(BagItem material)
     {
-        Assert.False(Has(material));
+        Assert.False(StillHas(material));
         Assert.DoesNotContain(Player.ListedItems, item => item.a_lGUID == material.Serial);
     }
 }

@@ -34,9 +34,9 @@ public abstract class SmithyVisit : IDisposable
     protected KQ_GearItem Item(BagItem item) => (KQ_GearItem)Account.GetItem(item.Serial)!;
 
     /// <summary>False after the item has been used up.</summary>
-    protected bool Has(BagItem item) => Account.GetItem(item.Serial) != null;
+    protected bool StillHas(BagItem item) => Account.GetItem(item.Serial) != null;
 
-    protected void Begin(IEnumerable<BagItem> items, Action<Hero, Ledger>? prepare = null)
+    protected void StartWithItems(IEnumerable<BagItem> items, Action<Hero, Ledger>? prepare = null)
     {
         BagItem[] bagItems = [.. items];
         Player = Scenario
@@ -46,18 +46,18 @@ public abstract class SmithyVisit : IDisposable
                 {
                     var item = Items.CreateItem(KQ_ItemData.GetItemData(bagItem.Id)!, bagItem.Grade);
                     item.a_iUpgrade = bagItem.Level;
-                    item.a_iReinforce = bagItem.Step;
+                    item.a_iReinforce = bagItem.Reinforcement;
                     Assert.True(ledger.GrantItem(hero, item));
                     bagItem.Serial = item.a_lGUID;
                 }
 
                 prepare?.Invoke(hero, ledger);
             })
-            .SettleInInventory();
+            .WaitForInventory();
     }
 
     /// <summary>Selects an item and presses a smithy button in its details.</summary>
-    protected void Open(string button, BagItem item)
+    protected void OpenSmithy(string button, BagItem item)
     {
         Player.TapItem(Item(item));
         Player.Tap(Player.Widget("chosenItem").FindDescendant(button)!);
@@ -69,14 +69,14 @@ public abstract class SmithyVisit : IDisposable
     /// <summary>Selects an item and presses a smithy button in its details, with the keyboard.</summary>
     protected void OpenByKeyboard(string button, KQ_GearItem item)
     {
-        Player.PressByKeys(Screen.a_vTabItemList.Single(slot => slot.a_vItem == item).Owner);
+        Player.FocusAndPress(Screen.a_vTabItemList.Single(slot => slot.a_vItem == item).Owner);
         Player.Wait(1);
-        Player.PressByKeys(Player.Widget("chosenItem").FindDescendant(button)!);
+        Player.FocusAndPress(Player.Widget("chosenItem").FindDescendant(button)!);
         Player.Wait(1);
     }
 
     /// <summary>Waits for a message box with this text, then presses its default button or closes it.</summary>
-    protected void Answer(string text, bool yes = true)
+    protected void AnswerMessageBox(string text, bool yes = true)
     {
         Player.WaitForText(text);
         Player.Step(15);
@@ -84,7 +84,7 @@ public abstract class SmithyVisit : IDisposable
         Player.Step(15);
     }
 
-    protected void AwaitResult(string title)
+    protected void WaitForResult(string title)
     {
         Player.WaitFor(() => Player.Texts.Contains(title) && Player.CanTap("done"));
         Player.Step(20);
@@ -93,14 +93,14 @@ public abstract class SmithyVisit : IDisposable
     protected void CloseResult()
     {
         Player.Tap("done");
-        Player.SettleInInventory();
+        Player.WaitForInventory();
     }
 
     /// <summary>
     /// Returns the rows of the table below the named object, which compares an item before and after the work. Each row
     /// reads like "Attack: 120 > 150".
     /// </summary>
-    protected string[] Lines(string under) =>
+    protected string[] ReadChangeTable(string under) =>
         [
             .. Player
                 .Widget(under)
@@ -112,8 +112,8 @@ public abstract class SmithyVisit : IDisposable
         ];
 
     /// <summary>An item that is in the bag when the test begins.</summary>
-    /// <param name="Step">The reinforcement step: 7 for an item that is shown as "+7".</param>
-    protected sealed record BagItem(KQ_ItemGradeType Grade, int Level = 1, int Step = 0, int Id = Sword)
+    /// <param name="Reinforcement">The reinforcement step: 7 for an item that is shown as "+7".</param>
+    protected sealed record BagItem(KQ_ItemGradeType Grade, int Level = 1, int Reinforcement = 0, int Id = Sword)
     {
         public long Serial { get; set; }
     }

@@ -121,10 +121,10 @@ public sealed class ChatScenarios : IDisposable
         bo.Town.CloseChattingCTRL();
         bo.Picture("running line", afterSeconds: 4);
 
-        ada.WaitFor(() => ada.HasRead("hear ye"));
-        Assert.False(ada.HasRead(LineForChannel));
+        ada.WaitFor(() => ada.ChatContains("hear ye"));
+        Assert.False(ada.ChatContains(LineForChannel));
         Assert.Equal(oldOdin - 50, bo.Account.a_lOdin);
-        bo.AssertInSync();
+        bo.AssertSameDataAsService();
     }
 
     [Fact]
@@ -164,7 +164,7 @@ public sealed class ChatScenarios : IDisposable
         const string KoreanForFound = "획득";
         var ada = StartInTown("Ada");
         var bo = StartInTown("Bo");
-        bo.Ask(() => Localization.Language = "한국어");
+        bo.InGame(() => Localization.Language = "한국어");
 
         // Ada's game announces that she has found a sword of a high grade.
         var sword = ada.Account.GetCharacterDB()!.GetGearItem(KQ_EquipPart.weapon)!;
@@ -173,7 +173,7 @@ public sealed class ChatScenarios : IDisposable
         KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.None, (int)sword.a_eGrade, sword);
 
         ada.WaitForText("Ada has found");
-        string koreanName = bo.Ask(() => Localization.Get(sword.a_vItemData!.a_strNameKey));
+        string koreanName = bo.InGame(() => Localization.Get(sword.a_vItemData!.a_strNameKey));
         bo.WaitForText($"{koreanName} {KoreanForFound}!");
     }
 
@@ -193,15 +193,15 @@ public sealed class ChatScenarios : IDisposable
         ada.Picture("notice", afterSeconds: 4);
 
         // Moving the text must not allocate memory, because this would slow down the game.
-        Assert.Equal(0, ada.BytesOfFrames(60));
+        Assert.Equal(0, ada.BytesAllocatedInFrames(60));
 
         // It goes on in the menu for skills, and disappears after the fifth time.
         ada.GoTo("ui_scene_skill");
         ada.WaitForText("The gates close at midnight");
         Assert.Equal(1, CountFinishedRounds());
         ada.Picture("notice in a menu", afterSeconds: 4);
-        ada.WaitFor(() => CountFinishedRounds() == 4, frames: 600, seconds: 0.1f);
-        ada.WaitFor(() => !ada.Shows("The gates close"), frames: 120, seconds: 0.1f);
+        ada.WaitFor(() => CountFinishedRounds() == 4, frames: 600, secondsPerFrame: 0.1f);
+        ada.WaitFor(() => !ada.Shows("The gates close"), frames: 120, secondsPerFrame: 0.1f);
 
         static int CountFinishedRounds() => KQ_ChattingMGR.a_inst.a_iScrollCount;
     }
@@ -212,7 +212,7 @@ public sealed class ChatScenarios : IDisposable
         var ada = StartInTown("Ada");
         ada.OpenChat();
         ada.Say("off to the fields");
-        ada.Back();
+        ada.PressEscape();
 
         // The preview of the chat still shows the line from the town.
         ada.EnterStage(StageIds.Adventure);
@@ -251,7 +251,7 @@ public sealed class ChatScenarios : IDisposable
         // Some seconds later, she can send it.
         ada.WaitLong(6);
         ada.Press(Key.Enter);
-        bo.WaitFor(() => bo.HasRead(SixthLine));
+        bo.WaitFor(() => bo.ChatContains(SixthLine));
         Assert.Equal("", ada.ChatDraft);
         Assert.Equal(6, ada.ChatLines.Count(line => line.Contains("word")));
     }
@@ -286,7 +286,7 @@ public sealed class ChatScenarios : IDisposable
         SendWithoutChatWindow(ada, "late 5");
         ada.Wait(1);
         Assert.Equal("", ada.ChatDraft);
-        Assert.False(bo.HasRead(RejectedLine));
+        Assert.False(bo.ChatContains(RejectedLine));
     }
 
     /// <summary>A draft is a line that the player has begun and not sent.</summary>
@@ -333,10 +333,10 @@ public sealed class ChatScenarios : IDisposable
         ada.Say("Good evening");
         ada.WaitForText("Just now");
 
-        scenario.Advance(TimeSpan.FromHours(1));
+        scenario.AdvanceClock(TimeSpan.FromHours(1));
         ada.WaitForText("1h ago", frames: 1200);
 
-        scenario.Advance(TimeSpan.FromHours(24));
+        scenario.AdvanceClock(TimeSpan.FromHours(24));
         ada.WaitForText("1d 1h ago", frames: 1200);
     }
 
@@ -356,24 +356,24 @@ public sealed class ChatScenarios : IDisposable
         // reply is lost too.
         scenario.Faults.Fail(KQ_API.kq_use_odin, Fault.Lost, times: 2);
         ada.Say("hear ye");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
 
         // Ada tries again. Now the game notices that it has missed something, and reloads the account.
         ada.Wait(1);
         ada.Press(Key.Enter);
-        ada.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        ada.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
         ada.WaitFor(ada.Account.IsSyncAPI);
 
         // The text is still in the chat. This time, the message reaches the other players.
-        ada.SettleInTown().OpenChat();
+        ada.ArriveInTown().OpenChat();
         ada.Wait(0.2f);
         ada.Press(Key.Enter);
-        bo.WaitFor(() => bo.HasRead("hear ye"));
+        bo.WaitFor(() => bo.ChatContains("hear ye"));
         Assert.Equal(oldOdin - Price, ada.Account.a_lOdin);
 
         // The next message is charged again.
         ada.Say("and again");
-        bo.WaitFor(() => bo.HasRead("and again"));
+        bo.WaitFor(() => bo.ChatContains("and again"));
         Assert.Equal(oldOdin - 2 * Price, ada.Account.a_lOdin);
     }
 
@@ -392,7 +392,7 @@ public sealed class ChatScenarios : IDisposable
             if (isInGuild)
                 hero.JoinGuild("Dawnwatch");
         });
-        player.WaitFor(() => player.IsOnline(isInGuild ? GROUP_TYPE.CHAT_GUILD : GROUP_TYPE.CHAT_CHANNEL));
+        player.WaitFor(() => player.IsConnectedTo(isInGuild ? GROUP_TYPE.CHAT_GUILD : GROUP_TYPE.CHAT_CHANNEL));
         return player;
     }
 }

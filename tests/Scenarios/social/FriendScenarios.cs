@@ -63,7 +63,7 @@ public sealed class FriendScenarios : IDisposable
         ada.Picture("profile", afterSeconds: 1);
 
         var shownHero = ada.Town.a_vTopMenu!.a_vUserCtrl!.a_vCharacterDB!;
-        Assert.Equal(DescribeStats(bo.Account.GetCharacterDB()!), ada.Ask(() => DescribeStats(shownHero)));
+        Assert.Equal(DescribeStats(bo.Account.GetCharacterDB()!), ada.InGame(() => DescribeStats(shownHero)));
 
         static string DescribeStats(KQ_CharacterDB hero) =>
             $"level {hero.a_iLevel}, attack {hero.GetSTAT(KQ_StatType.AP)}, defence {hero.GetSTAT(KQ_StatType.DP)}, "
@@ -78,13 +78,13 @@ public sealed class FriendScenarios : IDisposable
 
         // Ada confirms that she wants to end the new friendship. A message says that it is too early.
         ada.WaitAndTap("delete");
-        ada.Answer("text_key_delete_ask_ok", "text_key_ui_ok");
-        ada.Answer("text_key_impossible_delete_friend_date", "text_key_ui_ok");
+        ada.AnswerMessageBox("text_key_delete_ask_ok", "text_key_ui_ok");
+        ada.AnswerMessageBox("text_key_impossible_delete_friend_date", "text_key_ui_ok");
 
         // A day later, it is possible.
-        scenario.Advance(TimeSpan.FromDays(1));
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
         ada.WaitAndTap("delete");
-        ada.Answer("text_key_delete_ask_ok", "text_key_ui_ok");
+        ada.AnswerMessageBox("text_key_delete_ask_ok", "text_key_ui_ok");
         ada.WaitForText("No friends yet.");
     }
 
@@ -95,7 +95,7 @@ public sealed class FriendScenarios : IDisposable
         var bo = scenario.StartInTown("Bo");
 
         // A message about a reward is still visible when Ada sends the request.
-        ada.Ask(() => ada.Town).ShowGainMessage("10 gold");
+        ada.InGame(() => ada.Town).ShowGainMessage("10 gold");
 
         // Ada sends Bo a request. The message about it must not be lost.
         ada.ChangeFriendRequest(bo, Req);
@@ -114,16 +114,16 @@ public sealed class FriendScenarios : IDisposable
         // Ada opens Bo's profile, and sends him a request.
         ada.Town.UserInfoBEGIN(ada.Town.FindCHAR(accountOfBo));
         ada.WaitAndTap("addFriend");
-        ada.Answer("text_key_complete_invite_friend", "text_key_ui_ok");
+        ada.AnswerMessageBox("text_key_complete_invite_friend", "text_key_ui_ok");
         bo.WaitForText("Ada sent you a friend request.");
 
         // She cancels it in the list of sent requests. The list is empty then. It can have up to 30 entries.
-        ada.Back();
+        ada.PressEscape();
         ada.TapSideButton("friends");
         ada.WaitAndTap("findTab");
         ada.WaitAndTap("sent");
         ada.WaitAndTap("withdraw");
-        ada.Answer("text_key_ui_req_cancel_mssage", "text_key_ui_ok").WaitForText("0 / 30");
+        ada.AnswerMessageBox("text_key_ui_req_cancel_mssage", "text_key_ui_ok").WaitForText("0 / 30");
         Assert.Equal(0, CountRequestsInService());
     }
 
@@ -139,7 +139,7 @@ public sealed class FriendScenarios : IDisposable
         // Ada opens Bo's profile as this ranking does, and sends him a request.
         ada.ShowProfileFromList("Bo", ranking);
         ada.WaitAndTap("addFriend");
-        ada.Answer("text_key_complete_invite_friend", "text_key_ui_ok");
+        ada.AnswerMessageBox("text_key_complete_invite_friend", "text_key_ui_ok");
 
         bo.WaitForText("Ada sent you a friend request.");
     }
@@ -173,8 +173,8 @@ public sealed class FriendScenarios : IDisposable
         bool CanAddFriendInProfileOf(string nickname)
         {
             ada.ShowProfileFromList(nickname, KQ_MenuStyle.PersonalRank);
-            bool canAddFriend = ada.Idle().CanTap("addFriend");
-            ada.Back();
+            bool canAddFriend = ada.WaitUntilIdle().CanTap("addFriend");
+            ada.PressEscape();
             return canAddFriend;
         }
     }
@@ -195,10 +195,10 @@ public sealed class FriendScenarios : IDisposable
         Assert.False(bo.CanTap("add"));
 
         // The town's button for friends gets no mark, because Bo sees the request already.
-        Assert.False(bo.Ask(() => KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend)));
+        Assert.False(bo.InGame(() => KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend)));
 
         // Ada withdraws the request.
-        ada.Idle().ChangeFriendRequest(bo, Refuse);
+        ada.WaitUntilIdle().ChangeFriendRequest(bo, Refuse);
         bo.WaitFor(() => !bo.CanTap("accept"));
     }
 
@@ -216,8 +216,8 @@ public sealed class FriendScenarios : IDisposable
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
 
         // He accepts it. A message says that it is gone.
-        bo.Idle().Tap("accept");
-        bo.Answer("text_key_friend_request_gone", "text_key_ui_ok");
+        bo.WaitUntilIdle().Tap("accept");
+        bo.AnswerMessageBox("text_key_friend_request_gone", "text_key_ui_ok");
         bo.WaitFor(() => !bo.CanTap("accept"));
     }
 
@@ -251,7 +251,7 @@ public sealed class FriendScenarios : IDisposable
 
         // The game reloads the account. The request is not new, so the town's button for friends isn't marked either.
         bo.Run(bo.Account.Load(onFinish: null));
-        Assert.Null(bo.Idle().Find("friends/friendsNew"));
+        Assert.Null(bo.WaitUntilIdle().Find("friends/friendsNew"));
 
         bool IsRequestTabMarked() => bo.Find("findTab/news") != null;
     }
@@ -270,7 +270,7 @@ public sealed class FriendScenarios : IDisposable
 
         // She sends him a gift. A message says that he is no friend of hers.
         ada.Tap("gift");
-        ada.Answer("text_key_not_found_friend", "text_key_ui_ok");
+        ada.AnswerMessageBox("text_key_not_found_friend", "text_key_ui_ok");
         ada.WaitForText("No friends yet.");
     }
 
@@ -282,16 +282,16 @@ public sealed class FriendScenarios : IDisposable
         // The service refuses the request for the friends, and its automatic retry.
         scenario.Faults.Fail(KQ_API.kq_load_friend_game, Fault.Refused, times: 2);
         ada.TapSideButton("friends");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
 
         // A click on the open tab loads them again. But now the service refuses the next request, which is for their
         // heroes.
         scenario.Faults.Fail(KQ_API.kq_friendcharlist, Fault.Refused, times: 2);
-        ada.Idle().Tap("friendsTab");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+        ada.WaitUntilIdle().Tap("friendsTab");
+        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
 
         // The third time, both requests succeed.
-        ada.Idle().Tap("friendsTab");
+        ada.WaitUntilIdle().Tap("friendsTab");
         ada.WaitForText("Lv. 42");
         Assert.True(ada.CanTap("delete"));
     }
@@ -309,10 +309,10 @@ public sealed class FriendScenarios : IDisposable
         // The service refuses to send the list, and refuses the automatic retry too.
         scenario.Faults.Fail(KQ_API.kq_load_friend_invite, Fault.Refused, times: 2);
         ada.TapSideButton("friends");
-        ada.Idle().Tap("findTab");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+        ada.WaitUntilIdle().Tap("findTab");
+        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
 
-        ada.Idle().Tap(tabToClick);
+        ada.WaitUntilIdle().Tap(tabToClick);
 
         ada.WaitFor(() => ada.CanTap("accept"));
     }
@@ -342,7 +342,7 @@ public sealed class FriendScenarios : IDisposable
 
         Assert.Equal(1, CountListedPlayers());
 
-        int CountListedPlayers() => ada.Ask(() => ada.Town.a_vFriendScreen!.m_vMakeGameFriendRightGrid.Count);
+        int CountListedPlayers() => ada.InGame(() => ada.Town.a_vFriendScreen!.m_vMakeGameFriendRightGrid.Count);
     }
 
     /// <summary>Each friend can get one gift a day. A monthly mission counts the gifts that the player sends.</summary>
@@ -363,16 +363,16 @@ public sealed class FriendScenarios : IDisposable
         // Bo gets the gift, but the reply is lost. The game repeats the request by itself, and this reply is lost too.
         scenario.Faults.Fail(KQ_API.kq_friend, Fault.Lost, times: 2);
         ada.Tap("gift");
-        ada.WaitForBox("text_key_error_connect");
+        ada.WaitForMessageBox("text_key_error_connect");
 
         // The service forgets the request, as it does after some others. So it takes Ada's next try for a second gift.
         scenario.InService(service => service.Db.Execute($"DELETE FROM last_answer"));
-        ada.Answer("text_key_error_connect", "text_key_ui_popup_retry");
-        ada.Answer("text_key_ui_already_send_friend", "text_key_ui_ok");
+        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_popup_retry");
+        ada.AnswerMessageBox("text_key_ui_already_send_friend", "text_key_ui_ok");
 
         // The game concludes that the first gift has arrived.
         ada.WaitFor(() => ada.Missions.GetMission(Place)!.a_iProgressValue == 1);
-        ada.AssertInSync();
+        ada.AssertSameDataAsService();
     }
 
     [Fact]
@@ -385,11 +385,11 @@ public sealed class FriendScenarios : IDisposable
         ada.WaitAndTap("gift");
         ada.WaitForText("23h");
 
-        scenario.Advance(TimeSpan.FromHours(23.5));
+        scenario.AdvanceClock(TimeSpan.FromHours(23.5));
         ada.WaitForText("29m");
         Assert.False(ada.CanTap("gift"));
 
-        scenario.Advance(TimeSpan.FromHours(0.5));
+        scenario.AdvanceClock(TimeSpan.FromHours(0.5));
         ada.WaitFor(() => ada.CanTap("gift"));
     }
 

@@ -39,9 +39,9 @@ public sealed class MailScenarios : IDisposable
         ada.Picture("goods");
         ada.TapInRow(NameOf(GearDraw), "collect");
         ada.WaitFor(() => ada.Town.a_vShopResultCTRL.OrNull()?.a_eCurrentCardState == KQ_CardCurrentState.arrive);
-        ada.Back();
+        ada.PressEscape();
         ada.Wait(2);
-        ada.Back();
+        ada.PressEscape();
         ada.WaitFor(() => ada.CanTap("goods") && !ada.Shows(NameOf(GearDraw)));
         Assert.Equal(oldItemCount + 1, CountItems());
 
@@ -53,12 +53,12 @@ public sealed class MailScenarios : IDisposable
         ada.Press(Key.Enter);
         ada.WaitAndTap("confirm");
         ada.WaitFor(() => ada.AmountOf(ice_halcon) == oldHalcons + 20);
-        ada.AssertInSync();
+        ada.AssertSameDataAsService();
 
         int CountItems() => ada.Account.GetCharacterDB()!.a_vITEMs.Count;
 
         string NameOf(int shopItem) =>
-            ada.Ask(() => Localization.Get(KQ_ShopMGR.a_inst.GetShopData(shopItem)!.a_strName));
+            ada.InGame(() => Localization.Get(KQ_ShopMGR.a_inst.GetShopData(shopItem)!.a_strName));
     }
 
     [Fact]
@@ -78,7 +78,7 @@ public sealed class MailScenarios : IDisposable
         for (int tab = 0; tab < 3; tab++)
         {
             ada.WaitAndTap("collectAll");
-            ada.Idle().Picture($"from_tab_{tab}");
+            ada.WaitUntilIdle().Picture($"from_tab_{tab}");
         }
 
         Assert.Empty(KQ_MailMGR.a_inst.a_vMail);
@@ -117,7 +117,7 @@ public sealed class MailScenarios : IDisposable
 
         SendMail(ada, gift with { Expires = scenario.Service.Now.AddMinutes(2) });
         ada.WaitFor(() => CountListedMails() == 3);
-        scenario.Advance(TimeSpan.FromMinutes(3));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(3));
         ada.WaitFor(() => CountListedMails() == 2);
 
         int CountListedMails() => ada.Town.a_vLetterBoxCTRL!.m_vGrid.Count;
@@ -159,7 +159,7 @@ public sealed class MailScenarios : IDisposable
         ada.WaitForText("300 / 300");
         ada.Wait(0.5f);
 
-        Assert.Equal(0, ada.BytesOfFrames(60));
+        Assert.Equal(0, ada.BytesAllocatedInFrames(60));
     }
 
     [Fact]
@@ -178,7 +178,7 @@ public sealed class MailScenarios : IDisposable
         ada.Picture("hint");
 
         // The gift is in the mailbox.
-        ada.SettleInTown().Tap("mail");
+        ada.ArriveInTown().Tap("mail");
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vLetterBoxCTRL.Exists());
         ada.Wait(0.3f);
         ada.ScrollToRow("For reaching level 10");
@@ -211,14 +211,14 @@ public sealed class MailScenarios : IDisposable
         bo.WaitFor(() => bo.CanTap(button));
 
         // The service does what Bo wants, but he gets an error message, because its reply is lost.
-        bo.LoseAnswer(scenario.Faults, request, () =>
+        bo.LoseReply(scenario.Faults, request, () =>
         {
             bo.Tap(button);
-            bo.Answer(question, "text_key_ui_yes");
+            bo.AnswerMessageBox(question, "text_key_ui_yes");
         });
 
         // His game reloads the account. The mail is gone.
-        bo.LoadAgain().SettleInTown().Tap("mail");
+        bo.AcceptReload().ArriveInTown().Tap("mail");
         bo.WaitAndTap("trades");
         bo.WaitForText("No mail in this tab.");
     }
@@ -234,7 +234,7 @@ public sealed class MailScenarios : IDisposable
         long oldOdinOfAda = ada.AmountOf(odin);
         long oldGoldOfBo = bo.AmountOf(gold);
         long oldOdinOfBo = bo.AmountOf(odin);
-        bo.Ask(() => KQ_MailMGR.a_inst.a_bNewMail = false);
+        bo.InGame(() => KQ_MailMGR.a_inst.a_bNewMail = false);
 
         // Ada raises the amount from 10,000 gold to 20,000, and lets Bo pay the fee.
         ada.Tap("mail");
@@ -251,15 +251,15 @@ public sealed class MailScenarios : IDisposable
         bo.TapInRow("20,000 gold", "collect");
         bo.Picture("receipt");
         bo.Tap("accept");
-        bo.Answer("text_key_ui_send_gold_msg_06", "text_key_ui_yes");
+        bo.AnswerMessageBox("text_key_ui_send_gold_msg_06", "text_key_ui_yes");
         bo.WaitForText("No mail in this tab.");
 
         Assert.Equal(oldGoldOfAda - 20_000, ada.AmountOf(gold));
         Assert.Equal(oldOdinOfAda, ada.AmountOf(odin));
         Assert.Equal(oldGoldOfBo + 20_000, bo.AmountOf(gold));
         Assert.Equal(oldOdinOfBo - FeeForTwentyThousand, bo.AmountOf(odin));
-        ada.AssertInSync();
-        bo.AssertInSync();
+        ada.AssertSameDataAsService();
+        bo.AssertSameDataAsService();
     }
 
     /// <summary>Players can send each other gold, which costs a fee in odin. The receiver can return it.</summary>
@@ -283,12 +283,12 @@ public sealed class MailScenarios : IDisposable
         bo.WaitAndTap("trades");
         bo.TapInRow("10,000 gold", "collect");
         bo.WaitAndTap("return");
-        bo.Answer("text_key_ui_send_gold_msg_07", "text_key_ui_yes");
+        bo.AnswerMessageBox("text_key_ui_send_gold_msg_07", "text_key_ui_yes");
         bo.WaitForText("No mail in this tab.");
 
         // The service and Ada's game restart. Then she claims the gold.
         scenario.Service.Restart();
-        ada = scenario.Restart(ada).ReturnToTown();
+        ada = scenario.RestartGame(ada).ReturnToTown();
         ada.Tap("mail");
         ada.WaitAndTap("trades");
         ada.TapInRow("Your gold was returned", "collect");
@@ -322,7 +322,7 @@ public sealed class MailScenarios : IDisposable
     {
         sender.Picture("amount");
         sender.Tap("send");
-        sender.Answer(question, "text_key_ui_ok");
+        sender.AnswerMessageBox(question, "text_key_ui_ok");
         sender.WaitFor(() => sender.Shows("on its way to Bo") && sender.CanTap("sendGold"));
     }
 

@@ -23,19 +23,19 @@ public sealed class MissedNoticeScenarios : IDisposable
         var cy = StartGuildMember("Cy", "Stormwatch");
 
         // Ada attacks the guild of Bo and Cy while their computers sleep.
-        scenario.AdvanceTo(18);
+        scenario.AdvanceClockTo(18);
         PutToSleep(bo, cy);
         ada.AttackCoreOf("Stormwatch");
 
         // Bo returns during the attack. The chat tells him of it, and the plunder button glows.
         ReturnToGuildChat(bo);
-        Assert.True(bo.HasRead("Iron Crown is attacking us!"));
+        Assert.True(bo.ChatContains("Iron Crown is attacking us!"));
         Assert.NotNull(bo.Find("call"));
 
         // Cy returns after the attack, so he doesn't need to know of it.
-        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        ada.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         ReturnToGuildChat(cy);
-        Assert.True(cy.HasNotRead("text_key_showoff_guild_attacked"));
+        Assert.True(cy.IsTextAbsentFromChat("text_key_showoff_guild_attacked"));
     }
 
     /// <summary>In the plunder, which ends at 22:00, guilds attack each other.</summary>
@@ -48,22 +48,22 @@ public sealed class MissedNoticeScenarios : IDisposable
         var crashed = StartGuildMember("Cy", "Iron Crown");
 
         // Ada has fought for the guild. If nobody had, members who sign in later would not be told.
-        scenario.AdvanceTo(21, 58);
+        scenario.AdvanceClockTo(21, 58);
         AddPlunderFighter(ada);
 
         // The plunder ends while two of the members are away.
         PutToSleep(sleeper, crashed);
-        scenario.AdvanceTo(22);
-        ada.WaitFor(() => ada.HasRead(Outcome));
+        scenario.AdvanceClockTo(22);
+        ada.WaitFor(() => ada.ChatContains(Outcome));
 
         // The first returns when the computer wakes up.
         ReturnToGuildChat(sleeper);
-        Assert.True(sleeper.HasRead(Outcome));
+        Assert.True(sleeper.ChatContains(Outcome));
 
         // The game of the other has crashed, so this player signs in again.
-        crashed = scenario.Restart(crashed, afterCrash: true).ReturnToTown();
+        crashed = scenario.RestartGame(crashed, afterCrash: true).ReturnToTown();
         ReturnToGuildChat(crashed);
-        Assert.True(crashed.HasRead(Outcome));
+        Assert.True(crashed.ChatContains(Outcome));
     }
 
     /// <summary>
@@ -76,24 +76,24 @@ public sealed class MissedNoticeScenarios : IDisposable
         const string Notice = "The Free Fight";
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
-        scenario.AdvanceTo(13, 6);
+        scenario.AdvanceClockTo(13, 6);
         bo.Whisper(ada, "psst");
         ada.WaitForText("psst");
 
         // The free fight is announced at 13:27. It begins at 13:30 and ends at 13:40. Each time there is a notice.
         foreach (int minute in new[] { 27, 30, 40 })
         {
-            scenario.AdvanceTo(13, minute);
+            scenario.AdvanceClockTo(13, minute);
             ada.WaitForText(Notice);
 
-            scenario.Advance(TimeSpan.FromMinutes(1));
+            scenario.AdvanceClock(TimeSpan.FromMinutes(1));
             ada.Wait(0.1f);
             Assert.False(ada.Shows(Notice));
             Assert.True(ada.Shows("psst"));
         }
 
         // After a visit to another screen, the town has a new preview. It shows the whisper too.
-        ada.GoTo("ui_scene_inventory").GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        ada.GoTo("ui_scene_inventory").GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         Assert.True(ada.Shows("psst"));
     }
 
@@ -108,7 +108,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText(Maintenance);
 
-        bo.WakeUp();
+        bo.ResumeComputer();
 
         bo.WaitForText(Maintenance, frames: 1200);
     }
@@ -122,7 +122,7 @@ public sealed class MissedNoticeScenarios : IDisposable
 
         // Bo receives a whisper.
         ada.Whisper(bo, "psst");
-        bo.WaitFor(() => bo.HasRead("psst"));
+        bo.WaitFor(() => bo.ChatContains("psst"));
         bo.Wait(1);
 
         // Then a notice is delayed, so it is still on its way when his connection breaks.
@@ -147,12 +147,12 @@ public sealed class MissedNoticeScenarios : IDisposable
             scenario.Service.RoomServer.AnnounceMaintenance();
         player.Wait(1);
 
-        player.WakeUp();
+        player.ResumeComputer();
 
         player.WaitForText(Maintenance, frames: 1200);
         player.Wait(1);
-        Assert.True(player.IsOnline(GROUP_TYPE.GAME_ROOM));
-        Assert.True(player.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
+        Assert.True(player.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
+        Assert.True(player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL));
     }
 
     /// <summary>A whisper is a chat line to a single player.</summary>
@@ -173,22 +173,22 @@ public sealed class MissedNoticeScenarios : IDisposable
             bo.Wait(1.5f);
         }
 
-        bo.WaitFor(() => bo.HasRead(whispers[^1]));
+        bo.WaitFor(() => bo.ChatContains(whispers[^1]));
         Assert.Equal(whispers, GetWhispers(bo));
     }
 
     /// <summary>Suspends the players' games, and waits until everything that they had sent has arrived.</summary>
     private static void PutToSleep(params Player[] players)
     {
-        Array.ForEach(players, player => player.FallAsleep());
+        Array.ForEach(players, player => player.SuspendComputer());
         players[0].Wait(1);
     }
 
     /// <summary>Wakes the player's computer up if it sleeps, and waits for the news in the guild's chat.</summary>
     private static void ReturnToGuildChat(Player player)
     {
-        player.WakeUp();
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD), frames: 1200);
+        player.ResumeComputer();
+        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD), frames: 1200);
         player.Wait(2);
     }
 
@@ -208,7 +208,7 @@ public sealed class MissedNoticeScenarios : IDisposable
     }
 
     private static List<string> GetWhispers(Player player) =>
-        player.Ask(() =>
+        player.InGame(() =>
             KQ_ChattingMGR
                 .a_inst.a_vChatLog.Select(line => line.a_strMSG)
                 .Where(line => line.StartsWith("psst"))
@@ -218,7 +218,7 @@ public sealed class MissedNoticeScenarios : IDisposable
     private Player StartGuildMember(string nickname, string guild)
     {
         var player = scenario.StartInTown(nickname, level: 30, prepare: (hero, _) => hero.JoinGuild(guild));
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
         return player;
     }
 }

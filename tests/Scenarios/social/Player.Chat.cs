@@ -7,7 +7,7 @@ public sealed partial class Player
     public List<string> ChatLines => [.. ChatItems.Select(item => item.m_vChatItem.PlainText)];
 
     internal IEnumerable<KQ_ChatItemCtrl> ChatItems =>
-        Ask(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL!.Owner.FindAll<KQ_ChatItemCtrl>());
+        InGame(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL!.Owner.FindAll<KQ_ChatItemCtrl>());
 
     /// <summary>The text in the input field of the chat window.</summary>
     public string ChatDraft => Widget("popup_chat/words").Get<TextField>()!.Text;

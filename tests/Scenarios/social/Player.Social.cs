@@ -5,17 +5,17 @@ namespace Orvane.Scenarios;
 public sealed partial class Player
 {
     /// <summary>The connection to the chat that all players of a channel share. It also carries whispers.</summary>
-    public KQ_Session ChannelChat => Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)!);
+    public KQ_Session ChannelChat => InGame(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)!);
 
     /// <summary>Returns whether a line in this player's chat contains the given words.</summary>
-    public bool HasRead(string words) =>
-        Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Exists(line => ColourTags.Strip(line.a_strMSG).Contains(words)));
+    public bool ChatContains(string words) =>
+        InGame(() => KQ_ChattingMGR.a_inst.a_vChatLog.Exists(line => ColourTags.Strip(line.a_strMSG).Contains(words)));
 
     /// <summary>True if a text of the game is not in the chat. It is given by its key.</summary>
-    public bool HasNotRead(string textKey)
+    public bool IsTextAbsentFromChat(string textKey)
     {
         var text = FindText(textKey);
-        return !Ask(() =>
+        return !InGame(() =>
             KQ_ChattingMGR.a_inst.a_vChatLog.Exists(line => text.IsMatch(ColourTags.Strip(line.a_strMSG)))
         );
     }
@@ -31,7 +31,7 @@ public sealed partial class Player
     public void ChangeFriendRequest(Player other, KQ_FriendItemEventAction action)
     {
         long account = other.Account.a_lSerialNO;
-        Ask(() => Account.Start(Account.DoAPI_FRIENDINVITE_GAME((byte)action, account, null)));
+        InGame(() => Account.Start(Account.DoAPI_FRIENDINVITE_GAME((byte)action, account, null)));
     }
 
     /// <summary>Shows a player's profile in town, as a ranking or another list does.</summary>
@@ -46,7 +46,7 @@ public sealed partial class Player
         bool canAddFriend = true,
         SceneObject? hiddenWindow = null
     ) =>
-        Ask(() => Town)
+        InGame(() => Town)
             .ShowUserInfo(
                 vGEARs: null,
                 vSKILLs: null,
@@ -67,7 +67,7 @@ public sealed partial class Player
     public Player ReturnToTown()
     {
         AcceptQuestionsUntil(() => ScenesSeen.Contains(KQ_Constant.m_strSceneTown));
-        return SettleInTown();
+        return ArriveInTown();
     }
 }
 

@@ -17,7 +17,7 @@ public sealed class ResidentFriendScenarios : IDisposable
     public void The_friends_button_is_marked_for_new_players_who_have_requests()
     {
         // Some residents, who are simulated players, send a friend request to every new player.
-        scenario.Start("Ada").SignIn("Ada").GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        scenario.StartGame("Ada").SignIn("Ada").GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
 
         Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
     }
@@ -41,7 +41,7 @@ public sealed class ResidentFriendScenarios : IDisposable
         // Send requests to two residents whom the game suggests. They accept within a minute.
         TapFirst("add");
         TapFirst("add");
-        scenario.Advance(TimeSpan.FromMinutes(1));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         player.WaitForText("is now your friend.");
 
         // Now the player has five friends. The game has suggested players of the same level.
@@ -86,7 +86,7 @@ public sealed class ResidentFriendScenarios : IDisposable
         int friendCount = 0;
         player = scenario.StartInTown("Ada", level: 20, prepare: (hero, _) => friendCount = AcceptRequests(hero));
         int oldPoints = player.Account.a_iFriendshipPoint;
-        var countGifts = player.Count(KQ_MissionConditionType.friendshippoint_gift);
+        var countGifts = player.TrackMissionProgress(KQ_MissionConditionType.friendshippoint_gift);
         player.TapSideButton("friends");
         player.WaitFor(() => FindFirst("gift") != null);
 
@@ -99,12 +99,12 @@ public sealed class ResidentFriendScenarios : IDisposable
 
         // Send points to all others. The player closes the window at once, which must not stop that.
         player.WaitAndTap("giftAll");
-        player.Back();
+        player.PressEscape();
         WaitForPointsOfGifts(friendCount);
 
         // On the next day, everybody can get points again.
-        scenario.Advance(TimeSpan.FromDays(1));
-        player.SettleInTown().TapSideButton("friends");
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
+        player.ArriveInTown().TapSideButton("friends");
         player.WaitFor(() => FindFirst("gift") != null);
         player.WaitAndTap("giftAll");
         WaitForPointsOfGifts(2 * friendCount);
@@ -117,7 +117,7 @@ public sealed class ResidentFriendScenarios : IDisposable
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
         Assert.Equal(friendCount, mails.Count(mail => mail.Resource == KQ_ResourceType.friendship));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
 
         void WaitForPointsOfGifts(int gifts) =>
             player.WaitFor(() => player.Account.a_iFriendshipPoint == oldPoints + gifts * PointsPerGift);

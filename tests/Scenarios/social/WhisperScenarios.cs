@@ -20,20 +20,20 @@ public sealed class WhisperScenarios : IDisposable
         string[] whispersOfAda = [.. Enumerable.Range(1, PageSize + 3).Select(number => $"word {number}")];
 
         // While Bo is offline, Ada writes more than fits into one page.
-        scenario.Quit(StartInTown("Bo"));
+        scenario.QuitGame(StartInTown("Bo"));
         var ada = StartInTown("Ada");
         OpenWhispers(ada, "bo");
         ada.WaitForText("Whispers with Bo");
         foreach (string whisper in whispersOfAda)
         {
-            scenario.Advance(TimeSpan.FromSeconds(2));
+            scenario.AdvanceClock(TimeSpan.FromSeconds(2));
             ada.Say(whisper);
             ada.WaitFor(() => ada.ChatLines.Contains(whisper));
         }
 
         // A day later, Bo opens the conversation. It shows the last page.
-        scenario.Advance(TimeSpan.FromHours(25));
-        var bo = scenario.Start("Bo").ReturnToTown();
+        scenario.AdvanceClock(TimeSpan.FromHours(25));
+        var bo = scenario.StartGame("Bo").ReturnToTown();
         Assert.NotNull(bo.Find("unread"));
         bo.Tap("chat");
         bo.WaitAndTap("whisperTab");
@@ -72,7 +72,7 @@ public sealed class WhisperScenarios : IDisposable
         ada.Whisper(bo, "I am Ada");
         bo.WaitFor(() => bo.ChatLines is ["I am Ada"]);
         cy.Whisper(bo, "I am Cy");
-        bo.WaitFor(() => bo.HasRead("I am Cy"));
+        bo.WaitFor(() => bo.ChatContains("I am Cy"));
         Assert.Equal(["I am Ada"], bo.ChatLines);
 
         // In the list of conversations, only Cy's whisper counts as new.
@@ -83,14 +83,14 @@ public sealed class WhisperScenarios : IDisposable
 
         // Bo deletes the conversation with Ada, and reads the other one.
         bo.TapInRow("I am Ada", "delete");
-        bo.Answer("text_key_ui_whisper_delete_check", "text_key_ui_ok");
+        bo.AnswerMessageBox("text_key_ui_whisper_delete_check", "text_key_ui_ok");
         bo.Wait(0.5f);
         bo.TapInRow("I am Cy");
         bo.WaitFor(() => bo.ChatLines is ["I am Cy"]);
         Assert.False(HasNewWhispers(bo));
 
         // After a restart, there is still only the conversation with Cy. It has no new whispers.
-        bo = scenario.Restart(bo).ReturnToTown();
+        bo = scenario.RestartGame(bo).ReturnToTown();
         Assert.Equal([0], CountNewWhispers(bo));
     }
 
@@ -108,8 +108,8 @@ public sealed class WhisperScenarios : IDisposable
         bo.OpenChat();
         bo.WaitAndTap("whisperTab");
         bo.TapInRow("our secret", "delete");
-        bo.Answer("text_key_ui_whisper_delete_check", "text_key_ui_ok");
-        bo.Back();
+        bo.AnswerMessageBox("text_key_ui_whisper_delete_check", "text_key_ui_ok");
+        bo.PressEscape();
         bo.WaitFor(() => bo.Find("popup_chat") == null);
 
         Assert.DoesNotContain("our secret", bo.Texts);
@@ -150,7 +150,7 @@ public sealed class WhisperScenarios : IDisposable
         bo.WaitFor(() => bo.ChatLines.Count == 2);
 
         // Bo has seen both whispers, so their conversation has no new whispers after a restart.
-        bo = scenario.Restart(bo).ReturnToTown();
+        bo = scenario.RestartGame(bo).ReturnToTown();
         Assert.Equal([0], CountNewWhispers(bo));
     }
 
@@ -219,10 +219,10 @@ public sealed class WhisperScenarios : IDisposable
 
         // Bo whispers to Ada, who goes on writing to everybody. So the window doesn't show the list of whispers yet.
         bo.Whisper(ada, "psst");
-        ada.WaitFor(() => ada.HasRead("psst"));
+        ada.WaitFor(() => ada.ChatContains("psst"));
         ada.Wait(1);
         ada.Say("second");
-        bo.WaitFor(() => bo.HasRead("second"));
+        bo.WaitFor(() => bo.ChatContains("second"));
         Assert.False(ShowsListOfWhispers(ada));
 
         // The list opens when Ada has written nothing for some seconds. Three are not enough.
@@ -238,14 +238,14 @@ public sealed class WhisperScenarios : IDisposable
         var ada = StartInTown("Ada");
         var bo = StartInTown("Bo");
         bo.Whisper(ada, "psst");
-        ada.WaitFor(() => ada.HasRead("psst"));
+        ada.WaitFor(() => ada.ChatContains("psst"));
 
         // Ada opens the list of whispers, and leaves it open.
         ada.Tap("chat");
         ada.WaitAndTap("whisperTab");
         ada.WaitForText("Just now");
 
-        scenario.Advance(TimeSpan.FromMinutes(5));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(5));
 
         ada.WaitForText("5m ago");
     }
@@ -296,9 +296,9 @@ public sealed class WhisperScenarios : IDisposable
     }
 
     /// <summary>True if a mark shows the player that there are new whispers.</summary>
-    private static bool HasNewWhispers(Player player) => player.Ask(KQ_ChattingMGR.a_inst.GetWhisperNewCheck);
+    private static bool HasNewWhispers(Player player) => player.InGame(KQ_ChattingMGR.a_inst.GetWhisperNewCheck);
 
     /// <summary>Returns the number of unread whispers for each conversation.</summary>
     private static IEnumerable<byte> CountNewWhispers(Player player) =>
-        player.Ask(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs.Values.Select(room => room.a_btNew).ToList());
+        player.InGame(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs.Values.Select(room => room.a_btNew).ToList());
 }

@@ -25,7 +25,7 @@ public sealed class ChatTypingScenarios : IDisposable
         // Bo challenges Ada to a duel while she is writing.
         ada.OpenChat();
         ada.Type("Hello ");
-        bo.Challenge(ada);
+        bo.ChallengeToDuel(ada);
         ada.WaitForText("challenges you");
 
         ada.Type("there");

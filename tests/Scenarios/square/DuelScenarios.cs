@@ -30,7 +30,7 @@ public sealed class DuelScenarios : IDisposable
     {
         // With the option, only Aldric is told that his challenge was declined. Brenna notices nothing.
         ToggleOptionOfBrenna();
-        aldric.Challenge(brenna);
+        aldric.ChallengeToDuel(brenna);
         aldric.WaitForText(Cancelled);
         Assert.False(aldric.Shows(Waiting));
         brenna.Wait(0.5f);
@@ -39,9 +39,9 @@ public sealed class DuelScenarios : IDisposable
 
         // Without the option, Brenna is asked. She declines with Escape.
         ToggleOptionOfBrenna();
-        aldric.Challenge(brenna);
+        aldric.ChallengeToDuel(brenna);
         brenna.WaitForText(Challenge);
-        brenna.Back();
+        brenna.PressEscape();
         aldric.WaitFor(() => !aldric.Shows(Waiting));
         Assert.False(brenna.Shows(Challenge));
     }
@@ -49,11 +49,11 @@ public sealed class DuelScenarios : IDisposable
     [Fact]
     public void A_challenger_has_to_wait_until_an_unanswered_challenge_expires_for_both_players()
     {
-        aldric.Challenge(brenna);
+        aldric.ChallengeToDuel(brenna);
         brenna.WaitForText(Challenge);
 
         // Escape doesn't close the message that tells Aldric to wait.
-        aldric.Back();
+        aldric.PressEscape();
         aldric.WaitForText(Waiting);
 
         // Brenna doesn't answer, so after some seconds both players are told that there is no duel.
@@ -66,11 +66,11 @@ public sealed class DuelScenarios : IDisposable
     [Fact]
     public void A_challenge_is_cancelled_if_the_challenger_closes_the_game()
     {
-        aldric.Challenge(brenna);
+        aldric.ChallengeToDuel(brenna);
         brenna.WaitForText(Challenge);
 
         // Aldric does not wait for her answer.
-        scenario.Quit(aldric);
+        scenario.QuitGame(aldric);
 
         brenna.WaitForText(Cancelled);
         Assert.False(brenna.Shows(Challenge));
@@ -79,11 +79,11 @@ public sealed class DuelScenarios : IDisposable
     [Fact]
     public void A_challenge_is_cancelled_if_the_challenged_player_closes_the_game()
     {
-        aldric.Challenge(brenna);
+        aldric.ChallengeToDuel(brenna);
         brenna.WaitForText(Challenge);
 
         // Brenna closes the game without an answer.
-        scenario.Quit(brenna);
+        scenario.QuitGame(brenna);
 
         aldric.WaitForText(Cancelled);
         Assert.False(aldric.Shows(Waiting));
@@ -94,6 +94,6 @@ public sealed class DuelScenarios : IDisposable
     {
         brenna.Town.OptionSettingOpen(KQ_UseOption.GameSetting, vHidden: null);
         brenna.WaitAndTap("duels");
-        brenna.Back();
+        brenna.PressEscape();
     }
 }

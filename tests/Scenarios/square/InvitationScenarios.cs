@@ -41,15 +41,15 @@ public sealed class InvitationScenarios : IDisposable
         guest.Picture("invitation");
 
         // Refuse the first invitation with Escape, and the second one with its button.
-        guest.Back();
+        guest.PressEscape();
         Assert.Equal(["Two"], GetShownHosts());
         guest.TapButton("text_key_friend_refuse");
         Assert.Equal(["Three"], GetShownHosts());
 
         // Accept the third one. A message says that the guest can't follow this host, who doesn't exist.
         guest.TapButton("text_key_friend_accept");
-        guest.WaitForBox("text_key_ui_fail_changeroom");
-        guest.SettleInTown();
+        guest.WaitForMessageBox("text_key_ui_fail_changeroom");
+        guest.ArriveInTown();
 
         // Nevertheless, the fourth invitation doesn't appear.
         Assert.Empty(guest.Town.a_vPopupUIs!.Children);
@@ -69,7 +69,7 @@ public sealed class InvitationScenarios : IDisposable
         guest.TapButton("text_key_friend_accept");
         guest.WaitForText(Closed);
         Assert.Empty(GetShownHosts());
-        guest.Back();
+        guest.PressEscape();
 
         // It is the same with a battlefield.
         ReceiveInvitation("Three", EasyBattlefield);
@@ -123,7 +123,7 @@ public sealed class InvitationScenarios : IDisposable
         // The mercenary is asked whether to join a battlefield, and refuses.
         ReceiveInvitation("Host of a battlefield", EasyBattlefield);
         Assert.Equal(["Host of a battlefield"], GetShownHosts());
-        guest.Back();
+        guest.PressEscape();
 
         var host = StartHostInTrial();
         host.InviteToFight(guest);
@@ -156,14 +156,14 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Equal(["First"], GetShownHosts());
 
         // The second invitation comes a minute later. The guest doesn't see it yet.
-        scenario.Advance(oneMinute);
+        scenario.AdvanceClock(oneMinute);
         ReceiveInvitation("Second", Trial);
         Assert.Equal(["First"], GetShownHosts());
 
         // So it also expires a minute later.
-        scenario.Advance(oneMinute);
+        scenario.AdvanceClock(oneMinute);
         Assert.Equal(["Second"], GetShownHosts());
-        scenario.Advance(oneMinute);
+        scenario.AdvanceClock(oneMinute);
         Assert.Empty(GetShownHosts());
 
         // The expired invitations don't keep new ones from appearing.
@@ -180,16 +180,16 @@ public sealed class InvitationScenarios : IDisposable
         var host = StartHostInTrial();
         host.InviteToFight(guest);
         Assert.Equal(["Aldric"], GetShownHosts());
-        scenario.Advance(pauseBetweenInvitations);
+        scenario.AdvanceClock(pauseBetweenInvitations);
         host.InviteToFight(guest);
         Assert.Equal(["Aldric"], GetShownHosts());
 
         // Refuse the invitation. There is no second question behind the first one.
-        guest.Back();
+        guest.PressEscape();
         Assert.Empty(GetShownHosts());
 
         // After that, the host can ask again.
-        scenario.Advance(pauseBetweenInvitations);
+        scenario.AdvanceClock(pauseBetweenInvitations);
         host.InviteToFight(guest);
         Assert.Equal(["Aldric"], GetShownHosts());
     }
@@ -201,9 +201,9 @@ public sealed class InvitationScenarios : IDisposable
         host.InviteToFight(guest);
         Assert.Equal(["Aldric"], GetShownHosts());
 
-        host.Back();
+        host.PressEscape();
         host.WaitAndTap("exit");
-        host.SettleInTown();
+        host.ArriveInTown();
 
         Assert.Empty(GetShownHosts());
     }
@@ -218,7 +218,7 @@ public sealed class InvitationScenarios : IDisposable
         // The game sends the answer over the broken connection, so no reply will come.
         scenario.InService(service => service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM));
         AcceptAtOnce();
-        guest.WaitFor(() => !guest.Room.a_bReady, seconds: 0);
+        guest.WaitFor(() => !guest.Room.a_bReady, secondsPerFrame: 0);
 
         // The game connects again.
         guest.WaitFor(() => guest.Room.a_bReady);
@@ -241,7 +241,7 @@ public sealed class InvitationScenarios : IDisposable
     private long? FindEmployerOfGuest()
     {
         const long Nobody = 0;
-        long employer = guest.Ask(() => KQ_ResMGR.a_inst.a_lMercenaryHost);
+        long employer = guest.InGame(() => KQ_ResMGR.a_inst.a_lMercenaryHost);
         return employer == Nobody ? null : employer;
     }
 
@@ -257,7 +257,7 @@ public sealed class InvitationScenarios : IDisposable
     {
         lastInventedHost++;
         guest
-            .Ask(() => KQ_ResMGR.a_inst)
+            .InGame(() => KQ_ResMGR.a_inst)
             .a_vNetworkCtrl.OnCS_INVITE_FRIEND_ACK(
                 guest.Room,
                 new()

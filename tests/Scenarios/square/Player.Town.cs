@@ -4,19 +4,19 @@ namespace Orvane.Scenarios;
 
 public partial class Player
 {
-    public KQ_SquareUI Town => Ask(() => (KQ_SquareUI)KQ_UIBase.a_vCurrentUI!);
+    public KQ_SquareUI Town => InGame(() => (KQ_SquareUI)KQ_UIBase.a_vCurrentUI!);
 
-    public KQ_Session Room => Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!);
+    public KQ_Session Room => InGame(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!);
 
-    public bool IsInTown => Ask(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI);
+    public bool IsInTown => InGame(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI);
 
     /// <summary>Waits until the game has loaded the town. The player presses nothing.</summary>
-    public Player WaitForTown() => RunTo(KQ_Constant.m_strSceneTown);
+    public Player WaitForTown() => WaitForScene(KQ_Constant.m_strSceneTown);
 
     /// <summary>Waits until the town has started up, and closes all windows that have opened.</summary>
-    public Player SettleInTown()
+    public Player ArriveInTown()
     {
-        RunTo(KQ_Constant.m_strSceneTown);
+        WaitForScene(KQ_Constant.m_strSceneTown);
         var town = Town;
 
         // In real time many frames pass during a web call, so the timeout needs a clock in addition to the frame count.
@@ -31,14 +31,14 @@ public partial class Player
                 Fail("The town does not settle");
             Wait(0.05f);
             if (frame % 5 == 0 && !town.EnableKeyINPUT() && Find("popup_wait") == null)
-                Back();
+                PressEscape();
         }
 
         return this;
     }
 
     /// <summary>Challenges another player in town to a live duel, and waits for the message that says so.</summary>
-    public void Challenge(Player opponent)
+    public void ChallengeToDuel(Player opponent)
     {
         long account = opponent.Account.a_lSerialNO;
         Town.a_vTopMenu!.SendCS_RTDuel_Invite(account);
@@ -53,7 +53,7 @@ public partial class Player
     }
 
     /// <summary>Returns the screen position of the unit's chest.</summary>
-    public Vector2 PointAt(KQ_UnitBase unit)
+    public Vector2 ScreenPositionOf(KQ_UnitBase unit)
     {
         var seen = Town.a_vCamera3D!.Owner.Get<Camera>()!.WorldToViewport(unit.Owner.Position + Vector3.UnitY);
         return Screen.FromViewport(new Vector2(seen.X, seen.Y));
@@ -85,8 +85,8 @@ public sealed partial class Scenario
     )
     {
         var player = StartHero(level: level, nickname: nickname, slot: slot, prepare: prepare);
-        player.Ask(() => Time.DeviceNow = Service.Now);
-        KQ_SquareUI.m_vPrevMyLastStage = player.SettleInTown().Town.GetMyLastStage();
+        player.InGame(() => Time.DeviceNow = Service.Now);
+        KQ_SquareUI.m_vPrevMyLastStage = player.ArriveInTown().Town.GetMyLastStage();
         return player;
     }
 }

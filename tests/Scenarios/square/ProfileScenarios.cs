@@ -57,7 +57,7 @@ public sealed class ProfileScenarios : IDisposable
     {
         // Aldric sees Brenna's wings on the back of her hero.
         long accountOfBrenna = brenna.Account.a_lSerialNO;
-        var heroInTown = aldric.Ask(() => aldric.Town.a_vDicCHARs[accountOfBrenna]);
+        var heroInTown = aldric.InGame(() => aldric.Town.a_vDicCHARs[accountOfBrenna]);
         Assert.Same(GetModelOfWings(aldric), GetModelOnBack(aldric, heroInTown));
 
         // Her profile has slots for three costumes. The second one is for wings.
@@ -108,14 +108,14 @@ public sealed class ProfileScenarios : IDisposable
         OpenProfile();
 
         aldric.Tap("duelCopy");
-        aldric.Answer("text_key_ui_ask_battle_request", "text_key_ui_ok");
+        aldric.AnswerMessageBox("text_key_ui_ask_battle_request", "text_key_ui_ok");
 
         Assert.Equal("Brenna", aldric.WaitForDuel().Opponent.a_strNickName);
 
         // Aldric has a much lower level than Brenna, so he loses.
         aldric.Fight().WaitForDuelResult().WaitForText("Defeat");
         aldric.Tap("done");
-        aldric.SettleInTown();
+        aldric.ArriveInTown();
     }
 
     /// <summary>A profile can also be opened from a list, such as a ranking.</summary>
@@ -130,13 +130,13 @@ public sealed class ProfileScenarios : IDisposable
         // Compare her hero with his own. The first Escape closes only the comparison.
         aldric.Tap("compare");
         aldric.Picture("own_sheet");
-        aldric.Back();
+        aldric.PressEscape();
         Assert.False(aldric.CanTap("closeSheet"));
         Assert.True(aldric.Town.ShowsProfile);
         Assert.False(list.Active);
 
         // The second Escape closes the profile. The list is visible, and the keys move the hero again.
-        aldric.Back();
+        aldric.PressEscape();
         Assert.False(aldric.Town.ShowsProfile);
         Assert.True(list.Active);
         Assert.True(aldric.Town.EnableKeyINPUT());
@@ -167,7 +167,7 @@ public sealed class ProfileScenarios : IDisposable
         Assert.True(aldric.CanTap("duelCopy"));
         Assert.False(aldric.CanTap("duelLive"));
         Assert.False(aldric.CanTap("addFriend"));
-        aldric.Back();
+        aldric.PressEscape();
 
         // Brenna is in town.
         aldric.ShowProfileFromList("Brenna", KQ_MenuStyle.HallOfHonor, canAddFriend: false);
@@ -179,10 +179,10 @@ public sealed class ProfileScenarios : IDisposable
 
     /// <summary>Returns the 3D model that the hero has on the back.</summary>
     private static object? GetModelOnBack(Player viewer, KQ_CharacterCtrl hero) =>
-        viewer.Ask(() => hero.m_vMeshParts[(int)KQ_MeshPart.cape]!.Get<Renderer>()!.Mesh);
+        viewer.InGame(() => hero.m_vMeshParts[(int)KQ_MeshPart.cape]!.Get<Renderer>()!.Mesh);
 
     private static object? GetModelOfWings(Player viewer) =>
-        viewer.Ask(() =>
+        viewer.InGame(() =>
         {
             var parts = KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/MeshPacks/saber_cape_4")!;
             return parts.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh;
@@ -202,7 +202,7 @@ public sealed class ProfileScenarios : IDisposable
     private void OpenProfile()
     {
         long accountOfBrenna = brenna.Account.a_lSerialNO;
-        aldric.TapAt(aldric.PointAt(aldric.Town.a_vDicCHARs[accountOfBrenna]));
+        aldric.TapAt(aldric.ScreenPositionOf(aldric.Town.a_vDicCHARs[accountOfBrenna]));
         aldric.WaitFor(() => aldric.CanTap("compare"));
         aldric.Wait(0.5f);
     }

@@ -28,13 +28,13 @@ public sealed class TownArrivalScenarios : IDisposable
         player.GoTo(Town).TapButton("text_key_ui_ignore");
 
         // While the message is open, the hero stays in the middle of the town.
-        player.WaitForBox("text_key_ui_success_kick_msg");
+        player.WaitForMessageBox("text_key_ui_success_kick_msg");
         player.Wait(2);
         float distanceToMiddle = player.Town.a_vMainChar!.Owner.Position.Length();
         Assert.InRange(distanceToMiddle, 0, 1.5f);
 
         // The player closes it. The hero walks to the NPC, who opens a menu.
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.Town.m_vPosts![(int)Tower]!.HasVisitor && !player.Town.EnableKeyINPUT());
     }
 
@@ -61,7 +61,7 @@ public sealed class TownArrivalScenarios : IDisposable
     public void Advertisements_wait_until_the_calendar_of_the_daily_check_in_is_closed()
     {
         // The calendar opens by itself on arrival in town. Most tests switch that off.
-        scenario.Meets = Meets.Attendance;
+        scenario.AutomaticPopups = AutomaticPopups.Attendance;
         var player = scenario.StartHero(level: 10).WaitForTown();
         player.WaitFor(() => player.CanTap("stampDay") && player.Find("popup_wait") == null, Player.FramesToAScene);
         player.Wait(1);
@@ -72,10 +72,10 @@ public sealed class TownArrivalScenarios : IDisposable
         player.WaitForText("You received");
         player.WaitFor(() => !player.Shows("You received"));
         player.Wait(0.5f);
-        player.Back();
+        player.PressEscape();
 
         player.WaitFor(ShowsAdvertisements);
-        player.SettleInTown();
+        player.ArriveInTown();
 
         bool ShowsAdvertisements() => player.Town.a_vADScreenCTRL != null;
     }
@@ -92,10 +92,10 @@ public sealed class TownArrivalScenarios : IDisposable
         player.Picture("next stage");
 
         player.TapButton("text_key_ui_ok");
-        player.RunTo(Map);
+        player.WaitForScene(Map);
 
         // Back in town, there is no popup with the same stage again.
-        player.GoTo(Town).SettleInTown();
+        player.GoTo(Town).ArriveInTown();
         SuggestNextStage(player);
         Assert.False(player.Town.a_bShowsPopup);
     }
@@ -111,7 +111,7 @@ public sealed class TownArrivalScenarios : IDisposable
         player.WaitFor(() => player.CanTap("result_window/lobby"));
         player.LeaveStage().GoTo(Town);
 
-        player.WaitForBox("text_key_ui_feedback_msg");
+        player.WaitForMessageBox("text_key_ui_feedback_msg");
     }
 
     /// <summary>Suggests the next stage as on arrival in town, unless the game has already done so.</summary>

@@ -61,13 +61,13 @@ public sealed class TownButtonScenarios : IDisposable
             OpenAndReturn(player, () => player.WaitAndTap(button));
 
         // Nothing is open now, so Escape asks whether to quit. The second Escape closes the question.
-        player.Back();
-        player.WaitForBox("text_key_ui_quit_game");
-        player.Back();
+        player.PressEscape();
+        player.WaitForMessageBox("text_key_ui_quit_game");
+        player.PressEscape();
 
         // The portrait leads to the other heroes.
         player.WaitAndTap("portrait");
-        player.RunTo(KQ_ResMGR.CharacterScene);
+        player.WaitForScene(KQ_ResMGR.CharacterScene);
     }
 
     /// <summary>
@@ -106,7 +106,7 @@ public sealed class TownButtonScenarios : IDisposable
         var player = scenario.StartInTown(level: 2);
         player.TapSideButton("friends");
         player.WaitFor(() => player.Town.a_vFriendScreen != null);
-        player.SettleInTown();
+        player.ArriveInTown();
         Assert.False(player.CanTap("arena"));
 
         // While the town is open, the hero reaches level 17. That unlocks the arena, the battlefield and others.
@@ -139,9 +139,9 @@ public sealed class TownButtonScenarios : IDisposable
         Assert.True(player.CanTap("side/friends"));
 
         // Walking hides the focus.
-        player.Feed.KeyDown(Key.D);
+        player.InputQueue.KeyDown(Key.D);
         player.Wait(0.5f);
-        player.Feed.KeyUp(Key.D);
+        player.InputQueue.KeyUp(Key.D);
         player.WaitLong(6);
         Assert.False(player.CanTap("side/friends"));
     }
@@ -189,7 +189,7 @@ public sealed class TownButtonScenarios : IDisposable
 
         // When all missions are complete, a button with a compass appears. It opens a list of suggestions.
         openMissions.ForEach(mission => mission.a_bComplete = true);
-        player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Picture("compass");
+        player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().Picture("compass");
         player.Tap("compass");
         player.Picture("contents");
     }
@@ -205,10 +205,10 @@ public sealed class TownButtonScenarios : IDisposable
         // The next free draw is possible in a little more than 62 minutes.
         var draws = KQ_ShopMGR.a_inst.a_dicShop[KQ_ShopTabType.gear];
         draws.ForEach(draw => draw.a_dtEnableBuyTime = player.Account.GetServerDateNow().AddMinutes(62.5));
-        player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         Assert.Equal("1h 2m left", player.TextOf("freeItem"));
 
-        scenario.Advance(TimeSpan.FromMinutes(63));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(63));
         player.WaitForText(freeDraw);
     }
 
@@ -219,19 +219,19 @@ public sealed class TownButtonScenarios : IDisposable
         const string MarkInTown = "adventure/hot";
         const string MarkOnMap = "Gold X1.5";
         using var world = StartOnTuesday();
-        world.AdvanceTo(11, 30);
+        world.AdvanceClockTo(11, 30);
         var playerInTown = world.StartInTown(level: 20);
         var playerOnMap = world.StartInTown("Brenna", level: 20).GoTo(Map);
         Assert.Null(playerInTown.Find(MarkInTown));
         Assert.False(playerOnMap.Shows(MarkOnMap));
 
         // During the event, the button for adventures is marked, but not the one for the arena.
-        world.AdvanceTo(12, 30);
+        world.AdvanceClockTo(12, 30);
         playerInTown.WaitFor(() => playerInTown.Find(MarkInTown) != null);
         Assert.Null(playerInTown.Find("arena/hot"));
         playerOnMap.WaitForText(MarkOnMap);
 
-        world.AdvanceTo(14, 1);
+        world.AdvanceClockTo(14, 1);
         playerInTown.WaitFor(() => playerInTown.Find(MarkInTown) == null);
         playerOnMap.WaitFor(() => !playerOnMap.Shows(MarkOnMap));
     }
@@ -248,9 +248,9 @@ public sealed class TownButtonScenarios : IDisposable
         // From 12:00 to 14:00, a bonus event raises the gold of adventures. The battlefield is open too.
         using var world = StartOnTuesday();
         var player = world.StartInTown(level: 20);
-        world.AdvanceTo(12, 30);
+        world.AdvanceClockTo(12, 30);
         player.WaitFor(() => player.Find("adventure/hot") != null);
-        player.Ask(() => KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start);
+        player.InGame(() => KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start);
 
         // Fold the row. Its buttons disappear, and the marks appear.
         player.Tap("fold");
@@ -271,7 +271,7 @@ public sealed class TownButtonScenarios : IDisposable
     public void A_run_during_a_bonus_event_earns_extra_gold()
     {
         using var world = StartOnTuesday();
-        world.AdvanceTo(12, 30);
+        world.AdvanceClockTo(12, 30);
         var player = world.StartInTown(level: 30).EnterStage(StageIds.Adventure);
         long oldGold = player.Account.a_lGold;
 
@@ -286,7 +286,7 @@ public sealed class TownButtonScenarios : IDisposable
         Assert.True(extraGold > usualGold / 4);
 
         // The player gets both.
-        player.LeaveStage().AssertInSync();
+        player.LeaveStage().AssertSameDataAsService();
         Assert.True(player.Account.a_lGold >= oldGold + usualGold + extraGold);
     }
 
@@ -305,7 +305,7 @@ public sealed class TownButtonScenarios : IDisposable
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching && !player.Account.m_bAPIProcess, Player.FramesToAScene);
         if (!town.Exists())
             player.GoTo(KQ_Constant.m_strSceneTown);
-        player.SettleInTown();
+        player.ArriveInTown();
     }
 
     /// <summary>On Tuesdays, the bonus event for gold at noon is the only one before the evening.</summary>

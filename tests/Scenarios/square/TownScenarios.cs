@@ -27,7 +27,7 @@ public sealed class TownScenarios : IDisposable
         // While the options are open, the hero doesn't move.
         player.Tap("options");
         Assert.Equal(0, MeasureWayToTheRight(player, () => Hold(player, Key.D)), 0.01f);
-        player.Back();
+        player.PressEscape();
         player.Wait(0.3f);
 
         // A short message that closes by itself is no menu, so the hero can walk.
@@ -43,15 +43,15 @@ public sealed class TownScenarios : IDisposable
         var player = scenario.StartInTown();
 
         // Click the NPC.
-        var npc = player.PointAt(player.Town.m_vSceneUNITs![(int)KQ_ContentsMoveNPCType.adventure]!);
-        player.Feed.Move(npc);
+        var npc = player.ScreenPositionOf(player.Town.m_vSceneUNITs![(int)KQ_ContentsMoveNPCType.adventure]!);
+        player.InputQueue.Move(npc);
         player.Picture("hover");
         player.TapAt(npc);
-        player.RunTo(Map);
+        player.WaitForScene(Map);
 
         // On another screen, the player has chosen the same NPC. So the hero walks there on arrival in town.
         KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.adventure;
-        player.GoTo(KQ_Constant.m_strSceneTown).RunTo(Map);
+        player.GoTo(KQ_Constant.m_strSceneTown).WaitForScene(Map);
 
         // On the next arrival, the hero walks nowhere.
         Assert.Equal(Nobody, KQ_ResMGR.a_inst.a_eMoveToNPC);
@@ -75,7 +75,7 @@ public sealed class TownScenarios : IDisposable
         Assert.True(town.Exists());
 
         // Close the options. The hero doesn't walk on, so the NPC opens nothing, and the keys work again.
-        player.Back();
+        player.PressEscape();
         player.Wait(2);
         Assert.True(town.Exists());
         Assert.True(town.EnableKeyINPUT());
@@ -104,13 +104,13 @@ public sealed class TownScenarios : IDisposable
             Assert.True(npc.HasVisitor, $"The menu of {type} opened too early.");
 
             // Close the menu. The other NPCs must not disturb the conversation.
-            player.SettleInTown().Picture($"{type}");
+            player.ArriveInTown().Picture($"{type}");
             AssertOthersAreSilentAndCoverNoName(town, npc);
 
             // The hero is still there, so the menu opens at once.
             town.MoveToNPC(type);
             Assert.True(IsMenuOpen(town));
-            player.SettleInTown();
+            player.ArriveInTown();
         }
     }
 
@@ -124,20 +124,20 @@ public sealed class TownScenarios : IDisposable
         town.a_vMainChar!.ResetPOS(npc.Owner.Position + new Vector3(4, 0, -1.7f));
 
         // Walk past the NPC to the left. No menu opens.
-        player.Feed.KeyDown(Key.A);
+        player.InputQueue.KeyDown(Key.A);
         player.WaitFor(() => npc.HasVisitor, frames: 60);
         player.WaitFor(() => !npc.HasVisitor, frames: 120);
         Assert.False(IsMenuOpen(town));
-        player.Feed.KeyUp(Key.A);
+        player.InputQueue.KeyUp(Key.A);
 
         // Walk back to the right, and stop beside the NPC. The menu opens.
-        player.Feed.KeyDown(Key.D);
+        player.InputQueue.KeyDown(Key.D);
         player.WaitFor(() => npc.HasVisitor, frames: 60);
-        player.Feed.KeyUp(Key.D);
+        player.InputQueue.KeyUp(Key.D);
         player.WaitFor(() => IsMenuOpen(town), frames: 60);
 
         // Close the menu. With a gamepad, the player can open it again.
-        player.SettleInTown().Press(Key.PadSouth);
+        player.ArriveInTown().Press(Key.PadSouth);
         Assert.True(IsMenuOpen(town));
     }
 
@@ -173,7 +173,7 @@ public sealed class TownScenarios : IDisposable
         brenna.Picture("channels");
         brenna.Press(Key.Enter);
         brenna.WaitFor(() => !oldTown.Exists(), Player.FramesToAScene);
-        Assert.Equal("Channel 2", brenna.SettleInTown().TextOf("channel"));
+        Assert.Equal("Channel 2", brenna.ArriveInTown().TextOf("channel"));
         aldric.WaitFor(() => !aldric.Shows("Brenna") && aldric.Town.FindCHAR(accountOfBrenna) == null);
     }
 
@@ -188,13 +188,13 @@ public sealed class TownScenarios : IDisposable
         player.WaitFor(() => !oldTown.Exists(), Player.FramesToAScene);
 
         // Go to the hall where players wait for a raid, and come back.
-        player.SettleInTown().GatherForRaid().Back();
-        Assert.Equal("Channel 2", player.SettleInTown().TextOf("channel"));
+        player.ArriveInTown().EnterRaidHall().PressEscape();
+        Assert.Equal("Channel 2", player.ArriveInTown().TextOf("channel"));
 
         // Enter a trial, and leave it.
-        player.EnterStage(StageIds.Trial).Back();
+        player.EnterStage(StageIds.Trial).PressEscape();
         player.WaitAndTap("exit");
-        Assert.Equal("Channel 2", player.SettleInTown().TextOf("channel"));
+        Assert.Equal("Channel 2", player.ArriveInTown().TextOf("channel"));
     }
 
     [Fact]
@@ -208,7 +208,7 @@ public sealed class TownScenarios : IDisposable
 
         // Then they leave the town, and return all at once.
         players.ForEach(player => player.GoTo(KQ_ResMGR.CharacterScene));
-        players.ForEach(player => player.Ask(() => KQ_ResMGR.a_inst).LoadScene(KQ_Constant.m_strSceneTown));
+        players.ForEach(player => player.InGame(() => KQ_ResMGR.a_inst).LoadScene(KQ_Constant.m_strSceneTown));
         players.ForEach(player => player.WaitForTown());
         AssertHeroesStandApart(players, "arrived_at_once");
     }
@@ -292,7 +292,7 @@ public sealed class TownScenarios : IDisposable
         player.Picture("statue");
         Assert.Equal(ItemsOfFullGear, statue.a_vGEARs.Count(item => item != null));
 
-        player.TapAt(player.PointAt(statue.Owner.Find<KQ_CharacterCtrl>()!));
+        player.TapAt(player.ScreenPositionOf(statue.Owner.Find<KQ_CharacterCtrl>()!));
 
         player.WaitFor(() => player.Town.a_bShowsPopup);
     }
@@ -312,7 +312,7 @@ public sealed class TownScenarios : IDisposable
 
         // It is 10:10 now, so the game checks in 50 minutes whether there is another champion.
         Assert.InRange(statue.a_fRefreshTime, 45 * 60, 50 * 60);
-        world.Advance(TimeSpan.FromHours(1));
+        world.AdvanceClock(TimeSpan.FromHours(1));
         player.WaitFor(() => player.TextOf("champion") == player.Account.a_strNickName, frames: 1500);
         player.Picture("next statue");
 
@@ -358,14 +358,14 @@ public sealed class TownScenarios : IDisposable
         var player = scenario.StartInTown();
 
         // Wait until the side buttons have folded by themselves, so that only the heroes move.
-        player.Feed.Move(new(0, -60));
+        player.InputQueue.Move(new(0, -60));
         player.WaitLong(6);
         Assert.False(player.CanTap("friends"));
 
         for (int number = 0; number < OtherHeroes; number++)
             AddWalkingHero(player.Town, number);
 
-        Assert.Equal(0, player.BytesOfFrames(40));
+        Assert.Equal(0, player.BytesAllocatedInFrames(40));
 
         // The heroes were still on their way.
         int walkingHeroes = player.Town.a_vDicCHARs.Values.Count(hero =>
@@ -459,19 +459,19 @@ public sealed class TownScenarios : IDisposable
 
     private static void DragToTheLeft(Player player)
     {
-        player.Feed.TouchDown(new(60, -160));
+        player.InputQueue.TouchDown(new(60, -160));
         player.Step();
-        player.Feed.Move(new(-40, -160));
+        player.InputQueue.Move(new(-40, -160));
         player.Wait(0.5f);
         player.Picture("dragging", afterSeconds: 0);
-        player.Feed.TouchUp(new(-40, -160));
+        player.InputQueue.TouchUp(new(-40, -160));
     }
 
     /// <summary>Holds a key for half a second.</summary>
     private static void Hold(Player player, Key key)
     {
-        player.Feed.KeyDown(key);
+        player.InputQueue.KeyDown(key);
         player.Wait(0.5f);
-        player.Feed.KeyUp(key);
+        player.InputQueue.KeyUp(key);
     }
 }

@@ -28,7 +28,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
     public EarningsSubmissionScenarios()
     {
-        player = scenario.Start().SignIn().CreateHero("burster");
+        player = scenario.StartGame().SignIn().CreateHero("burster");
         player.AddLayouts(
             (
                 $"scenes/{EmptyStage}",
@@ -79,7 +79,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         Assert.Equal(Earnings, WealthInService);
 
         // After the next start, the player sees the earnings too.
-        player = scenario.Restart(player).SignIn();
+        player = scenario.RestartGame(player).SignIn();
         Assert.Equal(Earnings, WealthInGame);
     }
 
@@ -258,7 +258,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         scenario.InService(service => service.Db.Execute($"UPDATE account SET device = 'another'"));
 
         RequestChannelChange();
-        player.WaitForBox("text_key_change_device_caution");
+        player.WaitForMessageBox("text_key_change_device_caution");
         player.Wait(2);
 
         // This device may not save anything any more, so the earnings of the stage are lost.
@@ -277,13 +277,15 @@ public sealed class EarningsSubmissionScenarios : IDisposable
             StageRun.StartWithoutCharging(hero, StageRun.FindStageData(StageId)!);
         });
 
-        var row = player.Ask(() => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageId));
+        var row = player.InGame(() => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageId));
         typeof(KQ_StageData)
             .GetField("m_strScenePath", BindingFlags.NonPublic | BindingFlags.Instance)!
             .SetValue(row, EmptyStage);
         player.GoTo(EmptyStage);
         Stage.Begin(StageId, mode);
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
+        player.WaitFor(() =>
+            player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL)
+        );
 
         Hero.m_lStageGold = 500;
         Hero.m_lEventGold = 200;
@@ -296,7 +298,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     /// </summary>
     private static void AnnounceRestart() => Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
 
-    private void WaitForRestart() => player.RunTo(KQ_ResMGR.StartScene);
+    private void WaitForRestart() => player.WaitForScene(KQ_ResMGR.StartScene);
 
     private static void RequestChannelChange()
     {
@@ -318,7 +320,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
             },
             frames: 3000
         );
-        player.RunTo(EmptyStage);
+        player.WaitForScene(EmptyStage);
         Assert.Equal(NewChannel, player.Room.a_iGroupID);
     }
 }

@@ -28,11 +28,11 @@ public sealed class RepeatScenarios : WorldMapTest
     public void A_repeat_can_be_cancelled_in_its_countdown()
     {
         var player = StartAtStage(number: 2, level: 12);
-        StartAutomatically(player, "repeat");
+        StartWithSuggestedSaleRule(player, "repeat");
         player.Picture("countdown");
 
         // After eight seconds, the countdown would be over.
-        player.Back();
+        player.PressEscape();
         player.Wait(8);
 
         Assert.Equal(0, StartedRuns);
@@ -45,7 +45,7 @@ public sealed class RepeatScenarios : WorldMapTest
     {
         var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
         long oldGold = player.Account.a_lGold;
-        StartAutomatically(player, "repeat");
+        StartWithSuggestedSaleRule(player, "repeat");
 
         // The player minimises the game, which must not stop the repeat.
         player.Client.SetMinimised(true);
@@ -62,9 +62,9 @@ public sealed class RepeatScenarios : WorldMapTest
         Assert.Equal(foundItems, summary.FindAll<KQ_ItemCtrl>().Count());
 
         // The player has the gold of both runs.
-        long goldPerRun = GetRow(player, Stage).a_lGoldinfo;
+        long goldPerRun = GetStageRow(player, Stage).a_lGoldinfo;
         Assert.Equal(oldGold + 2 * goldPerRun, player.Account.a_lGold);
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -72,18 +72,18 @@ public sealed class RepeatScenarios : WorldMapTest
     {
         var player = StartOnMap(level: 12, (hero, _) => hero.JoinGuild("Dawn Patrol"));
         long account = player.Account.a_lSerialNO;
-        int honourPerRun = player.Ask(() => KQ_SuppressResultCtrl.MeritOfARun);
+        int honourPerRun = player.InGame(() => KQ_SuppressResultCtrl.MeritOfARun);
         Assert.True(honourPerRun > 0);
         int oldHonourOfGuild = GetHonourOfGuild();
         int oldHonourOfMember = GetHonourOfMember();
 
         OpenStage(player, number: 2);
-        StartAutomatically(player, "repeat");
+        StartWithSuggestedSaleRule(player, "repeat");
         for (int run = 1; run <= 2; run++)
         {
             // Wait until the result window of the last run has closed, and the next one shows the honour.
             player.WaitFor(() => !player.Shows("Guild honour"), frames: 2000);
-            player.WaitFor(() => player.Shows("Guild honour"), frames: 20_000, Player.FightFrame);
+            player.WaitFor(() => player.Shows("Guild honour"), frames: 20_000, Player.FightFrameSeconds);
             player.Wait(1);
 
             Assert.Equal(oldHonourOfGuild + run * honourPerRun, GetHonourOfGuild());
@@ -91,7 +91,7 @@ public sealed class RepeatScenarios : WorldMapTest
         }
 
         // The game crashes during the repeat. After a restart, it still shows the honour of both runs.
-        player = scenario.Restart(player, afterCrash: true).ReturnToTown();
+        player = scenario.RestartGame(player, afterCrash: true).ReturnToTown();
         player.WaitFor(() => player.Account.a_vGuild?.a_iHonor == GetHonourOfGuild());
 
         int GetHonourOfGuild() => scenario.InService(service => Guild.FindByMember(service, account)!.Honour);
@@ -109,9 +109,9 @@ public sealed class RepeatScenarios : WorldMapTest
     [InlineData(GameWindow.Minimised)]
     public void A_level_reward_does_not_interrupt_a_repeat_and_opens_later_on_the_map(GameWindow window)
     {
-        scenario.Meets = Meets.Achievements;
+        scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
-        StartAutomatically(player, "repeat");
+        StartWithSuggestedSaleRule(player, "repeat");
 
         // There is a reward for the hero's level.
         player.Missions.AddLevelReached(player.HeroRecord);
@@ -139,8 +139,8 @@ public sealed class RepeatScenarios : WorldMapTest
     {
         // The first run has ended, and the countdown has begun.
         var player = StartAtStage(number: 2, level: 12);
-        StartAutomatically(player, "repeat");
-        player.WaitFor(() => player.CanTap("stopRepeat"), frames: 20_000, Player.FightFrame);
+        StartWithSuggestedSaleRule(player, "repeat");
+        player.WaitFor(() => player.CanTap("stopRepeat"), frames: 20_000, Player.FightFrameSeconds);
 
         // The player takes longer to answer than the countdown.
         player.Tap("stopRepeat");
@@ -156,19 +156,19 @@ public sealed class RepeatScenarios : WorldMapTest
     public void The_summary_includes_the_run_after_which_the_player_stops_a_repeat()
     {
         var player = StartAtStage(number: 2, level: 12);
-        StartAutomatically(player, "repeat");
+        StartWithSuggestedSaleRule(player, "repeat");
 
         // Stop the repeat during its first fight. This run is still played to its end.
         player.WaitFor(() => player.CanTap("repeating"), frames: 2000);
         player.Tap("repeating");
         player.TapButton("text_key_ui_ok");
-        player.WaitFor(() => player.CanTap("next"), frames: 20_000, Player.FightFrame);
+        player.WaitFor(() => player.CanTap("next"), frames: 20_000, Player.FightFrameSeconds);
         player.Tap("next");
 
         // The summary has the gold of this run. A part of it counts as a bonus.
         player.WaitForText("Repeat results");
         var summary = KQ_AccountMGR.a_inst.a_vContinuityReward!;
-        long goldOfRun = GetRow(player, Stage).a_lGoldinfo;
+        long goldOfRun = GetStageRow(player, Stage).a_lGoldinfo;
         Assert.Equal(goldOfRun, summary.m_lGold + summary.m_lBonusGold);
     }
 
@@ -184,14 +184,14 @@ public sealed class RepeatScenarios : WorldMapTest
             nextStage.a_iFailed = 1;
         });
         OpenStage(player, number: 2);
-        StartAutomatically(player, "repeat");
+        StartWithSuggestedSaleRule(player, "repeat");
 
         // After the first run, the player chooses the next stage.
-        player.WaitFor(() => player.CanTap("next"), frames: 20_000, Player.FightFrame);
+        player.WaitFor(() => player.CanTap("next"), frames: 20_000, Player.FightFrameSeconds);
         player.Tap("next");
 
         // The repeat ends on the map. No other run starts there, although a countdown would be over after 8 seconds.
-        player.RunTo(Map).WaitForText("Repeat results");
+        player.WaitForScene(Map).WaitForText("Repeat results");
         player.Wait(8);
         Assert.Equal(Map, Scenes.Current);
         Assert.Equal(1, StartedRuns);
@@ -201,11 +201,13 @@ public sealed class RepeatScenarios : WorldMapTest
     public void A_repeat_does_not_continue_after_a_new_sign_in()
     {
         var player = StartAtStage(number: 2, level: 12);
-        StartAutomatically(player, "repeat");
+        StartWithSuggestedSaleRule(player, "repeat");
         player.WaitFor(() => KQ_GameMGR.a_bConsecutivelyFlag);
 
         KQ_AccountMGR.a_inst.GoToLogin();
-        player.RunTo(KQ_ResMGR.LoginScene).AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player
+            .WaitForScene(KQ_ResMGR.LoginScene)
+            .AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
 
         // No run begins, although the player waits for longer than the countdown.
         OpenStage(WaitForMap(player.GoTo(Map)), number: 3).Wait(8);
@@ -219,7 +221,7 @@ public sealed class RepeatScenarios : WorldMapTest
         var player = StartOnMap(level: 3, (hero, ledger) => FillBag(hero, ledger, freeSlots: 0));
         OpenStage(player, number: 2);
 
-        StartAutomatically(player, "repeat");
+        StartWithSuggestedSaleRule(player, "repeat");
 
         // A message says that the bag is full.
         player.WaitAndTap("Cancel");
@@ -231,5 +233,5 @@ public sealed class RepeatScenarios : WorldMapTest
 
     /// <summary>Waits for the question with which a repeat ends.</summary>
     private static void WaitUntilPointsRunOut(Player player) =>
-        player.WaitFor(() => player.Shows("Go to the shop?"), frames: 20_000, Player.FightFrame);
+        player.WaitFor(() => player.Shows("Go to the shop?"), frames: 20_000, Player.FightFrameSeconds);
 }

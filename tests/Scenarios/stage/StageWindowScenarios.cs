@@ -24,7 +24,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         player.Picture("prepare");
 
         // The table contains the gold of a perfect run, which is twice the usual gold.
-        long usualGold = GetRow(player, Stage).a_lGoldinfo / 2;
+        long usualGold = GetStageRow(player, Stage).a_lGoldinfo / 2;
         long goldWithBoost = usualGold + usualGold / 2;
         Assert.Equal($"{usualGold:N0} › {goldWithBoost:N0}", player.TextOf("prepare/gold"));
 
@@ -33,7 +33,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         player.WaitForStage();
         Assert.Equal(oldGold - PriceOfAttackBoost, player.Account.a_lGold);
         Assert.Equal(oldGoldBoosts - 1, player.Account.a_iBoostGOLDPoint);
-        Assert.Equal(oldPoints - GetRow(player, Stage).a_lUseAdventurePoint, player.Account.a_lAdventurePoint);
+        Assert.Equal(oldPoints - GetStageRow(player, Stage).a_lUseAdventurePoint, player.Account.a_lAdventurePoint);
     }
 
     [Fact]
@@ -67,7 +67,7 @@ public sealed class StageWindowScenarios : WorldMapTest
 
         // Open the skills, and go back.
         player.Press(Key.K);
-        player.RunTo("ui_scene_skill").WaitAndTap("topBar/back");
+        player.WaitForScene("ui_scene_skill").WaitAndTap("topBar/back");
 
         WaitForStageWindow(player, "2-1");
         player.Tap("prepareClose");
@@ -96,7 +96,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         player.Step(5);
 
         // Meanwhile the map opens the next stage.
-        player.Ask(() => map.Start(map.CompleteENTER()));
+        player.InGame(() => map.Start(map.CompleteENTER()));
 
         // Both the game and the service begin the stage that the player has started.
         player.WaitForStage();
@@ -139,7 +139,7 @@ public sealed class StageWindowScenarios : WorldMapTest
             },
             Player.FramesToAScene
         );
-        player.Back();
+        player.PressEscape();
 
         player.Account.SetResources(gold_boost, 1);
 
@@ -172,10 +172,10 @@ public sealed class StageWindowScenarios : WorldMapTest
 
         // The game saves its settings before the sweep. They contain the selected boost.
         KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
-        StartAutomatically(player, "sweepOne");
+        StartWithSuggestedSaleRule(player, "sweepOne");
         player.WaitFor(() => player.CanTap("done"), frames: 3000);
 
-        player = scenario.Restart(player);
+        player = scenario.RestartGame(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.Account.SetResources(gold_boost, 1);
 
@@ -211,7 +211,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         AssertOnlyExplains(player, "sweepMany", "Not enough Sweep Tickets");
 
         // The button also says how many points the ten sweeps cost.
-        long pointsPerRun = GetRow(player, stageId: 10200).a_lUseAdventurePoint;
+        long pointsPerRun = GetStageRow(player, stageId: 10200).a_lUseAdventurePoint;
         Assert.Equal($"{10 * pointsPerRun}", player.TextOf("sweepMany/points"));
     }
 
@@ -223,7 +223,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         Assert.False(player.CanTap("start"));
 
         // A point comes every three minutes, and the stage costs three.
-        scenario.Advance(TimeSpan.FromMinutes(3));
+        scenario.AdvanceClock(TimeSpan.FromMinutes(3));
 
         player.WaitFor(() => player.CanTap("start"));
     }
@@ -237,12 +237,12 @@ public sealed class StageWindowScenarios : WorldMapTest
 
         // Enter, which usually starts the stage, leads to the shop.
         player.Press(Key.Enter);
-        player.RunTo("ui_scene_shop").SettleInShop();
+        player.WaitForScene("ui_scene_shop").WaitForShop();
         player.Picture("points in the shop");
         Assert.True(player.Shop.GetTabSelect(KQ_ShopTabType.advpoint)!.Active);
 
         // Go back without buying anything. The window of the same stage opens.
-        player.Back();
+        player.PressEscape();
         player.WaitFor(
             () => player.CanTap("noPoints") && player.TextOf("prepare/number") == "1-2",
             Player.FramesToAScene
@@ -268,18 +268,18 @@ public sealed class StageWindowScenarios : WorldMapTest
         const int Stage = 10200;
         const int Price = 3;
         var player = StartAtStage(number: 2, level: 3, (hero, _) => hero.SetAmount(adv_point, Price));
-        Assert.Equal(Price, GetRow(player, Stage).a_lUseAdventurePoint);
+        Assert.Equal(Price, GetStageRow(player, Stage).a_lUseAdventurePoint);
 
         // The service takes the points, but its reply is lost. The player sees an error message.
-        player.LoseAnswer(scenario.Faults, KQ_API.kq_stage_start, () => player.Press(Key.Enter));
+        player.LoseReply(scenario.Faults, KQ_API.kq_stage_start, () => player.Press(Key.Enter));
 
         // At the next attempt, the game loads the account again. The player has the points again.
         player.Press(Key.Enter);
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
-        player.Idle().WaitFor(() => player.CanTap("start"));
+        player.WaitUntilIdle().WaitFor(() => player.CanTap("start"));
 
-        player.Enters(Stage, () => player.Press(Key.Enter));
+        player.EnterStageBy(Stage, () => player.Press(Key.Enter));
     }
 
     /// <summary>Starts a stage with a boost for gold. The player has no other boost of this kind.</summary>
@@ -296,7 +296,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     {
         player.WaitAndTap(button);
         player.WaitFor(() => player.Find("popup_msgbox") != null && player.Shows(message));
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.Find("popup_msgbox") == null);
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_stage_start));
     }

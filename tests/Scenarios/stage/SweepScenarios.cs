@@ -17,21 +17,24 @@ public sealed class SweepScenarios : WorldMapTest
     public void A_sweep_of_ten_runs_pays_exactly_ten_perfect_runs(Fault firstReplies)
     {
         var player = StartAtStage(number: 2, level: 8, (hero, _) => hero.SetAmount(SweepTicket, 10));
-        var perfectRun = GetRow(player, Stage);
+        var perfectRun = GetStageRow(player, Stage);
         var hero = player.HeroRecord;
         long oldGold = player.Account.a_lGold;
         long oldExperience = hero.a_lEXP;
         int oldItemCount = hero.a_vITEMs.Count;
-        var getMissionProgress = player.Count(KQ_MissionConditionType.adv_complete, KQ_MissionConditionType.earn_gear);
+        var getMissionProgress = player.TrackMissionProgress(
+            KQ_MissionConditionType.adv_complete,
+            KQ_MissionConditionType.earn_gear
+        );
 
         // If the first replies get lost, the game sends its request again. The sweep must not pay twice then.
         scenario.Faults.Fail(KQ_API.kq_stage_result, firstReplies, times: 2);
-        StartAutomatically(player, "sweepMany");
+        StartWithSuggestedSaleRule(player, "sweepMany");
         player.AcceptQuestionsUntil(() => player.Shows("Run 3"));
         player.Picture("sweeping", afterSeconds: 0.2f);
 
         // Escape skips the rest of the animation.
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.CanTap("done"), frames: 10);
         player.Picture("swept", afterSeconds: 0.5f);
 
@@ -44,8 +47,7 @@ public sealed class SweepScenarios : WorldMapTest
         // Missions count all ten runs, and all items.
         Assert.Equal([10, 10 * ItemsOfARun], getMissionProgress());
 
-        // The service has saved the same as the game shows.
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -60,7 +62,7 @@ public sealed class SweepScenarios : WorldMapTest
         long oldGold = player.Account.a_lGold;
 
         // A perfect run pays twice the plain gold of the stage. A boost adds half of the plain gold.
-        long goldOfPerfectRun = GetRow(player, Stage).a_lGoldinfo;
+        long goldOfPerfectRun = GetStageRow(player, Stage).a_lGoldinfo;
         long plainGold = goldOfPerfectRun / 2;
         long goldOfBoost = plainGold / 2;
         long goldOfSweep = 10 * goldOfPerfectRun + Boosts * goldOfBoost;
@@ -68,7 +70,7 @@ public sealed class SweepScenarios : WorldMapTest
         // The first two replies get lost, and the game sends its request again. No boost may count twice then.
         scenario.Faults.Fail(KQ_API.kq_stage_result, Fault.Lost, times: 2);
         player.Tap("goldBoost/slot");
-        StartAutomatically(player, "sweepMany");
+        StartWithSuggestedSaleRule(player, "sweepMany");
         player.AcceptQuestionsUntil(() => player.CanTap("done"));
         Assert.Equal($"{goldOfSweep:N0} gold", player.TextOf("totalGold"));
         Assert.Equal(oldGold + goldOfSweep, player.Account.a_lGold);
@@ -80,9 +82,9 @@ public sealed class SweepScenarios : WorldMapTest
         Assert.DoesNotContain(player.Texts, text => text.Contains("Run 2"));
 
         // The window of the stage is still open behind the result. The service has saved the same as the game shows.
-        player.Back();
+        player.PressEscape();
         player.WaitFor(() => player.CanTap("start"));
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -96,12 +98,12 @@ public sealed class SweepScenarios : WorldMapTest
         // The service takes the price, but its reply gets lost, also when the game repeats the request by itself. The
         // player ignores the error message.
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Lost, times: 2);
-        StartAutomatically(player, "sweepMany");
-        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        StartWithSuggestedSaleRule(player, "sweepMany");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
 
         // At the next attempt, the game first loads the account again. The service has returned the price.
-        StartAutomatically(player, "sweepMany");
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        StartWithSuggestedSaleRule(player, "sweepMany");
+        player.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
         Assert.Equal(Tickets, player.AmountOf(SweepTicket));
         Assert.Equal(oldPoints, player.AmountOf(adv_point));
@@ -109,7 +111,7 @@ public sealed class SweepScenarios : WorldMapTest
         // Now the sweep works, and the player pays for it once.
         SweepTenRuns(player);
         Assert.Equal(0, player.AmountOf(SweepTicket));
-        Assert.Equal(oldPoints - 10 * GetRow(player, Stage).a_lUseAdventurePoint, player.AmountOf(adv_point));
+        Assert.Equal(oldPoints - 10 * GetStageRow(player, Stage).a_lUseAdventurePoint, player.AmountOf(adv_point));
     }
 
     [Fact]
@@ -124,7 +126,7 @@ public sealed class SweepScenarios : WorldMapTest
         long oldGold = player.Account.a_lGold;
 
         // At noon, the map and the window of a stage announce the event.
-        timedScenario.AdvanceTo(hour: 12, minute: 1);
+        timedScenario.AdvanceClockTo(hour: 12, minute: 1);
         player.WaitForText("Gold X1.5");
         player.Picture("hot map");
         OpenStage(player, number: 2).WaitForText("Gold X1.5");
@@ -133,13 +135,12 @@ public sealed class SweepScenarios : WorldMapTest
         SweepTenRuns(player);
 
         // A perfect run pays twice the plain gold of the stage. The event adds half of the plain gold.
-        long goldOfPerfectRun = GetRow(player, Stage).a_lGoldinfo;
+        long goldOfPerfectRun = GetStageRow(player, Stage).a_lGoldinfo;
         long plainGold = goldOfPerfectRun / 2;
         long goldOfEvent = plainGold / 2;
         Assert.Equal(oldGold + 10 * (goldOfPerfectRun + goldOfEvent), player.Account.a_lGold);
 
-        // The service has saved the same as the game shows.
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -164,10 +165,9 @@ public sealed class SweepScenarios : WorldMapTest
         // The player gets their price in addition to the gold of the runs.
         long goldForItems = soldItems.Sum(item => item.SalePrice);
         Assert.Contains($"{goldForItems:N0}", player.TextOf("sweep/sold"));
-        Assert.Equal(oldGold + 10 * GetRow(player, Stage).a_lGoldinfo + goldForItems, player.Account.a_lGold);
+        Assert.Equal(oldGold + 10 * GetStageRow(player, Stage).a_lGoldinfo + goldForItems, player.Account.a_lGold);
 
-        // The service has saved the same as the game shows.
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -194,7 +194,7 @@ public sealed class SweepScenarios : WorldMapTest
         });
         OpenStage(player, number: 2);
 
-        StartAutomatically(player, "sweepMany");
+        StartWithSuggestedSaleRule(player, "sweepMany");
 
         player.WaitForText($"You need {10 * ItemsOfARun} free bag slots.");
         player.Picture("no room to sweep");
@@ -206,16 +206,16 @@ public sealed class SweepScenarios : WorldMapTest
         var player = StartAtStage(number: 2, level: 8, (hero, _) => hero.SetAmount(SweepTicket, 0));
 
         player.WaitAndTap("sweepMany");
-        player.Answer("text_key_not_enough_suppressboost", "text_key_ui_ok");
+        player.AnswerMessageBox("text_key_not_enough_suppressboost", "text_key_ui_ok");
 
-        player.RunTo("ui_scene_shop").SettleInShop();
+        player.WaitForScene("ui_scene_shop").WaitForShop();
         Assert.True(player.Shows("Sweep Tickets"));
     }
 
     /// <summary>Sweeps ten runs of the stage whose window is open, and waits for the result.</summary>
     private static void SweepTenRuns(Player player)
     {
-        StartAutomatically(player, "sweepMany");
+        StartWithSuggestedSaleRule(player, "sweepMany");
         player.WaitFor(() => player.CanTap("done"));
     }
 }

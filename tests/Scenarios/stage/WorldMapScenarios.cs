@@ -58,7 +58,7 @@ public sealed class WorldMapScenarios : WorldMapTest
         WaitForMap(player);
         Assert.Equal("Chapter 1", player.TextOf("chapterNumber"));
 
-        player.Back();
+        player.PressEscape();
         player.WaitForTown();
     }
 
@@ -100,16 +100,16 @@ public sealed class WorldMapScenarios : WorldMapTest
         // The first hero has not viewed a stage yet, so Enter opens the next one.
         player.Press(Key.Enter);
         WaitForStageWindow(player, "2-3");
-        player.Back();
+        player.PressEscape();
 
         // View stage 2-1, and leave the map. When the player comes back, Enter opens this stage again.
-        OpenStage(WaitForMap(player), number: 1).Back();
+        OpenStage(WaitForMap(player), number: 1).PressEscape();
         WaitForMap(player);
         ReopenMap(player).Press(Key.Enter);
         WaitForStageWindow(player, "2-1");
 
         // For the saber, this makes no difference.
-        player.GoTo(KQ_ResMGR.CharacterScene).Choose("saber").Tap("start");
+        player.GoTo(KQ_ResMGR.CharacterScene).SelectHero("saber").Tap("start");
         WaitForMap(player.WaitForTown().GoTo(Map)).Press(Key.Enter);
         WaitForStageWindow(player, "2-3");
     }
@@ -129,9 +129,9 @@ public sealed class WorldMapScenarios : WorldMapTest
         ];
         foreach (string menu in menus)
         {
-            player.GoTo(menu).Idle();
+            player.GoTo(menu).WaitUntilIdle();
             player.Press(Key.M);
-            WaitForMap(player.RunTo(Map));
+            WaitForMap(player.WaitForScene(Map));
         }
     }
 
@@ -149,21 +149,20 @@ public sealed class WorldMapScenarios : WorldMapTest
         // The map first shows the reward, which is odin, and then the window of the next stage.
         player.WaitForText("First clear reward", Player.FramesToAScene);
         player.Picture("extra reward");
-        player.Back();
+        player.PressEscape();
         Assert.Null(player.Find("popup_extra_reward"));
         Assert.Equal(oldOdin + FirstClearReward, player.Account.a_lOdin);
         DeclineBetterGearUntil(player, () => player.CanTap("start"));
         Assert.Equal("1-5", player.TextOf("prepare/number"));
 
         // Behind that window, stage 4 has its stars and no more reward, and the hero is at stage 5.
-        player.Back();
+        player.PressEscape();
         WaitForMap(player);
         Assert.NotNull(player.Find("stage4/star1"));
         Assert.Null(player.Find("stage4/special_reward"));
         Assert.NotNull(player.Find("stage5/here"));
 
-        // The service has saved the same as the game shows.
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>
@@ -186,15 +185,14 @@ public sealed class WorldMapScenarios : WorldMapTest
 
         player.WaitAndTap("Reveal");
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.Exists());
-        player.SettleInTown();
+        player.ArriveInTown();
 
         // The item has been in the bag since the card appeared. Turning the card only shows it.
         Assert.Equal(itemCount, player.HeroRecord.a_vITEMs.Count);
         var stage = player.HeroRecord.GetStageDB(LastStageOfChapter1)!;
         Assert.Equal(KQ_ExtraRewardSTATE.complete, stage.a_eExtraRewardSTATE);
 
-        // The service has saved the same as the game shows.
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     [Fact]
@@ -205,7 +203,7 @@ public sealed class WorldMapScenarios : WorldMapTest
 
         // Count a victory in this stage. Then a message on the map announces automatic play.
         player.HeroRecord.GetStageDB(LastStageOfChapter3)!.a_iSucceeded[(int)KQ_StageResult.Good]++;
-        player.GoTo(Map).Answer("text_key_ui_activate_auto_play", "text_key_ui_ok");
+        player.GoTo(Map).AnswerMessageBox("text_key_ui_activate_auto_play", "text_key_ui_ok");
         WaitForMap(player);
 
         // At the next visit, there is no message.
@@ -260,12 +258,11 @@ public sealed class WorldMapScenarios : WorldMapTest
         player.WaitFor(() =>
         {
             if (KQ_UIBase.a_vCurrentUI!.IsExtraRewardSTEP())
-                player.Back();
+                player.PressEscape();
             return player.CanTap("chapters");
         });
 
-        // The service has saved the same as the game shows.
-        player.AssertInSync();
+        player.AssertSameDataAsService();
     }
 
     /// <summary>A player who has bought the challenge gets a reward at certain levels.</summary>
@@ -302,10 +299,10 @@ public sealed class WorldMapScenarios : WorldMapTest
         var player = StartOnMap(level: 3, (hero, _) => hero.SetAmount(KQ_ResourceType.adv_point, OldPoints));
 
         // Close the game until one of the three minutes for the next point has passed.
-        scenario.Quit(player);
-        scenario.Advance(TimeSpan.FromMinutes(3 * NewPoints + 1));
+        scenario.QuitGame(player);
+        scenario.AdvanceClock(TimeSpan.FromMinutes(3 * NewPoints + 1));
 
-        player = scenario.Start("Aldric");
+        player = scenario.StartGame("Aldric");
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         WaitForMap(player.GoTo(Map));
 
@@ -322,7 +319,7 @@ public sealed class WorldMapScenarios : WorldMapTest
         // After a victory in this stage, the game wants to ask for a rating. It doesn't do so on the map.
         KQ_FeedbackMGR.NoteStageCleared(KQ_Constant.m_iFeedbackShowStage);
         OpenStage(WaitForMap(player), number: 2).Wait(4);
-        Assert.True(player.Hides("text_key_ui_feedback_msg"));
+        Assert.True(player.IsTextAbsent("text_key_ui_feedback_msg"));
 
         player.GoTo(KQ_Constant.m_strSceneTown);
 

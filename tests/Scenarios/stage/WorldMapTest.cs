@@ -57,13 +57,13 @@ public abstract class WorldMapTest : IDisposable
     /// Presses a button that sweeps or repeats the stage. The game first asks which items it shall sell automatically,
     /// and this keeps the suggested answer.
     /// </summary>
-    protected static void StartAutomatically(Player player, string button)
+    protected static void StartWithSuggestedSaleRule(Player player, string button)
     {
         player.WaitAndTap(button);
         player.WaitAndTap("saveRule");
     }
 
-    protected static KQ_StageData GetRow(Player player, int stageId) =>
+    protected static KQ_StageData GetStageRow(Player player, int stageId) =>
         player.HeroRecord.GetStageDB(stageId)!.a_vStageData!;
 
     /// <summary>Fills the hero's bag, except for some free slots.</summary>

@@ -38,7 +38,7 @@ public sealed class DoublePaymentScenarios : EveryButton
         int payments = 0;
         long lastOdin = player.Account.a_lOdin;
         player.Stepped += CountPayment;
-        hand.PressRepeatedly(pace: 6, seconds: 0.3f, until: () => IsLoading || IsInFight);
+        hand.PressRepeatedly(pressesPerSecond: 6, seconds: 0.3f, until: () => IsLoading || IsInFight);
 
         // The service may not have answered the second click yet.
         player.Wait(0.3f);

@@ -43,7 +43,7 @@ public abstract class EveryButton : IDisposable
         places = new(begin.Select(static scene => new Place(scene)));
         known = [.. begin, .. leave ?? []];
         player = scenario.StartInTown(level: 60, prepare: (_, ledger) =>
-            Scenario.Hold(ledger, [(odin, 500_000), .. wealth ?? []])
+            Scenario.SetAmounts(ledger, [(odin, 500_000), .. wealth ?? []])
         );
         player.RequireReactionTime();
         player.FramesAtOnce = 3;
@@ -98,7 +98,7 @@ public abstract class EveryButton : IDisposable
                 return false;
             if (known.Add(Scenes.Current))
                 places.Enqueue(new(Scenes.Current));
-            player.Idle();
+            player.WaitUntilIdle();
             return true;
         }
 
@@ -138,7 +138,7 @@ public abstract class EveryButton : IDisposable
     private void Press(PressableButton button, bool byKey)
     {
         if (byKey)
-            player.PressByKeys(button.Owner, hasOnlyGamepad ? Key.PadSouth : Key.Enter);
+            player.FocusAndPress(button.Owner, hasOnlyGamepad ? Key.PadSouth : Key.Enter);
         else
             player.TapAt(button.Point);
     }
@@ -154,7 +154,7 @@ public abstract class EveryButton : IDisposable
         // Close what the last button has opened.
         for (int window = 0; window < 8 && player.FrontPopup != null && IsInScene(next); window++)
         {
-            player.Back();
+            player.PressEscape();
             player.Wait(SecondsToReact);
         }
 
@@ -164,8 +164,8 @@ public abstract class EveryButton : IDisposable
         {
             player.GoTo(next.Scene);
             if (next.Scene == KQ_Constant.m_strSceneTown)
-                player.SettleInTown();
-            player.Idle();
+                player.ArriveInTown();
+            player.WaitUntilIdle();
         }
 
         // The button is missing if its window can be opened only once.

@@ -54,7 +54,7 @@ public sealed class FastInputScenarios : IDisposable
         // Win the first fight. The next one has begun when the player has paid for it.
         player.Stage.Start(player.Stage.ExitMission(vAction: null, vHost: null));
 
-        new Hand(player, "Enter").PressRepeatedly(pace: 3, seconds: 20, until: HasPaidForNextFight);
+        new Hand(player, "Enter").PressRepeatedly(pressesPerSecond: 3, seconds: 20, until: HasPaidForNextFight);
 
         Assert.True(HasPaidForNextFight());
 
@@ -84,7 +84,7 @@ public sealed class FastInputScenarios : IDisposable
 
         // The first press leads from the result to the map, where the window of the next stage opens.
         player.Press(Key.Enter);
-        player.RunTo(KQ_Constant.m_strSceneStage).WaitFor(() => player.CanTap("Start"));
+        player.WaitForScene(KQ_Constant.m_strSceneStage).WaitFor(() => player.CanTap("Start"));
 
         PressUntil(() => IsStageStarting, Key.Enter, pressesPerSecond: 2);
     }
@@ -119,7 +119,7 @@ public sealed class FastInputScenarios : IDisposable
 
         var hero = player.Town.a_vMainChar!.Owner;
         var oldPosition = hero.Position;
-        player.Feed.KeyDown(Key.Left);
+        player.InputQueue.KeyDown(Key.Left);
         player.Wait(1);
         Assert.True(Vector3.Distance(oldPosition, hero.Position) > 1, "The arrows still move the focus.");
     }
@@ -141,7 +141,7 @@ public sealed class FastInputScenarios : IDisposable
 
         void TypeLetter(Key key, string letter)
         {
-            player.Feed.Type(letter);
+            player.InputQueue.Type(letter);
             player.Press(key);
             player.Wait(0.15f);
         }
@@ -155,7 +155,7 @@ public sealed class FastInputScenarios : IDisposable
         player.WaitFor(() => HasLoaded() && HasOpenedMenu(), Player.FramesToAScene);
 
         int presses = 0;
-        while (presses < 30 && !player.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI))
+        while (presses < 30 && !player.InGame(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI))
         {
             new Hand(player, key).Press();
             presses++;
@@ -185,7 +185,7 @@ public sealed class FastInputScenarios : IDisposable
         {
             player.Press(key);
             player.Step(60 / pressesPerSecond - 2);
-            if (player.Ask(hasReacted))
+            if (player.InGame(hasReacted))
                 return;
         }
 

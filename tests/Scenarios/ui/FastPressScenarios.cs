@@ -70,7 +70,7 @@ public sealed class FastPressScenarios : IDisposable
     {
         // The player has completed eight achievements, one for each press, but has not claimed their rewards.
         int[] achievements = [2001, 2011, 2021, 2041, 2051, 2061, 2071, 2091];
-        scenario.Meets = Meets.Achievements;
+        scenario.AutomaticPopups = AutomaticPopups.Achievements;
         player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
             foreach (int id in achievements)
@@ -192,7 +192,7 @@ public sealed class FastPressScenarios : IDisposable
                 ledger.GrantItem(hero, sword);
             }
         });
-        player.SettleInInventory();
+        player.WaitForInventory();
         player.TapItem(player.Inventory.a_vTabItemList.First(slot => slot.a_vItem!.a_eGrade == grade).a_vItem!);
     }
 }

@@ -129,7 +129,7 @@ public abstract class GamepadFocusScenarios : EveryButton
         bool isTyping = player.HasFocus && player.FocusedControl == null;
         if (IsLoading || isTyping)
             return;
-        focusFaults.AddRange(player.KeysOfSeveral().Select(key => $"{where}: {key}"));
+        focusFaults.AddRange(player.KeysThatPressSeveralButtons().Select(key => $"{where}: {key}"));
 
         var buttons = Buttons();
         var expected = FindButtonsThatNeedFocus(buttons);
@@ -182,7 +182,7 @@ public abstract class GamepadFocusScenarios : EveryButton
 
     private void CheckArrows(string where, SceneObject focus, List<PressableButton> expected)
     {
-        var steps = player.StepsFrom(focus);
+        var steps = player.FocusMovesFrom(focus);
         foreach (var button in expected)
         {
             if (button.Owner != focus && !steps.Exists(step => step.To == button.Owner))
@@ -254,7 +254,7 @@ public sealed class MenuFocusScenarios()
         // Pause the fight, open the options there, and close them again.
         player.Press(Key.PadStart);
         CheckWindow("pause", focus: "resume");
-        player.PressByKeys(player.Widget("settings"), Key.PadSouth);
+        player.FocusAndPress(player.Widget("settings"), Key.PadSouth);
         CheckWindow("options", focus: "slider");
         player.Press(Key.PadEast);
         CheckWindow("pause after options", focus: "settings");

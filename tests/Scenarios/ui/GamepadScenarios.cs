@@ -18,7 +18,7 @@ public sealed class GamepadScenarios : IDisposable
     private Player player = null!;
 
     private bool IsInTown =>
-        player.Ask(() => !KQ_ResMGR.a_inst.a_bIsSwitching && Scenes.Current == KQ_Constant.m_strSceneTown)
+        player.InGame(() => !KQ_ResMGR.a_inst.a_bIsSwitching && Scenes.Current == KQ_Constant.m_strSceneTown)
         && player.FrontPopup == null
         && player.Town.EnableKeyINPUT();
 
@@ -42,7 +42,7 @@ public sealed class GamepadScenarios : IDisposable
                 continue;
             }
 
-            player.PressByKeys(next, ButtonA);
+            player.FocusAndPress(next, ButtonA);
             player.Wait(1);
             if (!IsInTown)
                 openedScreens++;
@@ -51,7 +51,7 @@ public sealed class GamepadScenarios : IDisposable
             if (!IsInTown)
             {
                 faults.Add($"B does not lead back from {name}");
-                player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+                player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
             }
         }
 
@@ -68,7 +68,7 @@ public sealed class GamepadScenarios : IDisposable
     public void The_first_D_pad_press_opens_the_side_buttons_and_keeps_them_open(float secondsInTown)
     {
         StartInTown(level: 60);
-        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().WaitLong(secondsInTown);
+        player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().WaitLong(secondsInTown);
 
         // "Friends" is one of the side buttons.
         player.Press(Key.PadDown);
@@ -78,7 +78,7 @@ public sealed class GamepadScenarios : IDisposable
         Assert.True(player.CanTap("friends"));
 
         // The player folds them again.
-        player.PressByKeys(player.Widget("more"), ButtonA);
+        player.FocusAndPress(player.Widget("more"), ButtonA);
         player.Wait(1);
         Assert.False(player.CanTap("friends"));
     }
@@ -89,7 +89,7 @@ public sealed class GamepadScenarios : IDisposable
         const string FirstEntry = "game";
         StartInTown(level: 60);
 
-        player.PressByKeys(player.Widget("options"), ButtonA);
+        player.FocusAndPress(player.Widget("options"), ButtonA);
         player.Wait(1);
 
         Assert.Equal(FirstEntry, player.FocusedControl?.Name);
@@ -157,18 +157,18 @@ public sealed class GamepadScenarios : IDisposable
     public void A_map_that_is_opened_in_town_gives_the_focus_to_the_next_stage()
     {
         // The first stage is next for a new player. They close its window, and move the focus to the third one.
-        player = scenario.Start().SignIn().CreateHero("saber").GoTo(KQ_Constant.m_strSceneStage);
-        player.Idle().Wait(2);
-        player.Back();
-        player.Idle().Wait(2);
+        player = scenario.StartGame().SignIn().CreateHero("saber").GoTo(KQ_Constant.m_strSceneStage);
+        player.WaitUntilIdle().Wait(2);
+        player.PressEscape();
+        player.WaitUntilIdle().Wait(2);
         player.FocusedControl = player.Widget("chapter_1").FindDescendant("stage3")!;
         player.Wait(0.5f);
         Assert.Equal("stage3", player.FocusedControl?.Name);
 
         // Go to the town, and open the map there.
-        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
-        player.PressByKeys(player.Widget("adventure"), ButtonA);
-        player.RunTo(KQ_Constant.m_strSceneStage).Idle().Wait(2);
+        player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
+        player.FocusAndPress(player.Widget("adventure"), ButtonA);
+        player.WaitForScene(KQ_Constant.m_strSceneStage).WaitUntilIdle().Wait(2);
 
         // The window of the first stage is open again. Behind it, this stage has the focus.
         player.Press(ButtonB);
@@ -190,9 +190,9 @@ public sealed class GamepadScenarios : IDisposable
 
         // Walk a few steps, and wait until the buttons have folded.
         player.Press(ButtonB);
-        player.Feed.KeyDown(Key.D);
+        player.InputQueue.KeyDown(Key.D);
         player.Wait(0.3f);
-        player.Feed.KeyUp(Key.D);
+        player.InputQueue.KeyUp(Key.D);
         player.WaitLong(6);
         Assert.False(player.CanTap("ancients"));
     }
@@ -227,7 +227,7 @@ public sealed class GamepadScenarios : IDisposable
         KQ_ResMGR.a_inst.a_CheckArenaExplanation = true;
         foreach (string button in buttons)
         {
-            player.PressByKeys(player.Widget(button), ButtonA);
+            player.FocusAndPress(player.Widget(button), ButtonA);
             AssertNoFocusAfterLoading(seconds: 1);
         }
     }
@@ -253,10 +253,10 @@ public sealed class GamepadScenarios : IDisposable
 
         // Open the question whether to quit.
         player.Press(Key.PadStart);
-        player.WaitForBox("text_key_ui_quit_game").Wait(1);
+        player.WaitForMessageBox("text_key_ui_quit_game").Wait(1);
 
         // Close it, and look at every frame. In the town, nothing has the focus.
-        player.Feed.KeyDown(ButtonB);
+        player.InputQueue.KeyDown(ButtonB);
         for (int frame = 0; frame < 60; frame++)
         {
             player.Step();
@@ -324,7 +324,7 @@ public sealed class GamepadScenarios : IDisposable
     {
         StartInTown(level: 60);
         player.Wait(1);
-        player.PressByKeys(player.Widget("options"), ButtonA);
+        player.FocusAndPress(player.Widget("options"), ButtonA);
         player.Wait(0.5f);
 
         // X does nothing in the options.
@@ -340,7 +340,7 @@ public sealed class GamepadScenarios : IDisposable
     public void The_D_pad_brings_the_focus_back_to_its_place_after_the_player_has_removed_it_with_B()
     {
         StartInTown(level: 60);
-        player.PressByKeys(player.Widget("options"), ButtonA);
+        player.FocusAndPress(player.Widget("options"), ButtonA);
         player.Wait(1);
 
         // Open an entry. Two presses on B lead back to the town, and the third one removes the focus there.
@@ -370,16 +370,16 @@ public sealed class GamepadScenarios : IDisposable
         player.Picture("tutorial for moving");
 
         // Walk until the next tutorial appears.
-        player.Feed.Stick = Vector2.UnitY;
+        player.InputQueue.Stick = Vector2.UnitY;
         player.WaitForText(Localization.Get("text_key_message_attack_title"), frames: 1200);
-        player.Feed.Stick = default;
+        player.InputQueue.Stick = default;
 
         // Texts name keys by a single letter or one of these words. "A" is left out, because it is also a word.
         var keyboardKey = new Regex(@"\b(W A S D|[B-Z]|Space|Enter|Esc)\b");
 
         // Fight, and read all further tutorials.
         HashSet<string> titles = [];
-        player.Fight(new Hands(player), byPad: true, read: () =>
+        player.Fight(new Hands(player), byPad: true, onMessage: () =>
         {
             player.Picture($"tutorial {titles.Count + 1}");
             bool isNew = titles.Add(player.TextOf("popup_Message_ctrl/title"));
@@ -389,7 +389,7 @@ public sealed class GamepadScenarios : IDisposable
         Assert.InRange(titles.Count, 3, 6);
 
         player.Picture("result", afterSeconds: 3);
-        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Picture("town");
+        player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().Picture("town");
     }
 
     /// <summary>B uses a skill in the fight, but turns the pages of a tutorial.</summary>
@@ -403,10 +403,10 @@ public sealed class GamepadScenarios : IDisposable
         player.RequireReactionTime();
 
         // Walk to the place where the next tutorial opens, and press the button all the time.
-        player.Feed.Stick = Vector2.UnitY;
+        player.InputQueue.Stick = Vector2.UnitY;
         for (int press = 0; press < 80 && !player.Shows(nextTutorial); press++)
             PressSkill();
-        player.Feed.Stick = default;
+        player.InputQueue.Stick = default;
 
         // The player has not noticed the tutorial, and goes on for some seconds.
         for (int press = 0; press < 12; press++)
@@ -429,10 +429,10 @@ public sealed class GamepadScenarios : IDisposable
         // Go to the map and start the stage that has the focus.
         var mapButton = player.Widget("adventure");
         Assert.Contains(mapButton, FindControlsOnDPad());
-        player.PressByKeys(mapButton, ButtonA);
-        player.RunTo(KQ_Constant.m_strSceneStage);
+        player.FocusAndPress(mapButton, ButtonA);
+        player.WaitForScene(KQ_Constant.m_strSceneStage);
         PressAUntilFightBegins();
-        int firstStage = player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID);
+        int firstStage = player.InGame(() => KQ_ResMGR.a_inst.a_iCurrentStageID);
 
         // Win, and continue with the next stage.
         player.Fight(new Hands(player), byPad: true);
@@ -440,7 +440,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Press(Key.PadSelect);
         PressAUntilFightBegins();
         player.Picture("fight");
-        Assert.NotEqual(firstStage, player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID));
+        Assert.NotEqual(firstStage, player.InGame(() => KQ_ResMGR.a_inst.a_iCurrentStageID));
     }
 
     [Fact]
@@ -525,13 +525,13 @@ public sealed class GamepadScenarios : IDisposable
         player.Wait(0.5f);
 
         // While B is held, the window closes, but the skill is not used.
-        player.Feed.KeyDown(ButtonB);
+        player.InputQueue.KeyDown(ButtonB);
         player.Wait(1);
         Assert.False(player.CanTap("resume"));
         Assert.True(player.CanTap("skill2"));
 
         // The next press on B uses the skill, and opens no window.
-        player.Feed.KeyUp(ButtonB);
+        player.InputQueue.KeyUp(ButtonB);
         player.Step();
         player.Press(ButtonB);
         player.WaitFor(() => !player.CanTap("skill2"));
@@ -554,7 +554,7 @@ public sealed class GamepadScenarios : IDisposable
         {
             player.Press(ButtonB);
             player.Wait(0.4f);
-            Assert.True(player.Hides("text_key_arena_give_up_ask"));
+            Assert.True(player.IsTextAbsent("text_key_arena_give_up_ask"));
             if (player.CanTap("giveUp"))
                 ignoredPresses++;
         }
@@ -577,7 +577,7 @@ public sealed class GamepadScenarios : IDisposable
         // Give up after a death. In the window of the defeat, the focus starts on the default button.
         player.WaitForFight().Die();
         player.WaitFor(() => player.CanTap("giveUp"));
-        player.PressByKeys(player.Widget("giveUp"), Key.PadSelect);
+        player.FocusAndPress(player.Widget("giveUp"), Key.PadSelect);
         player.WaitFor(() => player.CanTap("result_window/previous"));
         player.Picture("given up", afterSeconds: 1.5f);
         Assert.Equal("retry", player.FocusedControl?.Name);
@@ -602,13 +602,13 @@ public sealed class GamepadScenarios : IDisposable
         StartInTown(level);
         player.GoTo(KQ_Constant.m_strSceneStage);
         player.WaitFor(() => player.CanTap("chapters"), Player.FramesToAScene);
-        player.Idle().Wait(1);
+        player.WaitUntilIdle().Wait(1);
     }
 
     /// <summary>Moves the focus to the button, presses A, and waits until what it opens is complete.</summary>
     private void Open(string button)
     {
-        player.PressByKeys(player.Widget(button), ButtonA);
+        player.FocusAndPress(player.Widget(button), ButtonA);
         WaitForScreen();
     }
 
@@ -628,7 +628,7 @@ public sealed class GamepadScenarios : IDisposable
     {
         Open(button);
         player.Press(ButtonB);
-        player.SettleInTown().Wait(1);
+        player.ArriveInTown().Wait(1);
     }
 
     /// <summary>Goes back to the town. Some screens open inside another one, and need several presses.</summary>
@@ -646,7 +646,7 @@ public sealed class GamepadScenarios : IDisposable
     {
         player.Wait(1);
         WaitUntilLoaded();
-        player.Idle().Wait(1);
+        player.WaitUntilIdle().Wait(1);
     }
 
     private void WaitUntilLoaded() => player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
@@ -669,14 +669,14 @@ public sealed class GamepadScenarios : IDisposable
 
     private void PressAUntilFightBegins()
     {
-        for (int press = 0; press < 10 && !player.Ask(IsFighting); press++)
+        for (int press = 0; press < 10 && !player.InGame(IsFighting); press++)
         {
             player.Press(ButtonA);
             player.Wait(1.2f);
             WaitUntilLoaded();
         }
 
-        Assert.True(player.Ask(IsFighting));
+        Assert.True(player.InGame(IsFighting));
 
         static bool IsFighting() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI play && !play.a_vResultUI.Exists();
     }

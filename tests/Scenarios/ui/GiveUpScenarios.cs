@@ -38,7 +38,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     private string noButton = "popup_msgbox/cancel";
 
     private bool HasLeftStage =>
-        player.Ask(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is not KQ_PlayUI);
+        player.InGame(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is not KQ_PlayUI);
 
     [Theory]
     [InlineData(false)]
@@ -72,7 +72,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     public void A_player_can_give_up_a_trial_after_the_hero_has_died()
     {
         // The trial is open at noon.
-        Scenario.AdvanceTo(hour: 12);
+        Scenario.AdvanceClockTo(hour: 12);
         Begin(Enter(Trial, "Ada"), hasGamepad: false);
         KillHeroInRoom();
 
@@ -88,7 +88,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     public void A_player_can_leave_a_free_fight_after_the_hero_has_died(bool hasGamepad)
     {
         // A free fight begins at this time.
-        Scenario.AdvanceTo(hour: 10, minute: 30);
+        Scenario.AdvanceClockTo(hour: 10, minute: 30);
         Begin(Enter(StageIds.FreeFight, "Ada"), hasGamepad);
         KillHeroInRoom();
 
@@ -125,7 +125,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     public void Attacks_do_not_answer_the_question_whether_to_leave_a_free_fight()
     {
         // A free fight begins at this time.
-        Scenario.AdvanceTo(hour: 10, minute: 30);
+        Scenario.AdvanceClockTo(hour: 10, minute: 30);
         Begin(Enter(StageIds.FreeFight, "Ada"), hasGamepad: true);
 
         // The question appears during the fight. The player goes on attacking, and it stays open.
@@ -211,7 +211,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         player.WaitFor(() => player.CanTap("exit"));
         player.Wait(SecondsToSee);
 
-        player.PressByKeys(player.Widget("exit"), controls.Yes);
+        player.FocusAndPress(player.Widget("exit"), controls.Yes);
         WaitForQuestion();
     }
 
@@ -241,7 +241,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         // The arrows lead to these two buttons only.
         player.Press(controls.Left);
         Assert.NotNull(player.FocusedControl);
-        Assert.Equal([player.Widget(yesButton), player.Widget(noButton)], player.Around(player.FocusedControl));
+        Assert.Equal([player.Widget(yesButton), player.Widget(noButton)], player.ReachableFrom(player.FocusedControl));
 
         player.Press(controls.No);
         player.Wait(SecondsToSee);

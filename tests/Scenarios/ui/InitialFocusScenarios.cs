@@ -241,7 +241,7 @@ public sealed class InitialFocusScenarios : IDisposable
         List<string> controlsTooFarAway = [];
         foreach (var way in ways)
         {
-            player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Idle();
+            player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().WaitUntilIdle();
             foreach (string action in way.Actions.Split(" > "))
                 Do(action);
 
@@ -269,7 +269,7 @@ public sealed class InitialFocusScenarios : IDisposable
         if (action == "back")
         {
             player.Press(hasGamepad ? Key.PadEast : Key.Escape);
-            player.Idle().Wait(0.7f);
+            player.WaitUntilIdle().Wait(0.7f);
         }
         else if (action.StartsWith(focus))
         {
@@ -282,7 +282,7 @@ public sealed class InitialFocusScenarios : IDisposable
         }
         else
         {
-            player.PressByKeys(FindButton(action), hasGamepad ? Key.PadSouth : Key.Enter);
+            player.FocusAndPress(FindButton(action), hasGamepad ? Key.PadSouth : Key.Enter);
             WaitForFocus(action);
         }
     }
@@ -291,13 +291,13 @@ public sealed class InitialFocusScenarios : IDisposable
     {
         player.Wait(0.5f);
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
-        player.Idle().Wait(0.7f);
+        player.WaitUntilIdle().Wait(0.7f);
         player.WaitFor(() => player.FocusedControl != null, what: $"a focus after {action}");
 
         // The first visit opens a help page or an advertisement.
         if (player.Find("popup_inapp_webview") != null || player.Find("popup_ad_screen") != null)
         {
-            player.Back();
+            player.PressEscape();
             player.Wait(0.7f);
         }
     }

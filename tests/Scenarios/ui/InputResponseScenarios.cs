@@ -49,12 +49,12 @@ public sealed class InputResponseScenarios : EveryButton
     {
         string oldScene = Scenes.Current;
         var oldWindow = player.FrontPopup;
-        float openedAt = oldWindow?.Since ?? player.Ask(() => Time.UnscaledNow);
+        float openedAt = oldWindow?.Since ?? player.InGame(() => Time.UnscaledNow);
         float secondsOpen = 0;
         while (secondsOpen < SecondsToReact)
         {
             player.WaitFrames((int)(60 / pressesPerSecond) - 2);
-            secondsOpen = player.Ask(() => Time.UnscaledNow) - openedAt;
+            secondsOpen = player.InGame(() => Time.UnscaledNow) - openedAt;
 
             var oldTexts = player.Texts;
             player.Press(key);

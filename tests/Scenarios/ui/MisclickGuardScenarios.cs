@@ -89,7 +89,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         Assert.False(KQ_UIBase.a_bCanPlay);
 
         // The player goes on attacking for some seconds. Only Enter closes the message.
-        new Hand(player, attackKey).PressRepeatedly(pace: 2, seconds: 4);
+        new Hand(player, attackKey).PressRepeatedly(pressesPerSecond: 2, seconds: 4);
         Assert.True(player.CanTap("popup_msgbox/ok"));
 
         player.Press(Key.Enter);
@@ -110,7 +110,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
 
         // In the fight, PadSouth is for the hero. Here, it presses the button that continues the fight.
         player.Wait(0.4f);
-        player.PressByKeys(player.Widget("result_window/resume"), Key.PadSouth);
+        player.FocusAndPress(player.Widget("result_window/resume"), Key.PadSouth);
 
         player.WaitFor(() => !player.HasResultWindow, frames: 30);
     }
@@ -151,7 +151,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.Wait(0.4f);
         HandOn("retry", device).Press();
 
-        player.RunTo("ui_scene_stage");
+        player.WaitForScene("ui_scene_stage");
     }
 
     [Theory]
@@ -162,7 +162,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     public void A_player_who_presses_everything_twice_buys_goods_only_once(string device)
     {
         const int Odin = 5000;
-        player = hero.With((odin, Odin)).GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
+        player = hero.With((odin, Odin)).GoTo(KQ_Constant.m_strSceneShop).WaitForShop();
         player.TapShopTab("odin");
 
         // From now on, a press counts only if the player has had time to see what it hits.
@@ -171,7 +171,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
 
         // The player could buy these goods again, because they have no daily limit.
         var goods = FindGoodsForOdinWithoutLimit();
-        var card = player.Card(goods.a_iID);
+        var card = player.ShopCard(goods.a_iID);
         player.FocusedControl = card;
 
         // The first double click opens the question whether to buy, and the second one answers it.

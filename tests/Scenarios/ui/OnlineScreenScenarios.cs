@@ -7,7 +7,7 @@ public sealed class OnlineScreenScenarios : IDisposable
 
     public OnlineScreenScenarios()
     {
-        player = scenario.Start().SignIn().CreateHero("burster");
+        player = scenario.StartGame().SignIn().CreateHero("burster");
         player.AddLayouts(
             (
                 "scenes/shared",
@@ -21,7 +21,7 @@ public sealed class OnlineScreenScenarios : IDisposable
         );
         player.GoTo("shared");
         KQ_UIBase.a_vCurrentUI!.InitGameSession();
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.CanTap("back"));
+        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && player.CanTap("back"));
     }
 
     public void Dispose() => scenario.Dispose();
@@ -35,7 +35,7 @@ public sealed class OnlineScreenScenarios : IDisposable
         // When the service runs again, the button connects the game to the room.
         scenario.Service.Start();
         player.WaitAndTap("Retry");
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.CanTap("back"));
+        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && player.CanTap("back"));
     }
 
     [Fact]
@@ -48,8 +48,8 @@ public sealed class OnlineScreenScenarios : IDisposable
         // This one also disconnects the player, and leads to the start screen.
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText("Restarting for maintenance");
-        player.RunTo("ui_scene_start");
-        Assert.False(player.IsOnline(GROUP_TYPE.GAME_ROOM));
+        player.WaitForScene("ui_scene_start");
+        Assert.False(player.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
     }
 }
 

@@ -44,7 +44,7 @@ public sealed class ProfileFocusScenarios : IDisposable
         Assert.Same(other, player.FocusedControl);
 
         // The focus stays there.
-        player.Idle().Wait(1);
+        player.WaitUntilIdle().Wait(1);
         Assert.Same(other, player.FocusedControl);
     }
 
@@ -99,7 +99,7 @@ public sealed class ProfileFocusScenarios : IDisposable
         player.Press(Key.PadUp);
 
         // Any other scene will do instead of the fight.
-        player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Wait(1);
+        player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().Wait(1);
 
         Assert.Equal(FirstButton, player.FocusedControl?.Name);
     }
@@ -126,8 +126,8 @@ public sealed class ProfileFocusScenarios : IDisposable
 
     private void Press(SceneObject button)
     {
-        player.PressByKeys(button, ButtonA);
+        player.FocusAndPress(button, ButtonA);
         player.Wait(0.5f);
-        player.Idle().Wait(0.7f);
+        player.WaitUntilIdle().Wait(0.7f);
     }
 }

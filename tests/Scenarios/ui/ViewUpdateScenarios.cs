@@ -94,7 +94,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
 
             void SelectLanguage(string language)
             {
-                player.Ask(() => Localization.Language = language);
+                player.InGame(() => Localization.Language = language);
                 player.Wait(1);
             }
         });
@@ -103,7 +103,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
 
     private static void Open(Player player, string view)
     {
-        player.GoTo(m_strSceneTown).SettleInTown().Idle();
+        player.GoTo(m_strSceneTown).ArriveInTown().WaitUntilIdle();
         if (InTown.TryGetValue(view, out var open))
         {
             open(player.Town);
@@ -118,12 +118,12 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         {
             player.GoTo(GuildTabs.Contains(view) ? m_strSceneGuild : view);
         }
-        player.Idle().Wait(1);
+        player.WaitUntilIdle().Wait(1);
         if (player.Find("popup_inapp_webview") != null)
-            player.Back();
+            player.PressEscape();
         if (GuildTabs.Contains(view))
-            player.Idle().Tap(view);
-        player.Idle().Wait(3);
+            player.WaitUntilIdle().Tap(view);
+        player.WaitUntilIdle().Wait(3);
     }
 
     private static void AssertSame(ScreenState openView, ScreenState reopenedView)
@@ -142,11 +142,11 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         scenario.InService(service =>
         {
             service.Db.Execute($"DELETE FROM mail");
-            Scenario.Hold(new Ledger(service, account, "scenario"), (KQ_ResourceType.mysterybox_key, 0));
+            Scenario.SetAmounts(new Ledger(service, account, "scenario"), (KQ_ResourceType.mysterybox_key, 0));
         });
 
         double daysSinceSameWeekday = (scenario.Service.Now - ServiceSetup.TestDate).TotalDays % 7;
-        scenario.Advance(TimeSpan.FromDays(7 - daysSinceSameWeekday));
+        scenario.AdvanceClock(TimeSpan.FromDays(7 - daysSinceSameWeekday));
         player.Run(player.Account.Load(onFinish: null));
     }
 
@@ -162,7 +162,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             ledger.SendMailAndNotify(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, 10));
         });
         player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
-        scenario.Advance(TimeSpan.FromHours(25));
-        player.Idle();
+        scenario.AdvanceClock(TimeSpan.FromHours(25));
+        player.WaitUntilIdle();
     }
 }

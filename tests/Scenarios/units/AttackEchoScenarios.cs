@@ -15,7 +15,7 @@ public sealed class AttackEchoScenarios : IDisposable
         var player = EnterEchoStage(out var stage);
 
         // Hold the attack key. The three attacks have the numbers 0 to 2.
-        player.Feed.KeyDown(Key.J);
+        player.InputQueue.KeyDown(Key.J);
         player.WaitFor(() => stage.Attacks.Count == 4);
 
         // After the third attack, the combo begins again.
@@ -32,7 +32,7 @@ public sealed class AttackEchoScenarios : IDisposable
 
         // Attack, and then try to walk to the left. The hero first waits for the room.
         player.Press(Key.J);
-        player.Feed.KeyDown(Key.A);
+        player.InputQueue.KeyDown(Key.A);
         player.Wait(2.8f);
         Assert.Equal(start, hero.Position);
 
@@ -61,7 +61,7 @@ public sealed class AttackEchoScenarios : IDisposable
         player.GoTo("echo");
         var echoStage = (EchoStage)KQ_UIBase.a_vCurrentUI!;
         echoStage.InitGameSession();
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && echoStage.EnableKeyINPUT());
+        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && echoStage.EnableKeyINPUT());
         stage = echoStage;
         return player;
     }

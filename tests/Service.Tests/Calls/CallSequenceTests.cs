@@ -94,7 +94,7 @@ public sealed class CallSequenceTests : IDisposable
             var call = CallsThatChangeData[random.Next(CallsThatChangeData.Length)];
             bool isRepeated = sequence.Exists(request => request.Call == call);
             if (!isRepeated)
-                sequence.Add((call, ReplaceSomeValues(call, caller.SampleOf(call))));
+                sequence.Add((call, ReplaceSomeValues(call, caller.CreateValidRequest(call))));
         }
 
         return sequence;

@@ -59,7 +59,7 @@ public sealed class Caller
         service.RunInTransaction(() => Engine.LocalRandom.Seed(1));
         service.RunInTransaction(() => KQ_Util.RandomSeed(1));
         HeroSerial = service.RunInTransaction(() => Veterans.CreateHero(service, Account, Level).Serial);
-        Arrange(
+        ChangeAccount(
             (hero, ledger) =>
             {
                 var weapon = hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!;
@@ -100,7 +100,7 @@ public sealed class Caller
             .ToString();
 
     /// <summary>Changes the hero or the account on the service thread, and saves the hero.</summary>
-    public T Arrange<T>(Func<Hero, Ledger, T> change) =>
+    public T ChangeAccount<T>(Func<Hero, Ledger, T> change) =>
         Service.RunInTransaction(() =>
         {
             var hero = Hero.FindById(Service, HeroSerial)!;
@@ -109,8 +109,8 @@ public sealed class Caller
             return result;
         });
 
-    public void Arrange(Action<Hero, Ledger> change) =>
-        Arrange(
+    public void ChangeAccount(Action<Hero, Ledger> change) =>
+        ChangeAccount(
             (hero, ledger) =>
             {
                 change(hero, ledger);
@@ -132,7 +132,7 @@ public sealed class Caller
         Samples.GetValueOrDefault(call).Mark ?? new SampleAttribute(call);
 
     /// <summary>Returns the parameter values of a valid request.</summary>
-    internal string[] SampleOf(KQ_API call) =>
+    internal string[] CreateValidRequest(KQ_API call) =>
         Complete(
             call,
             Samples.GetValueOrDefault(call).Method?.Invoke(null, BindingFlags.DoNotWrapExceptions, null, [this], null)

@@ -26,8 +26,8 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
         var world = GetWorldFor(call);
         var victim = world.NewCaller();
         var thief = world.NewCaller();
-        string[] victimsRequest = victim.SampleOf(call);
-        string[] thiefsRequest = thief.SampleOf(call);
+        string[] victimsRequest = victim.CreateValidRequest(call);
+        string[] thiefsRequest = thief.CreateValidRequest(call);
 
         foreach (string[] forgedRequest in PutVictimsIdsInto(thiefsRequest, victimsRequest, call))
         {
@@ -53,7 +53,7 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
     {
         var world = GetWorldFor(call);
         var caller = world.NewCaller();
-        string[] request = caller.SampleOf(call);
+        string[] request = caller.CreateValidRequest(call);
 
         // The service carries out the call, but only the first half of its reply arrives.
         string halfReply = "";
@@ -163,9 +163,9 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
     {
         var world = GetWorldFor(call);
         var caller = world.NewCaller();
-        string[] request = caller.SampleOf(call);
+        string[] request = caller.CreateValidRequest(call);
         if (hasFullBag)
-            caller.Arrange(FillBag);
+            caller.ChangeAccount(FillBag);
 
         int itemsBefore = CountItems();
         caller.BeginUpdate();

@@ -15,7 +15,7 @@ public sealed class ForgedCallTests : RunningService
 
     public ForgedCallTests() => caller = new Caller(Service, "Ada");
 
-    private long Gold => caller.Arrange((_, ledger) => ledger.AmountOf(KQ_ResourceType.gold));
+    private long Gold => caller.ChangeAccount((_, ledger) => ledger.AmountOf(KQ_ResourceType.gold));
 
     /// <summary>
     /// A field pays gold for each minute that the player spends there, and for the first one at once. This player's
@@ -34,7 +34,7 @@ public sealed class ForgedCallTests : RunningService
         Assert.Equal(0, EarnGoldByEntering(times: 50));
 
         // The player spends ten minutes elsewhere. These do not count, so again only the first minute is paid.
-        Service.Advance(TimeSpan.FromMinutes(10));
+        Service.AdvanceClock(TimeSpan.FromMinutes(10));
         Assert.Equal(goldOfFirstMinute, EarnGoldByEntering(times: 5));
     }
 
@@ -49,12 +49,12 @@ public sealed class ForgedCallTests : RunningService
         long goldPerMinute = EarnGoldByEntering(times: 1);
 
         EnterField();
-        Service.Advance(TimeSpan.FromMinutes(10));
+        Service.AdvanceClock(TimeSpan.FromMinutes(10));
         Assert.Equal(10 * goldPerMinute, ClaimTooMuchGold());
 
         // Nobody fights for three days, so the service pays no more than 20 minutes of them.
         EnterField();
-        Service.Advance(TimeSpan.FromDays(3));
+        Service.AdvanceClock(TimeSpan.FromDays(3));
         Assert.InRange(ClaimTooMuchGold(), goldPerMinute, 20 * goldPerMinute);
     }
 
@@ -62,7 +62,7 @@ public sealed class ForgedCallTests : RunningService
     [Fact]
     public void Entering_a_field_again_gives_no_additional_drops()
     {
-        using var room = caller.Player.Enter(login => login.nMapID = Field);
+        using var room = caller.Player.EnterRoom(login => login.nMapID = Field);
 
         EnterField();
         Assert.Equal(10, ReportTenDropsAndCountGranted(room));
@@ -117,7 +117,7 @@ public sealed class ForgedCallTests : RunningService
     private long UnlockField()
     {
         var stage = InService(() => StageRun.FindStageData(Field)!);
-        caller.Arrange((hero, _) => hero.Record.GetStageDB(stage.a_vRequired!.a_iID)!.a_iSucceeded[0]++);
+        caller.ChangeAccount((hero, _) => hero.Record.GetStageDB(stage.a_vRequired!.a_iID)!.a_iSucceeded[0]++);
         return stage.a_lGoldinfo;
     }
 
@@ -151,7 +151,7 @@ public sealed class ForgedCallTests : RunningService
     /// </summary>
     private int ReportTenDropsAndCountGranted(BareSession room)
     {
-        int item = caller.Arrange(
+        int item = caller.ChangeAccount(
             (hero, _) => StageRun.FindStageData(Field)!.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!.a_iID
         );
         int grantedItems = 0;
@@ -163,7 +163,7 @@ public sealed class ForgedCallTests : RunningService
                 iItemID = item,
                 btLevel = 1,
             }.Send(room);
-            bool isGranted = room.Next<CS_SAVESTAGEITEM_ACK>().lGUID != 0;
+            bool isGranted = room.Receive<CS_SAVESTAGEITEM_ACK>().lGUID != 0;
             if (isGranted)
                 grantedItems++;
         }

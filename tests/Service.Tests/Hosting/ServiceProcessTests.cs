@@ -76,7 +76,7 @@ public sealed class ServiceProcessTests : IDisposable
     /// <summary>
     /// The system can tell a process to end with a signal: TERM at a shutdown, and HUP when its terminal is closed.
     /// </summary>
-    [UnixTheory("No process there can send another a signal")]
+    [SkipOnWindowsTheory("No process there can send another a signal")]
     [InlineData("TERM")]
     [InlineData("HUP")]
     public async Task A_service_told_to_end_waits_for_its_last_client(string signal)
@@ -193,7 +193,7 @@ public sealed class ServiceProcessTests : IDisposable
         Assert.False(lease.IsHeld);
     }
 
-    [UnixFact("No socket there stands for a file that can't be opened")]
+    [SkipOnWindowsFact("No socket there stands for a file that can't be opened")]
     public async Task A_read_only_data_folder_is_reported_at_once()
     {
         // On a read-only disk, the service cannot open its lock file. Here, it cannot either, because there is a socket
@@ -219,7 +219,7 @@ public sealed class ServiceProcessTests : IDisposable
         using var lease = await JoinService();
 
         // Ada can call the service and enter a room.
-        using var session = new BarePlayer(lease.Address, "Ada").LogIn().Enter();
+        using var session = new BarePlayer(lease.Address, "Ada").LogIn().EnterRoom();
         Assert.Equal(RoomLogin.Accepted, session.LoginResult());
     }
 

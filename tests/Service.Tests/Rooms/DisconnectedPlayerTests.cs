@@ -15,14 +15,14 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
     public void A_trial_boss_spawns_where_a_player_is_still_connected()
     {
         const int OtherTrial = 1010200;
-        AdvanceTo(12);
+        AdvanceClockTo(12);
         var gone = Play("Gone", StageIds.Trial);
-        Crash(gone);
+        Disconnect(gone);
         var ada = Play("Ada", OtherTrial);
 
-        Service.Advance(TimeSpan.FromMinutes(1));
+        Service.AdvanceClock(TimeSpan.FromMinutes(1));
 
-        Assert.Contains(CS_PROTOCOL.CS_MONSPAWN_ACK, ada.Drain());
+        Assert.Contains(CS_PROTOCOL.CS_MONSPAWN_ACK, ada.ReadWaitingMessages());
     }
 
     /// <summary>Before a live raid, players gather in waiting rooms with three seats.</summary>
@@ -39,12 +39,12 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
 
         // A seat in the first room becomes free, but the other two players there are disconnected.
         quitter.Leave();
-        Crash(gone, goneToo);
+        Disconnect(gone, goneToo);
 
         var newcomer = Play("Bo", WaitingRoom, level: 45);
 
-        int roomOfAda = ada.Login.nGroupID;
-        int roomOfNewcomer = newcomer.Login.nGroupID;
+        int roomOfAda = ada.LoginReply.nGroupID;
+        int roomOfNewcomer = newcomer.LoginReply.nGroupID;
         Assert.Equal(roomOfAda, roomOfNewcomer);
     }
 
@@ -53,15 +53,15 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
     public void A_player_who_joins_a_battlefield_replaces_the_disconnected_opponent()
     {
         // A round has begun at 11:05.
-        AdvanceTo(11, 10);
+        AdvanceClockTo(11, 10);
         var ada = Play("Ada", StageIds.Battlefield, level: 23);
         var opponent = Play("Gone", StageIds.Battlefield, level: 23);
-        Assert.NotEqual(ada.Login.btTeam, opponent.Login.btTeam);
-        Crash(opponent);
+        Assert.NotEqual(ada.LoginReply.btTeam, opponent.LoginReply.btTeam);
+        Disconnect(opponent);
 
         var newcomer = Play("Bo", StageIds.Battlefield, level: 23);
 
-        Assert.Equal(opponent.Login.btTeam, newcomer.Login.btTeam);
+        Assert.Equal(opponent.LoginReply.btTeam, newcomer.LoginReply.btTeam);
     }
 
     /// <summary>In a free fight, each player gets a bot as long as there are fewer than four players.</summary>
@@ -69,25 +69,25 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
     public void Players_left_in_a_free_fight_get_bots_back_after_others_disconnect()
     {
         // A free fight begins at half past each hour.
-        AdvanceTo(12, 30);
+        AdvanceClockTo(12, 30);
         var ada = Play("Ada", StageIds.FreeFight);
         Play("Bo", StageIds.FreeFight);
         var gone = Play("Gone", StageIds.FreeFight);
         var goneToo = Play("GoneToo", StageIds.FreeFight);
-        Crash(gone, goneToo);
-        ada.Drain();
+        Disconnect(gone, goneToo);
+        ada.ReadWaitingMessages();
 
         // After two minutes, the service no longer expects the two to come back.
-        Service.Advance(TimeSpan.FromMinutes(3));
+        Service.AdvanceClock(TimeSpan.FromMinutes(3));
 
-        Assert.Contains(CS_PROTOCOL.CS_BOTADD_ACK, ada.Drain());
+        Assert.Contains(CS_PROTOCOL.CS_BOTADD_ACK, ada.ReadWaitingMessages());
     }
 
     private BareSession Play(string name, int stage, int level = 30)
     {
-        var session = LogInWithHero(name, level).Enter(login => login.nMapID = stage);
-        session.FinishLoading();
-        session.Drain();
+        var session = LogInWithHero(name, level).EnterRoom(login => login.nMapID = stage);
+        session.ReportStageLoaded();
+        session.ReadWaitingMessages();
         return session;
     }
 }

@@ -10,8 +10,8 @@ public class DuelTests : RunningService
 
     public DuelTests()
     {
-        ada = LogIn("Ada").Enter();
-        bo = LogIn("Bo").Enter();
+        ada = LogIn("Ada").EnterRoom();
+        bo = LogIn("Bo").EnterRoom();
     }
 
     private enum Answer
@@ -27,19 +27,19 @@ public class DuelTests : RunningService
     public void Players_can_challenge_only_somebody_in_the_same_channel()
     {
         const int OtherChannel = 2;
-        var cy = LogIn("Cy").Enter(login => login.nGroupID = OtherChannel);
+        var cy = LogIn("Cy").EnterRoom(login => login.nGroupID = OtherChannel);
 
         Challenge(from: ada, to: cy);
 
         Assert.Equal(Answer.Refused, NextAnswerTo(ada));
         // Cy's game has received nothing.
-        Assert.Empty(cy.Drain());
+        Assert.Empty(cy.ReadWaitingMessages());
     }
 
     [Fact]
     public void Only_the_challenged_player_can_accept_a_duel()
     {
-        var stranger = LogIn("Cy").Enter();
+        var stranger = LogIn("Cy").EnterRoom();
         ChallengeAndReceive(from: ada, to: bo);
 
         // For Ada and the stranger, there is nothing to accept. The answer is the same as for a withdrawn challenge.
@@ -47,8 +47,8 @@ public class DuelTests : RunningService
         Assert.Equal(Answer.Withdrawn, Accept(stranger, challenger: ada));
 
         // No duel has started, because Ada and Bo would have received a message about it.
-        Assert.Empty(ada.Drain());
-        Assert.Empty(bo.Drain());
+        Assert.Empty(ada.ReadWaitingMessages());
+        Assert.Empty(bo.ReadWaitingMessages());
     }
 
     [Fact]
@@ -58,7 +58,7 @@ public class DuelTests : RunningService
 
         // Ada's game is closed, and Bo's game is told that she has left.
         ada.Dispose();
-        bo.Next<CS_LEAVE_ACK>();
+        bo.Receive<CS_LEAVE_ACK>();
 
         Assert.Equal(Answer.Withdrawn, Accept(bo, challenger: ada));
     }
@@ -82,8 +82,8 @@ public class DuelTests : RunningService
     [Fact]
     public void Two_duels_get_two_rooms_even_if_nobody_has_entered_the_first_one_yet()
     {
-        var cy = LogIn("Cy").Enter();
-        var di = LogIn("Di").Enter();
+        var cy = LogIn("Cy").EnterRoom();
+        var di = LogIn("Di").EnterRoom();
         ChallengeAndReceive(from: ada, to: bo);
         ChallengeAndReceive(from: cy, to: di);
 
@@ -96,7 +96,7 @@ public class DuelTests : RunningService
     [Fact]
     public void Players_who_accept_a_duel_withdraw_their_own_challenge_to_somebody_else()
     {
-        var cy = LogIn("Cy").Enter();
+        var cy = LogIn("Cy").EnterRoom();
         ChallengeAndReceive(from: ada, to: bo);
         ChallengeAndReceive(from: cy, to: ada);
 
@@ -104,20 +104,20 @@ public class DuelTests : RunningService
 
         // Bo is too late. Ada's game is not told that he has tried to accept.
         Assert.Equal(Answer.Withdrawn, Accept(bo, challenger: ada));
-        Assert.Empty(ada.Drain());
+        Assert.Empty(ada.ReadWaitingMessages());
     }
 
     /// <summary>Challenges a player, and waits until that player's game has received the challenge.</summary>
     private static void ChallengeAndReceive(BareSession from, BareSession to)
     {
         Challenge(from, to);
-        Assert.Equal(from.Account, to.Next<CS_RTDUEL_INVITE_ACK>().lInvitorID);
+        Assert.Equal(from.Account, to.Receive<CS_RTDUEL_INVITE_ACK>().lInvitorID);
     }
 
     private static void Challenge(BareSession from, BareSession to) =>
         new CS_RTDUEL_INVITE_REQ { lTargetID = to.Account }.Send(from);
 
-    private static Answer NextAnswerTo(BareSession player) => (Answer)player.Next<CS_RTDUEL_ANSWER_ACK>().btResult;
+    private static Answer NextAnswerTo(BareSession player) => (Answer)player.Receive<CS_RTDUEL_ANSWER_ACK>().btResult;
 
     private static void Refuse(BareSession player, BareSession challenger) =>
         new CS_RTDUEL_ANSWER_REQ { btResult = (byte)Answer.Refused, lInvitorID = challenger.Account }.Send(player);
@@ -129,6 +129,6 @@ public class DuelTests : RunningService
     private static CS_RTDUEL_ANSWER_ACK SendAcceptance(BareSession player, BareSession challenger)
     {
         new CS_RTDUEL_ANSWER_REQ { lInvitorID = challenger.Account }.Send(player);
-        return player.Next<CS_RTDUEL_ANSWER_ACK>();
+        return player.Receive<CS_RTDUEL_ANSWER_ACK>();
     }
 }

@@ -29,7 +29,7 @@ public class FightTests : RunningService
     [Fact]
     public void Late_reports_about_a_dead_monster_do_not_revive_it()
     {
-        ada.ReportMonster(Boss, health: 1000);
+        ada.SpawnOrUpdateMonster(Boss, health: 1000);
         bo.HitMonster(Boss, damage: 1000);
 
         // Ada's game has sent these messages before it knew that the boss is dead.
@@ -39,17 +39,17 @@ public class FightTests : RunningService
 
         // A player who enters now gets no list of monsters, because there are none.
         var newcomer = EnterTrial(LogIn("Cy"));
-        newcomer.FinishLoading();
-        Assert.DoesNotContain(CS_PROTOCOL.CS_OBJACTIONLIST, newcomer.Drain());
+        newcomer.ReportStageLoaded();
+        Assert.DoesNotContain(CS_PROTOCOL.CS_OBJACTIONLIST, newcomer.ReadWaitingMessages());
     }
 
     /// <summary>Ada's game controls the boss and reports its state. The room passes each valid report on.</summary>
     [Fact]
     public void Some_seconds_after_its_death_a_monster_can_spawn_again()
     {
-        ada.ReportMonster(Boss, health: 1000);
+        ada.SpawnOrUpdateMonster(Boss, health: 1000);
         bo.HitMonster(Boss, damage: 1000);
-        Service.Advance(TimeSpan.FromSeconds(3));
+        Service.AdvanceClock(TimeSpan.FromSeconds(3));
 
         // This report is still about the dead boss.
         Assert.False(IsHealthPassedOn(400));
@@ -63,14 +63,14 @@ public class FightTests : RunningService
     [Fact]
     public void The_health_of_a_monster_comes_from_the_hits_and_not_from_reports()
     {
-        ada.ReportMonster(Boss, health: 1000);
+        ada.SpawnOrUpdateMonster(Boss, health: 1000);
         bo.HitMonster(Boss, damage: 300);
-        bo.Drain();
+        bo.ReadWaitingMessages();
 
         // Ada's game reports a wrong value, and the room replaces it.
         Assert.True(IsHealthPassedOn(5));
 
-        var (_, boss) = Assert.Single(bo.NextActions());
+        var (_, boss) = Assert.Single(bo.ReceiveObjectStates());
         Assert.Equal(1000 - 300, Assert.IsType<CC_UNIT>(boss).m_vDATA.m_iHP);
     }
 
@@ -78,7 +78,7 @@ public class FightTests : RunningService
     [Fact]
     public void A_boss_pays_only_players_who_have_done_enough_damage_to_it()
     {
-        ada.ReportMonster(Boss, health: 100_000);
+        ada.SpawnOrUpdateMonster(Boss, health: 100_000);
         ada.HitMonster(Boss, damage: 99_990);
 
         // The boss is still alive.
@@ -118,9 +118,9 @@ public class FightTests : RunningService
 
         // Everybody loses the connection. Even if the room is empty for a minute, the list is kept.
         Service.RoomServer.Disconnect();
-        ada.AwaitClose();
-        bo.AwaitClose();
-        Service.Advance(TimeSpan.FromMinutes(1));
+        ada.WaitUntilClosed();
+        bo.WaitUntilClosed();
+        Service.AdvanceClock(TimeSpan.FromMinutes(1));
 
         var reconnected = EnterTrial(adaPlayer, isReconnect: true);
         Assert.Equal(drops, reconnected.GetDrops(Boss));
@@ -146,7 +146,7 @@ public class FightTests : RunningService
             var potion = ActionOnHero(KQ_DefendAction.Potion, ada.Account, health: 50);
             // Potions have no attacker, so this field has their number instead.
             potion.m_lAttackHost = count;
-            return ada.Report(potion);
+            return ada.TryReport(potion);
         }
     }
 
@@ -155,9 +155,9 @@ public class FightTests : RunningService
     public void The_room_corrects_what_a_game_says_about_its_hero()
     {
         // Ada's hero has 200 health left.
-        ada.Report(ActionOnHero(KQ_DefendAction.SetHP, ada.Account, health: 500));
-        ada.Report(ActionOnHero(KQ_DefendAction.Damage, ada.Account, health: 300));
-        bo.Drain();
+        ada.TryReport(ActionOnHero(KQ_DefendAction.SetHP, ada.Account, health: 500));
+        ada.TryReport(ActionOnHero(KQ_DefendAction.Damage, ada.Account, health: 300));
+        bo.ReadWaitingMessages();
 
         // Ada's game claims that the hero has full health, belongs to Bo, and is a bot of team 0.
         var forgedState = new CC_UNIT_DATA { m_iHP = 500, m_lHostID = bo.Account };
@@ -170,7 +170,7 @@ public class FightTests : RunningService
             }
         );
 
-        var introduction = bo.NextBroadcast<CC_ENTER>();
+        var introduction = bo.ReceiveBroadcast<CC_ENTER>();
         Assert.Equal(200, introduction.m_vDATA.m_iHP);
         Assert.Equal(ada.Account, introduction.m_vDATA.m_lHostID);
         Assert.False(introduction.m_bBot);
@@ -178,7 +178,7 @@ public class FightTests : RunningService
 
         // Another kind of message also says to whom the hero belongs.
         ada.Broadcast(new CC_CHAR_UNIT(forgedState, ada.Account, false));
-        Assert.Equal(ada.Account, bo.NextBroadcast<CC_CHAR_UNIT>().m_vDATA.m_lHostID);
+        Assert.Equal(ada.Account, bo.ReceiveBroadcast<CC_CHAR_UNIT>().m_vDATA.m_lHostID);
     }
 
     /// <summary>
@@ -194,7 +194,7 @@ public class FightTests : RunningService
 
         // Ada's message is the first to arrive.
         ReportFall(ada, number: 1, AdasSeed);
-        ada.Drain();
+        ada.ReadWaitingMessages();
         ReportFall(bo, number: 1, BosSeed);
         Assert.Equal(AdasSeed, NextSeed());
 
@@ -212,13 +212,13 @@ public class FightTests : RunningService
 
         int NextSeed()
         {
-            var (_, action) = Assert.Single(bo.NextActions());
+            var (_, action) = Assert.Single(bo.ReceiveObjectStates());
             return Assert.IsType<CC_ACTION>(action).m_iSEED;
         }
     }
 
     private static BareSession EnterTrial(BarePlayer player, bool isReconnect = false) =>
-        player.Enter(login =>
+        player.EnterRoom(login =>
         {
             login.nMapID = StageIds.Trial;
             login.bGameStarted = isReconnect;
@@ -227,7 +227,7 @@ public class FightTests : RunningService
     private static void CollectDrops(BareSession player)
     {
         new CS_TAKEITEM_REQ { btStageType = (byte)KQ_StageType.subjugate }.Send(player);
-        player.Next<CS_TAKEITEM_ACK>();
+        player.Receive<CS_TAKEITEM_ACK>();
     }
 
     /// <summary>Lets Ada's game announce a new boss. Returns true if the room passes that on.</summary>
@@ -241,20 +241,20 @@ public class FightTests : RunningService
 
     private bool IsPassedOn(int health, bool isSpawn, bool isRemoval = false)
     {
-        ada.Drain();
-        ada.SendMonster(Boss, health, boss =>
+        ada.ReadWaitingMessages();
+        ada.SendMonsterState(Boss, health, boss =>
         {
             // Only the report of a spawn has no rate for the next skill.
             boss.m_vDATA.m_fOverforceRate = isSpawn ? 0 : 1;
             boss.m_bDeleted = isRemoval;
         });
-        return ada.Drain().Contains(CS_PROTOCOL.CS_OBJACTIONLIST);
+        return ada.ReadWaitingMessages().Contains(CS_PROTOCOL.CS_OBJACTIONLIST);
     }
 
     /// <summary>Lets Ada kill the boss, and returns what she gets for it.</summary>
     private List<Drop> KillBossAlone()
     {
-        ada.ReportMonster(Boss, health: 1000);
+        ada.SpawnOrUpdateMonster(Boss, health: 1000);
         ada.HitMonster(Boss, damage: 1000);
         var drops = ada.GetDrops(Boss);
         Assert.NotEmpty(drops);

@@ -22,7 +22,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void False_reports_about_a_boss_take_no_drops_from_the_others()
     {
-        AdvanceTo(12);
+        AdvanceClockTo(12);
         var bo = Enter("Bo", StageIds.Trial);
         var liar = Enter("Liar", StageIds.Trial);
         AdvanceToTrialBoss();
@@ -32,22 +32,22 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
         // The liar hits the boss only once. Bo does the rest, and the last four hits come after the false reports.
         liar.HitMonster(Boss, damage: 1);
         HitBoss(bo, times: HitsToKillBoss - 4);
-        Service.Advance(TimeSpan.FromSeconds(5));
+        Service.AdvanceClock(TimeSpan.FromSeconds(5));
 
         // The liar claims that there was a second boss, which is dead now.
         InventAndKillBoss(liar);
         HitBoss(bo, times: 1);
 
         // The liar claims that the boss has been removed.
-        liar.SendMonster(Boss, health: 1, boss => boss.m_bDeleted = true);
+        liar.SendMonsterState(Boss, health: 1, boss => boss.m_bDeleted = true);
         HitBoss(bo, times: 1);
 
         // The liar claims that the boss has no health left.
-        liar.ReportMonster(Boss, health: 0);
+        liar.SpawnOrUpdateMonster(Boss, health: 0);
         HitBoss(bo, times: 1);
 
         // The liar claims that the boss is far away, where Bo could not hit it.
-        liar.ReportMonster(Boss, health: 1, x: 500);
+        liar.SpawnOrUpdateMonster(Boss, health: 1, x: 500);
         HitBoss(bo, times: 1);
 
         // Bo has killed the boss, and gets the drops of one boss.
@@ -63,10 +63,10 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     [InlineData(int.MaxValue)] // Nobody could kill the boss.
     public void False_boss_health_from_the_first_player_does_not_change_the_boss_for_later_ones(int falseHealth)
     {
-        AdvanceTo(12);
+        AdvanceClockTo(12);
         var liar = Enter("Liar", StageIds.Trial);
         AdvanceToTrialBoss();
-        liar.ReportMonster(Boss, falseHealth);
+        liar.SpawnOrUpdateMonster(Boss, falseHealth);
         liar.HitMonster(Boss, damage: 1);
 
         var bo = Enter("Bo", StageIds.Trial);
@@ -82,7 +82,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     public void An_invented_boss_does_not_decide_a_battlefield()
     {
         // A round has begun at 11:05.
-        AdvanceTo(11, 10);
+        AdvanceClockTo(11, 10);
         var bo = Enter("Bo", StageIds.Battlefield);
         var liar = Enter("Liar", StageIds.Battlefield);
         SpawnBoss(bo);
@@ -98,7 +98,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     }
 
     /// <summary>Lets a game spawn the boss. The room gives it the health from the tables of the level.</summary>
-    private static void SpawnBoss(BareSession game) => game.ReportMonster(Boss, health: 1);
+    private static void SpawnBoss(BareSession game) => game.SpawnOrUpdateMonster(Boss, health: 1);
 
     /// <summary>Reports where the player's hero is, so that the room can check the distance to the boss.</summary>
     private static void ReportPosition(BareSession player) =>
@@ -107,11 +107,11 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     private static void InventAndKillBoss(BareSession liar)
     {
         var state = new CC_UNIT_DATA { m_iHP = 1, m_lHostID = liar.Account };
-        liar.Act(KQ_NetOBJType.Unit, InventedBoss, new CC_UNIT(state) { m_iSpawnID = Boss });
+        liar.ReportObjectState(KQ_NetOBJType.Unit, InventedBoss, new CC_UNIT(state) { m_iSpawnID = Boss });
 
         var hit = HitOnMonster(liar.Account, Boss, DamageFor(liar, 1));
         hit.m_lTargetID = InventedBoss;
-        liar.Report(hit);
+        liar.TryReport(hit);
     }
 
     private static void HitBoss(BareSession attacker, int times)
@@ -123,16 +123,17 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     /// <summary>
     /// On a battlefield, team 0 wins by raising the boss's health. In a trial, everybody is in team 1.
     /// </summary>
-    private static int DamageFor(BareSession attacker, int damage) => attacker.Login.btTeam == 0 ? -damage : damage;
+    private static int DamageFor(BareSession attacker, int damage) =>
+        attacker.LoginReply.btTeam == 0 ? -damage : damage;
 
     /// <summary>The boss of a trial appears one minute after 12:00.</summary>
-    private void AdvanceToTrialBoss() => AdvanceTo(12, 2);
+    private void AdvanceToTrialBoss() => AdvanceClockTo(12, 2);
 
     private BareSession Enter(string name, int stage)
     {
-        var session = LogInWithHero(name, level: 60).Enter(login => login.nMapID = stage);
-        session.FinishLoading();
-        session.Drain();
+        var session = LogInWithHero(name, level: 60).EnterRoom(login => login.nMapID = stage);
+        session.ReportStageLoaded();
+        session.ReadWaitingMessages();
         return session;
     }
 }

@@ -17,40 +17,40 @@ public class RelayTests : RunningService
 
     public RelayTests()
     {
-        ada = LogIn("Ada").Enter();
-        bo = LogIn("Bo").Enter();
+        ada = LogIn("Ada").EnterRoom();
+        bo = LogIn("Bo").EnterRoom();
     }
 
     [Fact]
     public void A_broadcast_reaches_everybody_in_the_room_and_nobody_else()
     {
-        var onOtherMap = LogIn("Cy").Enter(login => login.nMapID = 7);
-        var inOtherChannel = LogIn("Di").Enter(login => login.nGroupID = 2);
-        var inChat = LogIn("Ed").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-        var inOtherWorld = LogIn("Flo", world: 2).Enter();
+        var onOtherMap = LogIn("Cy").EnterRoom(login => login.nMapID = 7);
+        var inOtherChannel = LogIn("Di").EnterRoom(login => login.nGroupID = 2);
+        var inChat = LogIn("Ed").EnterRoom(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        var inOtherWorld = LogIn("Flo", world: 2).EnterRoom();
 
         Say("Hello");
 
-        Assert.Equal("Hello", ada.NextBroadcast<CC_CHAT>().m_strMSG);
-        Assert.Equal("Hello", bo.NextBroadcast<CC_CHAT>().m_strMSG);
-        Assert.Empty(onOtherMap.Drain());
-        Assert.Empty(inOtherChannel.Drain());
-        Assert.Empty(inChat.Drain());
-        Assert.Empty(inOtherWorld.Drain());
+        Assert.Equal("Hello", ada.ReceiveBroadcast<CC_CHAT>().m_strMSG);
+        Assert.Equal("Hello", bo.ReceiveBroadcast<CC_CHAT>().m_strMSG);
+        Assert.Empty(onOtherMap.ReadWaitingMessages());
+        Assert.Empty(inOtherChannel.ReadWaitingMessages());
+        Assert.Empty(inChat.ReadWaitingMessages());
+        Assert.Empty(inOtherWorld.ReadWaitingMessages());
     }
 
     [Fact]
     public void A_broadcast_to_one_player_reaches_only_that_player_and_only_in_the_same_room()
     {
-        var onOtherMap = LogIn("Cy").Enter(login => login.nMapID = 7);
+        var onOtherMap = LogIn("Cy").EnterRoom(login => login.nMapID = 7);
 
         Say("Hello Bo", to: bo);
         Say("Hello Cy", to: onOtherMap);
 
-        Assert.Empty(ada.Drain());
-        Assert.Equal("Hello Bo", bo.NextBroadcast<CC_CHAT>().m_strMSG);
-        Assert.Empty(bo.Drain());
-        Assert.Empty(onOtherMap.Drain());
+        Assert.Empty(ada.ReadWaitingMessages());
+        Assert.Equal("Hello Bo", bo.ReceiveBroadcast<CC_CHAT>().m_strMSG);
+        Assert.Empty(bo.ReadWaitingMessages());
+        Assert.Empty(onOtherMap.ReadWaitingMessages());
     }
 
     [Fact]
@@ -61,7 +61,7 @@ public class RelayTests : RunningService
 
         // When the service logs a warning, it has dropped the message.
         Assert.True(SpinWait.SpinUntil(() => Warnings.Count == 1, TimeSpan.FromSeconds(30)));
-        Assert.Empty(bo.Drain());
+        Assert.Empty(bo.ReadWaitingMessages());
     }
 
     [Fact]
@@ -69,7 +69,7 @@ public class RelayTests : RunningService
     {
         ada.Broadcast(new CC_CHAT { m_strNAME = "Bo", m_strMSG = "I am Bo" });
 
-        Assert.Equal("Ada", bo.NextBroadcast<CC_CHAT>().m_strNAME);
+        Assert.Equal("Ada", bo.ReceiveBroadcast<CC_CHAT>().m_strNAME);
     }
 
     /// <summary>Games tell each other what their heroes do. There are many kinds of such messages.</summary>
@@ -77,11 +77,11 @@ public class RelayTests : RunningService
     public void Players_can_broadcast_only_about_their_own_hero()
     {
         SendEveryKindOfMessageAbout(bo.Account);
-        Assert.Empty(ada.Drain());
+        Assert.Empty(ada.ReadWaitingMessages());
 
         // The room passes messages on to everybody, so Ada's game receives its own ones, too.
         int count = SendEveryKindOfMessageAbout(ada.Account);
-        Assert.Equal(count, ada.Drain().Count);
+        Assert.Equal(count, ada.ReadWaitingMessages().Count);
     }
 
     /// <summary>Each hero and each monster is controlled by one game, which reports what they do.</summary>
@@ -89,18 +89,18 @@ public class RelayTests : RunningService
     public void A_game_can_report_nothing_about_the_heroes_and_monsters_of_another_game()
     {
         ReportMonsterOf(bo);
-        Assert.Empty(ada.Drain());
+        Assert.Empty(ada.ReadWaitingMessages());
         ReportMonsterOf(ada);
-        Assert.Single(ada.Drain());
+        Assert.Single(ada.ReadWaitingMessages());
 
-        Assert.False(ada.Report(LevelUpOf(bo)));
-        Assert.True(ada.Report(LevelUpOf(ada)));
+        Assert.False(ada.TryReport(LevelUpOf(bo)));
+        Assert.True(ada.TryReport(LevelUpOf(ada)));
 
-        Assert.False(ada.Report(HitBy(bo)));
-        Assert.True(ada.Report(HitBy(ada)));
+        Assert.False(ada.TryReport(HitBy(bo)));
+        Assert.True(ada.TryReport(HitBy(ada)));
 
         void ReportMonsterOf(BareSession owner) =>
-            ada.SendMonster(Monster, health: 10, monster => monster.m_vDATA.m_lHostID = owner.Account);
+            ada.SendMonsterState(Monster, health: 10, monster => monster.m_vDATA.m_lHostID = owner.Account);
 
         static CS_DEFEND_REQ LevelUpOf(BareSession player) =>
             ActionOnHero(KQ_DefendAction.LevelUp, player.Account, health: 0);
@@ -118,20 +118,20 @@ public class RelayTests : RunningService
     {
         const int Changed = 1;
         const int Removed = 2;
-        ada.Act(KQ_NetOBJType.Trigger, Changed, new CC_TRIGGER());
-        ada.Act(KQ_NetOBJType.Trigger, Changed, new CC_TRIGGER { m_vCounts = [5] });
-        ada.Act(KQ_NetOBJType.Trigger, Removed, new CC_TRIGGER());
-        ada.Act(KQ_NetOBJType.Trigger, Removed, new CC_TRIGGER { m_bDeleted = true });
-        ada.ReportMonster(Monster, health: 100);
+        ada.ReportObjectState(KQ_NetOBJType.Trigger, Changed, new CC_TRIGGER());
+        ada.ReportObjectState(KQ_NetOBJType.Trigger, Changed, new CC_TRIGGER { m_vCounts = [5] });
+        ada.ReportObjectState(KQ_NetOBJType.Trigger, Removed, new CC_TRIGGER());
+        ada.ReportObjectState(KQ_NetOBJType.Trigger, Removed, new CC_TRIGGER { m_bDeleted = true });
+        ada.SpawnOrUpdateMonster(Monster, health: 100);
         ada.HitMonster(Monster, damage: 30);
 
-        var lateJoiner = LogIn("Cy").Enter();
-        lateJoiner.FinishLoading();
+        var lateJoiner = LogIn("Cy").EnterRoom();
+        lateJoiner.ReportStageLoaded();
 
-        var states = lateJoiner.NextActions().ToDictionary(item => item.Id, item => item.Record);
+        var states = lateJoiner.ReceiveObjectStates().ToDictionary(item => item.Id, item => item.Record);
         Assert.Equal([5], Assert.IsType<CC_TRIGGER>(states[Changed]).m_vCounts);
         Assert.True(Assert.IsType<CC_TRIGGER>(states[Removed]).m_bDeleted);
-        Assert.Equal(100 - 30, Assert.IsType<CC_UNIT>(states[MonsterOf(Monster)]).m_vDATA.m_iHP);
+        Assert.Equal(100 - 30, Assert.IsType<CC_UNIT>(states[MonsterIdOf(Monster)]).m_vDATA.m_iHP);
     }
 
     [Fact]
@@ -139,26 +139,26 @@ public class RelayTests : RunningService
     {
         const int ObjectCount = 40;
         for (int id = 1; id <= ObjectCount; id++)
-            ada.Act(KQ_NetOBJType.Trigger, id, new CC_TRIGGER());
+            ada.ReportObjectState(KQ_NetOBJType.Trigger, id, new CC_TRIGGER());
 
         // This object is invalid, because a unit cannot have the state of a trigger.
-        ada.Act(KQ_NetOBJType.Unit, id: 41, new CC_TRIGGER());
-        ada.Drain();
+        ada.ReportObjectState(KQ_NetOBJType.Unit, id: 41, new CC_TRIGGER());
+        ada.ReadWaitingMessages();
 
-        var lateJoiner = LogIn("Cy").Enter();
-        lateJoiner.FinishLoading();
-        var objects = lateJoiner.NextActions().Concat(lateJoiner.NextActions());
+        var lateJoiner = LogIn("Cy").EnterRoom();
+        lateJoiner.ReportStageLoaded();
+        var objects = lateJoiner.ReceiveObjectStates().Concat(lateJoiner.ReceiveObjectStates());
 
         // The oldest object comes first, and the invalid one is missing.
         Assert.Equal(Enumerable.Range(1, ObjectCount), objects.Select(item => (int)item.Id));
         // This message ends the list.
-        lateJoiner.Next<CS_OBJACT_LIST_ACK>();
+        lateJoiner.Receive<CS_OBJACT_LIST_ACK>();
     }
 
     [Fact]
     public void A_monster_takes_hits_until_it_is_dead()
     {
-        ada.ReportMonster(Monster, health: 100);
+        ada.SpawnOrUpdateMonster(Monster, health: 100);
 
         Assert.True(ada.HitMonster(Monster, damage: 60));
         Assert.True(ada.HitMonster(Monster, damage: 40));
@@ -170,8 +170,8 @@ public class RelayTests : RunningService
     [Fact]
     public void Of_a_list_of_hits_the_room_confirms_only_the_possible_ones()
     {
-        ada.ReportMonster(Monster, health: 100);
-        bo.Drain();
+        ada.SpawnOrUpdateMonster(Monster, health: 100);
+        bo.ReadWaitingMessages();
 
         var hit = HitOnMonster(ada.Account, Monster, damage: 60);
         var healing = HitOnMonster(ada.Account, Monster, damage: -5);
@@ -185,7 +185,7 @@ public class RelayTests : RunningService
         // The impossible ones come first, and must not stop the others.
         new CS_DEFENDLIST_REQ([revival, tooStrongHit, tooStrongHealing, healing, hit]).Send(ada);
 
-        var confirmedDamage = bo.Next<CS_DEFENDLIST_ACK>().lstDefend.Select(confirmation => confirmation.m_iDamage);
+        var confirmedDamage = bo.Receive<CS_DEFENDLIST_ACK>().lstDefend.Select(confirmation => confirmation.m_iDamage);
         Assert.Equal([healing.m_iDamage, hit.m_iDamage], confirmedDamage);
     }
 
@@ -198,7 +198,7 @@ public class RelayTests : RunningService
         Assert.False(ada.HitMonster(LastMonster, damage: 1));
 
         // The last monster spawns again.
-        ada.ReportMonster(LastMonster, health: 100);
+        ada.SpawnOrUpdateMonster(LastMonster, health: 100);
         Assert.True(ada.HitMonster(LastMonster, damage: 100));
 
         // It is dead now, so the next hit fails.
@@ -214,8 +214,8 @@ public class RelayTests : RunningService
         SendLongestMessage(ada);
 
         // This would fail if one of the sessions was closed.
-        Assert.Empty(ada.Drain());
-        Assert.Empty(bo.Drain());
+        Assert.Empty(ada.ReadWaitingMessages());
+        Assert.Empty(bo.ReadWaitingMessages());
     }
 
     /// <summary>
@@ -239,7 +239,7 @@ public class RelayTests : RunningService
         // By chance, some messages were still valid, so the service has replied to them.
         Assert.NotEqual(0, replyCount);
         // This would fail if Bo's session was closed.
-        bo.Drain();
+        bo.ReadWaitingMessages();
     }
 
     private void Say(string text, BareSession? to = null) =>
@@ -269,7 +269,7 @@ public class RelayTests : RunningService
     {
         for (int monster = 1; monster <= count; monster++)
         {
-            ada.SendMonster(monster, health: 100, state => state.m_bDeleted = true);
+            ada.SendMonsterState(monster, health: 100, state => state.m_bDeleted = true);
             if (monster % 400 == 0)
                 WaitForRateLimit();
         }
@@ -298,8 +298,8 @@ public class RelayTests : RunningService
         for (int count = 0; count < 3; count++)
             packet.Bytes[random.Next(HeaderSize, packet.GetSize())] = (byte)random.Next(256);
 
-        // Every fourth message also pretends to be of another kind. Ada has to stay in the room, and only Drain may ask
-        // for the list of channels, because it waits for the reply.
+        // Every fourth message also pretends to be of another kind. Ada has to stay in the room, and only
+        // ReadWaitingMessages may ask for the list of channels, because it waits for the reply.
         if (number % 4 == 0)
         {
             var ids = Enum.GetValues<CS_PROTOCOL>()
@@ -318,7 +318,7 @@ public class RelayTests : RunningService
             case 0:
                 var state = new CC_UNIT_DATA { m_iHP = random.Next(), m_lHostID = ada.Account };
                 var monster = new CS_OBJACTION(new CC_UNIT(state) { m_iSpawnID = Monster });
-                monster.SetObj((byte)KQ_NetOBJType.Unit, MonsterOf(Monster), number);
+                monster.SetObj((byte)KQ_NetOBJType.Unit, MonsterIdOf(Monster), number);
                 return new CS_OBJACTIONLIST { lstObjAction = [monster.Make()!] };
             case 1:
                 return new CS_BROADCASTING(new CC_ENTER { m_lUnitID = ada.Account });
@@ -333,8 +333,8 @@ public class RelayTests : RunningService
     /// </summary>
     private int WaitForRateLimit()
     {
-        int received = ada.Drain().Count;
-        Service.Advance(TimeSpan.FromSeconds(5));
+        int received = ada.ReadWaitingMessages().Count;
+        Service.AdvanceClock(TimeSpan.FromSeconds(5));
         return received;
     }
 }

@@ -31,14 +31,14 @@ public sealed class RoomAbuseTests : RunningService
         for (int second = 0; second < 3; second++)
         {
             PlayFrames(FramesPerSecond);
-            Service.Advance(TimeSpan.FromSeconds(1));
+            Service.AdvanceClock(TimeSpan.FromSeconds(1));
         }
 
         // The connection stalls for a second, and then delivers the messages of two seconds at once.
-        Service.Advance(TimeSpan.FromSeconds(1));
+        Service.AdvanceClock(TimeSpan.FromSeconds(1));
         PlayFrames(2 * FramesPerSecond);
 
-        Assert.Equal(sentMessages, bo.Drain().Count);
+        Assert.Equal(sentMessages, bo.ReadWaitingMessages().Count);
         // The service logs a warning if it drops a message.
         Assert.Empty(Warnings);
     }
@@ -52,12 +52,12 @@ public sealed class RoomAbuseTests : RunningService
         for (int second = 0; second < 20 && IsConnected(ada); second++)
         {
             SendMovements(MessagesPerSecond);
-            receivedByBo.AddRange(bo.Drain());
-            Service.Advance(TimeSpan.FromSeconds(1));
+            receivedByBo.AddRange(bo.ReadWaitingMessages());
+            Service.AdvanceClock(TimeSpan.FromSeconds(1));
         }
 
-        ada.AwaitClose();
-        receivedByBo.AddRange(bo.Drain());
+        ada.WaitUntilClosed();
+        receivedByBo.AddRange(bo.ReadWaitingMessages());
 
         // The room passes on 150 movements a second, and closes Ada's session after some ten seconds.
         Assert.InRange(receivedByBo.Count, 1000, 4000);
@@ -81,11 +81,11 @@ public sealed class RoomAbuseTests : RunningService
 
         // The limit is about 40 logins without a pause.
         Assert.InRange(entered, 20, 60);
-        Assert.InRange(bo.Drain().Count, 0, 60);
+        Assert.InRange(bo.ReadWaitingMessages().Count, 0, 60);
 
         // After a pause, the player can enter again.
-        Service.Advance(TimeSpan.FromSeconds(10));
-        EnterTrial(player).Drain();
+        Service.AdvanceClock(TimeSpan.FromSeconds(10));
+        EnterTrial(player).ReadWaitingMessages();
     }
 
     /// <summary>
@@ -102,8 +102,8 @@ public sealed class RoomAbuseTests : RunningService
         }
 
         // The limit is about 15 introductions without a pause. Bo gets no more of these 200.
-        ada.Drain();
-        Assert.InRange(bo.Drain().Count, 10, 20);
+        ada.ReadWaitingMessages();
+        Assert.InRange(bo.ReadWaitingMessages().Count, 10, 20);
 
         void IntroduceHeroOfAda(bool toEverybody) =>
             ada.Broadcast(
@@ -116,21 +116,21 @@ public sealed class RoomAbuseTests : RunningService
     [Fact]
     public void Item_announcements_in_chat_are_limited()
     {
-        var chat = LogIn("Cy").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        var chat = LogIn("Cy").EnterRoom(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
 
         for (int count = 0; count < 200; count++)
             AnnounceItem(chat);
 
         // The limit is about 20 announcements without a pause. Everybody in the chat gets them, also the sender.
-        Assert.InRange(chat.Drain().Count, 5, 30);
+        Assert.InRange(chat.ReadWaitingMessages().Count, 5, 30);
     }
 
     [Fact]
     public void Heroes_of_the_same_team_cannot_hit_each_other()
     {
         // All players of a trial are in one team. Neither a weak nor a deadly hit counts.
-        Assert.False(ada.Report(HitOnHero(ada.Account, bo.Account, damage: 1)));
-        Assert.False(ada.Report(HitOnHero(ada.Account, bo.Account, damage: 100_000_000)));
+        Assert.False(ada.TryReport(HitOnHero(ada.Account, bo.Account, damage: 1)));
+        Assert.False(ada.TryReport(HitOnHero(ada.Account, bo.Account, damage: 100_000_000)));
     }
 
     /// <summary>Ada's game has spawned a monster, so it controls what the monster does.</summary>
@@ -140,16 +140,16 @@ public sealed class RoomAbuseTests : RunningService
         const int Monster = 101;
         const long UnknownMonster = 4711;
         const long NoAttacker = 0;
-        ada.ReportMonster(Monster, health: 1000);
+        ada.SpawnOrUpdateMonster(Monster, health: 1000);
 
-        Assert.True(ada.Report(HitByMonster(MonsterOf(Monster), bo, damage: 10)));
+        Assert.True(ada.TryReport(HitByMonster(MonsterIdOf(Monster), bo, damage: 10)));
 
         // Bo's game does not control the monster.
-        Assert.False(bo.Report(HitByMonster(MonsterOf(Monster), ada, damage: 10)));
+        Assert.False(bo.TryReport(HitByMonster(MonsterIdOf(Monster), ada, damage: 10)));
 
         // Nobody controls an attacker who does not exist.
-        Assert.False(ada.Report(HitByMonster(UnknownMonster, bo, damage: 10)));
-        Assert.False(ada.Report(HitByMonster(NoAttacker, bo, damage: 10)));
+        Assert.False(ada.TryReport(HitByMonster(UnknownMonster, bo, damage: 10)));
+        Assert.False(ada.TryReport(HitByMonster(NoAttacker, bo, damage: 10)));
     }
 
     [Fact]
@@ -157,17 +157,17 @@ public sealed class RoomAbuseTests : RunningService
     {
         const int Boss = 301;
         const int TooMuch = 5_000_000;
-        ada.ReportMonster(Boss, health: 2 * TooMuch);
+        ada.SpawnOrUpdateMonster(Boss, health: 2 * TooMuch);
 
-        Assert.True(ada.Report(HitBySkill(damage: 100)));
-        Assert.False(ada.Report(HitBySkill(TooMuch)));
+        Assert.True(ada.TryReport(HitBySkill(damage: 100)));
+        Assert.False(ada.TryReport(HitBySkill(TooMuch)));
         // Negative damage heals the boss.
-        Assert.False(ada.Report(HitBySkill(-TooMuch)));
+        Assert.False(ada.TryReport(HitBySkill(-TooMuch)));
 
-        Assert.True(ada.Report(HitByMonster(MonsterOf(Boss), bo, damage: 10)));
-        Assert.False(ada.Report(HitByMonster(MonsterOf(Boss), bo, damage: 1_000_000)));
+        Assert.True(ada.TryReport(HitByMonster(MonsterIdOf(Boss), bo, damage: 10)));
+        Assert.False(ada.TryReport(HitByMonster(MonsterIdOf(Boss), bo, damage: 1_000_000)));
 
-        Assert.False(ada.Report(HitByTrap(TooMuch)));
+        Assert.False(ada.TryReport(HitByTrap(TooMuch)));
 
         CS_DEFEND_REQ HitBySkill(int damage)
         {
@@ -189,7 +189,7 @@ public sealed class RoomAbuseTests : RunningService
     public void Heroes_cannot_hit_a_boss_from_far_away()
     {
         const int Boss = 301;
-        ada.ReportMonster(Boss, health: 1000, x: 0);
+        ada.SpawnOrUpdateMonster(Boss, health: 1000, x: 0);
 
         ReportPosition(x: 5);
         Assert.True(ada.HitMonster(Boss, damage: 100));
@@ -198,13 +198,14 @@ public sealed class RoomAbuseTests : RunningService
         Assert.False(ada.HitMonster(Boss, damage: 100));
 
         // After a minute without a new report, the hero can have come back to the boss.
-        Service.Advance(TimeSpan.FromMinutes(1));
+        Service.AdvanceClock(TimeSpan.FromMinutes(1));
         Assert.True(ada.HitMonster(Boss, damage: 100));
 
         void ReportPosition(float x) => ada.Broadcast(new CC_JOYCMD { m_lUnitID = ada.Account, m_fPosX = x });
     }
 
-    private static BareSession EnterTrial(BarePlayer player) => player.Enter(login => login.nMapID = StageIds.Trial);
+    private static BareSession EnterTrial(BarePlayer player) =>
+        player.EnterRoom(login => login.nMapID = StageIds.Trial);
 
     private static bool IsConnected(BareSession session) => session.Traffic != null;
 

@@ -51,11 +51,11 @@ public class RoomLoginTests : RunningService
 
         // Pretend that Ada has signed in from another address.
         InService(() => Service.Db.Execute($"UPDATE room_pass SET address = '127.0.0.9'"));
-        Assert.Equal(RoomLogin.Refused, ada.Enter().LoginResult());
+        Assert.Equal(RoomLogin.Refused, ada.EnterRoom().LoginResult());
 
         // Now she signs in from the same address from which she enters the room.
         ada.LogIn();
-        Assert.Equal(RoomLogin.Accepted, ada.Enter().LoginResult());
+        Assert.Equal(RoomLogin.Accepted, ada.EnterRoom().LoginResult());
     }
 
     /// <summary>At the first login to a room, a game gets a sequence number, with which it can reconnect.</summary>
@@ -63,7 +63,7 @@ public class RoomLoginTests : RunningService
     public void A_game_can_reconnect_after_a_service_restart_but_not_after_another_device_has_taken_over()
     {
         var ada = LogIn("Ada");
-        long sequenceNumber = ada.Enter().Login.lSeqNo;
+        long sequenceNumber = ada.EnterRoom().LoginReply.lSeqNo;
 
         Service.Restart();
         var session = Reconnect();
@@ -73,7 +73,7 @@ public class RoomLoginTests : RunningService
         Assert.Equal(RoomLogin.OtherDevice, ReadReasonOfClosing(session));
         Assert.Equal(RoomLogin.OtherDevice, Reconnect().LoginResult());
 
-        BareSession Reconnect() => ada.Enter(login => login.lSeqNo = sequenceNumber);
+        BareSession Reconnect() => ada.EnterRoom(login => login.lSeqNo = sequenceNumber);
 
         void LetOtherDeviceTakeOver()
         {
@@ -87,17 +87,17 @@ public class RoomLoginTests : RunningService
     public void If_a_player_enters_a_room_twice_the_first_session_is_closed()
     {
         var ada = LogIn("Ada");
-        var watcher = LogIn("Bo").Enter();
-        var firstSession = ada.Enter();
+        var watcher = LogIn("Bo").EnterRoom();
+        var firstSession = ada.EnterRoom();
 
         // For example, Ada has started the game a second time.
-        ada.Enter();
+        ada.EnterRoom();
 
         Assert.Equal(RoomLogin.OtherDevice, ReadReasonOfClosing(firstSession));
 
         // The other players in the room are told that Ada has left, and nothing else.
-        Assert.Equal("Ada", watcher.Next<CS_LEAVE_ACK>().strName);
-        Assert.Empty(watcher.Drain());
+        Assert.Equal("Ada", watcher.Receive<CS_LEAVE_ACK>().strName);
+        Assert.Empty(watcher.ReadWaitingMessages());
     }
 
     [Fact]
@@ -116,7 +116,7 @@ public class RoomLoginTests : RunningService
         var lastPlayer = EnterTrial(PlacesInTrial + 1)[^1];
 
         new CS_GAMEROOMLIST_REQ().Send(lastPlayer);
-        var channels = lastPlayer.Next<CS_GAMEROOMLIST_ACK>();
+        var channels = lastPlayer.Receive<CS_GAMEROOMLIST_ACK>();
 
         // The third channel is empty. The list always has one for players who want to be alone.
         Assert.Equal([1, 2, 3], channels.lstGroup);
@@ -161,21 +161,21 @@ public class RoomLoginTests : RunningService
         var guest = LogInWithHero("Guest", level: 23);
 
         // The guest accepts the invitation, and the host is told for whom the place is kept, and in which team.
-        int channel = AcceptInvitation(host, guest.Enter());
-        var announcement = host.Next<CS_GUESTCOMING_ACK>();
+        int channel = AcceptInvitation(host, guest.EnterRoom());
+        var announcement = host.Receive<CS_GUESTCOMING_ACK>();
         Assert.Equal("Guest", announcement.strName);
 
         // Somebody else is faster than the guest, but has to use the second channel.
         Assert.Equal(2, ChannelOf(Enter("Faster", stage)));
 
         // The guest gets the place.
-        var guestInStage = guest.Enter(login =>
+        var guestInStage = guest.EnterRoom(login =>
         {
             login.nMapID = stage;
             login.nGroupID = channel;
         });
         Assert.Equal(ChannelOf(host), ChannelOf(guestInStage));
-        Assert.Equal(announcement.btTeam, guestInStage.Login.btTeam);
+        Assert.Equal(announcement.btTeam, guestInStage.LoginReply.btTeam);
     }
 
     [Theory]
@@ -187,10 +187,10 @@ public class RoomLoginTests : RunningService
         var guest = LogInWithHero("Guest", level: 23);
 
         // From now on, the last place is kept for the guest.
-        AcceptInvitation(host, guest.Enter());
+        AcceptInvitation(host, guest.EnterRoom());
 
         // But the guest enters the town again, and not the stage of the host.
-        guest.Enter();
+        guest.EnterRoom();
 
         Assert.Equal(ChannelOf(host), ChannelOf(Enter("Next", stage)));
     }
@@ -202,8 +202,8 @@ public class RoomLoginTests : RunningService
         for (int visit = 0; visit < 1000; visit++)
         {
             // Without pauses, the service would refuse so many logins.
-            Service.Advance(TimeSpan.FromSeconds(1));
-            using var session = ada.Enter();
+            Service.AdvanceClock(TimeSpan.FromSeconds(1));
+            using var session = ada.EnterRoom();
             Assert.Equal(RoomLogin.Accepted, session.LoginResult());
 
             // Half of the visits end with a logout, and the others with a lost connection.
@@ -219,9 +219,9 @@ public class RoomLoginTests : RunningService
     /// <summary>Logs in to a room. If the login is refused, the service must also close the connection.</summary>
     private static RoomLogin TryEnter(BarePlayer player, Action<CS_LOGIN_REQ> change)
     {
-        using var session = player.Enter(change);
+        using var session = player.EnterRoom(change);
         if (session.LoginResult() != RoomLogin.Accepted)
-            session.AwaitClose();
+            session.WaitUntilClosed();
         return session.LoginResult();
     }
 
@@ -230,13 +230,13 @@ public class RoomLoginTests : RunningService
     private static CS_CHANGEGROUP_ACK ChangeChannel(BareSession player, int channel)
     {
         new CS_CHANGEGROUP_REQ { nGroup = channel, nMapID = StageIds.Trial }.Send(player);
-        return player.Next<CS_CHANGEGROUP_ACK>();
+        return player.Receive<CS_CHANGEGROUP_ACK>();
     }
 
     private static CS_CHANGEGROUP_ACK Follow(BareSession guest, long host)
     {
         new CS_CHANGEGROUP_REQ { lTargetID = host }.Send(guest);
-        return guest.Next<CS_CHANGEGROUP_ACK>();
+        return guest.Receive<CS_CHANGEGROUP_ACK>();
     }
 
     /// <summary>Invites a guest, who accepts, and returns the channel to which the guest is led.</summary>
@@ -248,16 +248,16 @@ public class RoomLoginTests : RunningService
 
     /// <summary>Returns why the service is about to close a session.</summary>
     private static RoomLogin ReadReasonOfClosing(BareSession session) =>
-        (RoomLogin)session.Next<CS_LOGIN_ACK>().nResult;
+        (RoomLogin)session.Receive<CS_LOGIN_ACK>().nResult;
 
-    private static int ChannelOf(BareSession player) => player.Login.nGroupID;
+    private static int ChannelOf(BareSession player) => player.LoginReply.nGroupID;
 
     /// <summary>Lets players enter a trial, one after the other.</summary>
     private List<BareSession> EnterTrial(int count) =>
         [
             .. Enumerable
                 .Range(1, count)
-                .Select(number => LogIn($"Player{number}").Enter(login => login.nMapID = StageIds.Trial)),
+                .Select(number => LogIn($"Player{number}").EnterRoom(login => login.nMapID = StageIds.Trial)),
         ];
 
     /// <summary>Enters a stage, and lets others follow until the channel has only one place left.</summary>
@@ -270,5 +270,5 @@ public class RoomLoginTests : RunningService
     }
 
     private BareSession Enter(string name, int stage) =>
-        LogInWithHero(name, level: 23).Enter(login => login.nMapID = stage);
+        LogInWithHero(name, level: 23).EnterRoom(login => login.nMapID = stage);
 }

@@ -24,47 +24,49 @@ internal static class RoomSteps
     /// <summary>A monster has the id of its row in the spawn table, plus this number.</summary>
     private const long FirstMonsterId = 10_000;
 
-    public static RoomLogin LoginResult(this BareSession session) => (RoomLogin)session.Login.nResult;
+    public static RoomLogin LoginResult(this BareSession session) => (RoomLogin)session.LoginReply.nResult;
 
     /// <summary>
     /// Tells the room that the stage has loaded. From then on, the room may ask this player's game to spawn monsters.
     /// </summary>
-    public static void FinishLoading(this BareSession session) => new CS_OBJACT_LIST_REQ().Send(session);
+    public static void ReportStageLoaded(this BareSession session) => new CS_OBJACT_LIST_REQ().Send(session);
 
     /// <summary>Invites another player into the room, and waits until the invitation has arrived.</summary>
     /// <param name="guest">The guest's session in another room.</param>
     public static CS_FRIENDINVITE_ACK Invite(this BareSession host, BareSession guest)
     {
         new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
-        return guest.Next<CS_FRIENDINVITE_ACK>();
+        return guest.Receive<CS_FRIENDINVITE_ACK>();
     }
 
-    public static long MonsterOf(int spawnId) => FirstMonsterId + spawnId;
+    public static long MonsterIdOf(int spawnId) => FirstMonsterId + spawnId;
 
     /// <summary>
     /// Reports a monster that this player's game controls. The first report of a monster spawns it in the room.
     /// </summary>
     /// <param name="x">Position of the monster. Heroes can only hit what is near them.</param>
-    public static void ReportMonster(this BareSession game, int spawnId, int health, float x = 0)
+    public static void SpawnOrUpdateMonster(this BareSession game, int spawnId, int health, float x = 0)
     {
-        game.SendMonster(spawnId, health, monster => monster.m_vDATA.m_fPosX = x);
-        game.Drain();
+        game.SendMonsterState(spawnId, health, monster => monster.m_vDATA.m_fPosX = x);
+        game.ReadWaitingMessages();
     }
 
-    /// <summary>Like <see cref="ReportMonster"/>, but does not wait until the room has handled the report.</summary>
-    public static void SendMonster(this BareSession game, int spawnId, int health, Action<CC_UNIT>? change = null)
+    /// <summary>
+    /// Like <see cref="SpawnOrUpdateMonster"/>, but does not wait until the room has handled the report.
+    /// </summary>
+    public static void SendMonsterState(this BareSession game, int spawnId, int health, Action<CC_UNIT>? change = null)
     {
         var state = new CC_UNIT_DATA { m_iHP = health, m_lHostID = game.Account };
         var monster = new CC_UNIT(state) { m_iSpawnID = spawnId };
         change?.Invoke(monster);
-        game.Act(KQ_NetOBJType.Unit, MonsterOf(spawnId), monster);
+        game.ReportObjectState(KQ_NetOBJType.Unit, MonsterIdOf(spawnId), monster);
     }
 
     /// <summary>
     /// Reports a hit of the player's own hero on a monster. Returns true if the room has confirmed it.
     /// </summary>
     public static bool HitMonster(this BareSession attacker, int spawnId, int damage) =>
-        attacker.Report(HitOnMonster(attacker.Account, spawnId, damage));
+        attacker.TryReport(HitOnMonster(attacker.Account, spawnId, damage));
 
     public static CS_DEFEND_REQ HitOnMonster(long attacker, int spawnId, int damage) =>
         new()
@@ -72,7 +74,7 @@ internal static class RoomSteps
             m_btAttackTYPE = HeroUnit,
             m_lAttackHost = attacker,
             m_btTargetTYPE = MonsterUnit,
-            m_lTargetID = MonsterOf(spawnId),
+            m_lTargetID = MonsterIdOf(spawnId),
             m_iDamage = damage,
         };
 
@@ -98,19 +100,19 @@ internal static class RoomSteps
         };
 
     /// <summary>Reports a hit or another action to the room. Returns true if the room has confirmed it.</summary>
-    public static bool Report(this BareSession game, CS_DEFEND_REQ action)
+    public static bool TryReport(this BareSession game, CS_DEFEND_REQ action)
     {
-        game.Drain();
+        game.ReadWaitingMessages();
         action.Send(game);
-        return game.Drain().Contains(CS_PROTOCOL.CS_DEFEND_ACK);
+        return game.ReadWaitingMessages().Contains(CS_PROTOCOL.CS_DEFEND_ACK);
     }
 
     /// <summary>Returns what a boss has dropped for the player in this stage. Each boss adds new entries.</summary>
     public static List<Drop> GetDrops(this BareSession player, int bossSpawnId)
     {
-        player.Drain();
+        player.ReadWaitingMessages();
         new CS_MONITEMDROP_REQ { iSpawnID = bossSpawnId, lstUserID = [player.Account] }.Send(player);
-        var drops = player.Next<CS_MONITEMDROP_ACK>();
+        var drops = player.Receive<CS_MONITEMDROP_ACK>();
         return [.. drops.lstType.Zip(drops.lstGain, (type, count) => new Drop((KQ_ResourceType)type, count))];
     }
 }

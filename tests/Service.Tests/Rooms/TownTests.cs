@@ -27,7 +27,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
         Assert.Equal(FollowResult.Refused, Follow(stranger, host.Account));
 
         // The invitation has expired.
-        Service.Advance(TimeSpan.FromSeconds(121));
+        Service.AdvanceClock(TimeSpan.FromSeconds(121));
         Assert.Equal(FollowResult.Refused, Follow(guest, host.Account));
     }
 
@@ -45,7 +45,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
             nMapID = 2,
         }.Send(host);
 
-        var invitation = guest.Next<CS_FRIENDINVITE_ACK>();
+        var invitation = guest.Receive<CS_FRIENDINVITE_ACK>();
         Assert.Equal("Ada", invitation.strName);
         Assert.Equal(host.Account, invitation.lFriendID);
         Assert.Equal(1, invitation.nGroupID);
@@ -64,7 +64,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
         SendInvitation(host, guest);
         SendInvitation(playerInTown, guest);
 
-        Assert.Empty(guest.Drain());
+        Assert.Empty(guest.ReadWaitingMessages());
     }
 
     [Fact]
@@ -86,19 +86,19 @@ public class TownTests() : RunningService(new() { Timetable = true })
         ada.Broadcast(new CC_MERCENARY_TITLE { m_lUnitID = ada.Account, m_strTitleKEY = AnyText });
 
         // The service has removed them before it passes the messages on to everybody in town.
-        var guild = ada.NextBroadcast<CC_GUILD_LEAGUE>();
+        var guild = ada.ReceiveBroadcast<CC_GUILD_LEAGUE>();
         Assert.Equal("", guild.m_strGuildName);
         Assert.Equal(0, guild.m_iGuildLeague);
-        Assert.Equal("", ada.NextBroadcast<CC_MERCENARY_TITLE>().m_strTitleKEY);
+        Assert.Equal("", ada.ReceiveBroadcast<CC_MERCENARY_TITLE>().m_strTitleKEY);
     }
 
     [Fact]
     public void A_room_login_lists_bonus_events_with_their_remaining_seconds()
     {
-        AdvanceTo(hour: 13);
+        AdvanceClockTo(hour: 13);
         var session = EnterTown("Ada");
-        session.Drain();
-        var events = session.HotTimes!;
+        session.ReadWaitingMessages();
+        var events = session.BonusEvents!;
 
         // The first event adds 50 % until 14:00, and the second one adds 100 % until midnight.
         Assert.Equal([101, 110], events.btType.Select(type => (int)type));
@@ -112,29 +112,29 @@ public class TownTests() : RunningService(new() { Timetable = true })
     {
         // Ada is in town, but her game has not connected to any chat.
         var session = EnterTown("Ada");
-        session.Drain();
+        session.ReadWaitingMessages();
 
         Service.RoomServer.AnnounceMaintenance();
 
-        Assert.Contains(CS_PROTOCOL.CS_MAINTAIN_ACK, session.Drain());
+        Assert.Contains(CS_PROTOCOL.CS_MAINTAIN_ACK, session.ReadWaitingMessages());
     }
 
     private static FollowResult Follow(BareSession guest, long host)
     {
         new CS_CHANGEGROUP_REQ { lTargetID = host }.Send(guest);
-        return (FollowResult)guest.Next<CS_CHANGEGROUP_ACK>().btResult;
+        return (FollowResult)guest.Receive<CS_CHANGEGROUP_ACK>().btResult;
     }
 
     /// <summary>Sends an invitation, and waits until the service has handled it.</summary>
     private static void SendInvitation(BareSession host, BareSession guest)
     {
         new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
-        host.Drain();
+        host.ReadWaitingMessages();
     }
 
-    private BareSession EnterTown(string name) => LogIn(name).Enter();
+    private BareSession EnterTown(string name) => LogIn(name).EnterRoom();
 
     /// <summary>Enters the room where players wait for a live raid, and from which they can invite others.</summary>
     private BareSession EnterRaidRoom(string name) =>
-        LogInWithHero(name, level: 20).Enter(login => login.nMapID = RaidRoom);
+        LogInWithHero(name, level: 20).EnterRoom(login => login.nMapID = RaidRoom);
 }

@@ -87,7 +87,7 @@ public class ServiceProtectionTests : RunningService
     [Fact]
     public void Truncated_messages_are_dropped_and_each_kind_is_logged_once()
     {
-        var ada = LogIn("Ada").Enter();
+        var ada = LogIn("Ada").EnterRoom();
 
         SendInEveryLength(new CS_BROADCASTING(new CC_CHAT { m_strMSG = "hello" }));
         SendInEveryLength(new CS_DEFENDLIST_REQ([new CS_DEFEND_REQ { m_lTargetID = 7, m_iDamage = 5 }]));
@@ -102,12 +102,12 @@ public class ServiceProtectionTests : RunningService
             for (int size = CPacket.m_wHeaderSize; size < fullSize; size++)
             {
                 SendFirstBytes(packet, size);
-                Assert.Empty(ada.Drain());
+                Assert.Empty(ada.ReadWaitingMessages());
             }
 
             // The complete message arrives. Everybody in the room gets it, also the sender.
             SendFirstBytes(packet, fullSize);
-            Assert.Single(ada.Drain());
+            Assert.Single(ada.ReadWaitingMessages());
         }
 
         void SendFirstBytes(CPacket packet, int size)
@@ -122,12 +122,12 @@ public class ServiceProtectionTests : RunningService
     [Fact]
     public void Unknown_messages_are_dropped_and_logged_once()
     {
-        var ada = LogIn("Ada").Enter();
+        var ada = LogIn("Ada").EnterRoom();
 
         ada.Send(CreateUnknownMessage());
         ada.Send(CreateUnknownMessage());
 
-        Assert.Empty(ada.Drain());
+        Assert.Empty(ada.ReadWaitingMessages());
         Assert.Single(Warnings);
     }
 
@@ -139,8 +139,8 @@ public class ServiceProtectionTests : RunningService
     public void A_flood_of_messages_waits_in_the_senders_socket_and_does_not_block_the_service()
     {
         const int MaxMessagesInTwoReads = 2 * CPacket.MaxSize / CPacket.m_wHeaderSize;
-        var flooder = LogIn("Ada").Enter();
-        var bystander = LogIn("Bo").Enter();
+        var flooder = LogIn("Ada").EnterRoom();
+        var bystander = LogIn("Bo").EnterRoom();
 
         // The service is busy until the gate opens. Meanwhile, it gets a flood of messages.
         using var gate = new ManualResetEventSlim();
@@ -156,8 +156,8 @@ public class ServiceProtectionTests : RunningService
         Assert.InRange(waitingMessages, 0, MaxMessagesInTwoReads);
 
         // The service replies to both players again, or these calls would fail.
-        Assert.Empty(bystander.Drain());
-        Assert.Empty(flooder.Drain());
+        Assert.Empty(bystander.ReadWaitingMessages());
+        Assert.Empty(flooder.ReadWaitingMessages());
     }
 
     private static CPacket CreateUnknownMessage() => new(31000);

@@ -52,7 +52,7 @@ internal static class AccountSamples
 
     [Sample(KQ_API.kq_save_stageresource_result)]
     public static object LeaveField(Caller caller) =>
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, ledger) =>
             {
                 StageRun.StartWithoutCharging(hero, StageRun.FindStageData(KQ_TutorialMGR.IntroStageID)!);

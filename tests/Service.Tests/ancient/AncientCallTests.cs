@@ -67,7 +67,7 @@ public sealed class AncientCallTests : RunningService
 
         // Heroes can switch between three outfits. This one is not in use now.
         var thirdOutfit = KQ_CharacterDB.GearSets[2];
-        caller.Arrange((hero, _) => hero.Record.EquipGEAR(hero.GetItem(equipped), thirdOutfit));
+        caller.ChangeAccount((hero, _) => hero.Record.EquipGEAR(hero.GetItem(equipped), thirdOutfit));
 
         Assert.Equal(Result.Refused, Register(Ember, (weapon, locked)));
         Assert.Equal(Result.Refused, Register(Ember, (weapon, equipped)));
@@ -134,7 +134,9 @@ public sealed class AncientCallTests : RunningService
         GiveMaterials(Frostfang, bless: BlessingsNeeded - 10);
         GiveMaterials(Frostfang, bless: 500);
 
-        long blessingsOfSet = caller.Arrange((hero, _) => hero.Record.GetAncientByGroupID(Frostfang)!.a_lResources[0]);
+        long blessingsOfSet = caller.ChangeAccount(
+            (hero, _) => hero.Record.GetAncientByGroupID(Frostfang)!.a_lResources[0]
+        );
         Assert.Equal(BlessingsNeeded, blessingsOfSet);
         Assert.Equal(BlessingsOwned - BlessingsNeeded, AmountOf(caller.Account, ancient_bless));
         Assert.Equal(GoldOwned - BlessingsNeeded * GoldPerMaterial, AmountOf(caller.Account, gold));
@@ -266,7 +268,7 @@ public sealed class AncientCallTests : RunningService
 
     /// <summary>Gives the hero a piece for the ember set, and returns its serial number.</summary>
     private long AddPiece(KQ_EquipPart part, Action<KQ_GearItem>? change = null) =>
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, ledger) =>
             {
                 var piece = AncientKit.CreatePiece(AncientSets.GetPieces(Ember)[(int)part]);
@@ -277,7 +279,7 @@ public sealed class AncientCallTests : RunningService
         );
 
     private void LiberateAllSetsOf(KQ_InfluenceType lineage) =>
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, _) =>
             {
                 foreach (int set in AncientSets.GetSetIDs(hero.Record, lineage))
@@ -286,7 +288,7 @@ public sealed class AncientCallTests : RunningService
         );
 
     private void AddPassiveSkillsOfAllLineages() =>
-        caller.Arrange((hero, _) => hero.Record.a_eAncientPassive = AncientSets.AllCategoryPassives);
+        caller.ChangeAccount((hero, _) => hero.Record.a_eAncientPassive = AncientSets.AllCategoryPassives);
 
     private Result Register(int set, params (KQ_EquipPart Part, long Piece)[] pieces)
     {
@@ -356,7 +358,7 @@ public sealed class AncientCallTests : RunningService
         while (result == Result.Success);
 
         Assert.Equal(IsAtHighestLevel, result);
-        return caller.Arrange((hero, _) => hero.Record.a_dicSKILLs[skill].GetSkillLevel(0));
+        return caller.ChangeAccount((hero, _) => hero.Record.a_dicSKILLs[skill].GetSkillLevel(0));
     }
 
     /// <summary>Makes a call, and checks that it has changed nothing if it was refused.</summary>
@@ -370,7 +372,7 @@ public sealed class AncientCallTests : RunningService
     }
 
     private string DescribeBelongings() =>
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, ledger) =>
             {
                 List<ReplyRow> rows =

@@ -8,7 +8,7 @@ internal static class AncientSamples
 
     [Sample(KQ_API.kq_save_char_ancient)]
     public static object ChangeSet(Caller caller) =>
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, ledger) =>
             {
                 ledger.Pay(KQ_ResourceType.ancient_change_ticket, 2);
@@ -32,7 +32,7 @@ internal static class AncientSamples
         Registering(
             caller,
             Set,
-            caller.Arrange(
+            caller.ChangeAccount(
                 (hero, ledger) =>
                 {
                     var piece = AncientKit.CreatePiece(AncientSets.GetPieces(Set)[0]);
@@ -45,7 +45,7 @@ internal static class AncientSamples
     [Sample(KQ_API.kq_save_resource_ancient)]
     public static object GiveMaterials(Caller caller)
     {
-        caller.Arrange((_, ledger) => ledger.Pay(KQ_ResourceType.ancient_bless, 50));
+        caller.ChangeAccount((_, ledger) => ledger.Pay(KQ_ResourceType.ancient_bless, 50));
         return new
         {
             lSerialNo = caller.HeroSerial,
@@ -58,7 +58,7 @@ internal static class AncientSamples
 
     [Sample(KQ_API.kq_save_liberate_ancient)]
     public static object Liberate(Caller caller) =>
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, ledger) =>
             {
                 ledger.Pay(KQ_ResourceType.gold, 5_000_000);
@@ -71,7 +71,7 @@ internal static class AncientSamples
 
     [Sample(KQ_API.kq_save_passive_ancient)]
     public static object UnlockPassiveSkill(Caller caller) =>
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, ledger) =>
             {
                 ledger.Pay(KQ_ResourceType.gold, 12_000_000);

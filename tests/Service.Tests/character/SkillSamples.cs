@@ -6,7 +6,7 @@ internal static class SkillSamples
 {
     [Sample(KQ_API.kq_skill_learn)]
     public static object Learn(Caller caller) =>
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, _) =>
             {
                 var skill = hero
@@ -22,5 +22,7 @@ internal static class SkillSamples
     [Sample(KQ_API.kq_skill_statup)]
     [Sample(KQ_API.kq_skill_equip)]
     public static object Change(Caller caller) =>
-        caller.Arrange((hero, _) => new { iSkillID = hero.Record.GetSKILL((KQ_SkillSLOT)KQ_SkillGroup.Stun)!.a_iID });
+        caller.ChangeAccount(
+            (hero, _) => new { iSkillID = hero.Record.GetSKILL((KQ_SkillSLOT)KQ_SkillGroup.Stun)!.a_iID }
+        );
 }

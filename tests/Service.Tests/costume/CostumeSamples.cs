@@ -6,7 +6,7 @@ internal static class CostumeSamples
 {
     /// <summary>Gives the hero a costume, and returns its serial number.</summary>
     public static long AddCostume(this Caller caller, Action<KQ_CostumeItem>? change = null) =>
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, _) =>
             {
                 var costume = Costumes.Grant(hero, Costumes.KindsFor(hero)[0]);

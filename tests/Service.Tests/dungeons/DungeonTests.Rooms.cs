@@ -30,15 +30,15 @@ public sealed partial class DungeonTests
         var guest = LogInWithHero("Bo", level: 20);
         var stranger = LogInWithHero("Cy", level: 20);
         var host = Enter(player, InviteRoom);
-        int roomOfHost = host.Login.nGroupID;
+        int roomOfHost = host.LoginReply.nGroupID;
 
         // A stranger who tries to enter the host's room gets another one.
         var strangerInRoom = Enter(stranger, InviteRoom, roomOfHost);
-        Assert.NotEqual(roomOfHost, strangerInRoom.Login.nGroupID);
+        Assert.NotEqual(roomOfHost, strangerInRoom.LoginReply.nGroupID);
 
         var guestInRoom = EnterAsGuest(guest, host);
-        Assert.Equal(roomOfHost, guestInRoom.Login.nGroupID);
-        Assert.Equal(SecondPlace, guestInRoom.Login.btTeam);
+        Assert.Equal(roomOfHost, guestInRoom.LoginReply.nGroupID);
+        Assert.Equal(SecondPlace, guestInRoom.LoginReply.btTeam);
     }
 
     /// <summary>In an invite room, the host of a raid waits for other players.</summary>
@@ -51,16 +51,16 @@ public sealed partial class DungeonTests
         var guest = EnterAsGuest(LogInWithHero("Bo", level: 20), host);
 
         new CS_RAIDSTART_REQ().Send(guest);
-        Assert.Equal(NotHost, guest.Next<CS_RAIDSTART_ACK>().btResult);
+        Assert.Equal(NotHost, guest.Receive<CS_RAIDSTART_ACK>().btResult);
 
         // The guest is told that the raid starts.
         new CS_RAIDSTART_REQ().Send(host);
-        Assert.Equal(Started, guest.Next<CS_RAIDSTART_ACK>().btResult);
+        Assert.Equal(Started, guest.Receive<CS_RAIDSTART_ACK>().btResult);
 
         // The host presses the button again.
         new CS_RAIDSTART_REQ().Send(host);
-        host.Drain();
-        Assert.Empty(guest.Drain());
+        host.ReadWaitingMessages();
+        Assert.Empty(guest.ReadWaitingMessages());
     }
 
     /// <summary>
@@ -73,23 +73,23 @@ public sealed partial class DungeonTests
         var guest = LogInWithHero("Bo", level: 20);
         var guestInInviteRoom = EnterAsGuest(guest, host);
         new CS_RAIDSTART_REQ().Send(host);
-        var raid = guestInInviteRoom.Next<CS_RAIDSTART_ACK>();
+        var raid = guestInInviteRoom.Receive<CS_RAIDSTART_ACK>();
 
         // Only the guest has entered the raid when the connection breaks.
         var guestInRaid = Enter(guest, raid.nMapID, raid.nGroup);
-        Assert.Equal(SecondPlace, guestInRaid.Login.btTeam);
+        Assert.Equal(SecondPlace, guestInRaid.LoginReply.btTeam);
         guestInRaid.Dispose();
-        Service.Advance(TimeSpan.FromMinutes(5));
+        Service.AdvanceClock(TimeSpan.FromMinutes(5));
 
         // The guest returns to the same place.
-        var returnedGuest = guest.Enter(login =>
+        var returnedGuest = guest.EnterRoom(login =>
         {
             login.nMapID = raid.nMapID;
             login.nGroupID = raid.nGroup;
             login.bGameStarted = true;
         });
         Assert.Equal(RoomLogin.Accepted, returnedGuest.LoginResult());
-        Assert.Equal(SecondPlace, returnedGuest.Login.btTeam);
+        Assert.Equal(SecondPlace, returnedGuest.LoginReply.btTeam);
     }
 
     [Fact]
@@ -141,7 +141,7 @@ public sealed partial class DungeonTests
 
         CloseTrial();
 
-        Assert.True(town.Next<CS_TAKEITEM_ACK>().bUseMail);
+        Assert.True(town.Receive<CS_TAKEITEM_ACK>().bUseMail);
         var mail = Assert.Single(LoadMails(), mail => mail.Resource == ancient_token);
         Assert.Equal(Tokens, mail.Count);
     }
@@ -164,7 +164,7 @@ public sealed partial class DungeonTests
     }
 
     private static BareSession Enter(BarePlayer player, int map, int room = 0) =>
-        player.Enter(login =>
+        player.EnterRoom(login =>
         {
             login.nMapID = map;
             login.nGroupID = room;
@@ -177,7 +177,7 @@ public sealed partial class DungeonTests
         var session = Enter(guest, InviteRoom, invitation.nGroupID);
 
         // The service tells the guest which place the host has.
-        Assert.Equal(0, session.Next<CS_RAIDHOST_ACK>().btSlot);
+        Assert.Equal(0, session.Receive<CS_RAIDHOST_ACK>().btSlot);
         return session;
     }
 
@@ -187,13 +187,13 @@ public sealed partial class DungeonTests
         );
 
     /// <summary>All trials close at the full hour at the latest.</summary>
-    private void CloseTrial() => Service.Advance(TimeSpan.FromHours(1));
+    private void CloseTrial() => Service.AdvanceClock(TimeSpan.FromHours(1));
 
     private static CollectResult Collect(BareSession session, bool payWithOdin = false)
     {
         // Skip the notices about earlier drops.
-        session.Drain();
+        session.ReadWaitingMessages();
         new CS_TAKEITEM_REQ { bOdin = payWithOdin, btStageType = (byte)KQ_StageType.subjugate }.Send(session);
-        return (CollectResult)session.Next<CS_TAKEITEM_ACK>().btResult;
+        return (CollectResult)session.Receive<CS_TAKEITEM_ACK>().btResult;
     }
 }

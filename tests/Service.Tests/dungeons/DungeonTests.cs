@@ -104,7 +104,7 @@ public sealed partial class DungeonTests : RunningService
         Start(Raid, WeaponCard);
         Assert.Equal(ResultCode.Success, ReviveCompanion());
 
-        int ReviveCompanion() => ResultOf(player.Change(kq_bot_rivival, "01", player.Name, player.Account, 0L));
+        int ReviveCompanion() => ResultOf(player.CallInUpdate(kq_bot_rivival, "01", player.Name, player.Account, 0L));
     }
 
     [Fact]
@@ -168,13 +168,13 @@ public sealed partial class DungeonTests : RunningService
 
         // The player has seen the price before midnight.
         var midnight = Service.Now.Date.AddDays(1);
-        Service.Advance(midnight.AddSeconds(2) - Service.Now);
+        Service.AdvanceClock(midnight.AddSeconds(2) - Service.Now);
         Assert.Equal(ResultCode.Success, ResultOf(Start(dungeonOfToday, reward: 1)));
         Assert.Equal(odinBefore, AmountOf(player.Account, odin));
         Finish(dungeonOfToday, isVictory: false);
 
         // A little later, the dungeon costs odin, because the new day has another one for a key.
-        Service.Advance(TimeSpan.FromSeconds(10));
+        Service.AdvanceClock(TimeSpan.FromSeconds(10));
         Start(dungeonOfToday, reward: 1);
         Assert.True(AmountOf(player.Account, odin) < odinBefore);
     }
@@ -198,7 +198,7 @@ public sealed partial class DungeonTests : RunningService
 
         // At the end of the trial, the game reports how much gold the player should have now.
         long newGold = goldBefore + EarnedGold;
-        player.Change(kq_save_stageresource_result, "01", player.Account, player.Hero, experience, newGold, 0);
+        player.CallInUpdate(kq_save_stageresource_result, "01", player.Account, player.Hero, experience, newGold, 0);
 
         Assert.Equal(newGold, AmountOf(player.Account, gold));
     }
@@ -258,7 +258,7 @@ public sealed partial class DungeonTests : RunningService
 
     /// <param name="reward">The multiplier of a daily dungeon, or the card of a raid. The tower has only one.</param>
     private JsonNode Start(int stage, int reward, bool isTutorial = false) =>
-        player.Change(
+        player.CallInUpdate(
             kq_pve_stage_start,
             "01",
             player.Name,
@@ -271,7 +271,7 @@ public sealed partial class DungeonTests : RunningService
         );
 
     private JsonNode Finish(int stage, bool isVictory = true) =>
-        player.Change(
+        player.CallInUpdate(
             kq_pve_stage_result,
             "01",
             player.Name,

@@ -24,20 +24,20 @@ public sealed class LiveRaidTests : RunningService
         Service.FaultInjection.TrustsReportedHealth = true;
 
         // Live raids are open at this time, and there is a bonus event for experience.
-        AdvanceTo(19, 30);
+        AdvanceClockTo(19, 30);
         ada = LogInWithHero("Ada", level: 45);
         bo = LogInWithHero("Bo", level: 45);
-        var adaInInviteRoom = ada.Enter(login => login.nMapID = InviteRoom);
-        var boInTown = bo.Enter(login => login.nMapID = 0);
+        var adaInInviteRoom = ada.EnterRoom(login => login.nMapID = InviteRoom);
+        var boInTown = bo.EnterRoom(login => login.nMapID = 0);
         int inviteRoom = adaInInviteRoom.Invite(boInTown).nGroupID;
-        var boInInviteRoom = bo.Enter(login =>
+        var boInInviteRoom = bo.EnterRoom(login =>
         {
             login.nMapID = InviteRoom;
             login.nGroupID = inviteRoom;
         });
-        boInInviteRoom.Next<CS_RAIDHOST_ACK>();
+        boInInviteRoom.Receive<CS_RAIDHOST_ACK>();
         new CS_RAIDSTART_REQ().Send(adaInInviteRoom);
-        raid = boInInviteRoom.Next<CS_RAIDSTART_ACK>();
+        raid = boInInviteRoom.Receive<CS_RAIDSTART_ACK>();
     }
 
     /// <summary>The raids of these tests take place during a bonus event.</summary>
@@ -61,7 +61,7 @@ public sealed class LiveRaidTests : RunningService
         long experienceBefore = ExperienceOf(ada);
 
         new CS_LEAVE_REQ().Send(adaInRaid);
-        adaInRaid.AwaitClose();
+        adaInRaid.WaitUntilClosed();
 
         // Bo kills the boss, but Ada's game also claims a reward for it.
         KillBoss(boInRaid);
@@ -98,9 +98,9 @@ public sealed class LiveRaidTests : RunningService
         var boInRaid = EnterRaid(bo);
         long experienceBefore = ExperienceOf(ada);
 
-        Crash(adaInRaid);
+        Disconnect(adaInRaid);
         KillBoss(boInRaid);
-        Service.Advance(TimeSpan.FromMinutes(3));
+        Service.AdvanceClock(TimeSpan.FromMinutes(3));
 
         Assert.Equal(experienceBefore + ExperienceOfBoss, ExperienceOf(ada));
     }
@@ -109,10 +109,18 @@ public sealed class LiveRaidTests : RunningService
 
     /// <summary>Submits far more than the player can have earned, which the service must not pay.</summary>
     private static void SubmitEarnings(BarePlayer player) =>
-        player.Change(kq_save_stageresource_result, "01", player.Account, player.Hero, long.MaxValue, long.MaxValue, 0);
+        player.CallInUpdate(
+            kq_save_stageresource_result,
+            "01",
+            player.Account,
+            player.Hero,
+            long.MaxValue,
+            long.MaxValue,
+            0
+        );
 
     private BareSession TryEnterRaid(BarePlayer player) =>
-        player.Enter(login =>
+        player.EnterRoom(login =>
         {
             login.nMapID = raid.nMapID;
             login.nGroupID = raid.nGroup;
@@ -122,8 +130,8 @@ public sealed class LiveRaidTests : RunningService
     {
         var session = TryEnterRaid(player);
         Assert.Equal(RoomLogin.Accepted, session.LoginResult());
-        session.FinishLoading();
-        session.Report(RoomSteps.ActionOnHero(KQ_DefendAction.SetHP, player.Account, health: 1000));
+        session.ReportStageLoaded();
+        session.TryReport(RoomSteps.ActionOnHero(KQ_DefendAction.SetHP, player.Account, health: 1000));
         return session;
     }
 
@@ -131,7 +139,7 @@ public sealed class LiveRaidTests : RunningService
     {
         const int Health = 1000;
         int boss = InService(() => StageRun.FindStageData(raid.nMapID)!.a_vBossID[0]);
-        attacker.ReportMonster(boss, Health);
+        attacker.SpawnOrUpdateMonster(boss, Health);
         attacker.HitMonster(boss, Health);
     }
 }

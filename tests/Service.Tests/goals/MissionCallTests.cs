@@ -144,7 +144,7 @@ public sealed class MissionCallTests : RunningService
         Store(mission);
         Assert.Equal(mission, SendAndCommit(nextMission));
 
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(ClearAdventures, SendAndCommit(nextMission).Id);
         Assert.False(Find(FirstDailyPlace).Rewarded);
     }
@@ -167,7 +167,7 @@ public sealed class MissionCallTests : RunningService
         );
 
         // The game sends the new missions twice, but the mail comes once.
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         SendNewMissions();
         SendNewMissions();
         var mails = LoadMissionMails();
@@ -201,7 +201,7 @@ public sealed class MissionCallTests : RunningService
         );
 
         // The player returns and claims one of the two rewards before the new missions come.
-        Service.Advance(TimeSpan.FromDays(3));
+        Service.AdvanceClock(TimeSpan.FromDays(3));
         Assert.Equal(Success, Claim(FirstDailyPlace));
         SendAndCommit(Daily(FirstDailyPlace, TryTower, progress: 0));
         SendAndCommit(Daily(SecondDailyPlace, ClearTower, progress: 0));
@@ -295,7 +295,7 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(Success, Claim(SecondLastDay));
         Assert.False(CanClaimLastDay());
 
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.True(CanClaimLastDay());
         Assert.Equal(Success, Claim(LastDay));
 
@@ -323,7 +323,7 @@ public sealed class MissionCallTests : RunningService
         Assert.True(SendAndCommit(CalendarDay(FirstDay)).Rewarded);
 
         // Now the first reward can be claimed again.
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(CalendarDay(FirstDay) with { Created = Today }, SendAndCommit(CalendarDay(FirstDay)));
 
         // The last reward has no date yet.
@@ -490,7 +490,7 @@ public sealed class MissionCallTests : RunningService
 
     /// <summary>Wins a run of the stage, as the service sees it.</summary>
     private void ClearStage() =>
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, ledger) =>
                 StageRun.StartWithoutCharging(hero, StageRun.FindStageData(Stage)!).End(ledger, KQ_StageResult.Good)
         );

@@ -4,7 +4,7 @@ internal static class MissionSamples
 {
     [Sample(KQ_API.kq_mission_getreward)]
     public static object Claim(Caller caller) =>
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, _) =>
             {
                 Missions.Store(hero.Service.Db, hero.Account, new StoredMission(2001, 2001, true, false, 0, 200));

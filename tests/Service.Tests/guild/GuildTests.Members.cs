@@ -113,7 +113,7 @@ public partial class GuildTests
         var successor = LogInMember("Bo");
         Assert.Equal(MemberResult.NotAllowed, TakeOver(successor));
 
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
         Assert.Equal(MemberResult.Success, TakeOver(successor));
 
         Assert.Equal(Position.Owner, PositionOf(successor));
@@ -161,7 +161,7 @@ public partial class GuildTests
         }.Send(ownerInChat);
 
         // The notice says that Bo has become an elder.
-        var notice = boInChat.Next<CS_GUILD_ACK>();
+        var notice = boInChat.Receive<CS_GUILD_ACK>();
         Assert.Equal(bo.Account, notice.lTarget);
         Assert.Equal((int)Position.Elder, notice.iValue);
         Assert.Equal("Bo", notice.strName);
@@ -179,10 +179,10 @@ public partial class GuildTests
 
         // Bo was promoted, but he has not promoted anybody.
         new CS_GUILD_REQ { btAction = PositionChanged, lTarget = bo.Account }.Send(boInChat);
-        Assert.Empty(boInChat.Drain());
+        Assert.Empty(boInChat.ReadWaitingMessages());
 
         new CS_GUILD_REQ { btAction = PositionChanged, lTarget = bo.Account }.Send(ownerInChat);
-        Assert.Equal(PositionChanged, boInChat.Next<CS_GUILD_ACK>().btAction);
+        Assert.Equal(PositionChanged, boInChat.Receive<CS_GUILD_ACK>().btAction);
     }
 
     /// <summary>
@@ -196,10 +196,10 @@ public partial class GuildTests
         var boInChat = EnterGuildChat(bo);
 
         Remove(by: owner, bo);
-        Assert.Empty(boInChat.Drain());
+        Assert.Empty(boInChat.ReadWaitingMessages());
 
-        Service.Advance(TimeSpan.FromSeconds(3));
-        Assert.Equal(KQ_GuildCSAction.KickOut, (KQ_GuildCSAction)boInChat.Next<CS_GUILD_ACK>().btAction);
+        Service.AdvanceClock(TimeSpan.FromSeconds(3));
+        Assert.Equal(KQ_GuildCSAction.KickOut, (KQ_GuildCSAction)boInChat.Receive<CS_GUILD_ACK>().btAction);
     }
 
     [Fact]
@@ -211,9 +211,9 @@ public partial class GuildTests
 
         // The service waits up to three seconds before it acts, so that it can tell Bo first.
         Remove(by: owner, bo);
-        Service.Advance(TimeSpan.FromSeconds(3));
+        Service.AdvanceClock(TimeSpan.FromSeconds(3));
 
-        boInChat.AwaitClose();
+        boInChat.WaitUntilClosed();
         Assert.Equal(RoomLogin.Refused, EnterGuildChat(bo).LoginResult());
     }
 
@@ -301,7 +301,7 @@ public partial class GuildTests
             Assert.Equal(SettingsResult.Success, ChangeDescription(owner, "Welcome"));
         Assert.Equal(SettingsResult.TooManyChanges, ChangeDescription(owner, "Welcome"));
 
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(SettingsResult.Success, ChangeDescription(owner, "Welcome"));
     }
 
@@ -467,7 +467,7 @@ public partial class GuildTests
     {
         // "Dawn" is the first guild of the world.
         const int Dawn = 1;
-        var reply = caller.Change(
+        var reply = caller.CallInUpdate(
             KQ_API.kq_guild_save_member,
             1,
             (byte)action,
@@ -484,7 +484,7 @@ public partial class GuildTests
         const int Region = 1;
         const int RecruitType = 1;
         const int RequiredLevel = 1;
-        var reply = player.Change(
+        var reply = player.CallInUpdate(
             KQ_API.kq_guild_save_information,
             1,
             player.Account,
@@ -499,7 +499,7 @@ public partial class GuildTests
     private BareSession EnterGuildChat(BarePlayer player)
     {
         const int Dawn = 1;
-        return player.Enter(login =>
+        return player.EnterRoom(login =>
         {
             login.eType = GROUP_TYPE.CHAT_GUILD;
             login.nGroupID = Dawn;

@@ -315,7 +315,7 @@ public partial class GuildTests : RunningService
         Assert.Equal(JoinResult.MustWait, AskToJoin(leaver, guild));
         Assert.Equal(CreateResult.MustWait, CreateGuild(leaver, "Mine"));
 
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(JoinResult.Success, AskToJoin(leaver, guild));
     }
 
@@ -360,7 +360,7 @@ public partial class GuildTests : RunningService
         AskToJoin(applicant, GuildOf(owner));
         Assert.Equal(1, CountRequests(GuildOf(owner), seenBy: owner));
 
-        applicant.Change(KQ_API.kq_delete_account, applicant.Account);
+        applicant.CallInUpdate(KQ_API.kq_delete_account, applicant.Account);
 
         Assert.Equal(0, CountRequests(GuildOf(owner), seenBy: owner));
     }
@@ -483,7 +483,7 @@ public partial class GuildTests : RunningService
         const int Type = 1;
         const int Region = 0;
         const string Description = "";
-        var reply = founder.Change(
+        var reply = founder.CallInUpdate(
             KQ_API.kq_guild_create,
             1,
             founder.Account,
@@ -513,7 +513,9 @@ public partial class GuildTests : RunningService
 
     private static JoinResult Apply(BarePlayer caller, GuildInviteAction action, BarePlayer player, int guild) =>
         (JoinResult)
-            BarePlayer.ResultOf(caller.Change(KQ_API.kq_guild_save_invite, 1, (byte)action, player.Account, guild));
+            BarePlayer.ResultOf(
+                caller.CallInUpdate(KQ_API.kq_guild_save_invite, 1, (byte)action, player.Account, guild)
+            );
 
     private static bool CanFind(BarePlayer player, string name) =>
         player.Call(KQ_API.kq_guild_search, 1, Uri.EscapeDataString(name)).Rows("table0").Count == 1;

@@ -33,5 +33,5 @@ internal static class PlunderSamples
     }
 
     private static void AdvanceTo(LocalService service, int hour) =>
-        service.Advance(new TimeOnly(hour, 0) - TimeOnly.FromDateTime(service.Now));
+        service.AdvanceClock(new TimeOnly(hour, 0) - TimeOnly.FromDateTime(service.Now));
 }

@@ -21,7 +21,7 @@ public partial class PlunderTests
     [Fact]
     public void Only_the_attackers_themselves_can_hit_the_core()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         var attacker = Join(ada);
         var defender = Join(bo);
         SpawnCore(attacker);
@@ -30,7 +30,7 @@ public partial class PlunderTests
         Assert.False(defender.HitMonster(Core, damage: 10));
 
         // His game cannot claim that Ada has hit it, either.
-        Assert.False(defender.Report(HitOnMonster(ada.Account, Core, damage: 10)));
+        Assert.False(defender.TryReport(HitOnMonster(ada.Account, Core, damage: 10)));
 
         Assert.True(attacker.HitMonster(Core, damage: 10));
     }
@@ -42,7 +42,7 @@ public partial class PlunderTests
     public void Destroying_a_core_brings_100_points_and_costs_the_defending_guild_30()
     {
         // Each core has earned its guild 10 points every ten minutes.
-        AdvanceTo(PlunderBegins, minute: 40);
+        AdvanceClockTo(PlunderBegins, minute: 40);
         Assert.Equal(new Score(Points: 40, CoresTaken: 0, CoresLost: 0), ScoreOf("Red"));
         Assert.Equal(new Score(Points: 40, CoresTaken: 0, CoresLost: 0), ScoreOf("Blue"));
 
@@ -58,11 +58,11 @@ public partial class PlunderTests
     [Fact]
     public void A_core_that_monsters_destroy_brings_nobody_points()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         var defender = Join(bo);
         SpawnCore(defender);
 
-        Assert.True(defender.Report(HitByMonster(Core, CoreHealth)));
+        Assert.True(defender.TryReport(HitByMonster(Core, CoreHealth)));
 
         Assert.Equal(new Score(Points: 0, CoresTaken: 0, CoresLost: 0), ScoreOf("Red"));
         Assert.Equal(new Score(Points: 0, CoresTaken: 0, CoresLost: 1), ScoreOf("Blue"));
@@ -72,10 +72,10 @@ public partial class PlunderTests
     [Fact]
     public void A_game_cannot_claim_to_have_destroyed_a_core_that_is_still_standing()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         var attacker = Join(ada);
         var defender = Join(bo);
-        defender.Drain();
+        defender.ReadWaitingMessages();
 
         // Ada's game claims that the core is destroyed, and that this has brought thousands of points.
         ReportDestroyedCore(attacker);
@@ -85,10 +85,10 @@ public partial class PlunderTests
             iBattlePoint = 9999,
             btWin = 1,
         }.Send(attacker);
-        attacker.Drain();
+        attacker.ReadWaitingMessages();
 
         // Bo is not told anything, and Ada's guild gets nothing.
-        Assert.Empty(defender.Drain());
+        Assert.Empty(defender.ReadWaitingMessages());
         Assert.Equal(new Score(Points: 0, CoresTaken: 0, CoresLost: 0), ScoreOf("Red"));
     }
 
@@ -99,17 +99,17 @@ public partial class PlunderTests
     [Fact]
     public void A_destroyed_core_is_announced_and_counted_once_although_all_games_report_it()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         var attacker = Join(ada);
         var defender = Join(bo);
         DestroyCore(attacker);
 
         ReportDestroyedCore(attacker);
         ReportDestroyedCore(attacker);
-        attacker.Drain();
+        attacker.ReadWaitingMessages();
         ReportDestroyedCore(defender);
 
-        Assert.Single(defender.Drain(), message => message == CS_PROTOCOL.CS_TERRITORYEND_ACK);
+        Assert.Single(defender.ReadWaitingMessages(), message => message == CS_PROTOCOL.CS_TERRITORYEND_ACK);
         Assert.Equal(1, ScoreOf("Red").CoresTaken);
     }
 
@@ -120,16 +120,16 @@ public partial class PlunderTests
     [Fact]
     public void A_destroyed_core_returns_with_its_guards_after_a_minute()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         var attacker = Join(ada);
         DestroyCore(attacker);
 
-        Service.Advance(TimeSpan.FromSeconds(59));
-        Assert.DoesNotContain(CS_PROTOCOL.CS_MONSPAWN_ACK, attacker.Drain());
+        Service.AdvanceClock(TimeSpan.FromSeconds(59));
+        Assert.DoesNotContain(CS_PROTOCOL.CS_MONSPAWN_ACK, attacker.ReadWaitingMessages());
 
         // One message is for the core, and the other one for the guards.
-        Service.Advance(TimeSpan.FromSeconds(1));
-        Assert.Equal(2, attacker.Drain().Count(message => message == CS_PROTOCOL.CS_MONSPAWN_ACK));
+        Service.AdvanceClock(TimeSpan.FromSeconds(1));
+        Assert.Equal(2, attacker.ReadWaitingMessages().Count(message => message == CS_PROTOCOL.CS_MONSPAWN_ACK));
 
         // The new core can be destroyed, too.
         DestroyCore(attacker);
@@ -143,11 +143,11 @@ public partial class PlunderTests
     [Fact]
     public void Destroying_a_core_again_before_it_has_returned_does_not_count()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         var attacker = Join(ada);
         DestroyCore(attacker);
 
-        Service.Advance(TimeSpan.FromSeconds(30));
+        Service.AdvanceClock(TimeSpan.FromSeconds(30));
         DestroyCore(attacker);
 
         Assert.Equal(1, ScoreOf("Red").CoresTaken);
@@ -160,18 +160,18 @@ public partial class PlunderTests
     [Fact]
     public void A_core_that_has_returned_earns_points_after_ten_minutes_even_if_the_service_restarts()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         DestroyCore(Join(ada));
 
         // The core returns after a minute.
-        Service.Advance(TimeSpan.FromMinutes(1));
+        Service.AdvanceClock(TimeSpan.FromMinutes(1));
         Service.Restart();
 
         // One second is missing until the ten minutes are over.
-        Service.Advance(TimeSpan.FromMinutes(10) - TimeSpan.FromSeconds(1));
+        Service.AdvanceClock(TimeSpan.FromMinutes(10) - TimeSpan.FromSeconds(1));
         Assert.Equal(0, ScoreOf("Blue").Points);
 
-        Service.Advance(TimeSpan.FromSeconds(1));
+        Service.AdvanceClock(TimeSpan.FromSeconds(1));
         Assert.Equal(10, ScoreOf("Blue").Points);
     }
 
@@ -179,7 +179,7 @@ public partial class PlunderTests
     [Fact]
     public void An_attacker_earns_5_battle_points_for_the_first_hit_on_the_core()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         var attacker = Join(ada);
         SpawnCore(attacker);
 
@@ -195,18 +195,18 @@ public partial class PlunderTests
     [Fact]
     public void A_defender_earns_2_battle_points_for_the_first_hit_on_an_attacker_and_5_for_killing_them()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         Join(ada);
         var defender = Join(bo);
 
-        defender.Report(HitOnHero(bo.Account, ada.Account, damage: 1));
+        defender.TryReport(HitOnHero(bo.Account, ada.Account, damage: 1));
         Assert.Equal(2, BattlePointsOf(bo));
 
         // A second hit brings nothing, unless it kills the attacker.
-        defender.Report(HitOnHero(bo.Account, ada.Account, damage: 1));
+        defender.TryReport(HitOnHero(bo.Account, ada.Account, damage: 1));
         Assert.Equal(2, BattlePointsOf(bo));
 
-        defender.Report(HitOnHero(bo.Account, ada.Account, HeroHealth));
+        defender.TryReport(HitOnHero(bo.Account, ada.Account, HeroHealth));
         Assert.Equal(2 + 5, BattlePointsOf(bo));
     }
 
@@ -217,7 +217,7 @@ public partial class PlunderTests
     [Fact]
     public void A_fight_is_rewarded_once_even_if_the_game_reports_its_end_twice()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         DestroyCore(Join(ada));
         long halconsBefore = HalconsOf(ada);
 
@@ -232,7 +232,7 @@ public partial class PlunderTests
     [Fact]
     public void After_the_end_of_a_fight_the_player_cannot_return_to_the_room()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         Join(ada);
 
         Finish(ada);
@@ -245,7 +245,7 @@ public partial class PlunderTests
     public void An_attacker_who_is_expelled_during_the_fight_still_destroys_the_core_for_the_old_guild()
     {
         var expelled = Enlist("Cy", guild: "Red");
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         var attacker = Join(expelled);
         Expel(expelled);
 
@@ -255,7 +255,7 @@ public partial class PlunderTests
 
         // The player also still sees the points of that guild.
         new CS_PLUNDERPOINT_REQ().Send(attacker);
-        Assert.Equal(ScoreOf("Red").Points, attacker.Next<CS_PLUNDERPOINT_ACK>().iGuildPoint);
+        Assert.Equal(ScoreOf("Red").Points, attacker.Receive<CS_PLUNDERPOINT_ACK>().iGuildPoint);
     }
 
     /// <summary>
@@ -266,7 +266,7 @@ public partial class PlunderTests
     public void A_fight_is_rewarded_even_if_the_guild_has_expelled_the_attacker()
     {
         var expelled = Enlist("Cy", guild: "Red");
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         DestroyCore(Join(expelled));
         Expel(expelled);
         long halconsBefore = HalconsOf(expelled);
@@ -285,12 +285,12 @@ public partial class PlunderTests
     public void An_attacker_whom_the_guild_has_expelled_gets_nothing_at_the_end_of_the_plunder()
     {
         var expelled = Enlist("Cy", guild: "Red");
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         DestroyCore(Join(expelled));
         Expel(expelled);
         Finish(expelled);
 
-        AdvanceTo(PlunderEnds);
+        AdvanceClockTo(PlunderEnds);
 
         // The fight itself has already been rewarded.
         Assert.Equal(0, MailedReward(expelled, ForFight));
@@ -303,10 +303,10 @@ public partial class PlunderTests
     public void Only_members_who_have_fought_get_halcons_for_the_rank_of_their_guild()
     {
         var idle = Enlist("Cy", guild: "Red");
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         DestroyCore(Join(ada));
 
-        AdvanceTo(PlunderEnds);
+        AdvanceClockTo(PlunderEnds);
 
         Assert.Equal(20, MailedReward(ada, ForRank));
         Assert.Equal(0, MailedReward(idle, ForRank));
@@ -317,10 +317,10 @@ public partial class PlunderTests
     public void All_members_of_the_best_guild_of_an_evening_get_50_odin()
     {
         var idle = Enlist("Cy", guild: "Red");
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         DestroyCore(Join(ada));
 
-        AdvanceTo(PlunderEnds);
+        AdvanceClockTo(PlunderEnds);
 
         Assert.Equal(50, MailedReward(ada, ForBestGuild));
         Assert.Equal(50, MailedReward(idle, ForBestGuild));
@@ -336,10 +336,10 @@ public partial class PlunderTests
     [Fact]
     public void Players_whose_game_never_reports_the_end_of_a_fight_get_its_halcons_by_mail()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         DestroyCore(Join(ada));
 
-        AdvanceTo(PlunderEnds);
+        AdvanceClockTo(PlunderEnds);
 
         Assert.Equal(20, MailedReward(ada, ForFight));
     }
@@ -350,10 +350,10 @@ public partial class PlunderTests
     [Fact]
     public void Only_guilds_that_have_fought_in_the_plunder_get_points_in_the_war_for_the_territories()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         DestroyCore(Join(ada));
 
-        AdvanceTo(PlunderEnds);
+        AdvanceClockTo(PlunderEnds);
 
         Assert.Equal(300, TerritoryPointsOf(ada));
         Assert.Equal(0, TerritoryPointsOf(bo));
@@ -363,15 +363,15 @@ public partial class PlunderTests
     [Fact]
     public void Fighters_who_were_away_at_the_end_of_the_plunder_learn_the_result_when_they_come_back()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         DestroyCore(Join(ada));
-        AdvanceTo(PlunderEnds);
-        Service.Advance(TimeSpan.FromHours(5));
+        AdvanceClockTo(PlunderEnds);
+        Service.AdvanceClock(TimeSpan.FromHours(5));
 
         // The game enters this chat when the player comes back.
-        using var chat = ada.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        using var chat = ada.Player.EnterRoom(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
 
-        var messages = chat.Drain();
+        var messages = chat.ReadWaitingMessages();
         Assert.Single(messages, message => message == CS_PROTOCOL.CS_PLUNDERRESULT_ACK);
         Assert.Single(messages, message => message == CS_PROTOCOL.CS_PLUNDERREWARD_ACK);
     }
@@ -382,10 +382,10 @@ public partial class PlunderTests
     [InlineData(90)] // A mail that was sent on the evening of the fight would have expired by now.
     public void Players_who_come_back_after_days_are_still_rewarded_for_their_last_plunder(int daysAway)
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         DestroyCore(Join(ada));
 
-        Service.Advance(TimeSpan.FromDays(daysAway));
+        Service.AdvanceClock(TimeSpan.FromDays(daysAway));
 
         Assert.Equal(20, MailedReward(ada, ForFight));
         Assert.Equal(20, MailedReward(ada, ForRank));
@@ -398,11 +398,11 @@ public partial class PlunderTests
         SetAmount(ada.Player, mysterybox_key, 0);
         InService(() => PlunderFighters.AddPlunderPoints(Service.Db, ada.Account, 45));
 
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         Assert.Equal(ResultCode.Refused, ExchangePoints());
 
         // After the plunder, 40 of the 45 points become two keys.
-        AdvanceTo(PlunderEnds);
+        AdvanceClockTo(PlunderEnds);
         Assert.Equal(ResultCode.Success, ExchangePoints());
         Assert.Equal(2, AmountOf(ada.Account, mysterybox_key));
         Assert.Equal(5, InService(() => PlunderFighters.PlunderPointsOf(Service.Db, ada.Account)));
@@ -427,11 +427,11 @@ public partial class PlunderTests
         MoveToMasterLeague("FirstMaster");
         MoveToMasterLeague("LastMaster");
 
-        Service.Advance(TimeSpan.FromDays(1));
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(["FirstMaster", "LastMaster"], MasterGuilds());
 
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal([bestBronzeGuild, "FirstMaster"], MasterGuilds());
 
         List<string> MasterGuilds() =>
@@ -452,14 +452,14 @@ public partial class PlunderTests
     {
         var member = Enlist("Cy", guild: "LastMaster");
         MoveToMasterLeague("LastMaster");
-        Service.Advance(TimeSpan.FromDays(1));
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
 
         // Skip all messages from before the end of the third evening.
-        AdvanceTo(21, 59);
-        member.Chat.Drain();
+        AdvanceClockTo(21, 59);
+        member.Chat.ReadWaitingMessages();
 
-        AdvanceTo(PlunderEnds);
+        AdvanceClockTo(PlunderEnds);
         AwaitNotice(member.Chat, KQ_GuildCSAction.LeagueChange);
     }
 
@@ -481,7 +481,7 @@ public partial class PlunderTests
     }
 
     /// <summary>Lets a player's game spawn the core, as the service asks it to.</summary>
-    private static void SpawnCore(BareSession game) => game.ReportMonster(Core, CoreHealth);
+    private static void SpawnCore(BareSession game) => game.SpawnOrUpdateMonster(Core, CoreHealth);
 
     private static void DestroyCore(BareSession attacker)
     {
@@ -490,7 +490,7 @@ public partial class PlunderTests
     }
 
     private static void ReportDestroyedCore(BareSession game) =>
-        new CS_TERRITORYEND_REQ { lDefender = MonsterOf(Core) }.Send(game);
+        new CS_TERRITORYEND_REQ { lDefender = MonsterIdOf(Core) }.Send(game);
 
     private static CS_DEFEND_REQ HitByMonster(int spawnId, int damage)
     {
@@ -504,7 +504,7 @@ public partial class PlunderTests
     /// </summary>
     private static void AwaitNotice(BareSession chat, KQ_GuildCSAction kind)
     {
-        while ((KQ_GuildCSAction)chat.Next<CS_GUILD_ACK>().btAction != kind) { }
+        while ((KQ_GuildCSAction)chat.Receive<CS_GUILD_ACK>().btAction != kind) { }
     }
 
     private void Expel(Warrior warrior)

@@ -57,10 +57,10 @@ public partial class PlunderTests : RunningService
     {
         Assert.False(AskForPlace(ada, SideOfBlue));
 
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         Assert.True(AskForPlace(ada, SideOfBlue));
 
-        AdvanceTo(PlunderEnds);
+        AdvanceClockTo(PlunderEnds);
         Assert.False(AskForPlace(ada, SideOfBlue));
     }
 
@@ -72,7 +72,7 @@ public partial class PlunderTests : RunningService
     public void A_place_is_granted_only_in_the_stage_of_the_day()
     {
         int otherStage = StageOfToday + 1;
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
 
         Assert.False(AskForPlace(ada, SideOfBlue, otherStage));
         Assert.True(AskForPlace(ada, SideOfBlue, StageOfToday));
@@ -86,7 +86,7 @@ public partial class PlunderTests : RunningService
     public void No_place_is_granted_for_a_side_that_does_not_exist()
     {
         const int SideWithoutGuild = SideOfBlue - 1;
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
 
         Assert.False(AskForPlace(ada, SideWithoutGuild));
 
@@ -101,7 +101,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void A_player_needs_a_place_to_start_a_fight_and_has_to_start_it_to_enter_the_room()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         Assert.Equal(StartResult.Refused, Start(ada, isAttack: true));
 
         AskForPlace(ada, SideOfBlue);
@@ -118,7 +118,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void An_attacker_can_use_a_place_only_once_and_not_as_a_defender()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
 
         // Ada is an attacker, because "Blue" is not her own guild.
         AskForPlace(ada, SideOfBlue);
@@ -132,10 +132,10 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void Attackers_and_defenders_meet_in_the_same_room_as_two_teams()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
 
-        var attacker = Join(ada).Login;
-        var defender = Join(bo).Login;
+        var attacker = Join(ada).LoginReply;
+        var defender = Join(bo).LoginReply;
 
         Assert.Equal(RoomOfBlue, attacker.nGroupID);
         Assert.Equal(RoomOfBlue, defender.nGroupID);
@@ -145,7 +145,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void An_attack_costs_a_key_and_the_defence_is_free()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         SetAmount(ada.Player, Plunder_key, 1);
         SetAmount(bo.Player, Plunder_key, 1);
 
@@ -167,7 +167,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void Starting_an_attack_again_costs_no_second_key_until_the_player_has_entered_the_room()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         SetAmount(ada.Player, Plunder_key, 3);
 
         StartAttack();
@@ -193,7 +193,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void A_saved_plunder_keeps_the_property_names_of_earlier_versions()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         Join(ada);
 
         string savedFight = InService(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
@@ -209,10 +209,10 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void An_attacker_whose_game_has_crashed_can_return_with_the_same_key()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         SetAmount(ada.Player, Plunder_key, 3);
 
-        Crash(Join(ada));
+        Disconnect(Join(ada));
 
         // Ada attacks again, but only one of her three keys is gone.
         Assert.Equal(RoomLogin.Accepted, Join(ada).LoginResult());
@@ -226,10 +226,10 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void An_attacker_whose_game_has_crashed_can_return_even_after_a_restart_of_the_service()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         SetAmount(ada.Player, Plunder_key, 3);
 
-        Crash(Join(ada));
+        Disconnect(Join(ada));
         Service.Restart();
 
         // Ada attacks again, but only one of her three keys is gone.
@@ -241,11 +241,11 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void An_attacker_who_returns_after_two_minutes_needs_another_key()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         SetAmount(ada.Player, Plunder_key, 3);
 
-        Crash(Join(ada));
-        Service.Advance(TimeSpan.FromMinutes(2));
+        Disconnect(Join(ada));
+        Service.AdvanceClock(TimeSpan.FromMinutes(2));
 
         // This counts as a second attack, so one of her three keys is left.
         Join(ada);
@@ -256,13 +256,13 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void An_attacker_whose_hero_was_killed_needs_another_key_even_after_a_crash()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         SetAmount(ada.Player, Plunder_key, 3);
         var attacker = Join(ada);
         var defender = Join(bo);
-        defender.Report(HitOnHero(bo.Account, ada.Account, HeroHealth));
+        defender.TryReport(HitOnHero(bo.Account, ada.Account, HeroHealth));
 
-        Crash(attacker);
+        Disconnect(attacker);
 
         // The first attack ended with the death of the hero. The second one leaves one of three keys.
         Join(ada);
@@ -273,26 +273,26 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void A_killed_attacker_cannot_be_revived()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         var attacker = Join(ada);
         var defender = Join(bo);
 
         // Bo kills Ada with one hit.
-        defender.Report(HitOnHero(bo.Account, ada.Account, HeroHealth));
+        defender.TryReport(HitOnHero(bo.Account, ada.Account, HeroHealth));
 
-        Assert.False(attacker.Report(ActionOnHero(KQ_DefendAction.Revival, ada.Account, HeroHealth)));
+        Assert.False(attacker.TryReport(ActionOnHero(KQ_DefendAction.Revival, ada.Account, HeroHealth)));
     }
 
     /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
     public void A_killed_attacker_has_to_start_another_attack_to_enter_the_room_again()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         var attacker = Join(ada);
         var defender = Join(bo);
 
         // Bo kills Ada with one hit.
-        defender.Report(HitOnHero(bo.Account, ada.Account, HeroHealth));
+        defender.TryReport(HitOnHero(bo.Account, ada.Account, HeroHealth));
         attacker.Leave();
 
         Assert.Equal(RoomLogin.NotStarted, EnterRoom(ada).LoginResult());
@@ -305,7 +305,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void The_eleventh_attacker_of_a_core_is_refused_while_a_defender_still_has_a_place()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         for (int number = 1; number <= 5; number++)
             Join(Enlist($"Attacker{number}", guild: "Red"));
 
@@ -322,12 +322,12 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void Attackers_who_do_not_enter_the_room_within_two_minutes_lose_their_place()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         for (int number = 1; number <= 10; number++)
             AskForPlace(Enlist($"Attacker{number}", guild: "Red"), SideOfBlue);
         Assert.False(AskForPlace(ada, SideOfBlue));
 
-        Service.Advance(TimeSpan.FromMinutes(2));
+        Service.AdvanceClock(TimeSpan.FromMinutes(2));
         Assert.True(AskForPlace(ada, SideOfBlue));
     }
 
@@ -338,21 +338,21 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void Monsters_attack_the_core_only_while_no_player_does()
     {
-        AdvanceTo(PlunderBegins);
+        AdvanceClockTo(PlunderBegins);
         var defender = Join(bo);
         var attacker = Join(ada);
         SpawnCore(defender);
 
-        Service.Advance(TimeSpan.FromSeconds(50));
-        Assert.DoesNotContain(CS_PROTOCOL.CS_MONSPAWN_ACK, defender.Drain());
+        Service.AdvanceClock(TimeSpan.FromSeconds(50));
+        Assert.DoesNotContain(CS_PROTOCOL.CS_MONSPAWN_ACK, defender.ReadWaitingMessages());
 
         attacker.Leave();
-        defender.Drain();
+        defender.ReadWaitingMessages();
 
         // The monsters that attack the core are the third group of the stage.
         const int AttackingMonsters = 3;
-        Service.Advance(TimeSpan.FromSeconds(45));
-        Assert.Equal(AttackingMonsters, defender.Next<CS_MONSPAWN_ACK>().iSpawnID);
+        Service.AdvanceClock(TimeSpan.FromSeconds(45));
+        Assert.Equal(AttackingMonsters, defender.Receive<CS_MONSPAWN_ACK>().iSpawnID);
     }
 
     /// <summary>Logs in a player, makes them a member of a guild, and opens the guild's chat.</summary>
@@ -364,7 +364,7 @@ public partial class PlunderTests : RunningService
     }
 
     private static BareSession EnterGuildChat(BarePlayer player, int guild) =>
-        player.Enter(login =>
+        player.EnterRoom(login =>
         {
             login.eType = GROUP_TYPE.CHAT_GUILD;
             login.nGroupID = guild;
@@ -384,9 +384,9 @@ public partial class PlunderTests : RunningService
     /// <summary>Asks for a place in the room of a side. Returns whether there is one.</summary>
     private bool AskForPlace(Warrior warrior, int side, int? stage = null)
     {
-        warrior.Chat.Drain();
+        warrior.Chat.ReadWaitingMessages();
         new CS_PLUNDER_REQ { iMapID = stage ?? StageOfToday, iGuildNo = side }.Send(warrior.Chat);
-        return warrior.Chat.Next<CS_PLUNDER_ACK>().btResult == 0;
+        return warrior.Chat.Receive<CS_PLUNDER_ACK>().btResult == 0;
     }
 
     /// <summary>Starts the fight for which the player has got a place. An attack costs a key.</summary>
@@ -409,7 +409,7 @@ public partial class PlunderTests : RunningService
     {
         // Every stage loads the hero's buffs when it opens. That tells the service that the start has succeeded.
         warrior.Player.Call(kq_load_buffs, "01", warrior.Account, warrior.Player.Hero);
-        return warrior.Player.Enter(login =>
+        return warrior.Player.EnterRoom(login =>
         {
             login.nMapID = StageOfToday;
             login.nGroupID = RoomOfBlue;
@@ -422,13 +422,13 @@ public partial class PlunderTests : RunningService
         AskForPlace(warrior, SideOfBlue);
         Assert.Equal(StartResult.Success, Start(warrior, isAttack: warrior.Guild != "Blue"));
         var room = EnterRoom(warrior);
-        room.FinishLoading();
-        room.Report(ActionOnHero(KQ_DefendAction.SetHP, warrior.Account, HeroHealth));
+        room.ReportStageLoaded();
+        room.TryReport(ActionOnHero(KQ_DefendAction.SetHP, warrior.Account, HeroHealth));
         return room;
     }
 
     private static int Change(Warrior warrior, KQ_API call, params object[] values) =>
-        BarePlayer.ResultOf(warrior.Player.Change(call, ["01", .. values]));
+        BarePlayer.ResultOf(warrior.Player.CallInUpdate(call, ["01", .. values]));
 
     private sealed record Warrior(BarePlayer Player, string Guild, BareSession Chat)
     {

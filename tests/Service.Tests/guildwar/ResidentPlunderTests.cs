@@ -30,13 +30,13 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
         const string OwnGuild = "Iron Crown";
         var player = LogInWithHero("Ada", level: 30);
         InService(() => Guilds.JoinOrCreate(Service, player.Account, OwnGuild));
-        AdvanceTo(18, 30);
+        AdvanceClockTo(18, 30);
         using var room = DefendOwnCore(player);
 
         // Each league has three cores that no player is guarding. In an hour, two or three of them are destroyed.
         for (int hour = 1; hour <= 3; hour++)
         {
-            Service.Advance(TimeSpan.FromHours(1));
+            Service.AdvanceClock(TimeSpan.FromHours(1));
             Assert.InRange(CountDestroyedCores(KQ_GuildLeague.Master), 2 * hour, 3 * hour);
             Assert.InRange(CountDestroyedCores(KQ_GuildLeague.Bronze), 2 * hour, 3 * hour);
         }
@@ -53,8 +53,8 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
     [Fact]
     public void Each_core_that_a_resident_guild_of_the_master_league_takes_is_lost_by_another_one()
     {
-        AdvanceTo(18, 30);
-        Service.Advance(TimeSpan.FromHours(1));
+        AdvanceClockTo(18, 30);
+        Service.AdvanceClock(TimeSpan.FromHours(1));
 
         var masters = LoadStandings().FindAll(guild => guild.League == KQ_GuildLeague.Master);
         Assert.NotEqual(0, masters.Sum(guild => guild.CoresTaken));
@@ -83,6 +83,6 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
             WithOdin,
             IsAttack
         );
-        return player.Enter(login => login.nMapID = stage);
+        return player.EnterRoom(login => login.nMapID = stage);
     }
 }

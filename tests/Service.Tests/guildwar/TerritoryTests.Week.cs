@@ -273,7 +273,7 @@ public partial class TerritoryTests
         var ada = LogInMember("Ada");
         AddPoints(ada, territory: 1, 400);
 
-        Service.Advance(TimeSpan.FromDays(30));
+        Service.AdvanceClock(TimeSpan.FromDays(30));
 
         // This is the reward of the best member of the best guild.
         Assert.Equal(200, MailedReward(ada, fame));
@@ -363,7 +363,7 @@ public partial class TerritoryTests
 
     /// <summary>Moves the clock to the first day of the next week.</summary>
     private void AdvanceToNextWeek() =>
-        Service.Advance(ResetSchedule.StartOfWeek(Service.Now).AddDays(7) - Service.Now);
+        Service.AdvanceClock(ResetSchedule.StartOfWeek(Service.Now).AddDays(7) - Service.Now);
 
     /// <summary>
     /// Signs in after a restart of the service, and returns the notice about the rewards of the week.
@@ -372,8 +372,8 @@ public partial class TerritoryTests
     {
         // The notice survives a restart. Those about the plunders of the week do not, and would come first here.
         Service.Restart();
-        using var chat = player.LogIn().Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-        return chat.Next<CS_TERRITORYREWARD_ACK>();
+        using var chat = player.LogIn().EnterRoom(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        return chat.Receive<CS_TERRITORYREWARD_ACK>();
     }
 
     private static List<int> LoadRanks(BarePlayer player, int page)

@@ -103,7 +103,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         Start(ada);
 
         // The plunder, another fight between guilds, begins at 18:00.
-        AdvanceTo(18);
+        AdvanceClockTo(18);
 
         Assert.Equal(BattleResult.Closed, Start(bo));
         Assert.Equal(BattleResult.Success, Finish(ada, points: 100));
@@ -281,7 +281,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         long[] accounts = new long[MaxCompanions];
         for (int index = 0; index < companions.Length; index++)
             accounts[index] = companions[index].Account;
-        return player.Change(
+        return player.CallInUpdate(
             KQ_API.kq_guild_territory_join,
             1,
             player.Name,
@@ -327,7 +327,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         // The service knows the territory from the stage, and ignores this one.
         const int WrongTerritory = 6;
         const int Potions = 0;
-        return player.Change(
+        return player.CallInUpdate(
             KQ_API.kq_guild_territory_result,
             1,
             player.Name,

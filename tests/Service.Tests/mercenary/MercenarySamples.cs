@@ -8,7 +8,7 @@ internal static class MercenarySamples
     [Sample(KQ_API.kq_mini_game_clear, MovesClock = true)]
     public static object ClearTraining(Caller caller)
     {
-        caller.Service.Advance(TimeSpan.FromSeconds(120));
+        caller.Service.AdvanceClock(TimeSpan.FromSeconds(120));
         return new
         {
             iMercenaryGrade = 1,

@@ -211,7 +211,7 @@ public sealed class MercenaryTests : RunningService
         AddCommandPoints(third, 30);
         AddCommandPoints(last, 20);
 
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
 
         Assert.Equal(new MailedReward(KQ_ResourceType.odin, 500), RewardOf(host));
         Assert.Equal(new MailedReward(KQ_ResourceType.odin, 300), RewardOf(mercenary));
@@ -245,7 +245,7 @@ public sealed class MercenaryTests : RunningService
         AddCommandPoints(host, 50);
         Assert.Equal(1, LoadCommandRank(host, "iWeekRank"));
 
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
 
         Assert.Equal(NoRank, LoadCommandRank(host, "iWeekRank"));
     }
@@ -262,13 +262,13 @@ public sealed class MercenaryTests : RunningService
         var secondPlayer = Enter(mercenary, Town);
         Assert.Empty(LoadTitles(firstPlayer).btType);
 
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
         Assert.Equal([TitleOfLastWeek], LoadTitles(firstPlayer).btType);
         Assert.Equal([1], LoadTitles(firstPlayer).iRank);
         Assert.Equal([TitleOfLastWeek], LoadTitles(secondPlayer).btType);
         Assert.Equal([2], LoadTitles(secondPlayer).iRank);
 
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
         Assert.Empty(LoadTitles(firstPlayer).btType);
         Assert.Empty(LoadTitles(secondPlayer).btType);
     }
@@ -285,11 +285,11 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal([TitleOfAllTime], LoadTitles(town).btType);
 
         // For a week, the player has two titles.
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
         Assert.Equal([TitleOfLastWeek, TitleOfAllTime], LoadTitles(town).btType);
         Assert.Equal([1, 1], LoadTitles(town).iRank);
 
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
         Assert.Equal([TitleOfAllTime], LoadTitles(town).btType);
     }
 
@@ -320,7 +320,7 @@ public sealed class MercenaryTests : RunningService
     [InlineData(-2, 1000)] // The time cannot go back.
     public void A_training_score_can_rise_by_2000_for_each_second_of_play(int newSeconds, int possibleScore)
     {
-        Service.Advance(TimeSpan.FromSeconds(10));
+        Service.AdvanceClock(TimeSpan.FromSeconds(10));
         SaveTraining(score: 1000, seconds: 10);
 
         Assert.Equal(possibleScore, SaveTraining(score: 9000, seconds: 10 + newSeconds));
@@ -330,7 +330,7 @@ public sealed class MercenaryTests : RunningService
     [Fact]
     public void A_training_score_can_fall_but_not_below_zero()
     {
-        Service.Advance(TimeSpan.FromSeconds(10));
+        Service.AdvanceClock(TimeSpan.FromSeconds(10));
         SaveTraining(score: 1000, seconds: 10);
 
         Assert.Equal(400, SaveTraining(score: 400, seconds: 10));
@@ -348,7 +348,7 @@ public sealed class MercenaryTests : RunningService
         // The game claims that the player has trained for 1000 seconds, but no time has passed.
         Assert.Equal(ResultCode.Refused, ClearTraining(grade: 1, ScoreOfTenSeconds, seconds: 1000));
 
-        Service.Advance(TimeSpan.FromSeconds(10));
+        Service.AdvanceClock(TimeSpan.FromSeconds(10));
         Assert.Equal(ResultCode.Success, ClearTraining(grade: 1, ScoreOfTenSeconds, seconds: 10));
     }
 
@@ -357,7 +357,7 @@ public sealed class MercenaryTests : RunningService
     public void Each_grade_of_the_training_has_to_be_cleared_with_its_score()
     {
         const int UnknownGrade = 9;
-        Service.Advance(TimeSpan.FromSeconds(100));
+        Service.AdvanceClock(TimeSpan.FromSeconds(100));
 
         // The first grade needs 20,000 points, and the second one more.
         Assert.Equal(ResultCode.Refused, ClearTraining(grade: 1, score: 19_999, seconds: 100));
@@ -387,14 +387,14 @@ public sealed class MercenaryTests : RunningService
 
         Assert.Equal(200, ClearTrainingAndGetLargestPrize());
 
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(5000, ClearTrainingAndGetLargestPrize());
     }
 
     [Fact]
     public void After_a_training_the_game_shows_five_cards_of_which_the_player_gets_one()
     {
-        Service.Advance(TimeSpan.FromSeconds(100));
+        Service.AdvanceClock(TimeSpan.FromSeconds(100));
 
         var cards = CallClearTraining(grade: 1, score: 20_000, seconds: 100).Rows("table3");
 
@@ -405,7 +405,7 @@ public sealed class MercenaryTests : RunningService
     [Fact]
     public void After_a_cleared_training_the_next_one_begins_without_points()
     {
-        Service.Advance(TimeSpan.FromSeconds(100));
+        Service.AdvanceClock(TimeSpan.FromSeconds(100));
 
         var reply = CallClearTraining(grade: 1, score: 20_000, seconds: 100);
 
@@ -415,13 +415,13 @@ public sealed class MercenaryTests : RunningService
     private static int Read(JsonNode reply, int table, string column) =>
         (int)KQ_JSONCtrl.GetFLOAT(reply.Rows($"table{table}")[0], column);
 
-    private static BareSession Enter(BarePlayer player, int map) => player.Enter(login => login.nMapID = map);
+    private static BareSession Enter(BarePlayer player, int map) => player.EnterRoom(login => login.nMapID = map);
 
     /// <summary>Asks for another offer, and returns the offer that the player has then.</summary>
     private static Offer ChangeOffer(BareSession session, Offer offer)
     {
         new CS_MERCENARY_REQ { btType = (byte)offer }.Send(session);
-        return (Offer)session.Next<CS_MERCENARY_ACK>().btType;
+        return (Offer)session.Receive<CS_MERCENARY_ACK>().btType;
     }
 
     /// <summary>Returns the present offer, which the service also names when it ignores a change.</summary>
@@ -454,11 +454,11 @@ public sealed class MercenaryTests : RunningService
         );
 
         // The room tells the others only what is true.
-        var introduction = mercenaryInFight.NextBroadcast<CC_ENTER>();
+        var introduction = mercenaryInFight.ReceiveBroadcast<CC_ENTER>();
         Assert.Equal(isInvited ? host.Account : 0, introduction.m_lHostID);
         Assert.Equal("", introduction.m_strMercenaryTitle);
 
-        hostInFight.ReportMonster(Boss, health: 1000);
+        hostInFight.SpawnOrUpdateMonster(Boss, health: 1000);
         return mercenaryInFight;
     }
 
@@ -472,7 +472,7 @@ public sealed class MercenaryTests : RunningService
     private static int ClaimPoints(BarePlayer player, KQ_MercenaryKindType kind)
     {
         const int ClaimedPoints = 500;
-        var reply = player.Change(
+        var reply = player.CallInUpdate(
             kq_save_mercenary_point,
             "01",
             player.Hero,
@@ -503,18 +503,18 @@ public sealed class MercenaryTests : RunningService
     /// <summary>Returns the latest message about the player's titles.</summary>
     private static CS_MERCENARYRANK_ACK LoadTitles(BareSession player)
     {
-        player.Drain();
+        player.ReadWaitingMessages();
         return player.Titles!;
     }
 
     /// <summary>Saves an interrupted training, and returns the score that the service accepts.</summary>
     private int SaveTraining(int score, float seconds) =>
-        Read(host.Change(kq_save_mini_game, "01", host.Hero, score, seconds), table: 1, "Score");
+        Read(host.CallInUpdate(kq_save_mini_game, "01", host.Hero, score, seconds), table: 1, "Score");
 
     /// <summary>Clears a training of the third grade, and returns the largest number on the five cards.</summary>
     private int ClearTrainingAndGetLargestPrize()
     {
-        Service.Advance(TimeSpan.FromSeconds(100));
+        Service.AdvanceClock(TimeSpan.FromSeconds(100));
         var reply = CallClearTraining(grade: 3, score: 70_000, seconds: 100);
         return reply.Rows("table3").Max(card => KQ_JSONCtrl.GetINT(card, "Count"));
     }
@@ -523,7 +523,7 @@ public sealed class MercenaryTests : RunningService
         BarePlayer.ResultOf(CallClearTraining(grade, score, seconds));
 
     private JsonNode CallClearTraining(int grade, int score, float seconds) =>
-        host.Change(kq_mini_game_clear, "01", host.Hero, grade, score, seconds);
+        host.CallInUpdate(kq_mini_game_clear, "01", host.Hero, grade, score, seconds);
 
     private sealed record MailedReward(KQ_ResourceType Resource, long Count);
 }

@@ -13,7 +13,7 @@ internal static class ArenaSamples
     [Sample(kq_1vs1arena_win_maintain)]
     public static object KeepStreak(Caller caller)
     {
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, _) => ArenaStandings.Save(caller.Service.Db, new ArenaStanding(hero.Serial, hero.Account, Streak: 2))
         );
         int lostDuel = StartDuel(caller);

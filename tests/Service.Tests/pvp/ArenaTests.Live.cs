@@ -18,12 +18,12 @@ public partial class ArenaTests
     public void Two_players_who_search_within_ten_seconds_are_matched()
     {
         // Both players are in town, where they can be told about a match.
-        ada.Enter();
-        bo.Enter();
+        ada.EnterRoom();
+        bo.EnterRoom();
 
         // Bo searches eleven seconds after Ada, which is too late.
         Assert.Equal(NoOpponent, SearchOpponent(ada));
-        Service.Advance(TimeSpan.FromSeconds(11));
+        Service.AdvanceClock(TimeSpan.FromSeconds(11));
         Assert.Equal(NoOpponent, SearchOpponent(bo));
 
         // Ada's next search comes in time, so she is matched with Bo.
@@ -38,7 +38,7 @@ public partial class ArenaTests
     [Fact]
     public void A_player_who_is_in_no_room_is_not_matched()
     {
-        ada.Enter();
+        ada.EnterRoom();
 
         // Cy is in no room, so nobody could tell him about the duel.
         SearchOpponent(cy);
@@ -50,8 +50,8 @@ public partial class ArenaTests
     [Fact]
     public void A_player_who_has_cancelled_the_search_is_not_matched()
     {
-        ada.Enter();
-        bo.Enter();
+        ada.EnterRoom();
+        bo.EnterRoom();
 
         SearchOpponent(ada);
         Cancel(ada);
@@ -63,9 +63,9 @@ public partial class ArenaTests
     [Fact]
     public void A_player_who_leaves_the_town_is_not_matched()
     {
-        var town = ada.Enter();
-        ada.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-        bo.Enter();
+        var town = ada.EnterRoom();
+        ada.EnterRoom(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        bo.EnterRoom();
         SearchOpponent(ada);
 
         // Ada is still connected to the chat, but leaving the town ends her search.
@@ -78,8 +78,8 @@ public partial class ArenaTests
     [Fact]
     public void A_player_can_cancel_a_match_and_the_opponent_then_gets_no_room()
     {
-        ada.Enter();
-        var boInTown = bo.Enter();
+        ada.EnterRoom();
+        var boInTown = bo.EnterRoom();
         // Both search at the same time, so they are matched.
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
@@ -100,8 +100,8 @@ public partial class ArenaTests
     [Fact]
     public void A_player_who_asks_for_an_AI_opponent_gets_the_player_who_was_found_in_the_meantime()
     {
-        ada.Enter();
-        bo.Enter();
+        ada.EnterRoom();
+        bo.EnterRoom();
         // Both search at the same time, so they are matched.
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
@@ -118,8 +118,8 @@ public partial class ArenaTests
     [Fact]
     public void A_request_for_a_room_with_the_wrong_opponent_cancels_the_match()
     {
-        var adaInTown = ada.Enter();
-        var boInTown = bo.Enter();
+        var adaInTown = ada.EnterRoom();
+        var boInTown = bo.EnterRoom();
         // Both search at the same time, so they are matched.
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
@@ -152,11 +152,11 @@ public partial class ArenaTests
         var match = MatchAdaAndBoInRoom();
         var (adaInDuel, boInDuel) = PayAndEnter(match);
         ReportHealth(adaInDuel, 100);
-        boInDuel.Drain();
+        boInDuel.ReadWaitingMessages();
 
         // Bo's hit takes all her health. His game is told about the hit, and then about the end of the duel.
         HitOnHero(bo.Account, ada.Account, damage: 100).Send(boInDuel);
-        boInDuel.Next<CS_DEFEND_ACK>();
+        boInDuel.Receive<CS_DEFEND_ACK>();
 
         AssertAdaHasLost(match, boInDuel);
     }
@@ -170,10 +170,10 @@ public partial class ArenaTests
 
         // The room accepts neither a new value for her health nor a potion.
         Assert.False(ReportHealth(adaInDuel, 900));
-        Assert.False(adaInDuel.Report(ActionOnHero(KQ_DefendAction.Potion, ada.Account, health: 90)));
+        Assert.False(adaInDuel.TryReport(ActionOnHero(KQ_DefendAction.Potion, ada.Account, health: 90)));
 
         // So Ada still has 100 health, and this hit kills her.
-        boInDuel.Report(HitOnHero(bo.Account, ada.Account, damage: 100));
+        boInDuel.TryReport(HitOnHero(bo.Account, ada.Account, damage: 100));
         Assert.True(HasWon(bo, match));
     }
 
@@ -210,11 +210,11 @@ public partial class ArenaTests
         // Ada leaves the room before Bo enters it.
         EnterDuel(ada, match).Leave();
         var boInDuel = EnterDuel(bo, match);
-        boInDuel.FinishLoading();
-        boInDuel.Next<CS_OBJACT_LIST_ACK>();
+        boInDuel.ReportStageLoaded();
+        boInDuel.Receive<CS_OBJACT_LIST_ACK>();
 
         // After loading, Bo's game is told that Ada has left, and so it ends the duel.
-        Assert.Equal(ada.Account, boInDuel.Next<CS_LEAVE_ACK>().lUserID);
+        Assert.Equal(ada.Account, boInDuel.Receive<CS_LEAVE_ACK>().lUserID);
         Assert.False(HasWon(ada, match));
         Assert.True(HasWon(bo, match));
     }
@@ -229,7 +229,7 @@ public partial class ArenaTests
     private static bool AskForRoom(BareSession session, int duel, BarePlayer opponent)
     {
         new CS_PVP_REQ { lTargetID = opponent.Hero, iArenaSerialNo = duel }.Send(session);
-        return session.Next<CS_PVP_ACK>().btResult == 0;
+        return session.Receive<CS_PVP_ACK>().btResult == 0;
     }
 
     /// <summary>
@@ -237,22 +237,22 @@ public partial class ArenaTests
     /// </summary>
     private Match MatchAdaAndBoInRoom()
     {
-        var chat = ada.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-        var town = bo.Enter();
+        var chat = ada.EnterRoom(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        var town = bo.EnterRoom();
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
 
         new CS_PVP_REQ { lTargetID = ada.Hero, iArenaSerialNo = duel }.Send(town);
 
-        var addressForAda = chat.Next<CS_PVP_ACK>();
-        var addressForBo = town.Next<CS_PVP_ACK>();
+        var addressForAda = chat.Receive<CS_PVP_ACK>();
+        var addressForBo = town.Receive<CS_PVP_ACK>();
         Assert.Equal(duel, addressForAda.iArenaSerialNo);
         Assert.Equal(addressForAda.nGroup, addressForBo.nGroup);
         return new Match(duel, addressForAda.nMapID, addressForAda.nGroup);
     }
 
     private static BareSession EnterDuel(BarePlayer player, Match match) =>
-        player.Enter(login =>
+        player.EnterRoom(login =>
         {
             login.nMapID = match.Stage;
             login.nGroupID = match.Room;
@@ -264,13 +264,13 @@ public partial class ArenaTests
         Pay(bo, match.Duel);
         var adaInDuel = EnterDuel(ada, match);
         var boInDuel = EnterDuel(bo, match);
-        Assert.NotEqual(adaInDuel.Login.btTeam, boInDuel.Login.btTeam);
+        Assert.NotEqual(adaInDuel.LoginReply.btTeam, boInDuel.LoginReply.btTeam);
         return (adaInDuel, boInDuel);
     }
 
     /// <summary>Reports the health of the player's own hero. Returns true if the room has accepted it.</summary>
     private static bool ReportHealth(BareSession player, int health) =>
-        player.Report(ActionOnHero(KQ_DefendAction.SetHP, player.Account, health));
+        player.TryReport(ActionOnHero(KQ_DefendAction.SetHP, player.Account, health));
 
     private static bool HasWon(BarePlayer player, Match match)
     {
@@ -281,7 +281,7 @@ public partial class ArenaTests
 
     private void AssertAdaHasLost(Match match, BareSession boInDuel)
     {
-        Assert.Equal(ada.Account, boInDuel.NextBroadcast<CC_ARENAGIVEUP>().m_lUnitID);
+        Assert.Equal(ada.Account, boInDuel.ReceiveBroadcast<CC_ARENAGIVEUP>().m_lUnitID);
 
         // Both get their points when the duel ends, even if no game is left to report the result.
         Assert.Equal(10, PointsOf(ada));

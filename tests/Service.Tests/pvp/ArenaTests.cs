@@ -310,7 +310,7 @@ public partial class ArenaTests : RunningService
         var thirdInSilverLeague = AddToRanking("Third", points: 200);
         var firstInLowestLeague = AddToRanking("Low", points: 199);
 
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
 
         // These are amounts of odin.
         Assert.Equal([500], WeeklyRewardsOf(firstInHighestLeague));
@@ -327,7 +327,7 @@ public partial class ArenaTests : RunningService
         var idle = AddToRanking("Idle", points: 200, wins: 0);
 
         // Nobody fights in the second week.
-        Service.Advance(TimeSpan.FromDays(14));
+        Service.AdvanceClock(TimeSpan.FromDays(14));
 
         Assert.Single(WeeklyRewardsOf(fighter));
         Assert.Empty(WeeklyRewardsOf(idle));
@@ -361,7 +361,7 @@ public partial class ArenaTests : RunningService
     {
         var player = AddToRanking("Top", points: 2800);
 
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
 
         Assert.Equal(1400, PointsOf(player));
         Assert.Equal(0, Read(LoadStanding(player), "Win"));

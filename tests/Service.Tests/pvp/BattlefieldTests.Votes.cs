@@ -15,7 +15,7 @@ public partial class BattlefieldTests
         var team = EnterTeam();
         Assert.False(ProposeVote(team.Ada, about: team.Idle));
 
-        Service.Advance(TimeSpan.FromSeconds(60));
+        Service.AdvanceClock(TimeSpan.FromSeconds(60));
 
         // Bo has just hit a boss, which Ada's game has spawned.
         SpawnBoss(team.Ada);
@@ -32,7 +32,7 @@ public partial class BattlefieldTests
         var team = EnterTeam();
 
         // Nobody has fought for a minute, so a vote about anybody would be possible.
-        Service.Advance(TimeSpan.FromSeconds(60));
+        Service.AdvanceClock(TimeSpan.FromSeconds(60));
 
         Assert.False(ProposeVote(team.Foe, about: team.Idle));
         Assert.False(ProposeVote(team.Ada, about: team.Ada));
@@ -73,7 +73,7 @@ public partial class BattlefieldTests
         Vote(team.Ada, agrees: true);
 
         // Bo does not answer in time.
-        Service.Advance(TimeSpan.FromSeconds(10));
+        Service.AdvanceClock(TimeSpan.FromSeconds(10));
 
         AssertResult(team, isExpelled: true);
     }
@@ -89,7 +89,7 @@ public partial class BattlefieldTests
         Vote(team.Ada, agrees: false);
         Vote(team.Ada, agrees: true);
         // Bo does not answer in time, which counts as a yes. One yes and one no are not enough.
-        Service.Advance(TimeSpan.FromSeconds(10));
+        Service.AdvanceClock(TimeSpan.FromSeconds(10));
 
         AssertResult(team, isExpelled: false);
     }
@@ -113,34 +113,34 @@ public partial class BattlefieldTests
     private Team EnterTeam()
     {
         // Players join the two teams by turns.
-        AdvanceTo(HourOfRound, minute: 10);
+        AdvanceClockTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var foe = Play("Foe");
         var bo = Play("Bo");
         Play("OtherFoe");
         var idle = Play("Idle");
-        Assert.Equal(ada.Login.btTeam, idle.Login.btTeam);
+        Assert.Equal(ada.LoginReply.btTeam, idle.LoginReply.btTeam);
         return new Team(ada, bo, idle, foe);
     }
 
     private void StartVoteAboutIdlePlayer(Team team)
     {
-        Service.Advance(TimeSpan.FromSeconds(60));
+        Service.AdvanceClock(TimeSpan.FromSeconds(60));
         Assert.True(ProposeVote(team.Ada, about: team.Idle));
     }
 
     /// <summary>Proposes to expel a player. Returns whether the vote takes place.</summary>
     private static bool ProposeVote(BareSession player, BareSession about)
     {
-        player.Drain();
+        player.ReadWaitingMessages();
         new CS_KICKVOTESTART_REQ { lTargetID = about.Account }.Send(player);
-        return player.Next<CS_KICKVOTESTART_ACK>().btResult == 0;
+        return player.Receive<CS_KICKVOTESTART_ACK>().btResult == 0;
     }
 
     private static void Vote(BareSession player, bool agrees)
     {
         new CS_KICKVOTE_REQ { bAgree = agrees }.Send(player);
-        player.Drain();
+        player.ReadWaitingMessages();
     }
 
     /// <summary>The whole team learns the result, also the expelled player. The other team does not.</summary>
@@ -148,9 +148,9 @@ public partial class BattlefieldTests
     {
         Assert.Equal(isExpelled, NextResult(team.Ada));
         Assert.Equal(isExpelled, NextResult(team.Idle));
-        Assert.DoesNotContain(CS_PROTOCOL.CS_KICKVOTE_ACK, team.Foe.Drain());
+        Assert.DoesNotContain(CS_PROTOCOL.CS_KICKVOTE_ACK, team.Foe.ReadWaitingMessages());
 
-        static bool NextResult(BareSession player) => player.Next<CS_KICKVOTE_ACK>().bAgree;
+        static bool NextResult(BareSession player) => player.Receive<CS_KICKVOTE_ACK>().bAgree;
     }
 
     private sealed record Team(BareSession Ada, BareSession Bo, BareSession Idle, BareSession Foe);

@@ -29,14 +29,14 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void Players_are_told_when_each_phase_of_a_round_begins()
     {
-        var session = LogIn("Ada").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        var session = LogIn("Ada").EnterRoom(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
 
         // The round is announced five minutes before its start.
-        AdvanceTo(11, 0);
+        AdvanceClockTo(11, 0);
         Assert.Equal([new Status(ready, Minutes: 5)], NewStatuses(session));
 
         // The fight takes 50 minutes, the extra time five, and the rewards three.
-        AdvanceTo(11, 59);
+        AdvanceClockTo(11, 59);
         Assert.Equal(
             [new Status(start, 50), new Status(addition, 5), new Status(reward, 3), new Status(normal, 0)],
             NewStatuses(session)
@@ -47,14 +47,14 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void Players_are_not_told_about_phases_that_the_clock_has_skipped()
     {
-        var session = LogIn("Ada").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        var session = LogIn("Ada").EnterRoom(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
 
         // The clock jumps into the middle of a round, which still takes 45 minutes.
-        AdvanceTo(13, 10);
+        AdvanceClockTo(13, 10);
         Assert.Equal([new Status(start, 45)], NewStatuses(session));
 
         // It jumps into a later round. Players are only told that the first one has ended, and that this one goes on.
-        AdvanceTo(17, 10);
+        AdvanceClockTo(17, 10);
         Assert.Equal([new Status(normal, 0), new Status(start, 45)], NewStatuses(session));
     }
 
@@ -62,14 +62,14 @@ public partial class BattlefieldTests : RunningService
     public void A_player_with_two_sessions_is_told_each_status_once()
     {
         var ada = LogIn("Ada");
-        var chat = ada.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-        var town = ada.Enter();
+        var chat = ada.EnterRoom(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        var town = ada.EnterRoom();
 
         // The town has sent the present status. Only the next one counts here.
         NewStatuses(town);
 
         // The next round is announced at 11:00.
-        AdvanceTo(11, 0);
+        AdvanceClockTo(11, 0);
 
         Assert.Single(NewStatuses(town));
         Assert.Empty(NewStatuses(chat));
@@ -82,35 +82,35 @@ public partial class BattlefieldTests : RunningService
         var late = LogInWithHero("Late", level: 23);
 
         // The round begins at 11:05, and the extra time ends at 11:55.
-        AdvanceTo(11, 2);
+        AdvanceClockTo(11, 2);
         Assert.Equal(RoomLogin.Refused, Enter(early).LoginResult());
 
-        AdvanceTo(11, 5);
+        AdvanceClockTo(11, 5);
         Assert.Equal(RoomLogin.Accepted, Enter(early).LoginResult());
 
-        AdvanceTo(11, 55);
+        AdvanceClockTo(11, 55);
         Assert.Equal(RoomLogin.Refused, Enter(late).LoginResult());
     }
 
     [Fact]
     public void Players_who_have_lost_the_connection_can_return_until_the_rewards_are_over()
     {
-        AdvanceTo(HourOfRound, minute: 10);
+        AdvanceClockTo(HourOfRound, minute: 10);
         var ada = LogInWithHero("Ada", level: 23);
         Enter(ada);
 
         // At 11:55, the extra time ends, and three minutes for the rewards begin.
-        AdvanceTo(11, 55);
+        AdvanceClockTo(11, 55);
         Assert.Equal(RoomLogin.Accepted, Enter(ada, isReconnect: true).LoginResult());
 
-        AdvanceTo(11, 58);
+        AdvanceClockTo(11, 58);
         Assert.Equal(RoomLogin.FightIsOver, Enter(ada, isReconnect: true).LoginResult());
     }
 
     [Fact]
     public void Players_have_to_unlock_the_battlefield()
     {
-        AdvanceTo(HourOfRound, minute: 10);
+        AdvanceClockTo(HourOfRound, minute: 10);
 
         // A hero of level 5 has not cleared the stage that unlocks the battlefield.
         Assert.Equal(RoomLogin.Refused, Enter(LogInWithHero("Novice", level: 5)).LoginResult());
@@ -120,8 +120,8 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void Each_team_has_four_places_and_the_ninth_player_gets_another_room()
     {
-        AdvanceTo(HourOfRound, minute: 10);
-        var players = Enumerable.Range(1, 9).Select(number => Play($"Hero{number}").Login).ToList();
+        AdvanceClockTo(HourOfRound, minute: 10);
+        var players = Enumerable.Range(1, 9).Select(number => Play($"Hero{number}").LoginReply).ToList();
 
         int firstRoom = players[0].nGroupID;
         Assert.All(players.Take(8), player => Assert.Equal(firstRoom, player.nGroupID));
@@ -132,7 +132,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void Invited_players_join_the_team_of_the_host_until_it_is_full()
     {
-        AdvanceTo(HourOfRound, minute: 10);
+        AdvanceClockTo(HourOfRound, minute: 10);
         var host = Play("Host");
 
         // A team has four places.
@@ -144,18 +144,18 @@ public partial class BattlefieldTests : RunningService
         bool JoinsTeamOfHost(string name)
         {
             var guest = LogInWithHero(name, level: 23);
-            using var guestInTown = guest.Enter();
+            using var guestInTown = guest.EnterRoom();
             host.Invite(guestInTown);
 
             var guestOnBattlefield = Enter(guest);
-            return guestOnBattlefield.Login.btTeam == host.Login.btTeam;
+            return guestOnBattlefield.LoginReply.btTeam == host.LoginReply.btTeam;
         }
     }
 
     [Fact]
     public void The_boss_stays_as_it_is_while_the_only_player_is_disconnected()
     {
-        AdvanceTo(HourOfRound, minute: 10);
+        AdvanceClockTo(HourOfRound, minute: 10);
         var ada = LogInWithHero("Ada", level: 23);
         var adaOnBattlefield = Enter(ada);
         SpawnBoss(adaOnBattlefield);
@@ -163,7 +163,7 @@ public partial class BattlefieldTests : RunningService
 
         // Ada loses the connection, so the room is empty for five minutes.
         adaOnBattlefield.Dispose();
-        Service.Advance(TimeSpan.FromMinutes(5));
+        Service.AdvanceClock(TimeSpan.FromMinutes(5));
 
         AssertBossHealthOnReturn(ada, BossHealth - 100);
     }
@@ -171,7 +171,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void The_boss_stays_as_it_is_for_a_disconnected_player_if_the_last_opponent_leaves()
     {
-        AdvanceTo(HourOfRound, minute: 10);
+        AdvanceClockTo(HourOfRound, minute: 10);
         var ada = LogInWithHero("Ada", level: 23);
         var adaOnBattlefield = Enter(ada);
         SpawnBoss(adaOnBattlefield);
@@ -180,9 +180,9 @@ public partial class BattlefieldTests : RunningService
 
         // Ada loses the connection. Bo is told so, and then leaves for good.
         adaOnBattlefield.Dispose();
-        opponent.Next<CS_LEAVE_ACK>();
+        opponent.Receive<CS_LEAVE_ACK>();
         opponent.Leave();
-        Service.Advance(TimeSpan.FromMinutes(5));
+        Service.AdvanceClock(TimeSpan.FromMinutes(5));
 
         AssertBossHealthOnReturn(ada, BossHealth - 100);
     }
@@ -191,14 +191,14 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void One_game_after_another_is_asked_to_spawn_the_boss_until_one_does()
     {
-        AdvanceTo(HourOfRound, minute: 10);
+        AdvanceClockTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var bo = Play("Bo");
         Assert.True(IsAskedToSpawnBoss(ada));
         Assert.False(IsAskedToSpawnBoss(bo));
 
         // Ada's game does not respond.
-        Service.Advance(TimeSpan.FromSeconds(5));
+        Service.AdvanceClock(TimeSpan.FromSeconds(5));
         Assert.False(IsAskedToSpawnBoss(ada));
         Assert.True(IsAskedToSpawnBoss(bo));
 
@@ -207,7 +207,7 @@ public partial class BattlefieldTests : RunningService
         Assert.True(IsAskedToSpawnBoss(ada));
 
         SpawnBoss(ada);
-        Service.Advance(TimeSpan.FromSeconds(5));
+        Service.AdvanceClock(TimeSpan.FromSeconds(5));
         Assert.False(IsAskedToSpawnBoss(ada));
     }
 
@@ -217,7 +217,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void Only_players_of_the_winning_team_who_have_hit_the_boss_are_rewarded()
     {
-        AdvanceTo(HourOfRound, minute: 10);
+        AdvanceClockTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var opponent = Play("Bo");
         var idleTeammate = Play("Cy");
@@ -238,7 +238,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void A_dead_boss_cannot_be_won_by_the_other_team()
     {
-        AdvanceTo(HourOfRound, minute: 10);
+        AdvanceClockTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var opponent = Play("Bo");
         SpawnBoss(ada);
@@ -258,7 +258,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void The_team_that_raises_the_health_wins_when_it_reaches_the_maximum()
     {
-        AdvanceTo(HourOfRound, minute: 10);
+        AdvanceClockTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var opponent = Play("Bo");
         SpawnBoss(ada);
@@ -278,18 +278,18 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void New_bosses_spawn_until_the_extra_time()
     {
-        AdvanceTo(11, 48);
+        AdvanceClockTo(11, 48);
         var ada = Play("Ada");
         Assert.True(IsAskedToSpawnBoss(ada));
         SpawnAndKillBoss(ada);
 
         // The next boss comes a minute later.
-        Service.Advance(TimeSpan.FromSeconds(70));
+        Service.AdvanceClock(TimeSpan.FromSeconds(70));
         Assert.True(IsAskedToSpawnBoss(ada));
         SpawnAndKillBoss(ada);
         Assert.Equal(2, CountRewards(ada));
 
-        AdvanceTo(11, 54);
+        AdvanceClockTo(11, 54);
         Assert.False(IsAskedToSpawnBoss(ada));
     }
 
@@ -298,13 +298,13 @@ public partial class BattlefieldTests : RunningService
     public void A_boss_that_a_game_spawns_in_the_extra_time_brings_no_reward()
     {
         // The next boss would come a minute later, but then the extra time has begun.
-        AdvanceTo(11, 49);
+        AdvanceClockTo(11, 49);
         var ada = Play("Ada");
         SpawnAndKillBoss(ada);
         Assert.Equal(1, CountRewards(ada));
 
         // Ada's game spawns a boss for which the service has not asked.
-        AdvanceTo(11, 54);
+        AdvanceClockTo(11, 54);
         SpawnAndKillBoss(ada);
 
         Assert.Equal(1, CountRewards(ada));
@@ -316,7 +316,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void When_the_round_ends_the_team_that_is_ahead_gets_the_reward_by_mail()
     {
-        AdvanceTo(HourOfRound, minute: 10);
+        AdvanceClockTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var opponent = Play("Bo");
         SpawnBoss(ada);
@@ -326,7 +326,7 @@ public partial class BattlefieldTests : RunningService
         RaiseBossHealth(opponent, by: 500);
 
         // The clock jumps into a later round, so this one is over.
-        AdvanceTo(15, 10);
+        AdvanceClockTo(15, 10);
 
         // The reward for a boss is 40 fame.
         Assert.Equal(0, MailedFame(ada));
@@ -337,14 +337,14 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void When_the_round_ends_the_players_are_disconnected_and_the_next_round_has_a_new_boss()
     {
-        AdvanceTo(HourOfRound, minute: 10);
+        AdvanceClockTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         SpawnBoss(ada);
 
         // The clock jumps into a later round, so this one is over.
-        AdvanceTo(15, 10);
+        AdvanceClockTo(15, 10);
 
-        ada.AwaitClose();
+        ada.WaitUntilClosed();
         Assert.True(IsAskedToSpawnBoss(Play("Bo")));
     }
 
@@ -354,7 +354,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void When_the_round_ends_with_a_draw_nobody_gets_a_reward()
     {
-        AdvanceTo(HourOfRound, minute: 10);
+        AdvanceClockTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var opponent = Play("Bo");
         SpawnBoss(ada);
@@ -364,14 +364,14 @@ public partial class BattlefieldTests : RunningService
         RaiseBossHealth(opponent, by: 200);
 
         // The clock jumps into a later round, so this one is over.
-        AdvanceTo(15, 10);
+        AdvanceClockTo(15, 10);
 
         Assert.Equal(0, MailedFame(ada));
         Assert.Equal(0, MailedFame(opponent));
     }
 
     private static BareSession Enter(BarePlayer player, bool isReconnect = false) =>
-        player.Enter(login =>
+        player.EnterRoom(login =>
         {
             login.nMapID = StageIds.Battlefield;
             login.bGameStarted = isReconnect;
@@ -387,7 +387,7 @@ public partial class BattlefieldTests : RunningService
     /// <summary>Returns the statuses that the player has received since the last call.</summary>
     private static List<Status> NewStatuses(BareSession session)
     {
-        session.Drain();
+        session.ReadWaitingMessages();
         var statuses = session.BattlefieldStatuses.ConvertAll(status => new Status(
             (KQ_BattleStatusType)status.btStatus,
             status.iSecond / 60
@@ -398,15 +398,15 @@ public partial class BattlefieldTests : RunningService
 
     private static bool IsAskedToSpawnBoss(BareSession player)
     {
-        player.FinishLoading();
-        return player.Drain().Contains(CS_PROTOCOL.CS_MONSPAWN_ACK);
+        player.ReportStageLoaded();
+        return player.ReadWaitingMessages().Contains(CS_PROTOCOL.CS_MONSPAWN_ACK);
     }
 
     private static void LowerBossHealth(BareSession attacker, int by) => attacker.HitMonster(Boss, damage: by);
 
     private static void RaiseBossHealth(BareSession attacker, int by) => attacker.HitMonster(Boss, damage: -by);
 
-    private static void SpawnBoss(BareSession player) => player.ReportMonster(Boss, BossHealth);
+    private static void SpawnBoss(BareSession player) => player.SpawnOrUpdateMonster(Boss, BossHealth);
 
     private static void SpawnAndKillBoss(BareSession player)
     {
@@ -430,12 +430,12 @@ public partial class BattlefieldTests : RunningService
     private static void AssertBossHealthOnReturn(BarePlayer player, int health)
     {
         var session = Enter(player, isReconnect: true);
-        session.FinishLoading();
+        session.ReportStageLoaded();
 
         const byte MonsterUnit = 0;
-        var healthMessages = session.Next<CS_DEFENDLIST_ACK>().lstDefend;
+        var healthMessages = session.Receive<CS_DEFENDLIST_ACK>().lstDefend;
         Assert.Equal(health, healthMessages.Single(message => message.m_btTargetTYPE == MonsterUnit).m_iDamage);
-        var (_, boss) = Assert.Single(session.NextActions());
+        var (_, boss) = Assert.Single(session.ReceiveObjectStates());
         Assert.Equal(health, Assert.IsType<CC_UNIT>(boss).m_vDATA.m_iHP);
     }
 

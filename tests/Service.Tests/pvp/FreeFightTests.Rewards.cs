@@ -48,7 +48,7 @@ public partial class FreeFightTests
         AdvanceToMinute(FightEnds);
         AdvanceToMinute(FightEnds + 1);
 
-        ada.Room.AwaitClose();
+        ada.Room.WaitUntilClosed();
     }
 
     [Fact]
@@ -58,10 +58,10 @@ public partial class FreeFightTests
         var ada = Join("Ada");
 
         // The fight ends during the first jump. Players can then leave by themselves for a moment.
-        Service.Advance(TimeSpan.FromHours(5));
-        Service.Advance(TimeSpan.FromMinutes(1));
+        Service.AdvanceClock(TimeSpan.FromHours(5));
+        Service.AdvanceClock(TimeSpan.FromMinutes(1));
 
-        ada.Room.AwaitClose();
+        ada.Room.WaitUntilClosed();
     }
 
     [Fact]
@@ -110,7 +110,7 @@ public partial class FreeFightTests
         // Ada loses the connection before she has any points, and then enters the room in which Bo is.
         adaInSecondRoom.Room.Dispose();
         var adaInFirstRoom = Join(adaInSecondRoom.Player, channel: 1);
-        Assert.Equal(bo.Room.Login.nGroupID, adaInFirstRoom.Room.Login.nGroupID);
+        Assert.Equal(bo.Room.LoginReply.nGroupID, adaInFirstRoom.Room.LoginReply.nGroupID);
 
         EarnLowestReward(adaInFirstRoom);
         AdvanceToMinute(FightEnds);
@@ -146,8 +146,8 @@ public partial class FreeFightTests
         EarnLowestReward(ada);
 
         // The clock jumps over the next fights. Then another one takes place.
-        Service.Advance(TimeSpan.FromHours(5));
-        Service.Advance(TimeSpan.FromHours(1));
+        Service.AdvanceClock(TimeSpan.FromHours(5));
+        Service.AdvanceClock(TimeSpan.FromHours(1));
 
         // Only one mail has come, with the ticket.
         var mails = InService(() => Mailbox.GetMails(Service, ada.Player.Account));
@@ -175,7 +175,7 @@ public partial class FreeFightTests
         AdvanceToAnnouncedBuff();
         Assert.Equal(BetResult.Accepted, Bet(ada));
 
-        Service.Advance(TimeSpan.FromSeconds(15));
+        Service.AdvanceClock(TimeSpan.FromSeconds(15));
         Assert.Equal(BetResult.NotNow, Bet(ada));
     }
 
@@ -211,16 +211,16 @@ public partial class FreeFightTests
         var bettor = Join("Bo");
         SetAmount(bettor.Player, free_fight_buff_ticket, 2);
         AdvanceToAnnouncedBuff();
-        observer.Room.Drain();
+        observer.Room.ReadWaitingMessages();
 
         // The second bet is refused, so the others are not told about it.
         Bet(bettor);
         Bet(bettor);
-        Assert.Equal([CS_PROTOCOL.CS_MELEEBETTING_ACK], observer.Room.Drain());
+        Assert.Equal([CS_PROTOCOL.CS_MELEEBETTING_ACK], observer.Room.ReadWaitingMessages());
 
         // Nobody else has bet, so Bo gets the buff.
-        Service.Advance(TimeSpan.FromSeconds(15));
-        Assert.Equal(bettor.Player.Account, observer.Room.Next<CS_MELEEBUFF_ACK>().lAccountNo);
+        Service.AdvanceClock(TimeSpan.FromSeconds(15));
+        Assert.Equal(bettor.Player.Account, observer.Room.Receive<CS_MELEEBUFF_ACK>().lAccountNo);
     }
 
     /// <summary>One kill with the strongest skill brings enough points for the lowest reward.</summary>
@@ -246,12 +246,12 @@ public partial class FreeFightTests
     }
 
     /// <summary>Advances from the start of the fight to the first buff, which is announced after 75 seconds.</summary>
-    private void AdvanceToAnnouncedBuff() => Service.Advance(TimeSpan.FromSeconds(75));
+    private void AdvanceToAnnouncedBuff() => Service.AdvanceClock(TimeSpan.FromSeconds(75));
 
     private static BetResult Bet(Fighter player)
     {
-        player.Room.Drain();
+        player.Room.ReadWaitingMessages();
         new CS_MELEEBETTING_REQ().Send(player.Room);
-        return (BetResult)player.Room.Next<CS_MELEEBETTING_ACK>().nResult;
+        return (BetResult)player.Room.Receive<CS_MELEEBETTING_ACK>().nResult;
     }
 }

@@ -80,7 +80,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     {
         const byte UnknownRole = 9;
         var ada = EnterStage(LogInWithHero("Ada", level: 30), StageIds.Melee);
-        ada.Drain();
+        ada.ReadWaitingMessages();
 
         bool isPassedOn = ReportMeleeRole(ada, UnknownRole);
 
@@ -109,12 +109,12 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         var bo = Join("Bo");
 
         // Ada's bot can hit Bo's bot, but she cannot let his bot hit him.
-        Assert.True(ada.Room.Report(HitOnHero(attacker: ada.Bot, bo.Bot, damage: 1)));
-        Assert.False(ada.Room.Report(HitOnHero(attacker: bo.Bot, bo.Room.Account, damage: 1)));
+        Assert.True(ada.Room.TryReport(HitOnHero(attacker: ada.Bot, bo.Bot, damage: 1)));
+        Assert.False(ada.Room.TryReport(HitOnHero(attacker: bo.Bot, bo.Room.Account, damage: 1)));
 
         // She cannot report the score of his bot either.
         ada.Room.Broadcast(new CC_FREE_FIGHT_DATA { m_lUnitID = bo.Bot });
-        Assert.Empty(ada.Room.Drain());
+        Assert.Empty(ada.Room.ReadWaitingMessages());
     }
 
     /// <summary>While a free fight has fewer than four players, each of them also controls a bot.</summary>
@@ -125,17 +125,17 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         var ada = Join("Ada");
         Join("Bo");
         Join("Cy");
-        ada.Room.Drain();
+        ada.Room.ReadWaitingMessages();
 
         // Ada's game is told that all three bots leave.
         var fourthPlayer = EnterStage(LogInWithHero("Di", level: 30), StageIds.FreeFight);
-        int leavingBots = ada.Room.Drain().Count(message => message == CS_PROTOCOL.CS_LEAVE_ACK);
+        int leavingBots = ada.Room.ReadWaitingMessages().Count(message => message == CS_PROTOCOL.CS_LEAVE_ACK);
         Assert.Equal(3, leavingBots);
 
         // Then it is told that the player leaves, and gets a new bot.
         fourthPlayer.Leave();
-        ada.Room.Next<CS_LEAVE_ACK>();
-        long newBot = ada.Room.Next<CS_BOTADD_ACK>().lUnitID;
+        ada.Room.Receive<CS_LEAVE_ACK>();
+        long newBot = ada.Room.Receive<CS_BOTADD_ACK>().lUnitID;
         Assert.NotEqual(ada.Bot, newBot);
     }
 
@@ -145,7 +145,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         AdvanceToMinute(FightBegins);
         var players = Enumerable
             .Range(1, 9)
-            .Select(number => EnterStage(LogInWithHero($"Hero{number}", level: 30), StageIds.FreeFight).Login)
+            .Select(number => EnterStage(LogInWithHero($"Hero{number}", level: 30), StageIds.FreeFight).LoginReply)
             .ToList();
 
         int firstRoom = players[0].nGroupID;
@@ -166,7 +166,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         // No skill has such an attack rate, and nobody can hit themselves.
         Assert.False(HitBot(ada, rate: 1_000_000));
         Assert.False(HitBot(ada, rate: float.NaN));
-        Assert.False(ada.Room.Report(HitOnHero(ada.Room.Account, ada.Room.Account, damage: 1)));
+        Assert.False(ada.Room.TryReport(HitOnHero(ada.Room.Account, ada.Room.Account, damage: 1)));
 
         Assert.True(HitBot(ada, rate: 1));
     }
@@ -215,8 +215,8 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         // The bot kills Ada, and she is revived.
         var deadlyHit = HitOnHero(attacker: ada.Bot, target: ada.Room.Account, damage: HeroHealth);
         var revival = ActionOnHero(KQ_DefendAction.Revival, ada.Room.Account, HeroHealth);
-        Assert.True(ada.Room.Report(deadlyHit));
-        Assert.True(ada.Room.Report(revival));
+        Assert.True(ada.Room.TryReport(deadlyHit));
+        Assert.True(ada.Room.TryReport(revival));
 
         // Her game still reports the three kills as a streak.
         var scoreFromRoom = ReportScore(ada, points: 9000, streak: 3);
@@ -236,20 +236,20 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         );
 
         // Ada would get her own score, too.
-        Assert.DoesNotContain(CS_PROTOCOL.CS_BROADCASTING, ada.Room.Drain());
+        Assert.DoesNotContain(CS_PROTOCOL.CS_BROADCASTING, ada.Room.ReadWaitingMessages());
     }
 
-    private void AdvanceToMinute(int minute) => AdvanceTo(Service.Now.Hour, minute);
+    private void AdvanceToMinute(int minute) => AdvanceClockTo(Service.Now.Hour, minute);
 
     private static RoomLogin TryEnter(BarePlayer player, int stage) =>
-        player.Enter(login => login.nMapID = stage).LoginResult();
+        player.EnterRoom(login => login.nMapID = stage).LoginResult();
 
     /// <summary>Enters a stage with a hero of 1000 health.</summary>
     private static BareSession EnterStage(BarePlayer player, int stage)
     {
-        var room = player.Enter(login => login.nMapID = stage);
-        room.FinishLoading();
-        room.Report(ActionOnHero(KQ_DefendAction.SetHP, room.Account, HeroHealth));
+        var room = player.EnterRoom(login => login.nMapID = stage);
+        room.ReportStageLoaded();
+        room.TryReport(ActionOnHero(KQ_DefendAction.SetHP, room.Account, HeroHealth));
         return room;
     }
 
@@ -259,25 +259,25 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     /// <param name="channel">0 for the first channel that has a place.</param>
     private static Fighter Join(BarePlayer player, int channel = 0)
     {
-        var room = player.Enter(login =>
+        var room = player.EnterRoom(login =>
         {
             login.nMapID = StageIds.FreeFight;
             login.nGroupID = channel;
         });
-        var bot = room.Next<CS_BOTADD_ACK>();
-        room.FinishLoading();
-        room.Report(ActionOnHero(KQ_DefendAction.SetHP, room.Account, HeroHealth));
-        room.Report(ActionOnHero(KQ_DefendAction.SetHP, bot.lUnitID, HeroHealth));
+        var bot = room.Receive<CS_BOTADD_ACK>();
+        room.ReportStageLoaded();
+        room.TryReport(ActionOnHero(KQ_DefendAction.SetHP, room.Account, HeroHealth));
+        room.TryReport(ActionOnHero(KQ_DefendAction.SetHP, bot.lUnitID, HeroHealth));
         return new Fighter(player, room, bot.lUnitID, bot.btTeam);
     }
 
     private static bool CanHit(BareSession attacker, BareSession target) =>
-        attacker.Report(HitOnHero(attacker.Account, target.Account, damage: 1));
+        attacker.TryReport(HitOnHero(attacker.Account, target.Account, damage: 1));
 
     private static void EnterMeleeFight(BareSession player)
     {
         player.Broadcast(new CC_ENTER(new CC_UNIT_DATA()) { m_lUnitID = player.Account });
-        player.Drain();
+        player.ReadWaitingMessages();
     }
 
     private static void LeaveMeleeFight(BareSession player) =>
@@ -294,14 +294,14 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
                 m_bRemove = isRemoved,
             }
         );
-        return player.Drain().Contains(CS_PROTOCOL.CS_BROADCASTING);
+        return player.ReadWaitingMessages().Contains(CS_PROTOCOL.CS_BROADCASTING);
     }
 
     private static bool HitBot(Fighter fighter, float rate, int damage = 1)
     {
         var hit = HitOnHero(fighter.Room.Account, fighter.Bot, damage);
         hit.m_fFreeFightAttackRate = rate;
-        return fighter.Room.Report(hit);
+        return fighter.Room.TryReport(hit);
     }
 
     /// <summary>Kills the fighter's own bot, and revives it each time.</summary>
@@ -310,14 +310,14 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         for (int time = 0; time < times; time++)
         {
             Assert.True(HitBot(fighter, rate: 1, HeroHealth));
-            Assert.True(fighter.Room.Report(ActionOnHero(KQ_DefendAction.Revival, fighter.Bot, HeroHealth)));
+            Assert.True(fighter.Room.TryReport(ActionOnHero(KQ_DefendAction.Revival, fighter.Bot, HeroHealth)));
         }
     }
 
     /// <summary>Reports a score to the others, and returns the one that the room has sent them instead.</summary>
     private static Score ReportScore(Fighter fighter, float points, int streak)
     {
-        fighter.Room.Drain();
+        fighter.Room.ReadWaitingMessages();
         fighter.Room.Broadcast(
             new CC_FREE_FIGHT_DATA
             {
@@ -327,7 +327,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
             }
         );
 
-        var sentScore = fighter.Room.NextBroadcast<CC_FREE_FIGHT_DATA>();
+        var sentScore = fighter.Room.ReceiveBroadcast<CC_FREE_FIGHT_DATA>();
         return new Score(
             (int)sentScore.m_fFreeFightPoint,
             sentScore.m_iContinuityKILL,
@@ -338,7 +338,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     /// <param name="Bot">The id of the bot that this player's game controls.</param>
     private sealed record Fighter(BarePlayer Player, BareSession Room, long Bot, byte BotTeam)
     {
-        public byte Team => Room.Login.btTeam;
+        public byte Team => Room.LoginReply.btTeam;
     }
 
     private sealed record Score(int Points, int Streak, int LongestStreak);

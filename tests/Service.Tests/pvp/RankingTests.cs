@@ -79,7 +79,7 @@ public class RankingTests : RunningService
     public void The_game_loads_a_ranking_again_at_the_next_full_hour()
     {
         var ada = LogInWithHero("Ada", level: 5);
-        AdvanceTo(11, minute: 10);
+        AdvanceClockTo(11, minute: 10);
 
         var ranking = LoadHeroes(ada, AllClasses);
 
@@ -146,13 +146,13 @@ public class RankingTests : RunningService
         // Ada is the first player with points, so there is no champion before 11:00.
         AddArenaPoints(ada, 10);
         Assert.Equal("", LoadChampion(ada));
-        AdvanceTo(11);
+        AdvanceClockTo(11);
         Assert.Equal("Ada", LoadChampion(ada));
 
         // Bo overtakes Ada, but she remains champion until 12:00.
         AddArenaPoints(bo, 20);
         Assert.Equal("Ada", LoadChampion(ada));
-        AdvanceTo(12);
+        AdvanceClockTo(12);
         Assert.Equal("Bo", LoadChampion(ada));
     }
 
@@ -196,7 +196,7 @@ public class RankingTests : RunningService
 
         // At 11:00, Ada becomes champion herself, because nobody else has points.
         AddArenaPoints(ada, 10);
-        AdvanceTo(11);
+        AdvanceClockTo(11);
         AskForBlessing(ada);
         Assert.Equal(10, DamageBonusOf(ada));
     }
@@ -209,15 +209,15 @@ public class RankingTests : RunningService
 
         // At 11:00, Ada becomes champion herself, because nobody else has points.
         AddArenaPoints(ada, 10);
-        AdvanceTo(11);
+        AdvanceClockTo(11);
         AskForBlessing(ada);
 
         // The blessing has ended, but the cooldown still lasts for ten minutes.
-        AdvanceTo(14, 50);
+        AdvanceClockTo(14, 50);
         AskForBlessing(ada);
         Assert.Equal(0, DamageBonusOf(ada));
 
-        AdvanceTo(15, 10);
+        AdvanceClockTo(15, 10);
         AskForBlessing(ada);
         Assert.Equal(10, DamageBonusOf(ada));
     }
@@ -285,11 +285,11 @@ public class RankingTests : RunningService
         var ada = LogInWithHero("Ada", level: 20);
         var bo = LogInWithHero("Bo", level: 20);
         AddArenaPoints(ada, 10);
-        AdvanceTo(12, 30);
+        AdvanceClockTo(12, 30);
         AddArenaPoints(bo, 20);
-        AdvanceTo(15, 30);
+        AdvanceClockTo(15, 30);
         AddArenaPoints(ada, 20);
-        AdvanceTo(18);
+        AdvanceClockTo(18);
         return ada;
     }
 

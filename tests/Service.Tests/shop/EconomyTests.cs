@@ -194,7 +194,7 @@ public sealed class EconomyTests : RunningService
     private HashSet<KQ_ResourceType> FindOwnedFromStart()
     {
         long account = LogIn("Ada").Account;
-        Service.Advance(TimeSpan.FromDays(2));
+        Service.AdvanceClock(TimeSpan.FromDays(2));
         return InService(() =>
         {
             var ledger = new Ledger(Service, account, "test");

@@ -132,10 +132,10 @@ public sealed class ShopTests : RunningService
         Assert.Equal(expectedEnd, $"{shownEnd:yyyy-MM-dd HH:mm}");
 
         // The limit still applies one second before that time.
-        Service.Advance(shownEnd - Service.Now - TimeSpan.FromSeconds(1));
+        Service.AdvanceClock(shownEnd - Service.Now - TimeSpan.FromSeconds(1));
         Assert.Equal(PurchaseResult.Refused, Buy(row));
 
-        Service.Advance(TimeSpan.FromSeconds(1));
+        Service.AdvanceClock(TimeSpan.FromSeconds(1));
         Assert.Equal(PurchaseResult.Bought, Buy(row));
     }
 
@@ -150,11 +150,11 @@ public sealed class ShopTests : RunningService
         Assert.Single(FindMails(Heading));
 
         // The clock jumps, as if the service had been off for four days. Their mails come, too.
-        Service.Advance(TimeSpan.FromDays(4));
+        Service.AdvanceClock(TimeSpan.FromDays(4));
         Assert.Equal(1 + 4, FindMails(Heading).Count);
 
         // After the last day, there are no more mails.
-        Service.Advance(TimeSpan.FromDays(60));
+        Service.AdvanceClock(TimeSpan.FromDays(60));
         Assert.Equal(15, FindMails(Heading).Count);
     }
 
@@ -166,11 +166,11 @@ public sealed class ShopTests : RunningService
         Assert.Equal(PurchaseResult.Refused, Buy(DailySupply));
 
         // The shop shows how many days remain. The present day counts, too.
-        Service.Advance(TimeSpan.FromDays(4));
+        Service.AdvanceClock(TimeSpan.FromDays(4));
         int remainingDays = LoadNumber("table2", DailySupply, "DailyBuyCount");
         Assert.Equal(15 - 4, remainingDays);
 
-        Service.Advance(TimeSpan.FromDays(60));
+        Service.AdvanceClock(TimeSpan.FromDays(60));
         Assert.Equal(PurchaseResult.Bought, Buy(DailySupply));
     }
 
@@ -208,7 +208,7 @@ public sealed class ShopTests : RunningService
 
         Buy(Challenge);
 
-        var activeBuffs = ada.Arrange((hero, _) => Buffs.GetActiveSince(hero, Service.Now));
+        var activeBuffs = ada.ChangeAccount((hero, _) => Buffs.GetActiveSince(hero, Service.Now));
         Assert.Contains(activeBuffs, buff => buff.a_iID == BuffOfChallenge);
     }
 
@@ -221,7 +221,7 @@ public sealed class ShopTests : RunningService
         const int DaysOfChallenge = 7;
         Assert.Equal(PurchaseResult.Bought, Buy(Challenge));
 
-        Service.Advance(TimeSpan.FromDays(DaysOfChallenge + 1));
+        Service.AdvanceClock(TimeSpan.FromDays(DaysOfChallenge + 1));
 
         Assert.Equal(PurchaseResult.Refused, Buy(Challenge));
 
@@ -234,9 +234,9 @@ public sealed class ShopTests : RunningService
     public void Each_week_another_offer_is_on_sale()
     {
         int inFirstWeek = FindOnlyRowOnSale().Id;
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
         int inSecondWeek = FindOnlyRowOnSale().Id;
-        Service.Advance(TimeSpan.FromDays(7));
+        Service.AdvanceClock(TimeSpan.FromDays(7));
         int inThirdWeek = FindOnlyRowOnSale().Id;
 
         Assert.Distinct([inFirstWeek, inSecondWeek, inThirdWeek]);
@@ -256,7 +256,7 @@ public sealed class ShopTests : RunningService
             var markedTab = Assert.Single(tabs, tab => KQ_JSONCtrl.GetINT(tab, "Active") == 1);
             Assert.Equal(KQ_JSONCtrl.GetINT(offerOnSale, "TabIndex"), KQ_JSONCtrl.GetINT(markedTab, "TabID"));
 
-            Service.Advance(TimeSpan.FromDays(7));
+            Service.AdvanceClock(TimeSpan.FromDays(7));
         }
     }
 
@@ -277,7 +277,7 @@ public sealed class ShopTests : RunningService
             Assert.Equal(PurchaseResult.Bought, Buy(offer));
             Assert.Equal(balanceBefore - salePrice, Amount(currency));
 
-            Service.Advance(TimeSpan.FromDays(7));
+            Service.AdvanceClock(TimeSpan.FromDays(7));
         }
     }
 
@@ -290,7 +290,7 @@ public sealed class ShopTests : RunningService
 
         // The sale ends while Ada has the shop open. She still sees the sale price, so she cannot buy.
         var endOfSale = new DateTime(2030, 1, 15);
-        Service.Advance(endOfSale - Service.Now);
+        Service.AdvanceClock(endOfSale - Service.Now);
         Assert.Equal(PurchaseResult.PriceHasRisen, Buy(offer));
         Assert.Equal(balanceBefore, Amount(currency));
 
@@ -334,7 +334,7 @@ public sealed class ShopTests : RunningService
     {
         var items = DrawTenRoyalItems(times: 30).SelectMany(items => items);
 
-        var heroRecord = ada.Arrange((hero, _) => hero.Record);
+        var heroRecord = ada.ChangeAccount((hero, _) => hero.Record);
         Assert.All(items, item => Assert.True(heroRecord.CheckClassCode(item.a_vItemData!.a_iClassCode)));
     }
 
@@ -450,7 +450,7 @@ public sealed class ShopTests : RunningService
     /// Draws the ten items of a purchase several times, because they are random. Returns the items of each purchase.
     /// </summary>
     private List<List<KQ_GearItem>> DrawTenRoyalItems(int times) =>
-        ada.Arrange(
+        ada.ChangeAccount(
             (hero, _) =>
             {
                 var row = Catalogue.Find(Service, TenRoyalDraws)!;
@@ -462,7 +462,7 @@ public sealed class ShopTests : RunningService
         );
 
     private void LevelUpHero(int to) =>
-        ada.Arrange(
+        ada.ChangeAccount(
             (hero, ledger) =>
             {
                 while (hero.Level < to)
@@ -480,7 +480,7 @@ public sealed class ShopTests : RunningService
         InService(() => Mailbox.GetMails(Service, ada.Account).FindAll(mail => mail.Heading == heading));
 
     private void FillBag(int freeSlots) =>
-        ada.Arrange(
+        ada.ChangeAccount(
             (hero, ledger) =>
             {
                 var anyItem = hero.Record.a_vITEMs[0].a_vItemData!;

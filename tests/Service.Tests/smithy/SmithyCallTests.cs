@@ -30,7 +30,7 @@ public sealed class SmithyCallTests : RunningService
     public SmithyCallTests()
     {
         caller = new Caller(Service, "Ada");
-        caller.Arrange(
+        caller.ChangeAccount(
             (_, ledger) =>
             {
                 ledger.Pay(odin, 50_000);
@@ -58,7 +58,7 @@ public sealed class SmithyCallTests : RunningService
         long target = Add(Sword, normal);
         long material = Add(Sword, normal);
         long locked = Add(Sword, normal, change: item => item.a_bLock = true);
-        long equipped = caller.Arrange((hero, _) => hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID);
+        long equipped = caller.ChangeAccount((hero, _) => hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID);
 
         Assert.Equal(Refused, LevelUp(target, material, locked));
         Assert.Equal(Refused, LevelUp(target, equipped));
@@ -307,7 +307,7 @@ public sealed class SmithyCallTests : RunningService
         // Halcons are stones. The player has none yet.
         Assert.Equal(Refused, Upgrade(item));
 
-        caller.Arrange((_, ledger) => ledger.Pay(fire_halcon, 1000));
+        caller.ChangeAccount((_, ledger) => ledger.Pay(fire_halcon, 1000));
         Assert.Equal(Success, Upgrade(item));
     }
 
@@ -513,7 +513,7 @@ public sealed class SmithyCallTests : RunningService
 
     /// <summary>Gives the hero a new item, and returns its serial number.</summary>
     private long Add(int id, KQ_ItemGradeType grade, int level = 1, Action<KQ_GearItem>? change = null) =>
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, ledger) =>
             {
                 var item = Items.CreateItem(KQ_ItemData.GetItemData(id)!, grade);
@@ -540,7 +540,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(CoreLevelOf(SwordOfASet), item.a_vItemData.a_iCoreLevel);
     }
 
-    private KQ_GearItem Find(long item) => caller.Arrange((hero, _) => hero.GetItem(item));
+    private KQ_GearItem Find(long item) => caller.ChangeAccount((hero, _) => hero.GetItem(item));
 
     private long Amount(KQ_ResourceType type) => AmountOf(caller.Account, type);
 
@@ -655,7 +655,7 @@ public sealed class SmithyCallTests : RunningService
         var changes = new SortedSet<int>();
         for (int attempt = 0; attempt < 30; attempt++)
         {
-            caller.Arrange((hero, _) => hero.GetItem(item).a_iReinforce = step);
+            caller.ChangeAccount((hero, _) => hero.GetItem(item).a_iReinforce = step);
             int change = KQ_JSONCtrl.GetINT(CallReinforce(item, way)["table0"]![0], "Changed");
             Assert.Equal(step + change, Find(item).a_iReinforce);
             changes.Add(change);
@@ -690,7 +690,7 @@ public sealed class SmithyCallTests : RunningService
     }
 
     private string DescribeBelongings() =>
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, ledger) => string.Concat(Items.RowsOf(hero).Concat(ledger.AllResources).Select(row => row.Node))
         );
 }

@@ -16,21 +16,21 @@ internal static class SmithySamples
     public static object MoveOption(Caller caller)
     {
         // An item without options can get any.
-        caller.Arrange((hero, _) => hero.GetItem(caller.Spares[0]).a_dicItemOptions.Clear());
+        caller.ChangeAccount((hero, _) => hero.GetItem(caller.Spares[0]).a_dicItemOptions.Clear());
         return PrepareItems(caller, KQ_ItemGradeType.ancient);
     }
 
     [Sample(KQ_API.kq_reinforce)]
     public static object Reinforce(Caller caller)
     {
-        caller.Arrange((_, ledger) => ledger.Pay(KQ_ResourceType.ticket_P, 10));
+        caller.ChangeAccount((_, ledger) => ledger.Pay(KQ_ResourceType.ticket_P, 10));
         return new { iTicket1 = KQ_ResourceType.ticket_P };
     }
 
     /// <summary>Raises all spare items to the highest level and the given grade, and pays for the work.</summary>
     private static object PrepareItems(Caller caller, KQ_ItemGradeType grade)
     {
-        caller.Arrange(
+        caller.ChangeAccount(
             (hero, ledger) =>
             {
                 ledger.Pay(KQ_ResourceType.gold, 5_000_000);

@@ -13,7 +13,7 @@ public class ChatTests : RunningService
 
         ada.Broadcast(new CC_CHAT { m_strMSG = "Good\nmorning" });
 
-        Assert.Equal("Goodmorning", ada.NextBroadcast<CC_CHAT>().m_strMSG);
+        Assert.Equal("Goodmorning", ada.ReceiveBroadcast<CC_CHAT>().m_strMSG);
     }
 
     [Fact]
@@ -24,7 +24,7 @@ public class ChatTests : RunningService
         // The line break is removed first, so it does not count.
         ada.Broadcast(new CC_CHAT { m_strMSG = "\n" + new string('a', 99) });
 
-        Assert.Equal(new string('a', 80), ada.NextBroadcast<CC_CHAT>().m_strMSG);
+        Assert.Equal(new string('a', 80), ada.ReceiveBroadcast<CC_CHAT>().m_strMSG);
     }
 
     [Fact]
@@ -34,7 +34,7 @@ public class ChatTests : RunningService
 
         ada.Broadcast(new CC_CHAT { m_strMSG = "Hello", m_eShowType = SHOW_TYPE.Announce });
 
-        Assert.Equal(SHOW_TYPE.None, ada.NextBroadcast<CC_CHAT>().m_eShowType);
+        Assert.Equal(SHOW_TYPE.None, ada.ReceiveBroadcast<CC_CHAT>().m_eShowType);
     }
 
     [Fact]
@@ -45,7 +45,7 @@ public class ChatTests : RunningService
         // Ada writes in the chat of a channel, but her game names the chat of a guild.
         ada.Broadcast(new CC_CHAT { m_strMSG = "Hello", m_eTYPE = CHAT_GUILD });
 
-        Assert.Equal(CHAT_CHANNEL, ada.NextBroadcast<CC_CHAT>().m_eTYPE);
+        Assert.Equal(CHAT_CHANNEL, ada.ReceiveBroadcast<CC_CHAT>().m_eTYPE);
     }
 
     [Fact]
@@ -58,14 +58,14 @@ public class ChatTests : RunningService
             ada.Broadcast(new CC_CHAT { m_strMSG = "again" });
 
         // Bo does not get the sixth line. Ada gets a message that says why.
-        Assert.Equal(5, bo.Drain().Count);
-        var lastMessageToAda = ada.Drain()[^1];
+        Assert.Equal(5, bo.ReadWaitingMessages().Count);
+        var lastMessageToAda = ada.ReadWaitingMessages()[^1];
         Assert.Equal(CS_PROTOCOL.CS_CHAT_ACK, lastMessageToAda);
 
         // After five seconds, she can write again.
-        Service.Advance(TimeSpan.FromSeconds(5));
+        Service.AdvanceClock(TimeSpan.FromSeconds(5));
         ada.Broadcast(new CC_CHAT { m_strMSG = "later" });
-        Assert.Equal("later", bo.NextBroadcast<CC_CHAT>().m_strMSG);
+        Assert.Equal("later", bo.ReceiveBroadcast<CC_CHAT>().m_strMSG);
     }
 
     /// <summary>For odin, players can send a message to all chat channels of their world.</summary>
@@ -90,10 +90,10 @@ public class ChatTests : RunningService
         PayForWorldMessage(ada);
         new CS_CHAT_REQ { strChat = "hello" }.Send(adaInChat);
 
-        var message = inOtherChannel.Next<CS_CHAT_ACK>();
+        var message = inOtherChannel.Receive<CS_CHAT_ACK>();
         Assert.Equal("Ada", message.strName);
         Assert.Equal("hello", message.strChat);
-        Assert.Empty(inOtherWorld.Drain());
+        Assert.Empty(inOtherWorld.ReadWaitingMessages());
     }
 
     /// <summary>For odin, players can send a message to all chat channels of their world.</summary>
@@ -109,9 +109,9 @@ public class ChatTests : RunningService
         new CS_CHAT_REQ { strChat = "not paid" }.Send(adaInChat);
 
         // Ada gets her own message, too. The second one reaches nobody.
-        Assert.Single(adaInChat.Drain());
-        Assert.Equal("paid", inOtherChannel.Next<CS_CHAT_ACK>().strChat);
-        Assert.Empty(inOtherChannel.Drain());
+        Assert.Single(adaInChat.ReadWaitingMessages());
+        Assert.Equal("paid", inOtherChannel.Receive<CS_CHAT_ACK>().strChat);
+        Assert.Empty(inOtherChannel.ReadWaitingMessages());
     }
 
     /// <summary>For odin, players can send a message to all chat channels of their world.</summary>
@@ -124,7 +124,7 @@ public class ChatTests : RunningService
         PayForWorldMessage(ada);
         new CS_CHAT_REQ { eShowType = SHOW_TYPE.Announce, strChat = "hello" }.Send(adaInChat);
 
-        Assert.Equal(SHOW_TYPE.None, adaInChat.Next<CS_CHAT_ACK>().eShowType);
+        Assert.Equal(SHOW_TYPE.None, adaInChat.Receive<CS_CHAT_ACK>().eShowType);
     }
 
     [Fact]
@@ -141,8 +141,8 @@ public class ChatTests : RunningService
         // She has not paid for anything.
         new CS_CHAT_REQ { btGuild = 1, strChat = "to arms" }.Send(adaInChannel);
 
-        Assert.Equal("to arms", guildmate.Next<CS_CHAT_ACK>().strChat);
-        Assert.Empty(stranger.Drain());
+        Assert.Equal("to arms", guildmate.Receive<CS_CHAT_ACK>().strChat);
+        Assert.Empty(stranger.ReadWaitingMessages());
     }
 
     /// <summary>In the guild war, players can call their guild for help against an enemy team.</summary>
@@ -165,7 +165,7 @@ public class ChatTests : RunningService
         }.Send(EnterChannel(ada));
 
         // The other games write the name from the number, in their own language. The sent name is only a fallback.
-        var call = guildmate.Next<CS_SHOWOFF>();
+        var call = guildmate.Receive<CS_SHOWOFF>();
         Assert.Equal(Number, call.iValue1);
         Assert.Equal(Name, call.strValue1);
     }
@@ -182,8 +182,8 @@ public class ChatTests : RunningService
 
         AnnounceItem(ada, grade);
 
-        Assert.Contains(CS_PROTOCOL.CS_SHOWOFF, inSameChannel.Drain());
-        Assert.Equal(isForAllChannels, inOtherChannel.Drain().Contains(CS_PROTOCOL.CS_SHOWOFF));
+        Assert.Contains(CS_PROTOCOL.CS_SHOWOFF, inSameChannel.ReadWaitingMessages());
+        Assert.Equal(isForAllChannels, inOtherChannel.ReadWaitingMessages().Contains(CS_PROTOCOL.CS_SHOWOFF));
     }
 
     /// <summary>Games announce in the chat what their players have found or achieved.</summary>
@@ -194,7 +194,7 @@ public class ChatTests : RunningService
 
         AnnounceItem(ada, grade: 5, nickname: "Somebody else");
 
-        Assert.Equal("Ada", ada.Next<CS_SHOWOFF>().strName);
+        Assert.Equal("Ada", ada.Receive<CS_SHOWOFF>().strName);
     }
 
     /// <summary>Games announce in the chat what their players have found or achieved.</summary>
@@ -212,7 +212,7 @@ public class ChatTests : RunningService
         // Only the service itself announces friend requests.
         Announce(ada, SHOW_TYPE.Friend, SHOW_KIND.FriendNotify, "text_key_showoff_friend_request", subject: "");
 
-        Assert.Empty(ada.Drain());
+        Assert.Empty(ada.ReadWaitingMessages());
     }
 
     [Fact]
@@ -257,7 +257,7 @@ public class ChatTests : RunningService
 
         // Bo opens the conversation before the next whisper.
         new CS_WHISPERVIEW_REQ { lTargetID = ada.Account }.Send(boInChat);
-        boInChat.Drain();
+        boInChat.ReadWaitingMessages();
         Whisper(adaInChat, bo.Account);
         Assert.Equal(0, CountNewWhispers(bo));
 
@@ -280,7 +280,7 @@ public class ChatTests : RunningService
 
         // Bo deletes the two whispers, and then gets another one.
         new CS_WHISPERDEL_REQ { lTarget = ada.Account }.Send(boInChat);
-        boInChat.Drain();
+        boInChat.ReadWaitingMessages();
         Whisper(adaInChat, bo.Account);
 
         Assert.Equal(3, CountWhispers(ada, partner: bo));
@@ -299,14 +299,14 @@ public class ChatTests : RunningService
                 ledger.SendMailAndNotify(new Mail("text_key_mail_gift", KQ_ResourceType.gold, 1));
         });
 
-        var messages = EnterChannel(ada).Drain();
+        var messages = EnterChannel(ada).ReadWaitingMessages();
 
         const CS_PROTOCOL MailNotice = CS_PROTOCOL.CS_FRIEND_ACK;
         Assert.Equal([MailNotice], messages);
     }
 
     private static BareSession EnterChannel(BarePlayer player, int channel = 1) =>
-        player.Enter(login =>
+        player.EnterRoom(login =>
         {
             login.eType = CHAT_CHANNEL;
             login.nGroupID = channel;
@@ -315,7 +315,7 @@ public class ChatTests : RunningService
     private BareSession EnterGuildChat(BarePlayer player, int guild)
     {
         InService(() => RoomPass.SetGuild(Service.Db, player.Account, guild));
-        return player.Enter(login =>
+        return player.EnterRoom(login =>
         {
             login.eType = CHAT_GUILD;
             login.nGroupID = guild;
@@ -357,9 +357,9 @@ public class ChatTests : RunningService
     private void Whisper(BareSession player, long receiver)
     {
         // Whispers count towards the limit of chat lines.
-        Service.Advance(TimeSpan.FromSeconds(2));
+        Service.AdvanceClock(TimeSpan.FromSeconds(2));
         new CS_WHISPER_REQ { lTarget = receiver, strText = "psst" }.Send(player);
-        player.Drain();
+        player.ReadWaitingMessages();
     }
 
     /// <summary>Loads a conversation page by page, the newest whispers first.</summary>

@@ -106,14 +106,14 @@ public class FriendTests : RunningService
 
         // The service notifies Bo of the request.
         Send(ada, RequestAction.Ask, bo);
-        Assert.Equal(RequestAction.Ask, (RequestAction)boInChat.Next<CS_FRIEND_ACK>().btType);
+        Assert.Equal(RequestAction.Ask, (RequestAction)boInChat.Receive<CS_FRIEND_ACK>().btType);
 
         // Ada's game reports the request, and also an answer that she has never given.
         ReportToChat(adaInChat, RequestAction.Ask, bo);
         ReportToChat(adaInChat, RequestAction.Accept, bo);
 
         // Bo receives no further message.
-        Assert.Empty(boInChat.Drain());
+        Assert.Empty(boInChat.ReadWaitingMessages());
     }
 
     [Fact]
@@ -131,7 +131,7 @@ public class FriendTests : RunningService
         Assert.Equal(FriendResult.NotFriends, SendPointsTo(stranger));
         Assert.Equal(10, PointsOfAda);
 
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(FriendResult.Success, SendPointsTo(friend));
         Assert.Equal(20, PointsOfAda);
     }
@@ -142,7 +142,7 @@ public class FriendTests : RunningService
         var friends = AddFriends(ada, 6);
         Assert.Equal(FriendResult.FriendshipTooNew, DeleteFriend(friends[0]));
 
-        Service.Advance(TimeSpan.FromDays(1));
+        Service.AdvanceClock(TimeSpan.FromDays(1));
         foreach (long friend in friends.Take(5))
             Assert.Equal(FriendResult.Success, DeleteFriend(friend));
         Assert.Equal(FriendResult.TooManyDeletions, DeleteFriend(friends[5]));
@@ -175,13 +175,13 @@ public class FriendTests : RunningService
     }
 
     private static BareSession EnterChat(BarePlayer player) =>
-        player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        player.EnterRoom(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
 
     /// <summary>Reports a friend request as the game does, and waits until the service has received it.</summary>
     private static void ReportToChat(BareSession sender, RequestAction action, BarePlayer other)
     {
         new CS_FRIEND_REQ { btType = (byte)action, lTargetID = other.Account }.Send(sender);
-        sender.Drain();
+        sender.ReadWaitingMessages();
     }
 
     /// <summary>Returns how many new friends the game announces to the player.</summary>

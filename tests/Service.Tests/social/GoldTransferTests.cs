@@ -177,7 +177,7 @@ public class GoldTransferTests : RunningService
     private void LetAllMailExpire()
     {
         for (int week = 0; week < 5; week++)
-            Service.Advance(TimeSpan.FromDays(7));
+            Service.AdvanceClock(TimeSpan.FromDays(7));
     }
 
     private SendResult SendGold(BarePlayer from, BarePlayer to, int amount, KQ_MailType type = ReceiverPaysFee) =>
@@ -236,7 +236,7 @@ public class GoldTransferTests : RunningService
     /// </summary>
     private static JsonNode ChangeTwice(BarePlayer player, KQ_API call, params object?[] values)
     {
-        player.Change(call, values);
+        player.CallInUpdate(call, values);
         return player.Call(call, values);
     }
 

@@ -13,7 +13,7 @@ internal static class SocialSamples
                 {
                     v3 = caller.Account,
                     v4 = caller.HeroSerial,
-                    v5 = caller.Arrange((_, ledger) => ledger.SendMail(new Mail("", KQ_ResourceType.gold, 500))),
+                    v5 = caller.ChangeAccount((_, ledger) => ledger.SendMail(new Mail("", KQ_ResourceType.gold, 500))),
                     v6 = 0,
                 }
             ),
@@ -39,7 +39,7 @@ internal static class SocialSamples
     public static object SendPoints(Caller caller)
     {
         long friend = GetOtherPlayer(caller);
-        caller.Arrange((hero, _) => Friends.AddFriendship(caller.Service, friend, hero.Account));
+        caller.ChangeAccount((hero, _) => Friends.AddFriendship(caller.Service, friend, hero.Account));
         return new { lFriendNo = friend };
     }
 

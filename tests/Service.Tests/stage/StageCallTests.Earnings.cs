@@ -187,7 +187,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void A_room_pays_reported_gold_once_and_only_during_a_run()
     {
-        using var room = player.Enter(login => login.nMapID = Cleared);
+        using var room = player.EnterRoom(login => login.nMapID = Cleared);
         long goldBefore = Amount(gold);
 
         // The player has not started a run yet, so the room pays nothing.
@@ -209,7 +209,7 @@ public sealed partial class StageCallTests
     public void A_room_removes_used_potions_and_never_adds_any()
     {
         // During a run, the game reports to the room how many potions are left.
-        using var room = player.Enter(login => login.nMapID = Cleared);
+        using var room = player.EnterRoom(login => login.nMapID = Cleared);
         long potionsBefore = Amount(hp_potion);
         Start(Cleared);
 
@@ -226,7 +226,7 @@ public sealed partial class StageCallTests
     public void A_room_grants_each_drop_once_and_only_as_many_as_the_stage_has()
     {
         // During a run, the game reports each dropped item to the room.
-        using var room = player.Enter(login => login.nMapID = Cleared);
+        using var room = player.EnterRoom(login => login.nMapID = Cleared);
         int item = CreateDrop(Cleared).a_vItemData!.a_iID;
         Start(Cleared);
 
@@ -247,7 +247,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void The_result_of_a_run_counts_nothing_that_the_room_has_already_counted()
     {
-        using var room = player.Enter(login => login.nMapID = Cleared);
+        using var room = player.EnterRoom(login => login.nMapID = Cleared);
         long goldBefore = Amount(gold);
         int potionsBefore = (int)Amount(hp_potion);
         var drop = CreateDrop(Cleared);
@@ -270,7 +270,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void A_room_message_that_arrives_after_the_player_has_left_pays_nothing_more()
     {
-        using var room = player.Enter(login => login.nMapID = Cleared);
+        using var room = player.EnterRoom(login => login.nMapID = Cleared);
         long goldBefore = Amount(gold);
         Start(Cleared);
         Leave(ownedGold: goldBefore + 300, ownedExperience: Experience);
@@ -290,13 +290,13 @@ public sealed partial class StageCallTests
         AddExperienceExceptLastPoint(level: 10);
         Start(Cleared);
         using var chat = EnterChat();
-        using var room = player.Enter(login => login.nMapID = Cleared);
+        using var room = player.EnterRoom(login => login.nMapID = Cleared);
 
         // Read all earlier messages, and then earn the missing point of experience.
-        chat.Drain();
+        chat.ReadWaitingMessages();
         SubmitToRoom(room, experience: 1);
 
-        Assert.Contains(NoticeOfMail, chat.Drain());
+        Assert.Contains(NoticeOfMail, chat.ReadWaitingMessages());
     }
 
     private static KQ_ItemOptionBase FirstOptionOf(KQ_GearItem item) => item.a_dicItemOptions.GetAt(0).Value;
@@ -331,7 +331,7 @@ public sealed partial class StageCallTests
                 return row;
             })
         );
-        var reply = player.Change(kq_stage_result_item, "01", Uri.EscapeDataString(rows.ToString()));
+        var reply = player.CallInUpdate(kq_stage_result_item, "01", Uri.EscapeDataString(rows.ToString()));
         Assert.Equal(ResultCode.Success, ResultOf(reply));
     }
 
@@ -370,7 +370,7 @@ public sealed partial class StageCallTests
         );
 
     private BareSession EnterChat() =>
-        player.Enter(login =>
+        player.EnterRoom(login =>
         {
             login.eType = GROUP_TYPE.CHAT_CHANNEL;
             login.nGroupID = 1;
@@ -378,7 +378,15 @@ public sealed partial class StageCallTests
 
     /// <summary>Leaves a stage before its end. The game reports what the player should own now.</summary>
     private void Leave(long ownedGold, long ownedExperience) =>
-        player.Change(kq_save_stageresource_result, "01", player.Account, player.Hero, ownedExperience, ownedGold, 0);
+        player.CallInUpdate(
+            kq_save_stageresource_result,
+            "01",
+            player.Account,
+            player.Hero,
+            ownedExperience,
+            ownedGold,
+            0
+        );
 
     /// <summary>
     /// Submits the totals of the run to the room. Returns the gold that has been paid for the run, or null if there is
@@ -397,7 +405,7 @@ public sealed partial class StageCallTests
             lExp = experience,
             lPotion = remainingPotions,
         }.Send(room);
-        var reply = room.Next<CS_SAVESTAGERESOURCE_ACK>();
+        var reply = room.Receive<CS_SAVESTAGERESOURCE_ACK>();
         return reply.nResult == ResultCode.Success ? reply.lGold : null;
     }
 
@@ -410,7 +418,7 @@ public sealed partial class StageCallTests
             iItemID = item,
             btLevel = 1,
         }.Send(room);
-        var reply = room.Next<CS_SAVESTAGEITEM_ACK>();
+        var reply = room.Receive<CS_SAVESTAGEITEM_ACK>();
         Assert.Equal(ResultCode.Success, reply.nResult);
         return reply.lGUID;
     }

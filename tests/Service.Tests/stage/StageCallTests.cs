@@ -223,7 +223,8 @@ public sealed partial class StageCallTests : RunningService
         // The game revives a hero only if the reply contains the player's odin.
         Assert.Single(freeRevival.Rows("table1"));
 
-        JsonNode Revive(int stage) => player.Change(kq_character_revival, "01", player.Name, player.Account, stage);
+        JsonNode Revive(int stage) =>
+            player.CallInUpdate(kq_character_revival, "01", player.Name, player.Account, stage);
     }
 
     [Fact]
@@ -250,12 +251,12 @@ public sealed partial class StageCallTests : RunningService
         Assert.Equal(AlreadyActive, StartBuff(AncientSoul));
 
         // One minute before the end, the buff is still active.
-        Service.Advance(TimeSpan.FromMinutes(119));
+        Service.AdvanceClock(TimeSpan.FromMinutes(119));
         Assert.Equal(AlreadyActive, StartBuff(AncientSoul));
         Assert.Equal([AncientSoul], LoadBuffs());
 
         // One minute after the end, it can be started again.
-        Service.Advance(TimeSpan.FromMinutes(2));
+        Service.AdvanceClock(TimeSpan.FromMinutes(2));
         Assert.Equal(ResultCode.Success, StartBuff(AncientSoul));
     }
 
@@ -351,7 +352,7 @@ public sealed partial class StageCallTests : RunningService
         const int EvasionBuffPrice = 0;
         const int DefenceBuffPrice = 0;
         const int Tutorial = 0;
-        return player.Change(
+        return player.CallInUpdate(
             kq_stage_start,
             "01",
             player.Name,
@@ -378,7 +379,7 @@ public sealed partial class StageCallTests : RunningService
         int runs = 1,
         int usedPotions = 0
     ) =>
-        player.Change(
+        player.CallInUpdate(
             kq_stage_result,
             "01",
             player.Name,

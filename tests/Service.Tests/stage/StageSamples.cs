@@ -23,7 +23,7 @@ internal static class StageSamples
     public static object ReportDrop(Caller caller)
     {
         caller.Send(kq_stage_start, Start(caller));
-        int item = caller.Arrange(
+        int item = caller.ChangeAccount(
             (hero, _) =>
                 StageRun
                     .FindStageData(Stage)!
@@ -61,7 +61,9 @@ internal static class StageSamples
     [Sample(kq_get_additional_rewards)]
     public static object ClaimExtraReward(Caller caller)
     {
-        caller.Arrange((hero, _) => hero.Record.GetStageDB(Stage)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting);
+        caller.ChangeAccount(
+            (hero, _) => hero.Record.GetStageDB(Stage)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting
+        );
         return new { iStageID = Stage };
     }
 

@@ -191,7 +191,7 @@ public sealed class AnalyzerTests
     [Theory]
     [InlineData("Assert.False(player.Shows(\"You won\"));", AbsentTextWithoutKey)]
     [InlineData("Assert.True(!player.Shows(\"You won\"));", AbsentTextWithoutKey)]
-    [InlineData("Assert.False(player.HasRead(\"You won\"));", AbsentTextWithoutKey)]
+    [InlineData("Assert.False(player.ChatContains(\"You won\"));", AbsentTextWithoutKey)]
     // These tests expect that the text is there, so they would notice the change.
     [InlineData("Assert.True(player.Shows(\"You won\"));", Nothing)]
     [InlineData("Assert.False(!player.Shows(\"You won\"));", Nothing)]
@@ -204,7 +204,7 @@ public sealed class AnalyzerTests
     {
         string members = $$"""
             void M(Player player, string nameOfPlayer) { {{assertion}} }
-            class Player { public bool Shows(string words) => true; public bool HasRead(string words) => true; }
+            class Player { public bool Shows(string words) => true; public bool ChatContains(string words) => true; }
             static class Assert { public static void True(bool value) { } public static void False(bool value) { } }
             """;
 

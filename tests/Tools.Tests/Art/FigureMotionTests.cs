@@ -253,13 +253,13 @@ public sealed class FigureMotionTests
     private static string PlayAndListen(string name, int state, float distance)
     {
         using var client = OpenContent();
-        var ears = new Ears();
+        var ears = new RecordingSpeaker();
         Sounds.Output = ears;
         new SceneObject("listener") { Position = new Vector3(0, 0, distance) }.Add<SoundListener>();
 
         Play(client, name, state, seconds: 0.8f);
 
-        return string.Join(' ', ears.Heard.Select(clip => Path.GetFileName(clip.Path)));
+        return string.Join(' ', ears.PlayedSounds.Select(clip => Path.GetFileName(clip.Path)));
     }
 
     private static TestClient OpenContent()

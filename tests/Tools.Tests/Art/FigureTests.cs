@@ -269,7 +269,7 @@ public sealed class FigureTests
     {
         using var game = new TestClient();
         TestModels.Open(TestModels.Figure(TestModels.Slide("idle", 1, 0, 0, (0.5f, eventCall))));
-        return [.. ClipEventCheck.FindMistakes(game.Make("<model src='figure' graph='unit'/>"))];
+        return [.. ClipEventCheck.FindMistakes(game.CreateFromLayout("<model src='figure' graph='unit'/>"))];
     }
 
     /// <summary>

@@ -92,7 +92,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     /// <summary>All users of a computer must be able to play the built game.</summary>
-    [UnixFact("On Windows, files have the permissions of their folder")]
+    [SkipOnWindowsFact("On Windows, files have the permissions of their folder")]
     [UnsupportedOSPlatform("windows")]
     public void Built_files_have_the_same_permissions_as_any_other_new_file()
     {
@@ -104,7 +104,7 @@ public sealed class ContentBuildTests : IDisposable
         );
     }
 
-    [UnixFact("On Windows, only administrators can create links")]
+    [SkipOnWindowsFact("On Windows, only administrators can create links")]
     public void A_file_that_disappears_during_the_build_is_reported()
     {
         // This link leads nowhere. So the build finds the file in its folder, but then it can't read the file.

@@ -31,6 +31,6 @@ public class MisclickGuardCheckTests
     private static List<string> FindMistakes(string button)
     {
         using var game = new TestClient();
-        return [.. MisclickGuardCheck.FindMistakes(game.Make($"<ui>{button}</ui>"))];
+        return [.. MisclickGuardCheck.FindMistakes(game.CreateFromLayout($"<ui>{button}</ui>"))];
     }
 }

@@ -294,7 +294,7 @@ public sealed class GltfReaderTests : IDisposable
     private SceneObject Import(string settings = "")
     {
         TestModels.Open(Read(file));
-        return game.Make($"<model src='figure' {settings}/>");
+        return game.CreateFromLayout($"<model src='figure' {settings}/>");
     }
 
     private static Model Read(Gltf.ModelRoot file)

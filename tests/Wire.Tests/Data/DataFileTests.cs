@@ -55,7 +55,7 @@ public sealed class DataFileTests : IDisposable
         Assert.StartsWith("BZh9", System.Text.Encoding.ASCII.GetString(packed));
     }
 
-    [UnixFact("Windows does not replace a file while it is open")]
+    [SkipOnWindowsFact("Windows does not replace a file while it is open")]
     public void Saving_replaces_a_file_while_another_program_still_reads_the_old_one()
     {
         string path = Path.Combine(folder, "Config.quib");

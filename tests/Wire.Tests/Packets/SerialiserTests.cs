@@ -443,7 +443,7 @@ public class SerialiserTests
 
         // The first time, the code for this record is compiled.
         WriteAndRead();
-        Assert.Equal(0, Garbage.Of(WriteAndRead));
+        Assert.Equal(0, Garbage.BytesAllocatedBy(WriteAndRead));
         Assert.Equal(sent.m_vCMDs, received.m_vCMDs);
 
         void WriteAndRead()

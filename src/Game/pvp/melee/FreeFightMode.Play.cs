@@ -102,12 +102,7 @@ internal sealed partial class FreeFightMode
     /// Claims the reward of a round that has ended, or reports a round that the player leaves early. If players close
     /// the game during a round, there is nothing to save.
     /// </summary>
-    public override IEnumerator SubmitEarnings(
-        KQ_StageData vRow,
-        KQ_CharacterDB vHero,
-        bool bWon,
-        Callback? onFinish
-    )
+    public override IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish)
     {
         if (m_bOver)
             return KQ_FreeFightResultCtrl.OnFreefightExit(onFinish);

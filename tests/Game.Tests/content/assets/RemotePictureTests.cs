@@ -33,10 +33,10 @@ public sealed class RemotePictureTests : IDisposable
         Assert.True(waitPopup.Active);
 
         // While the game asks the player, it hides the wait popup.
-        game.WaitForBox("text_key_error_connect");
+        game.WaitForMessageBox("text_key_error_connect");
         Assert.False(waitPopup.Active);
 
-        game.Answer("text_key_error_connect", "text_key_ui_popup_retry").WaitFor(() => download.IsDone);
+        game.AnswerMessageBox("text_key_error_connect", "text_key_ui_popup_retry").WaitFor(() => download.IsDone);
         Assert.True(waitPopup.Active);
         Assert.Single(pictures);
     }
@@ -90,12 +90,12 @@ public sealed class RemotePictureTests : IDisposable
         for (int i = 0; i < 10; i++)
         {
             transfer!.Progress += 0.01f;
-            game.Step(3, seconds: 1);
+            game.Step(3, secondsPerFrame: 1);
         }
         Assert.False(download.a_bERROR);
 
         // Now nothing arrives for ten seconds.
-        game.Step(10, seconds: 1);
+        game.Step(10, secondsPerFrame: 1);
         Assert.True(download.a_bERROR);
     }
 
@@ -105,7 +105,7 @@ public sealed class RemotePictureTests : IDisposable
         replies.Enqueue(_ => Task.FromException<byte[]>(new IOException()));
 
         var download = Resources.Start(Resources.LoadRemoteAssetFromWWW(pictures, banner, vWaitUI: null));
-        game.Answer("text_key_error_connect", "text_key_ui_ignore");
+        game.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
         game.WaitFor(() => download.IsDone);
 
         CheckThatNothingIsStored();

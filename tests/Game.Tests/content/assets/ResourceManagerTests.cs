@@ -156,11 +156,11 @@ public sealed class ResourceManagerTests : IDisposable
     public void The_timer_of_the_guild_core_counts_up_once_the_service_has_sent_a_value()
     {
         // Nine seconds pass, but the service has sent nothing yet.
-        game.Step(1, seconds: 9);
+        game.Step(1, secondsPerFrame: 9);
         Assert.Equal(0, Resources.a_iMyGuildCoreTime);
 
         Resources.a_iMyGuildCoreTime = 30;
-        game.Step(1, seconds: 5.5f);
+        game.Step(1, secondsPerFrame: 5.5f);
         Assert.Equal(35, Resources.a_iMyGuildCoreTime);
     }
 

@@ -13,7 +13,7 @@ public sealed class SceneScriptTests : IDisposable
     {
         game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
 
-        var cutscene = game.Make(
+        var cutscene = game.CreateFromLayout(
             """
             <object>
               <KQ_ActorLoaderCtrl m_vActorGroup="#track" />
@@ -33,7 +33,7 @@ public sealed class SceneScriptTests : IDisposable
     {
         game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
 
-        var cutscene = game.Make(
+        var cutscene = game.CreateFromLayout(
             """
             <object>
               <KQ_ActorLoaderCtrl m_vMultiActorGroup="#track" />
@@ -54,7 +54,7 @@ public sealed class SceneScriptTests : IDisposable
     {
         game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
 
-        var cutscene = game.Make(
+        var cutscene = game.CreateFromLayout(
             """
             <object>
               <KQ_ActorLoaderCtrl m_vActorDESC="#placeholder" />
@@ -76,7 +76,7 @@ public sealed class SceneScriptTests : IDisposable
         var intensities = new List<float>();
         for (int i = 0; i < 400; i++)
         {
-            game.Step(1, seconds: 0.01f);
+            game.Step(1, secondsPerFrame: 0.01f);
             intensities.Add(light.Intensity);
         }
 
@@ -91,10 +91,10 @@ public sealed class SceneScriptTests : IDisposable
         var light = CreateLight(
             """flashingFlg="true" flashingOff="1" flashingOffIntensity="3" flashingOffPower="2" """
         );
-        game.WaitFor(() => light.Intensity == 3, seconds: 0.1f);
+        game.WaitFor(() => light.Intensity == 3, secondsPerFrame: 0.1f);
 
         // Half a second later, it is 2.
-        game.Step(5, seconds: 0.1f);
+        game.Step(5, secondsPerFrame: 0.1f);
         Assert.Equal(2, light.Intensity, 0.001f);
 
         // In the end, the light is dark.
@@ -114,7 +114,7 @@ public sealed class SceneScriptTests : IDisposable
         banner.Add<Cloth>();
 
         // The waves move by two radians a second. So after this time, the first point is at the top of a wave.
-        game.Step(1, seconds: MathF.PI / 4);
+        game.Step(1, secondsPerFrame: MathF.PI / 4);
 
         Assert.Equal(0.3f, renderer.Mesh!.GetPositions()[0].Y, 1e-4f);
         Assert.Equal(Vector3.Zero, sharedMesh.GetPositions()[0]);
@@ -123,7 +123,7 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void The_frame_rate_display_shows_the_time_for_a_frame_and_the_frames_per_second()
     {
-        game.Make("""<object><ShowFps1 updateInterval="1.99" /></object>""");
+        game.CreateFromLayout("""<object><ShowFps1 updateInterval="1.99" /></object>""");
 
         // The last one of these frames comes after two seconds, and updates the display.
         game.Step(121);
@@ -134,7 +134,7 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void The_frame_rate_display_disappears_with_its_script()
     {
-        var script = game.Make("""<object><ShowFps1 updateInterval="1" /></object>""");
+        var script = game.CreateFromLayout("""<object><ShowFps1 updateInterval="1" /></object>""");
         game.Wait(2);
         Assert.NotNull(Scenes.Find<Label>());
 
@@ -193,12 +193,13 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void Any_key_press_ends_a_skippable_sequence()
     {
-        var sequence = game.Make("""<object><Sequencer Length="5" /><EndsAtAnyPress /></object>""").Get<Sequencer>()!;
+        var sequence = game.CreateFromLayout("""<object><Sequencer Length="5" /><EndsAtAnyPress /></object>""")
+            .Get<Sequencer>()!;
         sequence.Play();
         game.Step(3);
         Assert.True(sequence.IsPlaying);
 
-        game.Feed.KeyDown(Key.J);
+        game.InputQueue.KeyDown(Key.J);
         game.Step();
         Assert.False(sequence.IsPlaying);
     }
@@ -207,7 +208,7 @@ public sealed class SceneScriptTests : IDisposable
     public void A_prop_can_move_back_and_forth()
     {
         // The prop moves one metre a second, and only sideways.
-        var prop = game.Make("""<object><Rulemovement x_length="2" x_speed="1" y_speed="0" /></object>""");
+        var prop = game.CreateFromLayout("""<object><Rulemovement x_length="2" x_speed="1" y_speed="0" /></object>""");
         prop.Position = new Vector3(5, 0, 0);
 
         // It moves away by two metres …
@@ -223,7 +224,7 @@ public sealed class SceneScriptTests : IDisposable
 
         float PositionAfterOneSecond()
         {
-            game.Step(1, seconds: 1);
+            game.Step(1, secondsPerFrame: 1);
             return prop.Position.X;
         }
     }
@@ -231,9 +232,9 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void A_prop_can_turn_by_some_degrees_each_second()
     {
-        var wheel = game.Make("""<object><Rotate Rot="30" /></object>""");
+        var wheel = game.CreateFromLayout("""<object><Rotate Rot="30" /></object>""");
 
-        game.Step(5, seconds: 1);
+        game.Step(5, secondsPerFrame: 1);
 
         Assert.Equal(5 * 30, wheel.Euler.Y, 0.01f);
     }
@@ -245,7 +246,7 @@ public sealed class SceneScriptTests : IDisposable
         wheel.Add(new AutoRotary { vector = new Vector3(0, 90, 0) });
         var axis = wheel.Up;
 
-        game.Step(10, seconds: 0.1f);
+        game.Step(10, secondsPerFrame: 0.1f);
 
         // The wheel has turned by 90 degrees: its front no longer points down, but to the right.
         Assert.Equal(1, wheel.Forward.X, 1e-4f);
@@ -269,7 +270,7 @@ public sealed class SceneScriptTests : IDisposable
     public void A_billboard_faces_the_camera()
     {
         var camera = new SceneObject("camera") { Euler = new Vector3(30, 45, 0) }.Add<Camera>();
-        var sign = game.Make("""<object><BillBoard /></object>""");
+        var sign = game.CreateFromLayout("""<object><BillBoard /></object>""");
 
         game.Step();
 
@@ -283,7 +284,7 @@ public sealed class SceneScriptTests : IDisposable
     public void Timed_destroy_scripts_destroy_their_object(string script, float seconds)
     {
         // The layout names no time, so each script uses its own.
-        var spark = game.Make($"<object><{script} /></object>");
+        var spark = game.CreateFromLayout($"<object><{script} /></object>");
         game.Wait(seconds - 0.1f);
         Assert.True(spark.Exists());
         game.Wait(0.2f);
@@ -293,17 +294,17 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void The_free_camera_moves_with_the_arrow_keys_and_zooms_if_Control_is_held_as_well()
     {
-        var camera = game.Make(
+        var camera = game.CreateFromLayout(
             """<object><RigidBody UsesGravity="false" /><CameraController moveSpeed="2" zoomSpeed="5" /></object>"""
         );
 
-        game.Feed.KeyDown(Key.Right);
+        game.InputQueue.KeyDown(Key.Right);
         game.Wait(1);
 
         // The camera moves to the right, at its speed of 2.
         Assert.Equal(new Vector3(2, 0, 0), camera.Get<RigidBody>()!.Velocity);
 
-        game.Feed.KeyDown(Key.Control);
+        game.InputQueue.KeyDown(Key.Control);
         game.Wait(1);
 
         // Now it moves forwards instead, at its zoom speed of 5.
@@ -314,7 +315,7 @@ public sealed class SceneScriptTests : IDisposable
     public void The_first_tap_hides_the_background_and_the_second_shows_it_again()
     {
         new SceneObject("camera").Add<Camera>();
-        var backdrop = game.Make(
+        var backdrop = game.CreateFromLayout(
             """<object position="0 0 5"><BoxCollider /><VisibleBG BG="#sky" /><object id="sky" /></object>"""
         );
         var background = backdrop.FindChild("sky")!;
@@ -328,12 +329,14 @@ public sealed class SceneScriptTests : IDisposable
 
     /// <param name="settings">Attributes of the script that lets the light flicker.</param>
     private PointLight CreateLight(string settings) =>
-        game.Make($"<object><PointLight /><Lighting {settings} /></object>").Get<PointLight>()!;
+        game.CreateFromLayout($"<object><PointLight /><Lighting {settings} /></object>").Get<PointLight>()!;
 
     private SceneObject CreateBarrel()
     {
         game.AddLayouts(("Prefabs/Dust", """<object name="dust" />"""));
-        return game.Make("""<object><destroyobject effect="Prefabs/Dust" /><object name="lid" /></object>""");
+        return game.CreateFromLayout(
+            """<object><destroyobject effect="Prefabs/Dust" /><object name="lid" /></object>"""
+        );
     }
 
     /// <summary>Something touches the barrel for three frames.</summary>

@@ -179,7 +179,7 @@ public sealed class SceneSwitchTests : IDisposable
     {
         OpenLoadingScreen(progress: 0.5f);
 
-        Assert.Equal(0, game.BytesOfFrames());
+        Assert.Equal(0, game.BytesAllocatedInFrames());
     }
 
     [Fact]
@@ -238,7 +238,7 @@ public sealed class SceneSwitchTests : IDisposable
 
         // The player wants to open the stage, but can only close the game.
         Resources.LoadScene("stage", loadingScene, "cave");
-        game.Answer("text_key_error_content", "text_key_ui_quit");
+        game.AnswerMessageBox("text_key_error_content", "text_key_ui_quit");
 
         Assert.DoesNotContain("stage", loadedScenes);
         Assert.True(game.Client.WantsToQuit);
@@ -252,7 +252,7 @@ public sealed class SceneSwitchTests : IDisposable
 
         // Neither the scene nor the file of its level exists.
         Resources.LoadScene("missing", KQ_ResMGR.LoadingScene, "nothing");
-        game.Answer("text_key_error_scene_missing", "text_key_ui_ok");
+        game.AnswerMessageBox("text_key_error_scene_missing", "text_key_ui_ok");
 
         Assert.Equal(["town", KQ_ResMGR.CharacterScene], loadedScenes);
     }

@@ -30,12 +30,12 @@ public sealed class FormulaTests : IDisposable
     public void A_stat_grows_with_the_core_level(int coreLevel, int expectedHealth)
     {
         // The core level says how strong somebody is. In this table, the column fLC contains the level itself.
-        Fill(KQ_ChartType.CoreLevel, "iID=1 fLC=1", "iID=2 fLC=2");
+        ReplaceTable(KQ_ChartType.CoreLevel, "iID=1 fLC=1", "iID=2 fLC=2");
 
         // At core level 0, the health has its basic value. Each core level adds the basic value once more.
         const float AtCoreLevel0 = 1;
         const float PerCoreLevel = 1;
-        var health = Make<KQ_FormulaData>(Formula(HP, AtCoreLevel0, PerCoreLevel));
+        var health = CreateRow<KQ_FormulaData>(FormulaRow(HP, AtCoreLevel0, PerCoreLevel));
 
         Assert.Equal(expectedHealth, health.CalcValue(fBasic: 100, fRate: 1, coreLevel));
     }
@@ -43,7 +43,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void A_stat_is_at_least_1()
     {
-        var defence = Make<KQ_FormulaData>(BasicValueTimesRate(pveDP));
+        var defence = CreateRow<KQ_FormulaData>(BasicValueTimesRate(pveDP));
 
         Assert.Equal(1, defence.CalcValue(fBasic: 100, fRate: 0, iCoreLevel: 0));
     }
@@ -51,7 +51,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void A_stat_is_computed_with_the_precision_of_a_float()
     {
-        var attack = Make<KQ_FormulaData>(BasicValueTimesRate(AP));
+        var attack = CreateRow<KQ_FormulaData>(BasicValueTimesRate(AP));
 
         // With doubles, 100 * 0.29 would be a little less than 29, and would be cut to 28.
         Assert.Equal(29, attack.CalcValue(fBasic: 100, fRate: 0.29f, iCoreLevel: 0));
@@ -64,7 +64,7 @@ public sealed class FormulaTests : IDisposable
     [InlineData(StunDP)]
     public void Stats_that_the_game_does_not_use_are_0(KQ_StatType stat)
     {
-        var formula = Make<KQ_FormulaData>(BasicValueTimesRate(stat));
+        var formula = CreateRow<KQ_FormulaData>(BasicValueTimesRate(stat));
 
         // Any other stat would be 100 * 1.
         Assert.Equal(0, formula.CalcValue(fBasic: 100, fRate: 1, iCoreLevel: 0));
@@ -75,8 +75,8 @@ public sealed class FormulaTests : IDisposable
     {
         // The critical attack is twice the basic defence. This column counts the stats from 1, so defence is 2.
         const float Twice = 2;
-        string criticalAttack = Formula(CriticalAP, Twice, NoGrowth) + " btBasicStat=2";
-        Fill(KQ_ChartType.Formula, BasicValueTimesRate(HP), criticalAttack);
+        string criticalAttack = FormulaRow(CriticalAP, Twice, NoGrowth) + " btBasicStat=2";
+        ReplaceTable(KQ_ChartType.Formula, BasicValueTimesRate(HP), criticalAttack);
         var stats = new StatsWithDefence(basicDefence: 7);
 
         stats.UpdateSTATs();
@@ -91,7 +91,7 @@ public sealed class FormulaTests : IDisposable
     public void A_stat_without_a_complete_formula_is_0()
     {
         // The formula of the attack has one of two parameters, and the defence has no formula.
-        Fill(KQ_ChartType.Formula, Formula(AP, 1));
+        ReplaceTable(KQ_ChartType.Formula, FormulaRow(AP, 1));
         var stats = new StatsWithDefence(basicDefence: 7);
 
         stats.UpdateSTATs();
@@ -122,7 +122,7 @@ public sealed class FormulaTests : IDisposable
         const float StartOfB = 0.3f;
         const float StartOfA = 0.6f;
         const float EndOfA = 0.9f;
-        Fill(KQ_ChartType.Formula, Formula(OptionRateLimit, StartOfB, StartOfA, EndOfA));
+        ReplaceTable(KQ_ChartType.Formula, FormulaRow(OptionRateLimit, StartOfB, StartOfA, EndOfA));
 
         Assert.Equal(letter, KQ_FormulaData.GetOptionRATEtoSTR(rate));
     }
@@ -140,7 +140,7 @@ public sealed class FormulaTests : IDisposable
         const float Lowest = 0;
         const float EndOfA = 1;
         const float Highest = 100;
-        Fill(KQ_ChartType.Formula, RatingLimits(EndOfA), Formula(OptionPerforRate, Lowest, Highest));
+        ReplaceTable(KQ_ChartType.Formula, RatingLimits(EndOfA), FormulaRow(OptionPerforRate, Lowest, Highest));
 
         int betterThanA = DrawRates(10_000).Count(rate => rate > EndOfA);
 
@@ -152,7 +152,7 @@ public sealed class FormulaTests : IDisposable
     {
         const float Lowest = 0.5f;
         const float Highest = 1.5f;
-        Fill(KQ_ChartType.Formula, RatingLimits(endOfA: 1), Formula(OptionPerforRate, Lowest, Highest));
+        ReplaceTable(KQ_ChartType.Formula, RatingLimits(endOfA: 1), FormulaRow(OptionPerforRate, Lowest, Highest));
 
         Assert.All(DrawRates(10_000), rate => Assert.InRange(rate, Lowest, Highest));
     }
@@ -161,7 +161,7 @@ public sealed class FormulaTests : IDisposable
     public void Damage_varies_at_random_by_ten_percent()
     {
         const long Damage = 10_000_000_000;
-        Fill(KQ_ChartType.Formula, RandomPercentage(DI, lowest: 90, highest: 110));
+        ReplaceTable(KQ_ChartType.Formula, RandomPercentage(DI, lowest: 90, highest: 110));
 
         var damages = Enumerable.Range(0, 500).Select(_ => KQ_FormulaData.PickRANGE(DI, Damage)).ToList();
 
@@ -173,7 +173,7 @@ public sealed class FormulaTests : IDisposable
     public void Damage_does_not_vary_if_its_row_is_missing_or_invalid()
     {
         // This row is invalid, because its third number must be at least 1.
-        Fill(KQ_ChartType.Formula, Formula(CriticalDI, 90, 111, 0.5f));
+        ReplaceTable(KQ_ChartType.Formula, FormulaRow(CriticalDI, 90, 111, 0.5f));
         Assert.Equal(7, KQ_FormulaData.PickRANGE(CriticalDI, 7f));
 
         // The table has no row for this kind of damage.
@@ -184,7 +184,7 @@ public sealed class FormulaTests : IDisposable
     public void Only_damage_varies_at_random()
     {
         // This row is about experience.
-        Fill(KQ_ChartType.Formula, RandomPercentage(DropExpI, lowest: 10, highest: 20));
+        ReplaceTable(KQ_ChartType.Formula, RandomPercentage(DropExpI, lowest: 10, highest: 20));
 
         Assert.Equal(7, KQ_FormulaData.PickRANGE(DropExpI, 7f));
     }
@@ -192,7 +192,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void Damage_stays_within_its_limits()
     {
-        Fill(KQ_ChartType.Formula, Limits(DB, lower: 5, upper: 20));
+        ReplaceTable(KQ_ChartType.Formula, Limits(DB, lower: 5, upper: 20));
 
         Assert.Equal(5, KQ_FormulaData.CheckBOUND(DB, -3L));
         Assert.Equal(9, KQ_FormulaData.CheckBOUND(DB, 9L));
@@ -202,7 +202,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void For_whole_numbers_a_limit_is_cut_to_a_whole_number()
     {
-        Fill(KQ_ChartType.Formula, Limits(DB, lower: 5.5f, upper: 20));
+        ReplaceTable(KQ_ChartType.Formula, Limits(DB, lower: 5.5f, upper: 20));
 
         Assert.Equal(5.5f, KQ_FormulaData.CheckBOUND(DB, 0f));
         Assert.Equal(5, KQ_FormulaData.CheckBOUND(DB, 0L));
@@ -211,7 +211,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void Damage_has_no_limits_if_they_are_switched_off()
     {
-        Fill(KQ_ChartType.Formula, Limits(CriticalDB, lower: 5, upper: 20, areOn: false));
+        ReplaceTable(KQ_ChartType.Formula, Limits(CriticalDB, lower: 5, upper: 20, areOn: false));
 
         Assert.Equal(-3, KQ_FormulaData.CheckBOUND(CriticalDB, -3L));
         Assert.Equal(99, KQ_FormulaData.CheckBOUND(CriticalDB, 99L));
@@ -221,7 +221,7 @@ public sealed class FormulaTests : IDisposable
     public void Only_damage_has_limits()
     {
         // This row is about experience.
-        Fill(KQ_ChartType.Formula, Limits(DropExpB, lower: 5, upper: 20));
+        ReplaceTable(KQ_ChartType.Formula, Limits(DropExpB, lower: 5, upper: 20));
 
         Assert.Equal(-3, KQ_FormulaData.CheckBOUND(DropExpB, -3L));
     }
@@ -238,7 +238,7 @@ public sealed class FormulaTests : IDisposable
         int expectedPercent
     )
     {
-        Fill(KQ_ChartType.Formula, HitChanceFrom10To90Percent(ignoredPart: 0));
+        ReplaceTable(KQ_ChartType.Formula, HitChanceFrom10To90Percent(ignoredPart: 0));
 
         // Only the whole accuracy and evasion matter here, not the part without equipment (fBAL and fBDL).
         CheckHitChance(expectedPercent, () => KQ_FormulaData.CheckRATE(HR, accuracy, fBAL: 0, evasion, fBDL: 0));
@@ -255,7 +255,7 @@ public sealed class FormulaTests : IDisposable
     {
         // Both heroes have 100 without equipment. Half of that, 50, does not count.
         const float WithoutEquipment = 100;
-        Fill(KQ_ChartType.Formula, HitChanceFrom10To90Percent(ignoredPart: 0.5f));
+        ReplaceTable(KQ_ChartType.Formula, HitChanceFrom10To90Percent(ignoredPart: 0.5f));
 
         CheckHitChance(expectedPercent, () =>
             KQ_FormulaData.CheckRATE(HR, accuracy, WithoutEquipment, evasion, WithoutEquipment)
@@ -266,7 +266,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void An_attack_that_can_never_hit_draws_no_random_number()
     {
-        Fill(KQ_ChartType.Formula, HitChanceFrom10To90Percent(ignoredPart: 0.5f));
+        ReplaceTable(KQ_ChartType.Formula, HitChanceFrom10To90Percent(ignoredPart: 0.5f));
         int firstRandomNumber = KQ_Util.Random(1_000_000);
 
         // Start the random numbers from the beginning again.
@@ -285,7 +285,7 @@ public sealed class FormulaTests : IDisposable
     public void A_tuning_value_that_its_row_lacks_has_a_default()
     {
         // The row has the seconds for bets, but not the points that fill a reward box.
-        Fill(KQ_ChartType.Formula, Formula(MeleeBetting, 9));
+        ReplaceTable(KQ_ChartType.Formula, FormulaRow(MeleeBetting, 9));
 
         Assert.Equal(9, KQ_FormulaData.GetMeleeBettingTime());
         Assert.Equal(6000, KQ_FormulaData.GetRewardMeleeBoxPoint());
@@ -296,10 +296,10 @@ public sealed class FormulaTests : IDisposable
     {
         const int DefaultLevel = 80;
         const int DefaultSeconds = 2;
-        Fill(
+        ReplaceTable(
             KQ_ChartType.Formula,
-            Formula(TrySendMinimumLevel, 30, 1), // There should be one value.
-            Formula(ReinforceHiddenEffectTime, 9) // There should be two values.
+            FormulaRow(TrySendMinimumLevel, 30, 1), // There should be one value.
+            FormulaRow(ReinforceHiddenEffectTime, 9) // There should be two values.
         );
 
         Assert.Equal(DefaultLevel, KQ_FormulaData.GetSendGoldMinimumLevel());
@@ -311,7 +311,7 @@ public sealed class FormulaTests : IDisposable
     {
         const float PriceOfDuel = 20.9f;
         const float WaitingTime = 7.9f;
-        Fill(KQ_ChartType.Formula, Formula(ArenaData, PriceOfDuel, WaitingTime));
+        ReplaceTable(KQ_ChartType.Formula, FormulaRow(ArenaData, PriceOfDuel, WaitingTime));
 
         Assert.Equal(20, KQ_FormulaData.GetArenaPlay_OdinPrice());
         Assert.Equal(7, KQ_FormulaData.GetArenaMatchWaitTime());
@@ -323,7 +323,7 @@ public sealed class FormulaTests : IDisposable
         const float Perfect = 2;
         const float Good = 1.5f;
         const float NotBad = 1;
-        Fill(KQ_ChartType.Formula, Formula(RewardRate, Perfect, Good, NotBad));
+        ReplaceTable(KQ_ChartType.Formula, FormulaRow(RewardRate, Perfect, Good, NotBad));
 
         Assert.Equal(Good, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Good));
         Assert.Equal(0, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Failed));
@@ -333,7 +333,7 @@ public sealed class FormulaTests : IDisposable
     public void A_superfluous_factor_for_rewards_belongs_to_no_result()
     {
         // There are only three successful results, so the last number is ignored.
-        Fill(KQ_ChartType.Formula, Formula(RewardRate, 2, 1.5f, 1, 8));
+        ReplaceTable(KQ_ChartType.Formula, FormulaRow(RewardRate, 2, 1.5f, 1, 8));
 
         Assert.Equal(0, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Count));
     }
@@ -345,7 +345,7 @@ public sealed class FormulaTests : IDisposable
         // The row begins with the second mode, because the first one, the adventure, has no such rule.
         const float TrialOfValour = 3;
         const float Battlefield = 4;
-        Fill(KQ_ChartType.Formula, Formula(EnableGainRewardBossHP, TrialOfValour, Battlefield));
+        ReplaceTable(KQ_ChartType.Formula, FormulaRow(EnableGainRewardBossHP, TrialOfValour, Battlefield));
 
         Assert.Equal(0, KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.mission));
         Assert.Equal(TrialOfValour, KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.subjugate));
@@ -354,10 +354,11 @@ public sealed class FormulaTests : IDisposable
     }
 
     /// <summary>Writes a formula without any growth: the stat is its basic value times its rate.</summary>
-    private static string BasicValueTimesRate(KQ_StatType stat) => Formula(stat, 1, NoGrowth);
+    private static string BasicValueTimesRate(KQ_StatType stat) => FormulaRow(stat, 1, NoGrowth);
 
     /// <summary>Writes the row that says which rates of bonus stats are a C, B or A. Higher ones are an S.</summary>
-    private static string RatingLimits(float endOfA) => Formula(OptionRateLimit, 0.6f * endOfA, 0.8f * endOfA, endOfA);
+    private static string RatingLimits(float endOfA) =>
+        FormulaRow(OptionRateLimit, 0.6f * endOfA, 0.8f * endOfA, endOfA);
 
     /// <summary>Draws the rates of some new bonus stats.</summary>
     private static List<float> DrawRates(int count) =>
@@ -365,13 +366,13 @@ public sealed class FormulaTests : IDisposable
 
     /// <summary>Writes a row that multiplies a value by a random percentage.</summary>
     private static string RandomPercentage(KQ_StatType type, int lowest, int highest) =>
-        Formula(type, lowest, highest + 1, 100);
+        FormulaRow(type, lowest, highest + 1, 100);
 
     private static string Limits(KQ_StatType type, float lower, float upper, bool areOn = true)
     {
         // Each limit has a switch.
         float isOn = areOn ? 1 : 0;
-        return Formula(type, isOn, lower, isOn, upper);
+        return FormulaRow(type, isOn, lower, isOn, upper);
     }
 
     /// <summary>Writes the row for the hit chance. Equal values have a chance of 50 percent.</summary>
@@ -383,7 +384,7 @@ public sealed class FormulaTests : IDisposable
         const float Slope = 0.5f;
         const float LowestPercent = 10;
         const float PercentRange = 80;
-        return Formula(HR, Slope, LowestPercent, PercentRange, ignoredPart);
+        return FormulaRow(HR, Slope, LowestPercent, PercentRange, ignoredPart);
     }
 
     /// <summary>Checks that attacks hit exactly when a random number below 100 is less than this percentage.</summary>

@@ -12,7 +12,7 @@ public sealed class RowTests : IDisposable
     [Fact]
     public void A_row_is_read_from_columns_with_the_names_of_its_members()
     {
-        var wolf = Make<KQ_UnitData>(
+        var wolf = CreateRow<KQ_UnitData>(
             "iID=7 strNameKey=wolf fScale=2.5 btCanPushed=1 btElementType=3 lDropGold=5000000000"
         );
 
@@ -26,13 +26,13 @@ public sealed class RowTests : IDisposable
 
     [Fact]
     public void A_column_can_have_another_name_than_its_member() =>
-        Assert.Equal(9, Make<KQ_UnitData>("fReturn=9").a_fReturnRange);
+        Assert.Equal(9, CreateRow<KQ_UnitData>("fReturn=9").a_fReturnRange);
 
     [Fact]
     public void Missing_and_invalid_columns_have_defaults()
     {
         // The scale is no number, and the other columns are missing.
-        var unit = Make<KQ_UnitData>("iID=8 fScale=tall");
+        var unit = CreateRow<KQ_UnitData>("iID=8 fScale=tall");
 
         Assert.Equal(1, unit.a_fScale);
         Assert.Null(unit.a_strNameKey);
@@ -43,7 +43,7 @@ public sealed class RowTests : IDisposable
     /// <summary>A missing column counts as 0.</summary>
     [Fact]
     public void A_position_is_read_from_three_columns() =>
-        Assert.Equal(new Vector3(1, 0, 3), Make<KQ_SpawnData>("fPosX=1 fPosZ=3").a_vSpawnPOS);
+        Assert.Equal(new Vector3(1, 0, 3), CreateRow<KQ_SpawnData>("fPosX=1 fPosZ=3").a_vSpawnPOS);
 
     [Theory]
     [InlineData(99, 1)]
@@ -89,7 +89,7 @@ public sealed class RowTests : IDisposable
     )
     {
         // Each stat reaches core level 1 with 10, core level 2 with 20, and so on, up to 4.
-        Fill(
+        ReplaceTable(
             KQ_ChartType.CoreLevel,
             "iID=1 lSearchAP=10 lSearchDP=10 lSearchHP=10",
             "iID=2 lSearchAP=20 lSearchDP=20 lSearchHP=20",
@@ -140,7 +140,7 @@ public sealed class RowTests : IDisposable
     public void If_a_resource_has_two_rows_the_first_one_counts()
     {
         const int AdventurePoints = (int)KQ_ResourceType.adv_point;
-        Fill(
+        ReplaceTable(
             KQ_ChartType.Resource,
             $"iID=2 iType={AdventurePoints} iCountMAX=60",
             $"iID=1 iType={AdventurePoints} iCountMAX=5"
@@ -155,7 +155,11 @@ public sealed class RowTests : IDisposable
         const int WithoutKind = 2;
         const int WithKind = 1;
         const int OtherKind = 3;
-        Fill(KQ_ChartType.Resource, $"iID={WithoutKind} iType=301", $"iID={WithKind} iType=301 btKind={OtherKind}");
+        ReplaceTable(
+            KQ_ChartType.Resource,
+            $"iID={WithoutKind} iType=301",
+            $"iID={WithKind} iType=301 btKind={OtherKind}"
+        );
 
         var wealth = KQ_ResourceData.GetKindData(KQ_ResourceKind.wealth);
 
@@ -182,7 +186,7 @@ public sealed class RowTests : IDisposable
     [Fact]
     public void An_edition_allows_the_languages_whose_column_is_not_0()
     {
-        var edition = Make<KQ_LanguageData>("btEnglish=1 btJapanese=2 btGerman=0");
+        var edition = CreateRow<KQ_LanguageData>("btEnglish=1 btJapanese=2 btGerman=0");
 
         Assert.Equal(KQ_LanguageType.English | KQ_LanguageType.Japanese, edition.a_eLanguageType);
     }
@@ -193,7 +197,7 @@ public sealed class RowTests : IDisposable
     {
         // There are texts in German, but this edition does not allow it. For Japanese, it is the other way round.
         Localization.Load("key,한국어,English,Deutsch\n");
-        var edition = Make<KQ_LanguageData>("btEnglish=1 btJapanese=1 btGerman=0");
+        var edition = CreateRow<KQ_LanguageData>("btEnglish=1 btJapanese=1 btGerman=0");
 
         Assert.Equal(["English"], edition.GetLanguageList());
     }

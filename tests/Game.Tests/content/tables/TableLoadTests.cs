@@ -172,7 +172,7 @@ public sealed class TableLoadTests : IDisposable
     [Fact]
     public void Of_two_rows_with_the_same_id_the_second_one_takes_the_place_of_the_first()
     {
-        Fill(KQ_ChartType.Level, "iID=5 lEXP=1", "iID=2", "iID=5 lEXP=9");
+        ReplaceTable(KQ_ChartType.Level, "iID=5 lEXP=1", "iID=2", "iID=5 lEXP=9");
 
         var rows = Charts.GetRows<KQ_LevelData>(KQ_ChartType.Level).ToList();
 
@@ -184,7 +184,7 @@ public sealed class TableLoadTests : IDisposable
     public void Rows_without_an_id_are_left_out_and_the_others_keep_the_order_of_the_file()
     {
         string withoutId = "lEXP=3";
-        Fill(KQ_ChartType.Level, "iID=5", "iID=0", withoutId, "iID=2");
+        ReplaceTable(KQ_ChartType.Level, "iID=5", "iID=0", withoutId, "iID=2");
 
         var rows = Charts.GetRows<KQ_LevelData>(KQ_ChartType.Level);
 
@@ -194,7 +194,7 @@ public sealed class TableLoadTests : IDisposable
     [Fact]
     public void A_row_is_not_found_if_the_caller_expects_another_type()
     {
-        Fill(KQ_ChartType.Level, "iID=5");
+        ReplaceTable(KQ_ChartType.Level, "iID=5");
 
         // The table contains levels, not classes.
         Assert.Null(Charts.GetData<KQ_ClassData>(KQ_ChartType.Level, 5));
@@ -216,7 +216,7 @@ public sealed class TableLoadTests : IDisposable
     public void A_table_without_a_class_for_its_rows_stays_empty()
     {
         // The game never uses this table, so there is no class for its rows.
-        Fill(KQ_ChartType.MonSpawn, "iID=1");
+        ReplaceTable(KQ_ChartType.MonSpawn, "iID=1");
 
         Assert.Empty(Charts.GetDic<KQ_ChartDB>(KQ_ChartType.MonSpawn)!.GetDIC());
     }

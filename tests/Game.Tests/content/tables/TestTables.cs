@@ -27,11 +27,11 @@ public static class TestTables
         LoadLevel(KQ_ChartFILE.OfLevel(""), file => Document(file, tables));
 
     /// <summary>Replaces one global table without building the indexes again.</summary>
-    public static void Fill(KQ_ChartType type, params string[] rows) =>
+    public static void ReplaceTable(KQ_ChartType type, params string[] rows) =>
         Charts.GetChartDB(type)!.Load(JsonNode.Array(rows.Select(Row)), type);
 
     /// <summary>Creates a single row that belongs to no table. See <see cref="Row"/>.</summary>
-    public static T Make<T>(string row)
+    public static T CreateRow<T>(string row)
         where T : KQ_ChartData, new()
     {
         var made = new T();
@@ -40,7 +40,7 @@ public static class TestTables
     }
 
     /// <summary>Writes a formula row that contains only these parameters.</summary>
-    public static string Formula(KQ_StatType type, params float[] parameters) =>
+    public static string FormulaRow(KQ_StatType type, params float[] parameters) =>
         $"iID={(int)type + 1} iParamCount={parameters.Length} "
         + string.Join(' ', parameters.Select((value, i) => $"fParam{i}={value}"));
 

@@ -89,7 +89,7 @@ public sealed class ServerChoiceTests : IDisposable
         // The closed server is selected, because it was used last.
         OpenServerList(lastServer: 3, $"{Server1}; {Closed3}");
         client.WaitAndTap(Enter);
-        client.WaitForBox("text_key_ui_server_closed_choose");
+        client.WaitForMessageBox("text_key_ui_server_closed_choose");
         client.TapButton("text_key_ui_ok");
 
         // Now the list is open. Tapping the closed server there does nothing.
@@ -108,7 +108,7 @@ public sealed class ServerChoiceTests : IDisposable
     public void While_all_servers_are_closed_players_can_request_the_list_again(int lastServer, string servers)
     {
         OpenServerList(lastServer, servers);
-        client.WaitForBox(AllClosed);
+        client.WaitForMessageBox(AllClosed);
         CheckThatNoServerWasEntered();
 
         // Now server 3 is open. Because it is the only one in the new list, the player enters it at once.
@@ -138,11 +138,11 @@ public sealed class ServerChoiceTests : IDisposable
     [InlineData("Result=-1", "text_key_app_mismatch")]
     public void If_the_check_of_the_version_fails_players_see_why_and_cannot_sign_in(string reply, string message)
     {
-        client.Plan(kq_check_app_version, Reply(reply));
+        client.PlanReply(kq_check_app_version, Reply(reply));
 
         // The game enters the only server at once, and begins with this check.
         OpenServerList(NoLastServer, Recommended2);
-        client.WaitForBox(message);
+        client.WaitForMessageBox(message);
 
         // Nothing follows after the check.
         client.Step(10);
@@ -160,15 +160,15 @@ public sealed class ServerChoiceTests : IDisposable
         client.WaitAndTap("chosenServer");
         client.WaitForText(OtherServer);
 
-        client.Back();
+        client.PressEscape();
         Assert.False(client.Shows(OtherServer));
-        Assert.True(client.Hides(AskToQuit));
+        Assert.True(client.IsTextAbsent(AskToQuit));
 
-        client.Back();
-        client.WaitForBox(AskToQuit);
+        client.PressEscape();
+        client.WaitForMessageBox(AskToQuit);
 
         // Another press closes the question.
-        client.Back();
+        client.PressEscape();
         client.WaitFor(() => client.CanTap(Enter));
         Assert.False(client.Client.WantsToQuit);
     }
@@ -184,7 +184,7 @@ public sealed class ServerChoiceTests : IDisposable
     }
 
     /// <summary>Sets the list that the game gets when it requests the servers the next time.</summary>
-    private void PlanServerList(string servers) => client.Plan(kq_server_list, Reply("Result=0", servers));
+    private void PlanServerList(string servers) => client.PlanReply(kq_server_list, Reply("Result=0", servers));
 
     private void CheckSelectedServer(int expected)
     {

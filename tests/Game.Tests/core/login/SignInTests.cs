@@ -23,7 +23,7 @@ public sealed class SignInTests : IDisposable
     public void The_first_sign_in_moves_the_account_of_the_device_to_the_player_and_is_remembered()
     {
         BeginFirstSignIn();
-        client.WaitFor(() => client.Completions == 1);
+        client.WaitFor(() => client.CallbackRuns == 1);
 
         // This request replaces the ID of the device by that of the player.
         string device = Device.Current.Id;
@@ -40,15 +40,15 @@ public sealed class SignInTests : IDisposable
     public void If_the_account_of_the_device_cannot_be_moved_to_the_player_they_can_retry()
     {
         // The service refuses the first attempt.
-        client.Plan(kq_change_accid, Reply("Result=-1"));
+        client.PlanReply(kq_change_accid, Reply("Result=-1"));
         BeginFirstSignIn();
-        client.WaitForBox(SignInFailed);
+        client.WaitForMessageBox(SignInFailed);
 
         // Nothing was saved yet.
         Assert.False(File.Exists(KQ_ResMGR.a_strConfigPath));
 
         client.TapButton(Retry);
-        client.WaitFor(() => client.Completions == 1);
+        client.WaitFor(() => client.CallbackRuns == 1);
 
         // The game has sent the same request again.
         Assert.Equal(2, client.Requests.Count);
@@ -59,7 +59,7 @@ public sealed class SignInTests : IDisposable
     public void Later_sign_ins_do_not_move_the_account_again()
     {
         BeginLaterSignIn();
-        client.WaitFor(() => client.Completions == 1);
+        client.WaitFor(() => client.CallbackRuns == 1);
 
         Assert.Empty(client.Requests);
     }
@@ -74,12 +74,12 @@ public sealed class SignInTests : IDisposable
     {
         signIn.Failure = failure;
         BeginLaterSignIn();
-        client.WaitForBox(message);
+        client.WaitForMessageBox(message);
 
         // The next attempt succeeds.
         signIn.Failure = "";
         client.TapButton(Retry);
-        client.WaitFor(() => client.Completions == 1);
+        client.WaitFor(() => client.CallbackRuns == 1);
 
         Assert.Equal("user", client.Account.a_strAccountID);
     }
@@ -128,7 +128,7 @@ public sealed class SignInTests : IDisposable
         client.TapButton(Retry);
 
         // The player is signed out now, so the game asks how to sign in.
-        client.WaitForBox(AskHowToSignIn);
+        client.WaitForMessageBox(AskHowToSignIn);
         Assert.Equal("ui_scene_login", Scenes.Current);
     }
 
@@ -142,7 +142,7 @@ public sealed class SignInTests : IDisposable
         Manager.a_vContinuityReward = new();
 
         Manager.SignoutFirebase();
-        client.WaitForBox(AskHowToSignIn);
+        client.WaitForMessageBox(AskHowToSignIn);
 
         Assert.Null(Manager.a_vRaidConfig);
         Assert.Null(Manager.a_vTerritoryConfig);
@@ -155,11 +155,11 @@ public sealed class SignInTests : IDisposable
     public void A_guild_master_cannot_delete_the_account_and_stays_signed_in()
     {
         // The service refuses because the guild would have no master any more.
-        client.Plan(kq_delete_account, Reply("Result=-1"));
+        client.PlanReply(kq_delete_account, Reply("Result=-1"));
 
         client.Run(client.Account.DoAPI_DELETE_ACCOUNT());
 
-        client.WaitForBox("text_key_cannot_delete_account_guild_master");
+        client.WaitForMessageBox("text_key_cannot_delete_account_guild_master");
 
         // The device got no command to sign the player out.
         Assert.Empty(signIn.Commands);
@@ -168,8 +168,8 @@ public sealed class SignInTests : IDisposable
     /// <summary>Signs in a new player. The game first asks whether to continue.</summary>
     private void BeginFirstSignIn()
     {
-        Manager.InitMGR(client.Completion);
-        client.WaitForBox(AskHowToSignIn);
+        Manager.InitMGR(client.CountedCallback);
+        client.WaitForMessageBox(AskHowToSignIn);
         client.TapButton("text_key_ui_continue");
     }
 
@@ -177,7 +177,7 @@ public sealed class SignInTests : IDisposable
     private void BeginLaterSignIn()
     {
         client.Account.a_eAccountType = KQ_AccountType.google;
-        Manager.InitMGR(client.Completion);
+        Manager.InitMGR(client.CountedCallback);
     }
 }
 

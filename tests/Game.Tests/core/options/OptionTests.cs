@@ -172,7 +172,7 @@ public sealed class OptionTests : IDisposable
         OpenGameSettings();
 
         client.Tap("quality/more");
-        Assert.True(client.Hides("text_key_ui_option_saved_hint"));
+        Assert.True(client.IsTextAbsent("text_key_ui_option_saved_hint"));
 
         // Go back to the current quality.
         client.Tap("quality/less");
@@ -217,11 +217,11 @@ public sealed class OptionTests : IDisposable
 
         void TouchAboveFixedStick()
         {
-            game.Feed.TouchDown(new Vector2(-504, HeightOfTouch));
+            game.InputQueue.TouchDown(new Vector2(-504, HeightOfTouch));
             game.Step();
         }
 
-        void EndTouch() => game.Feed.TouchUp(new Vector2(-504, HeightOfTouch));
+        void EndTouch() => game.InputQueue.TouchUp(new Vector2(-504, HeightOfTouch));
     }
 
     /// <summary>The hero drinks a potion as soon as their health is below the threshold for the mode.</summary>
@@ -261,12 +261,12 @@ public sealed class OptionTests : IDisposable
     public void Each_entry_of_the_settings_menu_opens_its_own_page(string entry, string partOfPage)
     {
         client.Screen.OpenOptionSettingMenu();
-        client.Settle();
+        client.WaitForAnimations();
         client.Tap($"popup_setting_menu/{entry}");
-        client.Settle();
+        client.WaitForAnimations();
 
         // The page has replaced the menu.
-        Assert.Equal(1, client.Popups);
+        Assert.Equal(1, client.OpenPopupCount);
         string[] partsOfAllPages = ["volume", "accountID", "languageTab"];
         Assert.Equal([partOfPage], partsOfAllPages.Where(name => client.Find(name) != null));
     }
@@ -280,7 +280,7 @@ public sealed class OptionTests : IDisposable
         TestTables.Load((KQ_ChartType.Language, [languages]));
 
         client.Screen.OpenOptionSettingMenu();
-        client.Settle();
+        client.WaitForAnimations();
 
         Assert.Equal(isOffered, client.CanTap("language"));
 
@@ -296,7 +296,7 @@ public sealed class OptionTests : IDisposable
 
         // The music has the highest volume at first.
         client.Tap("music/less");
-        client.GoTo("elsewhere");
+        client.GoTo("without_menu");
 
         Assert.Equal(HighestVolume - 1, SavedNumber(KQ_ResMGR.m_strKeyBgmVolume));
     }
@@ -305,10 +305,10 @@ public sealed class OptionTests : IDisposable
     public void A_new_language_is_saved_even_if_the_scene_changes_while_the_languages_are_open()
     {
         client.Screen.OpenLanguageSet();
-        client.Settle();
+        client.WaitForAnimations();
 
         client.Tap("한국어");
-        client.GoTo("elsewhere");
+        client.GoTo("without_menu");
 
         Assert.Equal("한국어", KQ_JSONCtrl.Get(ReadSettingsFile(), KQ_ResMGR.m_strKeyLanguage));
     }
@@ -317,7 +317,7 @@ public sealed class OptionTests : IDisposable
     public void Only_the_current_language_is_marked_as_selected()
     {
         client.Screen.OpenLanguageSet();
-        client.Settle();
+        client.WaitForAnimations();
 
         // Tapping the current language again changes nothing.
         TapAndCheck("English");
@@ -356,7 +356,7 @@ public sealed class OptionTests : IDisposable
     public void Enter_selects_a_language_and_moves_on_if_it_is_already_selected()
     {
         client.Screen.OpenLanguageSet();
-        client.Settle();
+        client.WaitForAnimations();
         client.FocusedControl = client.Widget("한국어").FindAbove<Button>()!.Owner;
 
         // The first press selects the language, and the focus stays in the list.
@@ -373,7 +373,7 @@ public sealed class OptionTests : IDisposable
         var cacheOption = OpenSettingsWithCachedPictures();
 
         cacheOption.Value = false;
-        client.Answer("text_key_ui_usecache_delete_check", "text_key_ui_ok");
+        client.AnswerMessageBox("text_key_ui_usecache_delete_check", "text_key_ui_ok");
 
         Assert.False(Directory.Exists(KQ_ResMGR.a_strWebCachePath));
         Assert.False(cacheOption.Value);
@@ -387,7 +387,7 @@ public sealed class OptionTests : IDisposable
         var cacheOption = OpenSettingsWithCachedPictures();
 
         cacheOption.Value = false;
-        client.Answer("text_key_ui_usecache_delete_check", "text_key_ui_cancel");
+        client.AnswerMessageBox("text_key_ui_usecache_delete_check", "text_key_ui_cancel");
 
         Assert.True(Directory.Exists(KQ_ResMGR.a_strWebCachePath));
         Assert.True(cacheOption.Value);
@@ -446,14 +446,14 @@ public sealed class OptionTests : IDisposable
 
     private static void CloseSettings(GameClient game)
     {
-        game.Back();
+        game.PressEscape();
         game.Wait(0.3f);
     }
 
     private KQ_SettingCtrl OpenGameSettings()
     {
         client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, vHidden: null);
-        client.Settle();
+        client.WaitForAnimations();
         return Scenes.Find<KQ_SettingCtrl>()!;
     }
 
@@ -464,14 +464,14 @@ public sealed class OptionTests : IDisposable
         cacheOption.Value = true;
 
         // Switching it on asks nothing, so only the settings are open.
-        Assert.Equal(1, client.Popups);
+        Assert.Equal(1, client.OpenPopupCount);
         Directory.CreateDirectory(Path.Combine(KQ_ResMGR.a_strWebCachePath, "pictures"));
         return cacheOption;
     }
 
     private void OpenPageForCoupons(string address)
     {
-        var link = client.Make($"""<object><KQ_UrlCtrl m_vUrlKEYs="{address}" /></object>""");
+        var link = client.CreateFromLayout($"""<object><KQ_UrlCtrl m_vUrlKEYs="{address}" /></object>""");
         OpenGameSettings().CouponRegist(link.Get<KQ_UrlCtrl>());
     }
 
