@@ -2,6 +2,7 @@ namespace Orvane.Scenarios;
 
 public sealed class TakeoverDuringStageScenarios
 {
+    /// <summary>Only one device at a time can use an account.</summary>
     [Fact]
     public void Leaving_a_stage_takes_the_account_back_from_another_device()
     {

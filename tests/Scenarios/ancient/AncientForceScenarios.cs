@@ -5,8 +5,8 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests the screen of the ancient sets. A hero follows one set at a time. When they have registered its ten pieces of
-/// gear and offered enough tributes, they can liberate it, which gives them a skill.
+/// Tests the screen of the ancient sets. A hero has one active set at a time. When they have registered its ten pieces
+/// of gear and offered enough tributes, they can liberate it, which gives them a skill.
 /// </summary>
 public sealed class AncientForceScenarios : SharedStage
 {
@@ -48,7 +48,7 @@ public sealed class AncientForceScenarios : SharedStage
 
     /// <summary>
     /// To liberate an ancient set, a hero registers its ten pieces of gear and offers tributes. The screen shows the
-    /// progress: all pieces together bring 50 percent.
+    /// progress: each piece brings 5 percent, and the tributes bring the rest.
     /// </summary>
     [Fact]
     public void Registering_gear_for_an_ancient_set_uses_it_up_and_raises_the_progress()
@@ -60,8 +60,12 @@ public sealed class AncientForceScenarios : SharedStage
         player.Tap("register");
         player.AnswerMessageBox("text_key_ui_reg_skill_open_item_shortage", Ok);
 
-        // Select three pieces by their places in the list. A fourth one, in place 1, is selected and deselected again.
-        TapPieces(0, 1, 2, 1, 9);
+        // Select three pieces by their places in the list. The second tap on the armour deselects it again.
+        const int Weapon = 0;
+        const int Armour = 1;
+        const int Helmet = 2;
+        const int Ring = 9;
+        TapPieces(Weapon, Armour, Helmet, Armour, Ring);
         Assert.True(player.Shows("15.00%"));
         player.Picture("marked");
 
@@ -111,7 +115,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.Tap("btn_skill_up/button");
         player.WaitForText("2 / 10");
 
-        // The set has no mark any more.
+        // The set is liberated, so it has no mark any more.
         OpenPage("Resource_register");
         Assert.Null(player.Find("one/fire/mark"));
         player.AssertSameDataAsService();
@@ -125,20 +129,22 @@ public sealed class AncientForceScenarios : SharedStage
     }
 
     [Fact]
-    public void The_relic_of_an_ancient_set_can_be_turned_and_arrows_lead_to_all_other_sets()
+    public void The_player_can_turn_the_relic_of_an_ancient_set_and_look_at_all_other_sets()
     {
         const int SetCount = 20;
         OpenAncientScreen();
         player.Picture("empty");
 
+        // Dragging by 100 pixels turns the relic by about 100 degrees.
         float oldTurn = Screen.m_vFigure.Turn;
         player.Drag("relic", new Vector2(-100, 0));
         Assert.InRange(Screen.m_vFigure.Turn - oldTurn, 80, 120);
 
-        // One step back from the first set is the last one.
+        // The sets are in a circle. One step back from the first set is the last one.
         player.Press(Key.PadLeftShoulder);
         Assert.Equal(LastSet, Screen.GetCurrentGroupID());
 
+        // The arrow leads forwards through the whole circle.
         var visitedSets = new HashSet<int>();
         for (int step = 0; step < SetCount; step++)
         {
@@ -150,13 +156,14 @@ public sealed class AncientForceScenarios : SharedStage
     }
 
     [Fact]
-    public void An_ancient_set_that_was_picked_from_the_lists_stays_selected_on_the_way_back_from_the_tributes()
+    public void The_screen_still_shows_the_same_ancient_set_after_a_look_at_the_tributes_for_another_one()
     {
         OpenAncientScreen(prepare: (_, ledger) => ledger.Pay(ancient_soul, 5));
         PickIceSet();
         Assert.Equal(IceSet, Screen.GetCurrentGroupID());
 
-        // On the page of the tributes, marks show the sets for which the player has some. Look at another set there.
+        // On the page of the tributes, marks show the sets for which the player has some. An ancient soul is a tribute
+        // for several sets. Look at the poison set.
         OpenPage("Resource_register");
         Assert.NotNull(player.Find("one/poison/mark"));
         player.Tap("one/poison");
@@ -174,7 +181,7 @@ public sealed class AncientForceScenarios : SharedStage
             {
                 ledger.Pay(ancient_change_ticket, 1);
 
-                // The hero has registered a ring for the fire set.
+                // The hero has found two pieces of the fire set, and has registered one of them, a ring.
                 hero.Record.a_vAncientForce!.a_eRegPart = KQ_AncientPartFlag.ring;
                 StartMission(hero, CollectPieces, progress: 2);
             }
@@ -239,25 +246,28 @@ public sealed class AncientForceScenarios : SharedStage
         player.WaitForText("Level 2 / ");
         player.Picture("final");
 
-        // Behind this page is the skill of the set. Its max level was 10, and its cooldown was 60 seconds.
+        // Behind this page is the skill of the set. The first passive skill has raised its max level from 10 to 12. The
+        // final one has level 2, and each level shortens the cooldown of 60 seconds by 2 percent.
         player.Tap("topBar/back");
         player.Wait(0.4f);
         Assert.True(player.Shows("10 / 12"));
         Assert.True(player.Shows("Cooldown 57.6s"));
         player.AssertSameDataAsService();
 
-        // Only the next press on the same button leaves the screen.
+        // The first press on this button has only closed the page. The next one leaves the screen.
         player.Tap("topBar/back");
         player.WaitForScene(KQ_Constant.m_strSceneTown);
     }
 
-    /// <summary>The ancient soul is a bonus for experience and gold, for heroes who follow an ancient set.</summary>
+    /// <summary>The ancient soul is a bonus for the experience and gold that a hero gets in stages.</summary>
     [Fact]
     public void The_ancient_soul_is_active_for_an_hour_and_can_be_activated_again_an_hour_later()
     {
         OpenAncientScreen();
         OpenPage("btn_ancient_soul_buff");
         player.Picture("soul");
+
+        // Activate the soul.
         player.Tap("call");
         player.WaitForText("Soul active: 59:");
         player.Picture("soul_runs", afterSeconds: 0.05f);
@@ -284,10 +294,10 @@ public sealed class AncientForceScenarios : SharedStage
     }
 
     [Fact]
-    public void The_town_highlights_the_ancient_soul_while_it_can_be_activated()
+    public void The_town_highlights_the_ancient_soul_if_the_hero_can_activate_it()
     {
-        // The ancient soul is a bonus for heroes who follow an ancient set. This one has not activated it yet.
-        player = Scenario.StartInTown(level: 30, prepare: (hero, _) => Follow(hero, FireSet));
+        // Heroes with an ancient set can activate a bonus, the ancient soul. This one has not done so yet.
+        player = Scenario.StartInTown(level: 30, prepare: (hero, _) => ActivateSet(hero, FireSet));
         Assert.True(player.Town.a_vAncientBuffEffect!.Active);
     }
 
@@ -296,7 +306,7 @@ public sealed class AncientForceScenarios : SharedStage
     {
         player = Scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
-            Follow(hero, FireSet);
+            ActivateSet(hero, FireSet);
 
             // The soul is a bonus that lasts for an hour. It is active when the player arrives.
             Buffs.Start(hero, (int)KQ_BuffID.AncientSoul);
@@ -307,7 +317,8 @@ public sealed class AncientForceScenarios : SharedStage
         // After an hour, the bonus has ended. An icon says so, but the player can't activate the soul again yet.
         Scenario.AdvanceClock(TimeSpan.FromMinutes(61));
         player.Wait(1);
-        Assert.True(player.Town.a_vBuffRoot!.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
+        bool showsIconOfMissingBonus = player.Town.a_vBuffRoot!.ContainsNoBuffItem(KQ_NoBuff.AncientSoul);
+        Assert.True(showsIconOfMissingBonus);
         Assert.False(highlight.Active);
 
         // The cooldown ends after another hour.
@@ -346,7 +357,7 @@ public sealed class AncientForceScenarios : SharedStage
     }
 
     [Fact]
-    public void Without_tributes_the_focus_starts_on_their_storage_which_accepts_them_as_soon_as_they_arrive()
+    public void Players_without_tributes_can_open_the_empty_storage_and_use_it_as_soon_as_some_arrive()
     {
         const int KindsOfTributes = 3;
         const string NoTributes = "You don't have any of these tributes.";
@@ -435,7 +446,8 @@ public sealed class AncientForceScenarios : SharedStage
             Assert.Same(player.Widget(page), player.FocusedControl);
         }
 
-        // Activate the ancient soul. Its button is disabled after that, and the next one leads to the tributes.
+        // Activate the ancient soul. Its button is disabled after that, so the focus moves to the next one, which opens
+        // the page of the tributes.
         PressAndWait("btn_ancient_soul_buff");
         player.Press(Key.Enter);
         player.WaitForText("Soul active: 59:");
@@ -493,6 +505,8 @@ public sealed class AncientForceScenarios : SharedStage
 
         // This is a reply to a change of the active set. It reports no error, but its tables have no rows.
         var emptyReply = JsonNode.Parse(new Reply().AddTable().AddTable().ToString());
+
+        // The callback is only for a successful change. If it ran, the player could tap nothing after this.
         player.InGame(() =>
         {
             var switchInputOff = screen.CreateEventDelegate(screen, nameof(screen.OnDisableUICamera));
@@ -560,12 +574,12 @@ public sealed class AncientForceScenarios : SharedStage
     }
 
     [Fact]
-    public void Using_the_skill_of_the_ice_set_lets_others_hear_ice_and_starts_the_cooldown_that_its_screen_shows()
+    public void Others_hear_the_skill_of_the_ice_set_and_its_cooldown_is_as_long_as_the_screen_says()
     {
         var ada = Enter(Hero("Ada"));
         player = Enter(Scenario.StartHero(level: 80, nickname: "Bo", prepare: (hero, _) =>
             {
-                Follow(hero, IceSet);
+                ActivateSet(hero, IceSet);
                 AncientForce.Liberate(hero.Record, IceSet);
 
                 // This passive skill shortens the cooldown from 60 to 54 seconds.
@@ -587,15 +601,15 @@ public sealed class AncientForceScenarios : SharedStage
         ada.WaitFor(() => world.FindAll<SoundSource>().Any(sound => sound.Clip?.Name.EndsWith("_ice") == true));
         ada.Picture("cast", afterSeconds: 0.15f);
 
-        // The cooldown has been running for less than three seconds.
+        // The screen shows the full cooldown. It has been running for less than three seconds.
         float shownCooldown = player.InGame(() => KQ_AncientForceSkillCtrl.GetSkillIReuseTime(IceSet));
         float remainingCooldown = skill.a_fReuseTime;
         Assert.Equal(54, shownCooldown, tolerance: 0.01f);
         Assert.InRange(remainingCooldown, 51, 54);
     }
 
-    /// <summary>Lets the hero follow this set, without any progress in this or another one.</summary>
-    private static void Follow(Hero hero, int set)
+    /// <summary>Makes this the active set of the hero, without any progress in this or another one.</summary>
+    private static void ActivateSet(Hero hero, int set)
     {
         hero.Service.Db.Execute($"DELETE FROM ancient_force WHERE character = {hero.Serial}");
         hero.Record.ClearAncient();
@@ -625,12 +639,12 @@ public sealed class AncientForceScenarios : SharedStage
     /// <summary>Gives the hero one piece of the fire set, which they can register.</summary>
     private static void GiveOnePiece(Hero hero) => hero.Give(AncientKit.CreatePiece(AncientSets.GetPieces(FireSet)[3]));
 
-    /// <summary>Starts a hero who follows the fire set, and opens the screen of the ancient sets.</summary>
+    /// <summary>Starts a hero whose active set is the fire set, and opens the screen of the ancient sets.</summary>
     private void OpenAncientScreen(int level = 30, Action<Hero, Ledger>? prepare = null)
     {
         player = Scenario.StartHero(KQ_Constant.m_strSceneAncientForce, level, prepare: (hero, ledger) =>
         {
-            Follow(hero, FireSet);
+            ActivateSet(hero, FireSet);
             prepare?.Invoke(hero, ledger);
         });
         player.Wait(0.4f);

@@ -42,12 +42,15 @@ public sealed class CharacterScreenScenarios : IDisposable
         var burster = Screen.a_vCHAR!;
         player.Picture("burster");
 
-        // Left selects the blade. The heroes change places, and nobody can start before they have arrived.
+        // The heroes are in a circle: burster, saber, blade. So Left selects the blade. The heroes change places, and
+        // the player can't start before they have arrived.
         player.Press(Key.Left);
         Assert.False(player.CanTap("start"));
         player.Picture("walking");
         WaitUntilHeroesHaveArrived();
         Assert.Equal(Blade, SelectedClass);
+
+        // The blade is at the front now, and the burster is back in the first seat.
         AssertStandsAt(Screen.a_vEnterPOS!, Screen.a_vCHAR!);
         AssertStandsAt(Screen.m_vCharSLOTs[0], burster);
         player.Picture("blade");
@@ -58,7 +61,7 @@ public sealed class CharacterScreenScenarios : IDisposable
         player.Press(Key.Right);
         player.WaitFor(() => player.CanTap("start") && SelectedClass == Saber);
 
-        // The last hero is the blade again.
+        // The next hero on the right is the blade again.
         player.Press(Key.Right);
         WaitUntilHeroesHaveArrived();
         Assert.Equal(Blade, SelectedClass);
@@ -88,7 +91,8 @@ public sealed class CharacterScreenScenarios : IDisposable
         player = scenario.StartGame().SignIn().SelectHero("burster");
         player.FocusedControl = player.Widget("next");
 
-        // The first press selects the saber. The second one comes while the heroes are still walking.
+        // The first press selects the saber. The second one comes while the heroes are still walking, and selects the
+        // blade.
         player.Press(key);
         player.Wait(0.3f);
         player.Press(key);
@@ -111,13 +115,14 @@ public sealed class CharacterScreenScenarios : IDisposable
             Assert.Equal("next", player.FocusedControl?.Name);
         }
 
-        // Select the burster again, and move the focus to "Start" while the heroes are still walking.
+        // Select the burster again, and move the focus to "Start" while the heroes are still walking. If the player did
+        // not use the focus, Left would select the previous hero, the blade.
         player.Press(Key.PadSouth);
         player.Wait(0.3f);
         player.Press(Key.PadLeft);
         WaitUntilHeroesHaveArrived();
 
-        // The blade must not come back, not even later.
+        // The burster must stay selected, also after a while.
         player.Wait(3);
         Assert.Equal(Burster, SelectedClass);
     }

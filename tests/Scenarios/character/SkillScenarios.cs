@@ -27,7 +27,7 @@ public sealed class SkillScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void A_bought_and_equipped_skill_can_be_used_in_a_stage_after_a_restart()
+    public void A_learned_and_equipped_skill_is_kept_after_a_restart_and_has_a_button_in_stages()
     {
         OpenSkillScreen(level: 12, gold: 100_000, odin: 500);
         player.Picture("active");
@@ -118,7 +118,8 @@ public sealed class SkillScenarios : IDisposable
         player.Tap("passiveTab");
         player.Wait(0.5f);
 
-        // The hero's level is high enough to learn the first skill for gold, but the others cost odin.
+        // The hero's level is high enough to learn the first skill for gold. The others cost odin, so the game asks the
+        // player to confirm.
         int oldAttack = Character.GetSTAT(KQ_StatType.AP);
         TapPassiveSkill(KQ_StatType.AP);
         LearnForGold(PassiveAttack);
@@ -158,7 +159,8 @@ public sealed class SkillScenarios : IDisposable
         PressA();
         Assert.NotNull(player.Find("takedown/second/equipped"));
 
-        // The button is disabled now, but keeps the focus, so that repeated presses buy nothing.
+        // The hero's level is too low to level up the skill, so there is no next step. The button is disabled now, but
+        // keeps the focus, so that repeated presses buy nothing.
         Assert.Equal("equip", player.FocusedControl?.Name);
     }
 
@@ -177,10 +179,14 @@ public sealed class SkillScenarios : IDisposable
         PressA();
         Assert.NotNull(player.Find("afterTakedown/first/equipped"));
 
+        // The hero's level is high enough to level up this skill, so that is the next step.
         Assert.Equal(player.Widget("raiseGold/button"), player.FocusedControl);
     }
 
-    /// <summary>If the hero's level is too low to level up a skill for gold, the player can do it for odin.</summary>
+    /// <summary>
+    /// If the hero's level is too low to level up a skill for gold, the player can do it for odin. But nobody should
+    /// spend this precious currency by pressing the same key once too often.
+    /// </summary>
     [Fact]
     public void The_focus_never_moves_by_itself_to_the_button_that_levels_up_for_odin()
     {
@@ -269,15 +275,17 @@ public sealed class SkillScenarios : IDisposable
     {
         OpenSkillScreen(level: 12, gold: 100_000, odin: 0);
 
-        Assert.Equal(0, GoldSpentOnTutorialLevelUp());
-        Assert.Equal(DataOf(Earthsplitter).getCostGold(iLevel: 2), GoldSpentOnTutorialLevelUp());
+        // The level-up to level 2 is free. The next one costs what the table says.
+        Assert.Equal(0, LevelUpAndGetPaidGold());
+        Assert.Equal(DataOf(Earthsplitter).getCostGold(iLevel: 2), LevelUpAndGetPaidGold());
 
-        // The next level needs a hero of level 13. So the service refuses it, and the game must load the account again.
-        Assert.Equal(0, GoldSpentOnTutorialLevelUp());
+        // Level 4 needs a hero of level 13. So the service refuses it, and the game must load the account again.
+        Assert.Equal(0, LevelUpAndGetPaidGold());
         Assert.Equal(3, SkillOf(Earthsplitter).GetSkillLevel(iIndex: 0));
         Assert.False(player.Account.IsSyncAPI());
 
-        long GoldSpentOnTutorialLevelUp()
+        // Claims each time that the player is in the tutorial.
+        long LevelUpAndGetPaidGold()
         {
             long oldGold = player.Account.a_lGold;
             player.Run(

@@ -63,12 +63,14 @@ public sealed class InterruptedDownloadTests : IDisposable
     }
 
     [Fact]
-    public void After_one_file_has_failed_the_others_still_arrive_and_the_player_can_go_on_or_quit()
+    public void After_one_file_has_failed_the_game_still_downloads_the_others_before_it_asks_to_retry()
     {
         // There are new versions of two files. Both attempts to download the first one fail.
         var player = StartWithTwoUpdatedFiles();
         FailDownloadsOf("one", Mishap.Lost, Mishap.Lost);
         FailDownloadsOf("two", Mishap.Slow);
+
+        // Wait until both attempts have failed.
         player.WaitFor(() => mishapsByFile["one"].Count == 0);
 
         // The second file is still on its way.
@@ -76,7 +78,7 @@ public sealed class InterruptedDownloadTests : IDisposable
         Assert.Equal("two", player.TextOf("file"));
         player.Picture("download");
 
-        // Escape asks whether to quit. The player presses it again to go on.
+        // Meanwhile, Escape asks whether to quit. The player presses it again to go on.
         player.PressEscape();
         player.WaitForMessageBox(QuitGame).PressEscape();
         player.Wait(0.3f);
@@ -90,6 +92,7 @@ public sealed class InterruptedDownloadTests : IDisposable
     [Fact]
     public void A_file_withdrawn_during_the_update_is_not_requested_again()
     {
+        // There are new versions of two files. The service deletes one of them just when the game requests it.
         var player = StartWithTwoUpdatedFiles();
         WithdrawWhenRequested("one");
 

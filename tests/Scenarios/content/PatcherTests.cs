@@ -41,11 +41,13 @@ public sealed class PatcherTests
     [Fact]
     public void The_file_name_appears_only_if_the_download_takes_long()
     {
+        // Only in real time can a download stay unfinished.
         using var scenario = new Scenario(ownContent: true) { RealTime = true };
         scenario.QuitGame(scenario.StartGame());
 
-        // There is a new file, whose download stops in the middle.
-        scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
+        // There is a new file with a long text. Its download stops in the middle.
+        string longText = string.Join(' ', Enumerable.Range(0, 9000));
+        scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(longText));
         scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Stalled);
         var player = scenario.StartGame();
         player.WaitFor(() => player.Find("download") != null, frames: 3000);
@@ -66,10 +68,11 @@ public sealed class PatcherTests
     [Fact]
     public void Only_changed_files_are_downloaded_at_the_next_start()
     {
+        // At the first start, the game has all files, so it downloads nothing.
         using var scenario = new Scenario(ownContent: true);
         var player = scenario.StartGame().WaitForScene(Login);
 
-        // There are two new files: a layout, and a text whose name contains special characters.
+        // Now there are two new files: a layout, and a text whose name contains special characters.
         var newLayout = BundleFile.Of(("Prefabs/FX/news.layout", """<object name="fresh" />"""));
         scenario.Content.Publish("Assets/fx", newLayout);
         scenario.Content.Publish("Notes/새 소식 #1.txt", "hello"u8.ToArray());
@@ -84,12 +87,13 @@ public sealed class PatcherTests
     }
 
     [Fact]
-    public void Content_that_is_newer_than_that_of_the_service_is_replaced_once()
+    public void Content_from_another_service_is_replaced_even_if_its_version_is_higher()
     {
         using var scenario = new Scenario(ownContent: true);
         var player = scenario.StartGame();
 
-        // The player has used another service before. So a file is different, and the version is higher.
+        // The player has used another service before. So one file is different, and the saved version is higher than
+        // that of this service.
         File.WriteAllText(Path.Combine(player.DataFolder, "Assets/place_keep"), "Another build's");
         player.InGame(() => KQ_ResMGR.a_inst).SaveLocalConfig(scenario.Content.Version + 12);
 
@@ -185,12 +189,12 @@ public sealed class PatcherTests
         using var scenario = new Scenario();
         var player = scenario.StartWithoutContent();
 
-        // The game explains why it needs a permission. The player denies it at first, and then grants it.
+        // The game explains why it needs a permission. The player denies it.
         player.Device.Permissions = new ReluctantPlayer();
         player.AnswerMessageBox(KQ_PatchUI.m_strPermissionMSG, "text_key_ui_ok");
         player.WaitForMessageBox(KQ_PatchUI.m_strPermissionDeniedMSG);
 
-        // The device is offline.
+        // The player tries again, and grants the permission. But the device is offline.
         player.Device.Network = new FixedNetworkState(Reachability.None);
         player.AnswerMessageBox(KQ_PatchUI.m_strPermissionDeniedMSG, Retry);
         player.WaitForMessageBox("text_key_ui_network_state1");
@@ -321,6 +325,9 @@ public sealed class PatcherTests
         scenario.StartWithoutContent().WaitForText("reinstall the game");
     }
 
+    /// <summary>
+    /// The game restarts by itself to install an update. The content is in bundles, which may be new after that.
+    /// </summary>
     [Fact]
     public void A_game_restart_opens_all_bundles_again_and_no_other_scene_can_interrupt_it()
     {
@@ -338,7 +345,7 @@ public sealed class PatcherTests
         player.WaitForScene(Login);
         Assert.Equal([KQ_ResMGR.LoadingScene, KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login], player.ScenesSeen);
 
-        // The same bundles are open, but only the built-in one is still the same object.
+        // Bundles with the same names are open. All were opened again, except for the one that is part of the program.
         var newBundles = Assets.OpenBundles;
         Assert.Equal(
             oldBundles.Select(bundle => bundle.Name).Order(),

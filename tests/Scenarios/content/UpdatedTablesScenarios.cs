@@ -16,7 +16,8 @@ public sealed class UpdatedTablesScenarios
     {
         using var scenario = new Scenario(ownContent: true);
 
-        // Before the maintenance, the skill has the old price. The player has not learned it yet.
+        // Remember the table with the new price for later. Before the maintenance, the skill has the old price, and the
+        // player has not learned it yet.
         byte[] newTable = File.ReadAllBytes(scenario.Content.PathOf(SkillTable));
         PublishTableWithOldPrice(scenario);
         scenario.Service.Restart();

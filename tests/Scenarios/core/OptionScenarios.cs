@@ -22,7 +22,8 @@ public sealed class OptionScenarios : IDisposable
         player = scenario.RestartGame(player).WaitForScene(KQ_ResMGR.PatchScene);
         AssertSettingsAreChanged(player);
 
-        // The menu shows the changed values.
+        // The menu shows the changed values. Before, the quality was medium, all volumes were at their maximum, and the
+        // boxes were not ticked.
         Open(player.SignIn(), "game");
         Assert.Equal("High", player.TextOf("quality/value"));
         Assert.Equal("99%", player.TextOf("volume/value"));
@@ -208,7 +209,7 @@ public sealed class OptionScenarios : IDisposable
         player.Tap("leave");
         player.Picture("leave");
 
-        // Neither Enter nor Cancel deletes the account.
+        // A deleted account is lost for good, so neither Enter nor Cancel may delete it.
         player.Press(Key.Enter);
         player.Wait(0.3f);
         player.TapButton("text_key_ui_cancel");

@@ -177,7 +177,7 @@ public sealed class CostumeScenarios : IDisposable
         string[] lookWithoutCostume = GetLook();
         Assert.Equal("0 / 3", player.TextOf("appliedCount"));
 
-        // There, choose the same costume for the element, and replace it with the other one.
+        // There, choose the costume of set 1 for the element, and replace it with another one. Set 1 must not change.
         TapElementInRow(costumeOfSet1);
         TapElementInRow(costumeOfSet2);
 
@@ -375,6 +375,7 @@ public sealed class CostumeScenarios : IDisposable
         player.AssertSameDataAsService();
     }
 
+    /// <summary>The slots of a costume are the parts of the hero's gear that get its element.</summary>
     [Fact]
     public void The_player_can_reroll_the_slots_of_a_costume()
     {
@@ -395,7 +396,8 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void Sell_mode_hides_locked_and_used_costumes_and_sells_all_that_are_selected()
     {
-        const int StonesForSoldCostumes = 200;
+        // The player gets 40 costume stones for a rare costume, and 120 for an ancient one.
+        const int StonesForSoldCostumes = 40 + 40 + 120;
 
         // The hero has so many costumes that the list must scroll. One of them is locked, and one is in use.
         OpenOwnCostumes(Inventory, furtherCostumes: 98);
@@ -575,17 +577,18 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void Back_leads_from_the_bag_to_the_costume_shop_and_from_there_to_town()
+    public void The_player_returns_from_the_inventory_to_the_costume_shop_and_from_there_to_town()
     {
         player = scenario.StartInTown(level: 30);
 
-        // Open the bag in the costume shop, and go back step by step.
+        // Open the inventory in the costume shop, and go back step by step.
         VisitCostumeShop();
         player.Press(Key.I);
         player.WaitForInventory().PressEscape();
         player.WaitForScene(Shop).WaitAndTap("topBar/back");
         player.ArriveInTown();
 
+        // Escape leads from the shop to town, too.
         VisitCostumeShop();
         player.PressEscape();
         player.ArriveInTown();
@@ -619,7 +622,7 @@ public sealed class CostumeScenarios : IDisposable
         // An upgrade to the next grade requires level 20.
         AssertRejected(() => account.DoAPI_COSTUME_ADVANCE(costume, null));
 
-        // A reroll changes the slots (0) or the stats (1). There is no reroll to undo yet.
+        // A reroll changes the slots (0) or the stats (1), and nothing else. There is no reroll to undo yet.
         AssertRejected(() => account.DoAPI_COSTUME_MODIFY(costume, btModifyType: 2, null));
         AssertRejected(() => account.DoAPI_COSTUME_MODIFY_ROLLBACK(costume, btModifyType: 1, iIDs: [4, 5, 7], null));
 
