@@ -19,7 +19,7 @@ public sealed class DungeonScenarios : IDisposable
 
     /// <summary>Adventure points recharge by themselves. The game updates the open menu when that happens.</summary>
     [Fact]
-    public void The_dungeon_NPC_keeps_talking_when_an_adventure_point_recharges()
+    public void The_dungeon_NPC_does_not_start_over_when_the_menu_is_updated()
     {
         var player = StartWithoutAllAdventurePoints();
         player.OpenDailyDungeon().CloseHelp("daily.html");
@@ -34,7 +34,7 @@ public sealed class DungeonScenarios : IDisposable
         string secondSentence = dialogue.m_vLine.PlainText;
         Assert.NotEqual(firstSentence, secondSentence);
 
-        // The new point updates the menu, but the NPC must not begin again with the first sentence.
+        // A new point and another difficulty both update the menu, but the NPC doesn't repeat the first sentence.
         RechargeAdventurePoint(player);
         player.WaitAndTap("normal");
         player.Step(5);
@@ -62,31 +62,32 @@ public sealed class DungeonScenarios : IDisposable
         Assert.NotNull(player.Find("fire"));
     }
 
-    /// <summary>The menu asks for several choices before the dungeon can start, such as the element.</summary>
+    /// <summary>Players have to choose an element and a reward rate before the daily dungeon can start.</summary>
     [Fact]
-    public void Enter_alone_makes_all_choices_for_the_daily_dungeon_and_starts_it()
+    public void Enter_alone_makes_both_choices_for_the_daily_dungeon_and_starts_it()
     {
-        var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
-        player.Wait(1);
-        player.RequireReactionTime();
+        var player = OpenDailyDungeonAtNormalSpeed();
 
-        // Each press makes the next choice, and the last one starts the dungeon.
-        StartDailyDungeonWithEnter(player);
+        // Two presses open the list of elements and choose one. The next two do the same with the rates. The last one
+        // starts the dungeon.
+        PressEnter(player, times: 5);
+
+        WaitForDailyDungeon(player);
     }
 
-    /// <summary>The menu asks for several choices before the dungeon can start, such as the element.</summary>
+    /// <summary>Players have to choose an element and a reward rate before the daily dungeon can start.</summary>
     [Fact]
     public void Enter_also_starts_the_daily_dungeon_after_Tab_has_moved_the_focus()
     {
-        var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
-        player.Wait(1);
-        player.RequireReactionTime();
+        var player = OpenDailyDungeonAtNormalSpeed();
 
-        // Tab moves the focus to another button.
+        // Tab moves the focus away from the first choice.
         player.Press(Key.Tab);
 
-        // Each press makes the next choice, and the last one starts the dungeon.
-        StartDailyDungeonWithEnter(player);
+        // Enter still leads to both choices, with two presses for each. The last press starts the dungeon.
+        PressEnter(player, times: 5);
+
+        WaitForDailyDungeon(player);
     }
 
     /// <summary>
@@ -96,27 +97,24 @@ public sealed class DungeonScenarios : IDisposable
     public void The_daily_dungeon_costs_a_key_and_the_triple_reward_costs_odin_too()
     {
         const int PriceOfTripleReward = 40;
-        const int FewestHalcons = 24;
-        const int MostHalcons = 36;
+
+        // A normal reward is 8 to 12 halcons.
+        const int FewestHalcons = 3 * 8;
+        const int MostHalcons = 3 * 12;
         var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
         var element = player.ElementOfToday;
         long oldOdin = player.AmountOf(odin);
         long oldHalcons = player.AmountOf(HalconOf(element));
         player.Picture("daily_open");
-
-        // Read about the boss.
-        player.Tap("battles");
-        player.Picture("battle_info");
-        player.PressEscape();
+        ReadAboutBoss(player);
 
         // Choose the triple reward. The menu shows how many halcons that is.
         player.ChooseDailyDungeon(element, rate: 3);
         player.WaitForText($"{FewestHalcons} – {MostHalcons}");
         player.Picture("daily_chosen");
 
+        // The hard dungeon is locked, so start the easy one. That costs the only key, and odin for the triple reward.
         AssertHardDungeonIsLocked(player);
-
-        // Start the easy dungeon. That costs the only key, and odin for the triple reward.
         player.WaitAndTap("easy");
         player.WaitAndTap("dailyStart");
         player.EnterStageBy(Player.DailyDungeonOf(element), () =>
@@ -129,11 +127,7 @@ public sealed class DungeonScenarios : IDisposable
         player.Fight(() => player.FindLiving(Boss) is { } boss && boss.a_iHP < boss.a_iMaxHP * 0.8);
         player.Picture("daily_king", afterSeconds: 0);
         player.FightAndWin().Picture("daily_result");
-
-        // The button for another run leads back to the menu. Its help opens only on the first visit.
-        player.Tap("againDaily");
-        player.WaitFor(() => player.Find("day_dungeon_prepare_popup") != null, frames: 6000);
-        Assert.Null(player.Find("popup_inapp_webview"));
+        ReturnToMenuWithoutHelp(player);
 
         Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, FewestHalcons, MostHalcons);
         player.AssertSameDataAsService();
@@ -189,8 +183,8 @@ public sealed class DungeonScenarios : IDisposable
     }
 
     /// <summary>
-    /// The tower pays ancient blessings and wreckage, which are materials. The first victory on a floor also brings
-    /// odin.
+    /// The floors of the tower pay materials: the first one ancient blessings, and the second one wreckage. The first
+    /// victory on a floor also brings odin.
     /// </summary>
     [Fact]
     public void Players_can_climb_the_tower_until_their_keys_run_out_and_continue_after_a_restart()
@@ -247,9 +241,10 @@ public sealed class DungeonScenarios : IDisposable
         const int FewestHalcons = 2 * 8;
         const int MostHalcons = 2 * 12;
 
-        // On Wednesdays there is a bonus event for halcons.
         using var world = new Scenario(setup: new ServiceSetup { Timetable = true });
         var player = world.StartInTown(level: 30);
+
+        // It is Wednesday, when there is a bonus event for halcons.
         Assert.Equal(DayOfWeek.Wednesday, world.Service.Now.DayOfWeek);
         var element = player.ElementOfToday;
         long oldHalcons = player.AmountOf(HalconOf(element));
@@ -262,10 +257,7 @@ public sealed class DungeonScenarios : IDisposable
         player.Picture("daily_hot_result");
 
         Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, FewestHalcons, MostHalcons);
-
-        // Players who need more halcons can go to the shop from here.
-        player.Tap("buyHalcons");
-        player.WaitForScene(KQ_Constant.m_strSceneShop).WaitForShop().Picture("daily_shop");
+        OpenHalconShop(player);
     }
 
     /// <summary>
@@ -287,7 +279,7 @@ public sealed class DungeonScenarios : IDisposable
         player.OpenTower().CloseHelp("kaya.html");
         player.Picture("tower_buff");
 
-        // Lose the first run. That pays nothing.
+        // Lose the first run. A lost run pays nothing, even with the buff.
         player.EnterStageBy(FirstFloor, () => player.Press(Key.Enter));
         Player.KillHero(player.HeroInStage);
         player.WaitAndTap("giveUp");
@@ -305,7 +297,7 @@ public sealed class DungeonScenarios : IDisposable
         Assert.Equal(blessingsWithBuff, player.AmountOf(ancient_bless));
     }
 
-    /// <summary>Each stage names the hero level for which it is made.</summary>
+    /// <summary>Each stage recommends a hero level.</summary>
     [Theory]
     // Daily dungeons: the easy one of fire, the normal one of ice, and the hard ones of thunder and darkness.
     [InlineData(3010100)]
@@ -318,15 +310,15 @@ public sealed class DungeonScenarios : IDisposable
     [InlineData(5000002)]
     [InlineData(5000003)]
     [InlineData(5000005)]
-    public void Heroes_of_the_stages_level_win_dungeons_on_auto_play(int stageId)
+    public void A_hero_of_the_recommended_level_wins_the_dungeon_on_auto_play(int stageId)
     {
-        int level = scenario.InService(_ => StageRun.FindStageData(stageId)!.a_iCoreLevel);
+        int recommendedLevel = scenario.InService(_ => StageRun.FindStageData(stageId)!.a_iCoreLevel);
 
-        // Play each stage with one of the three classes.
+        // Another stage means another class, so that all three classes are tested.
         byte heroClass = (byte)(stageId % 3);
-        var player = scenario.StartHero(level: level, slot: heroClass);
+        var player = scenario.StartHero(level: recommendedLevel, slot: heroClass);
 
-        // Only raids use this party.
+        // In a raid, two companions help the hero. The other dungeons ignore them.
         AddTwoTwinsToParty(player, stageId);
         EnterWithoutPaying(player, stageId);
 
@@ -375,18 +367,41 @@ public sealed class DungeonScenarios : IDisposable
         player.EnterStageBy(stageId, door.Add(stageLoader).LoadScene);
     }
 
-    private static void StartDailyDungeonWithEnter(Player player)
+    private static void PressEnter(Player player, int times)
     {
-        for (int press = 0; press < 5; press++)
+        for (int press = 0; press < times; press++)
         {
             player.Press(Key.Enter);
             player.Wait(0.5f);
         }
+    }
 
+    private static void WaitForDailyDungeon(Player player) =>
         player.WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.daily },
             Player.FramesToAScene
         );
+
+    private static void ReadAboutBoss(Player player)
+    {
+        player.Tap("battles");
+        player.Picture("battle_info");
+        player.PressEscape();
+    }
+
+    /// <summary>Returns from the result to the menu, whose help opens only on the first visit.</summary>
+    private static void ReturnToMenuWithoutHelp(Player player)
+    {
+        player.Tap("againDaily");
+        player.WaitFor(() => player.Find("day_dungeon_prepare_popup") != null, frames: 6000);
+        Assert.Null(player.Find("popup_inapp_webview"));
+    }
+
+    /// <summary>Opens the shop from the result, for players who need more halcons.</summary>
+    private static void OpenHalconShop(Player player)
+    {
+        player.Tap("buyHalcons");
+        player.WaitForScene(KQ_Constant.m_strSceneShop).WaitForShop().Picture("daily_shop");
     }
 
     /// <summary>Returns the name of the button in the result window that the Enter key presses.</summary>
@@ -397,6 +412,17 @@ public sealed class DungeonScenarios : IDisposable
     }
 
     private static KQ_ResourceType HalconOf(KQ_ElementType element) => fire_halcon + (int)element;
+
+    /// <summary>
+    /// Opens the menu. From now on, a key press counts only if the player has had time to see what it does.
+    /// </summary>
+    private Player OpenDailyDungeonAtNormalSpeed()
+    {
+        var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
+        player.Wait(1);
+        player.RequireReactionTime();
+        return player;
+    }
 
     /// <summary>Starts in town with a hero who has spent some adventure points, so that they recharge.</summary>
     private Player StartWithoutAllAdventurePoints() =>

@@ -66,7 +66,8 @@ public sealed class GroupModeRewardScenarios : IDisposable
         bo.WaitFor(() => bo.ChatContains("Bo was kicked from the guild."));
         bo.Picture("expelled");
 
-        // Both hit the boss, so it drops tokens for both. Ada takes a quarter of its health, and Bo kills it.
+        // Both hit the boss, so it drops tokens for both, with or without a guild. Ada takes a quarter of its health,
+        // and Bo kills it.
         HitFieldBoss(ada, share: 0.25f);
         HitFieldBoss(bo, share: 1);
         int dropsForAda = WaitForDrops(ada, ancient_token);
@@ -89,12 +90,12 @@ public sealed class GroupModeRewardScenarios : IDisposable
         scenario.AdvanceClockTo(19, 6);
         EnterTogether(StageIds.Battlefield);
 
-        // Ada and Bo are in the same team. One team has to heal the boss, which is negative damage, and the other one
-        // has to kill it.
+        // Team 0 wins by healing the boss, and the other team by killing it. Ada and Bo are in the same team, which can
+        // be either. Healing counts as negative damage.
         bool isHealingTeam = ada.HeroInStage.m_btTEAM == 0;
-        int direction = isHealingTeam ? -1 : 1;
-        HitFieldBoss(ada, share: direction * 0.25f);
-        HitFieldBoss(bo, share: direction);
+        float wholeHealth = isHealingTeam ? -1 : 1;
+        HitFieldBoss(ada, share: wholeHealth / 4);
+        HitFieldBoss(bo, share: wholeHealth);
         int dropsForAda = WaitForDrops(ada, fame);
         int dropsForBo = WaitForDrops(bo, fame);
 

@@ -30,7 +30,8 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
         scenario.Freeze(guest);
 
-        // At once or a moment later, the host agrees to start alone.
+        // At once or a moment later, the host agrees to start alone. If the host's game has heard of the guest by then,
+        // it asks again, whether to start with two players.
         host.Wait(secondsBefore);
         host.Press(Key.Enter);
         AgreeIfAskedToStartWithGuest();
@@ -57,7 +58,8 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         guest.Press(Key.Enter);
         guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
 
-        // While the hall loads, the guest's game runs no frames.
+        // While the hall loads, the guest's game runs no frames. If the host's game has heard of the guest by now, it
+        // asks again, whether to start with two players.
         scenario.Freeze(guest);
         AgreeIfAskedToStartWithGuest();
 
@@ -76,12 +78,12 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         AcceptInvitation();
 
         // The guest's computer goes to sleep, so the fight begins with the host alone.
-        guest.Client.SetPaused(true);
+        guest.SuspendComputer();
         StartWithGuestOnTheWay();
         WaitUntilHostFights(playerCount: 1);
 
         // The computer wakes up.
-        guest.Client.SetPaused(false);
+        guest.ResumeComputer();
 
         WaitUntilBothFight();
     }

@@ -23,7 +23,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         Assert.False(bo.CanTap("startRaid"));
         ada.Picture("room");
 
-        // The third player completes the party. Nobody presses a button, but the countdown begins.
+        // The third player completes the party. Nobody presses a button, but the countdown begins, and then the raid.
         var cy = StartInHall("Cy");
         cy.WaitFor(() => cy.Find("countdown") != null);
         cy.Picture("countdown");
@@ -43,14 +43,9 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.WaitForText("Bo");
         ada.Picture("invite_list");
 
-        // Ada first looks at Bo's profile.
-        ada.TapInRow("Bo", "look");
-        ada.WaitFor(() => ada.Find("detailLayer") != null);
-        ada.Picture("room_profile");
-        ada.PressEscape();
-        ada.Wait(0.5f);
+        LookAtProfile(ada, "Bo");
 
-        // She invites him. The list still says so after it has been filled again.
+        // Ada invites Bo. The list still says so after it has been filled again.
         ada.TapInRow("Bo", "invite");
         ada.WaitForText("Invited");
         ada.Widget("players").Get<ListView>()!.Refresh();
@@ -177,13 +172,13 @@ public sealed class LiveRaidHallScenarios : IDisposable
 
     /// <summary>Players gather for a live raid in a hall. The first one there is the host, who can start it.</summary>
     [Fact]
-    public void Players_whose_computers_sleep_in_the_hall_keep_their_role_and_their_seat_in_the_raid()
+    public void In_the_hall_a_host_stays_the_host_and_a_guest_keeps_the_seat_while_their_computers_sleep()
     {
         // Ada is the host. Her computer sleeps while Bo arrives.
         var ada = StartInHall("Ada");
-        ada.Client.SetPaused(true);
+        ada.SuspendComputer();
         var bo = StartInHall("Bo");
-        ada.Client.SetPaused(false);
+        ada.ResumeComputer();
 
         // Ada is still the host, so only she can start the raid.
         WaitForTwoPlayersInHall(ada);
@@ -192,14 +187,14 @@ public sealed class LiveRaidHallScenarios : IDisposable
         Assert.False(bo.CanTap("startRaid"));
 
         // Now Bo's computer sleeps, so Ada starts alone.
-        bo.Client.SetPaused(true);
+        bo.SuspendComputer();
         ada.Wait(1);
         ada.WaitAndTap("startRaid");
         ada.ConfirmMessageBox("alone");
         ada.Wait(1);
 
         // Bo still has a seat in the raid, and joins Ada there.
-        bo.Client.SetPaused(false);
+        bo.ResumeComputer();
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
     }
 
@@ -219,12 +214,12 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.WaitAndTap("startRaid");
         ada.ConfirmMessageBox("with 2 players");
 
-        // Bo's computer sleeps during a part of the countdown.
+        // Bo's computer sleeps for a shorter or longer part of the countdown.
         WaitForCountdown(bo);
         bo.Wait(secondsBeforeSleep);
-        bo.Client.SetPaused(true);
+        bo.SuspendComputer();
         ada.Wait(secondsOfSleep);
-        bo.Client.SetPaused(false);
+        bo.ResumeComputer();
 
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
     }
@@ -249,6 +244,16 @@ public sealed class LiveRaidHallScenarios : IDisposable
     }
 
     private Player StartInHall(string name) => scenario.StartInTown(name, level: 45).EnterRaidHall();
+
+    /// <summary>Opens the profile of a player in the invitation list, and closes it again.</summary>
+    private static void LookAtProfile(Player player, string name)
+    {
+        player.TapInRow(name, "look");
+        player.WaitFor(() => player.Find("detailLayer") != null);
+        player.Picture("room_profile");
+        player.PressEscape();
+        player.Wait(0.5f);
+    }
 
     private static void WaitForTwoPlayersInHall(Player player) =>
         player.WaitFor(

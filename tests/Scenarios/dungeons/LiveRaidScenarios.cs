@@ -28,35 +28,37 @@ public sealed class LiveRaidScenarios : IDisposable
 
     /// <summary>Two players kill the four bosses of a raid. Each boss pays both.</summary>
     [Fact]
-    public void A_player_who_slept_until_the_victory_sees_it_and_gets_the_same_rewards_as_the_ally()
+    public void A_player_whose_computer_sleeps_until_the_victory_still_sees_it_and_gets_all_rewards()
     {
         StartRaid("Ada", "Bo");
         KillBossesWhileBoSleeps();
 
         // Bo returns after the end of the fight.
-        bo.Client.SetPaused(false);
+        bo.ResumeComputer();
 
         bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
         bo.WaitUntilIdle();
-        Assert.Equal(DescribeGains(ada), DescribeGains(bo));
+
+        // He gets as much for the four bosses as Ada, who killed them.
+        Assert.Equal(DescribeRewards(ada), DescribeRewards(bo));
     }
 
     /// <summary>Two players kill the four bosses of a raid. Each boss pays both.</summary>
     [Fact]
-    public void A_player_who_slept_until_the_victory_gets_its_rewards_even_if_the_ally_has_left()
+    public void A_player_whose_computer_sleeps_until_the_victory_gets_all_rewards_even_if_the_ally_has_left()
     {
         StartRaid("Ada", "Bo");
         KillBossesWhileBoSleeps();
         ada.GoTo(KQ_Constant.m_strSceneTown);
 
-        // Bo returns after the end of the fight.
-        bo.Client.SetPaused(false);
+        // Bo returns after the end of the fight, when nobody else is in the raid.
+        bo.ResumeComputer();
 
         bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
         bo.WaitUntilIdle();
 
-        // The service has paid him as much as Ada.
-        Assert.Equal(DescribeGains(ada), DescribeGains(bo));
+        // He gets as much for the four bosses as Ada, who killed them.
+        Assert.Equal(DescribeRewards(ada), DescribeRewards(bo));
     }
 
     /// <summary>A live raid has four bosses. Each pays all players, also those who are away when it dies.</summary>
@@ -83,7 +85,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
         // Ada kills the other three bosses.
         Array.ForEach(Bosses[1..], KillBoss);
-        AssertBothWinAndGainTheSame();
+        AssertBothWinTheSameRewards();
     }
 
     /// <summary>
@@ -102,12 +104,12 @@ public sealed class LiveRaidScenarios : IDisposable
         bo = scenario.RestartGame(bo, afterCrash: true);
         Array.ForEach(Bosses[bossesKilledBeforeCrash..], KillBoss);
 
-        // A minute later, Bo returns to the raid.
+        // Bo returns a minute later. For two minutes after the victory, the raid still lets him in.
         ada.WaitLong(60);
         bo.ReturnToTown().EnterRaidHall();
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene, what: "Bo in the raid");
 
-        AssertBothWinAndGainTheSame();
+        AssertBothWinTheSameRewards();
     }
 
     /// <summary>A live raid has four bosses, and each of them pays a reward.</summary>
@@ -125,7 +127,7 @@ public sealed class LiveRaidScenarios : IDisposable
         }
 
         // Bo has got as much for the four bosses as Ada, who was always connected.
-        AssertBothWinAndGainTheSame();
+        AssertBothWinTheSameRewards();
     }
 
     /// <summary>A live raid has four bosses, which appear one after the other.</summary>
@@ -135,14 +137,15 @@ public sealed class LiveRaidScenarios : IDisposable
         StartRaid("Ada", "Bo");
 
         // While Bo's computer sleeps, Ada kills the first boss.
-        bo.Client.SetPaused(true);
+        bo.SuspendComputer();
         KillBoss(Bosses[0]);
 
         // She leaves the raid as soon as she has the buff that the boss pays.
         ada.WaitFor(() => ada.Stage.a_eCurrRealTimeRaidReward == KQ_BuffID.RealTimeRaid1);
         ada.GoTo(KQ_Constant.m_strSceneTown);
 
-        bo.Client.SetPaused(false);
+        // Usually the next boss appears when a game sees the death of the last one, but Bo's game has missed that.
+        bo.ResumeComputer();
         bo.WaitForBoss(Bosses[1]);
     }
 
@@ -243,12 +246,7 @@ public sealed class LiveRaidScenarios : IDisposable
         {
             ada.DieInRoom();
             ada.WaitFor(() => ada.CanTap("revive"));
-
-            // Escape asks whether to leave, and closes this question again.
-            ada.PressEscape();
-            ada.WaitForText("Leave this stage?");
-            ada.PressEscape();
-
+            OpenAndCloseQuestionToLeave(ada);
             ada.WaitAndTap("revive");
             ada.WaitFor(() => !ada.HeroInStage.IsDie() && !ada.Stage.a_vResultUI.Exists());
         }
@@ -305,25 +303,25 @@ public sealed class LiveRaidScenarios : IDisposable
         LoseConnectionByFreezing(cy);
         ada.WaitInFight(() => cy.IsConnectedTo(GROUP_TYPE.GAME_ROOM), seconds: 33);
 
-        // Take a picture of the fight against the last boss, and wait until all three have won.
-        ada.Fight(() => ada.FindLiving(Bosses[3]) is { } lastBoss && lastBoss.a_iHP < lastBoss.a_iMaxHP * 0.7)
-            .Picture("live_fight", afterSeconds: 0);
+        // In spite of that, all three win.
+        TakePictureOfLastBoss(ada);
         party.ForEach(player => Assert.Equal(KQ_StageResult.Perfect, player.Fight().Stage.a_vResultUI!.a_eResult));
         AssertResultShowsFinalTime(ada);
 
         // Together, the three players have contributed the whole damage.
         Assert.InRange(ada.RaidContributions.Sum(), 0.9f, 1.001f);
 
-        // In spite of the lost connection, Bo has the buffs of all bosses, and their gold.
+        // Bo has got gold and the buffs of all bosses.
         bo.Press(Key.Enter);
         bo.ArriveInTown().AssertSameDataAsService();
         Assert.True(bo.Account.a_lGold > oldGold);
-        Assert.StartsWith($"{Bosses.Length} buffs", DescribeGains(bo));
+        Assert.StartsWith($"{Bosses.Length} buffs", DescribeRewards(bo));
     }
 
     [Fact]
     public void Auto_play_walks_to_the_boss_from_the_far_end_of_the_hall()
     {
+        // Bo leaves at once, because only Ada's hero is tested.
         StartRaid("Ada", "Bo");
         bo.GoTo(KQ_Constant.m_strSceneTown);
         var boss = ada.WaitForBoss(Bosses[0]);
@@ -338,9 +336,11 @@ public sealed class LiveRaidScenarios : IDisposable
         ada.WaitInFight(
             () =>
             {
-                // Keep the boss in place, so that it does not walk towards the hero.
+                // The boss would walk towards the hero, so put it back in each frame.
                 boss.ResetPOS(new(0, 0, 8));
-                return hero.Owner.Position.Z > 0;
+
+                bool hasPassedMiddle = hero.Owner.Position.Z > 0;
+                return hasPassedMiddle;
             },
             seconds: 13
         );
@@ -406,7 +406,7 @@ public sealed class LiveRaidScenarios : IDisposable
     private void KillBossesWhileBoSleeps()
     {
         KillBoss(Bosses[0]);
-        bo.Client.SetPaused(true);
+        bo.SuspendComputer();
         Array.ForEach(Bosses[1..], KillBoss);
         ada.WaitInFight(() => ada.Stage.a_vResultUI.Exists(), seconds: 80);
         ada.Wait(1);
@@ -418,7 +418,7 @@ public sealed class LiveRaidScenarios : IDisposable
     private void BeginAbsenceOfBo(Absence absence)
     {
         if (absence == Absence.ComputerSleeps)
-            bo.Client.SetPaused(true);
+            bo.SuspendComputer();
         else
             bo = scenario.RestartGame(bo, afterCrash: absence == Absence.GameCrashes);
     }
@@ -426,9 +426,17 @@ public sealed class LiveRaidScenarios : IDisposable
     private void EndAbsenceOfBo(Absence absence)
     {
         if (absence == Absence.ComputerSleeps)
-            bo.Client.SetPaused(false);
+            bo.ResumeComputer();
         else
             bo.ReturnToTown().EnterRaidHall();
+    }
+
+    /// <summary>Presses Escape twice while the hero is dead.</summary>
+    private static void OpenAndCloseQuestionToLeave(Player player)
+    {
+        player.PressEscape();
+        player.WaitForText("Leave this stage?");
+        player.PressEscape();
     }
 
     private void DisconnectAndReconnectBo()
@@ -451,6 +459,12 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.False(player.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
     }
 
+    /// <summary>Lets the player fight until the last boss has lost some health, and takes a picture.</summary>
+    private static void TakePictureOfLastBoss(Player player) =>
+        player
+            .Fight(() => player.FindLiving(Bosses[3]) is { } lastBoss && lastBoss.a_iHP < lastBoss.a_iMaxHP * 0.7)
+            .Picture("live_fight", afterSeconds: 0);
+
     /// <summary>Checks that the time in the result window has stopped.</summary>
     private static void AssertResultShowsFinalTime(Player player)
     {
@@ -461,7 +475,7 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     /// <summary>Describes what the service has paid a player.</summary>
-    private string DescribeGains(Player player)
+    private string DescribeRewards(Player player)
     {
         long account = player.Account.a_lSerialNO;
         return scenario.InService(service =>
@@ -473,7 +487,7 @@ public sealed class LiveRaidScenarios : IDisposable
         });
     }
 
-    private void AssertBothWinAndGainTheSame()
+    private void AssertBothWinTheSameRewards()
     {
         ada.WaitInFight(() => ada.SeesVictory, seconds: 100);
         bo.WaitInFight(() => bo.SeesVictory, seconds: 100);
@@ -489,6 +503,6 @@ public sealed class LiveRaidScenarios : IDisposable
 
         ada.LeaveStage().AssertSameDataAsService();
         bo.LeaveStage().AssertSameDataAsService();
-        Assert.Equal(DescribeGains(ada), DescribeGains(bo));
+        Assert.Equal(DescribeRewards(ada), DescribeRewards(bo));
     }
 }

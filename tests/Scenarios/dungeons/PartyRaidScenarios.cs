@@ -82,15 +82,10 @@ public sealed class PartyRaidScenarios : IDisposable
         var player = StartInTown();
         EnterRaid(player);
 
-        // Pause in the middle of the fight, and then go on until the victory.
-        player.Fight(() => player.RaidContributions.Sum() > 0.4f).Picture("raid_fight", afterSeconds: 0);
-        player.PressEscape();
-        player.Picture("raid_pause");
-        player.WaitAndTap("resume");
-        player.WaitFor(() => !player.HasResultWindow);
+        TakePicturesInMiddleOfFight(player);
         player.FightAndWin();
 
-        // All damage together is 1.
+        // Each share is a part of the whole damage, which is 1.
         Assert.Equal(3, player.RaidContributions.Length);
         Assert.All(player.RaidContributions, share => Assert.InRange(share, 0.01f, 0.9f));
     }
@@ -110,18 +105,8 @@ public sealed class PartyRaidScenarios : IDisposable
         player.EnterStageBy(StageIds.Raid, () => player.Tap("againRaid")).Wait(1);
         Assert.Equal(Friend, player.Stage.GetBotChar(iIndex: 0)!.a_strNickName);
 
-        // Lose this raid, which pays nothing, and return to town.
-        int itemsAfterVictory = player.HeroRecord.a_vITEMs.Count;
-        Player.KillHero(player.HeroInStage);
-        player.WaitFor(() => player.CanTap("giveUp"));
-        player.Picture("raid_death");
-        player.Tap("giveUp");
-        player.Picture("raid_failed");
-        player.WaitAndTap("lobby");
-        player.ArriveInTown().AssertSameDataAsService();
-        Assert.Equal(itemsAfterVictory, player.HeroRecord.a_vITEMs.Count);
-
-        // The menu remembers the card and the companions, so Enter starts the raid at once.
+        // The menu in town remembers the card and the companions too, so Enter starts the raid at once.
+        LoseAndReturnToTown(player);
         player.OpenRaids().Tap("partyRaid");
         player.Wait(0.5f);
         player.EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter));
@@ -156,7 +141,7 @@ public sealed class PartyRaidScenarios : IDisposable
 
     /// <summary>Players can pay odin to revive a companion, who is controlled by the game.</summary>
     [Fact]
-    public void A_paid_revival_of_a_raid_companion_costs_nothing_again_if_the_reply_was_lost()
+    public void The_revival_of_a_raid_companion_is_not_charged_twice_if_the_first_reply_was_lost()
     {
         const int PriceOfRevival = 100;
         var player = StartInTown(hero => hero.SetAmount(odin, PriceOfRevival));
@@ -193,7 +178,8 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitAndTap("revive");
         player.WaitForMessageBox("text_key_error_connect");
 
-        // While this error message is open, the player's hero dies too, and the time to revive them runs out.
+        // While this error message is open, the player's hero dies too, and the time to revive them runs out. Without
+        // the open payment, the raid would be lost now.
         Player.KillHero(player.HeroInStage);
         player.WaitFor(() => player.Stage.a_vResultUI is { HasFailed: true }, frames: 1200);
         player.WaitLong(5);
@@ -231,9 +217,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitAndTap("raidCompanion1");
         player.WaitForText(friend);
 
-        // Look at the profile of a stranger.
-        player.TapInRow(Stranger, "look");
-        player.WaitFor(() => player.Town.ShowsProfile);
+        OpenProfile(Stranger);
         player.Picture("raid_helper", afterSeconds: 1);
         player.PressEscape();
         player.Wait(0.5f);
@@ -245,12 +229,17 @@ public sealed class PartyRaidScenarios : IDisposable
         player.ConfirmMessageBox("No one on the list has that name.");
         Assert.True(player.Shows(Stranger));
 
-        // A search for the friend hides all others. Look at the friend's profile too.
+        // A search for the friend hides all others.
         Search(friend);
         player.Picture("raid_search");
         Assert.False(player.Shows(Stranger));
-        player.TapInRow(friend, "look");
-        player.WaitFor(() => player.Town.ShowsProfile);
+        OpenProfile(friend);
+
+        void OpenProfile(string name)
+        {
+            player.TapInRow(name, "look");
+            player.WaitFor(() => player.Town.ShowsProfile);
+        }
 
         void Search(string name)
         {
@@ -284,7 +273,7 @@ public sealed class PartyRaidScenarios : IDisposable
             costume.IsEquip(recordOfFriend) == KQ_EquipType.currentslot
         );
 
-        // Both companions have walked ahead of the player's hero to the boss.
+        // Both companions have really fought: they are closer to the boss than the player's hero.
         var stranger = player.Stage.GetBotChar(iIndex: 1)!;
         float heroPosition = player.HeroInStage.Owner.Position.Z;
         Assert.True(friend.Owner.Position.Z > heroPosition);
@@ -342,6 +331,30 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitForText(companion);
         player.Wait(1);
         player.TapInRow(companion, "invite");
+    }
+
+    /// <summary>Takes pictures of the fight and of the pause menu, and lets the fight go on.</summary>
+    private static void TakePicturesInMiddleOfFight(Player player)
+    {
+        player.Fight(() => player.RaidContributions.Sum() > 0.4f).Picture("raid_fight", afterSeconds: 0);
+        player.PressEscape();
+        player.Picture("raid_pause");
+        player.WaitAndTap("resume");
+        player.WaitFor(() => !player.HasResultWindow);
+    }
+
+    /// <summary>Loses the current raid, and checks that it has paid nothing.</summary>
+    private static void LoseAndReturnToTown(Player player)
+    {
+        int itemsBeforeDefeat = player.HeroRecord.a_vITEMs.Count;
+        Player.KillHero(player.HeroInStage);
+        player.WaitFor(() => player.CanTap("giveUp"));
+        player.Picture("raid_death");
+        player.Tap("giveUp");
+        player.Picture("raid_failed");
+        player.WaitAndTap("lobby");
+        player.ArriveInTown().AssertSameDataAsService();
+        Assert.Equal(itemsBeforeDefeat, player.HeroRecord.a_vITEMs.Count);
     }
 
     /// <summary>Ends the fight with a victory, and waits until the reward cards have appeared.</summary>

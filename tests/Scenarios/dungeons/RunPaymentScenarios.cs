@@ -26,10 +26,10 @@ public sealed class RunPaymentScenarios : IDisposable
         player.LoseReply(scenario.Faults, KQ_API.kq_stage_result, () => player.Tap("lobby"));
         player.WaitFor(() => !stage.Exists() && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
 
-        // Now the game asks the service how many potions are left.
+        // Now the game loads the account again, and knows how many potions are left.
         long potionsAfterFirstRun = player.AcceptReload().Account.a_iHPPotion;
 
-        // The hero drinks nothing in the second run.
+        // The hero drinks nothing in the second run, so its result must not charge the potion of the first run again.
         player.EnterStage(StageIds.Adventure).FightAndWin().LeaveStage();
 
         Assert.Equal(potionsAfterFirstRun, player.Account.a_iHPPotion);
@@ -94,7 +94,8 @@ public sealed class RunPaymentScenarios : IDisposable
 
         StartFloorAgainWithLostReply(player);
 
-        // The second run has cost one key. It is not won yet, so only the first one has paid.
+        // The second run has cost only one key, although the game has asked for it several times. It is not won yet, so
+        // only the first victory has been paid.
         Assert.Equal(keysAfterFirstStart - 1, player.AmountOf(kaya_key));
         Assert.Equal(BlessingsOnFirstFloor, player.AmountOf(ancient_bless));
     }

@@ -39,6 +39,7 @@ public sealed class RunRefundScenarios : IDisposable
         // again, the game notices that, and loads the account.
         StartWithLostReply(player, () => player.Press(Key.Enter));
 
+        // After a restart, the game knows only what the service has stored.
         player = scenario.RestartGame(player).ReturnToTown();
 
         // The player still has the key, and can pay with it now.
@@ -110,7 +111,7 @@ public sealed class RunRefundScenarios : IDisposable
         StartWithLostReply(player, () => player.Press(Key.Enter));
         Assert.Equal(oldKeys, player.AmountOf(kaya_key));
 
-        // Play an adventure instead of the tower. The player still has the key.
+        // Play an adventure instead of the tower. The key must not be charged after all.
         player.EnterStage(StageIds.Adventure).FightAndWin().LeaveStage();
 
         Assert.Equal(oldKeys, player.AmountOf(kaya_key));

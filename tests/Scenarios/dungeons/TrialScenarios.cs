@@ -27,6 +27,7 @@ public sealed class TrialScenarios : IDisposable
     [Fact]
     public void Players_in_town_can_follow_a_trial_in_its_menu_and_in_the_chat()
     {
+        // The trial is open from 12:00 to 12:55, so it is closed now.
         scenario.AdvanceClockTo(11, 50);
         var ada = scenario.StartInTown("Ada", level: 20);
         var bo = scenario.StartInTown("Bo", level: 20, slot: 1);
@@ -82,16 +83,18 @@ public sealed class TrialScenarios : IDisposable
     public void The_first_drops_of_a_trial_are_collected_for_free_and_the_next_ones_for_odin()
     {
         const int Price = 10;
+        const string FreeButton = "free";
+        const string OdinButton = "button";
         var player = scenario.StartInTown(level: 20);
         long oldOdin = player.AmountOf(odin);
 
         AddDrops(player, TokensOfBoss);
-        CollectDrops(player, button: "free", question: "Collect now?");
+        CollectDrops(player, FreeButton, question: "Collect now?");
         Assert.Equal(TokensOfBoss, player.AmountOf(ancient_token));
         Assert.Equal(oldOdin, player.AmountOf(odin));
 
         AddDrops(player, TokensOfBoss);
-        CollectDrops(player, button: "button", question: $"Collect for {Price} Odin?");
+        CollectDrops(player, OdinButton, question: $"Collect for {Price} Odin?");
         Assert.Equal(2 * TokensOfBoss, player.AmountOf(ancient_token));
         Assert.Equal(oldOdin - Price, player.AmountOf(odin));
     }
@@ -173,6 +176,7 @@ public sealed class TrialScenarios : IDisposable
         scenario.AdvanceClock(UntilNextBoss);
         WaitUntilBossLeaves();
 
+        // Even some seconds later, no boss has dropped anything.
         var drops = player.Stage.a_vReinforceMaterialData!.a_DicLog;
         Assert.Empty(drops);
 
@@ -193,18 +197,7 @@ public sealed class TrialScenarios : IDisposable
         const int TerritoryOfTrial = 1;
         var player = scenario.StartInTown(level: 30);
 
-        // Let another player's guild hold the territory.
-        scenario.InService(service =>
-        {
-            long owner = Veterans.CreatePlayer(service, "Owner", level: 30, device: "elsewhere").Account;
-            Guilds.JoinOrCreate(service, owner, Holder);
-            service.Db.Execute(
-                $"""
-                INSERT INTO war_holder (world, territory, guild, points)
-                SELECT world, {TerritoryOfTrial}, id, 1 FROM guild WHERE name = {Holder}
-                """
-            );
-        });
+        LetGuildHoldTerritory(Holder, TerritoryOfTrial);
 
         player.OpenTrial().CloseHelp("suppression.html").WaitForText(Holder);
         player.Picture("trial_held");
@@ -255,11 +248,7 @@ public sealed class TrialScenarios : IDisposable
         player.WaitFor(() => player.DroppedAmountOf(ancient_token) == TokensOfBoss);
         player.Picture("trial_drops");
 
-        // The chest in the stage lists rare drops, such as a ticket.
-        DropTicket(player);
-        player.WaitAndTap("chest");
-        player.Picture("trial_chest", afterSeconds: 2.5f);
-        player.PressEscape();
+        OpenChestWithTicket(player);
 
         // Return to town, where the drops are waiting.
         player.PressEscape();
@@ -312,9 +301,11 @@ public sealed class TrialScenarios : IDisposable
     {
         var player = scenario.StartHero(level: 30).EnterStage(Trial).WaitForFight();
 
-        // The trial closes at 10:55. The message about that arrives while the computer sleeps.
+        // The trial closes at 10:55, while the computer sleeps.
         player.SuspendComputer();
         scenario.AdvanceClockTo(10, 56);
+
+        // The message about that arrives before the computer wakes up.
         scenario.Lockstep.Deliver(seconds: 0);
         player.ResumeComputer();
 
@@ -325,9 +316,9 @@ public sealed class TrialScenarios : IDisposable
 
     /// <summary>In a trial, monsters come first, and then a boss, which leaves after ten minutes.</summary>
     [Fact]
-    public void A_single_hero_whose_level_fits_the_trial_kills_its_boss_in_time()
+    public void A_hero_who_has_just_reached_the_level_of_a_trial_can_kill_its_boss_alone()
     {
-        // This trial is made for heroes of level 15.
+        // This trial is made for heroes from level 15.
         var player = scenario.StartHero(level: 16).EnterStage(Trial);
 
         // First the hero kills monsters. Then the boss appears.
@@ -345,18 +336,20 @@ public sealed class TrialScenarios : IDisposable
     /// damage.
     /// </summary>
     [Fact]
-    public void A_boss_counts_for_the_mission_of_a_player_who_hit_it_but_sleeps_when_it_dies()
+    public void A_boss_counts_for_the_mission_of_a_player_who_hit_it_even_if_their_computer_sleeps_when_it_dies()
     {
         var ada = EnterWithBossMission("Ada");
         var bo = EnterWithBossMission("Bo");
 
-        // Bo's computer already sleeps when the boss appears. Then it wakes up, and he hits the boss once.
+        // Bo's game has to hear of the boss later, because his computer sleeps when it appears.
         bo.SuspendComputer();
         scenario.AdvanceClock(UntilFirstBoss);
         HitBoss(ada, percent: 50);
         ada.Wait(1);
         bo.ResumeComputer();
         bo.WaitForText("50%", frames: 1200);
+
+        // Now he hits the boss once.
         HitBoss(bo, percent: 20);
         bo.Wait(1);
 
@@ -402,14 +395,17 @@ public sealed class TrialScenarios : IDisposable
         ada.Wait(1);
 
         // Ada has done all the damage that is not from the others. The list rounds her 49.9 percent down.
-        Assert.All(players, player => Assert.Equal("Ada 49%, Bo 20%, Cy 30%", DescribeDamageShares(player)));
+        AssertAllSee("Ada 49%, Bo 20%, Cy 30%");
 
         // With the next boss, the shares begin at 0 again.
         scenario.AdvanceClock(UntilNextBoss);
         Array.ForEach(players, player => player.WaitForBoss(BossId));
         HitBoss(bo, percent: 10);
         bo.Wait(1);
-        Assert.All(players, player => Assert.Equal("Ada 0%, Bo 10%, Cy 0%", DescribeDamageShares(player)));
+        AssertAllSee("Ada 0%, Bo 10%, Cy 0%");
+
+        void AssertAllSee(string damageShares) =>
+            Assert.All(players, player => Assert.Equal(damageShares, DescribeDamageShares(player)));
     }
 
     /// <summary>In a trial, all players fight the same boss, and all who have done enough damage get drops.</summary>
@@ -420,7 +416,8 @@ public sealed class TrialScenarios : IDisposable
         scenario.AdvanceClock(UntilFirstBoss);
         bo.WaitForBoss(BossId);
 
-        // Bo hits the boss. His connection breaks before his game hears that the service has counted the hit.
+        // Bo hits the boss. His connection breaks before his game hears that the service has counted the hit. He sees
+        // that when he is connected again.
         scenario.Faults.Delay = TimeSpan.FromSeconds(1);
         HitBoss(bo, percent: 60);
         bo.Wait(0.25f);
@@ -428,7 +425,7 @@ public sealed class TrialScenarios : IDisposable
         scenario.Faults.Delay = TimeSpan.Zero;
         bo.WaitForText("60%");
 
-        // The connection breaks again, just when Ada kills the boss.
+        // Bo's connection breaks again, just when Ada kills the boss.
         var ada = scenario.StartInTown("Ada", level: 20).EnterStage(Trial);
         ada.WaitForBoss(BossId);
         scenario.Disconnect(bo);
@@ -446,7 +443,8 @@ public sealed class TrialScenarios : IDisposable
         var bo = Enter("Bo");
         bo.Wait(2);
 
-        // It is time for the boss. Ada was there first, so the service asks her game, but that crashes.
+        // It is time for the boss. Ada was there first, so the service asks her game. But that loses its connection and
+        // crashes, so the service has to ask Bo's game.
         scenario.AdvanceClock(UntilFirstBoss);
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.CrashGame(ada);
@@ -454,13 +452,14 @@ public sealed class TrialScenarios : IDisposable
         bo.WaitForBoss(BossId);
     }
 
-    /// <summary>In a trial, the first boss appears a minute after the first player.</summary>
+    /// <summary>In a trial, the first boss appears after a minute. The game of a player has to create it.</summary>
     [Fact]
     public void A_boss_appears_even_if_the_computer_of_the_only_player_sleeps_at_that_moment()
     {
         var player = scenario.StartHero(level: 20).EnterStage(SecondTrial);
         player.Wait(2);
 
+        // When the service asks the game for the boss, it can't answer.
         player.SuspendComputer();
         player.Wait(1);
         scenario.AdvanceClock(UntilFirstBoss);
@@ -526,6 +525,29 @@ public sealed class TrialScenarios : IDisposable
         scenario.InService(service =>
             DropStore.Add(service, account, StageRun.FindStageData(Trial)!, ancient_token, tokens)
         );
+    }
+
+    /// <summary>Creates a guild with another player, and lets it hold a territory.</summary>
+    private void LetGuildHoldTerritory(string guild, int territory) =>
+        scenario.InService(service =>
+        {
+            long owner = Veterans.CreatePlayer(service, "Owner", level: 30, device: "elsewhere").Account;
+            Guilds.JoinOrCreate(service, owner, guild);
+            service.Db.Execute(
+                $"""
+                INSERT INTO war_holder (world, territory, guild, points)
+                SELECT world, {territory}, id, 1 FROM guild WHERE name = {guild}
+                """
+            );
+        });
+
+    /// <summary>Looks into the chest in the stage, which lists rare drops, such as a ticket.</summary>
+    private static void OpenChestWithTicket(Player player)
+    {
+        DropTicket(player);
+        player.WaitAndTap("chest");
+        player.Picture("trial_chest", afterSeconds: 2.5f);
+        player.PressEscape();
     }
 
     /// <summary>Sends the drop list that the room would send if the boss had also dropped a ticket.</summary>

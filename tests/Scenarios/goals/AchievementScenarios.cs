@@ -52,8 +52,9 @@ public sealed class AchievementScenarios : IDisposable
         player.WaitForText($"{Announcement}: Defeat 200 monsters");
         player.Wait(1);
         player.Press(Key.Enter);
-        player.InputQueue.ReactionSeconds = 0;
 
+        // Claim the reward in the list. This needs no reaction time.
+        player.InputQueue.ReactionSeconds = 0;
         player.Picture("achievements");
         player.TapInRow("Defeat 200 monsters", "claim");
         player.WaitForReward("You received: 5,000 gold");
@@ -80,7 +81,7 @@ public sealed class AchievementScenarios : IDisposable
         int requiredVictories = exploration.a_vMissionData.a_iGoal;
         AddVictories(player, Stage, requiredVictories + 1);
 
-        // This stage pays a tenth more than the mission table says.
+        // The reward depends on the stage. This one pays a tenth more than the normal value.
         int reward = exploration.a_vMissionData.a_iRewardValue * 11 / 10;
         player.WaitAndTap("claimExploration");
         player.WaitForReward($"You received: {reward:N0} gold");
@@ -163,6 +164,7 @@ public sealed class AchievementScenarios : IDisposable
     public void One_announcement_covers_all_achievements_and_only_a_restart_repeats_it()
     {
         const int ClearDailyDungeons = 2081;
+        const string AnnouncementKey = "text_key_ui_level_up_mission_reward";
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, prepare: (hero, _) =>
         {
             hero.AddMission(KillMoreMonsters, isComplete: true);
@@ -175,9 +177,9 @@ public sealed class AchievementScenarios : IDisposable
 
         // Neither achievement is announced again in town or on the map, although their rewards still wait.
         player.GoTo(KQ_Constant.m_strSceneTown).Wait(3);
-        Assert.True(player.IsTextAbsent("text_key_ui_level_up_mission_reward"));
+        Assert.True(player.IsTextAbsent(AnnouncementKey));
         player.GoTo(Map).Wait(3);
-        Assert.True(player.IsTextAbsent("text_key_ui_level_up_mission_reward"));
+        Assert.True(player.IsTextAbsent(AnnouncementKey));
         Assert.True(player.Missions.GetMission(loop, ClearDailyDungeons)!.a_bClaimable);
 
         // After a restart, the game reminds the player once more.

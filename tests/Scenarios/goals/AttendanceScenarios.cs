@@ -72,7 +72,7 @@ public sealed class AttendanceScenarios : IDisposable
         var player = scenario.StartHero(level: 10);
         WaitForCalendar(player, WelcomeWeek);
 
-        // The reward is gold, which needs no space in the bag.
+        // A full bag only blocks items, and this reward is gold.
         var hero = player.HeroRecord;
         while (!hero.IsFullInventory())
             hero.a_vITEMs.Add(hero.a_vITEMs[0]);
@@ -89,12 +89,7 @@ public sealed class AttendanceScenarios : IDisposable
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
 
-        // Stamp all seven days of the welcome week.
-        for (int day = 1; day <= 7; day++)
-        {
-            StampWithoutCalendar(player, day);
-            scenario.AdvanceClock(TimeSpan.FromDays(1));
-        }
+        StampOneOnEachDay(player, first: 1, last: 7);
 
         AssertMonthlyCheckInStarts(player);
     }
@@ -103,14 +98,10 @@ public sealed class AttendanceScenarios : IDisposable
     /// New players begin with a calendar for seven days, and stamp one of them on each day that they play.
     /// </summary>
     [Fact]
-    public void Players_who_missed_a_day_of_the_welcome_week_can_make_up_for_it_on_the_eighth_day()
+    public void Players_who_stay_away_for_a_day_finish_the_welcome_week_a_day_later()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
-        for (int day = 1; day <= 2; day++)
-        {
-            StampWithoutCalendar(player, day);
-            scenario.AdvanceClock(TimeSpan.FromDays(1));
-        }
+        StampOneOnEachDay(player, first: 1, last: 2);
 
         // After the third stamp, the player stays away for a day.
         StampWithoutCalendar(player, day: 3);
@@ -118,12 +109,8 @@ public sealed class AttendanceScenarios : IDisposable
         scenario.AdvanceClock(TimeSpan.FromDays(2));
         player = scenario.StartGame("Aldric").SignIn().GoTo(KQ_ResMGR.CharacterScene);
 
-        // The other four stamps follow. The last one is on the eighth day.
-        for (int day = 4; day <= 7; day++)
-        {
-            StampWithoutCalendar(player, day);
-            scenario.AdvanceClock(TimeSpan.FromDays(1));
-        }
+        // The other four stamps follow. The last one is on the eighth day, not on the seventh.
+        StampOneOnEachDay(player, first: 4, last: 7);
 
         AssertMonthlyCheckInStarts(player);
     }
@@ -195,6 +182,16 @@ public sealed class AttendanceScenarios : IDisposable
         player.WaitFor(() => mission.a_bRewarded);
         player.Wait(1);
         Assert.False(player.Missions.CheckAttendReward());
+    }
+
+    /// <summary>Stamps days of the welcome week. A day passes after each stamp.</summary>
+    private void StampOneOnEachDay(Player player, int first, int last)
+    {
+        for (int day = first; day <= last; day++)
+        {
+            StampWithoutCalendar(player, day);
+            scenario.AdvanceClock(TimeSpan.FromDays(1));
+        }
     }
 
     private static void AssertMonthlyCheckInStarts(Player player)
