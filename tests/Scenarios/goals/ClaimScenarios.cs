@@ -10,10 +10,10 @@ namespace Orvane.Scenarios;
 public sealed class ClaimScenarios : IDisposable
 {
     /// <summary>Seconds between two presses of a player who looks at the screen.</summary>
-    private const float Calm = 1.2f;
+    private const float LongPause = 1.2f;
 
     /// <summary>Seconds between two presses of a player in a hurry.</summary>
-    private const float Quick = 0.4f;
+    private const float ShortPause = 0.4f;
 
     private const string AchievementTab = "loopTab";
     private const string DailyTab = "dailyTab";
@@ -24,8 +24,11 @@ public sealed class ClaimScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// When the message about a reward closes, the game suggests new gear that is better than the hero's own.
+    /// </summary>
     [Fact]
-    public void Better_gear_is_suggested_only_after_its_reward_cards_have_been_shown()
+    public void Better_gear_is_suggested_only_after_the_player_has_seen_its_card()
     {
         const int Sword = 2110100;
         var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
@@ -35,15 +38,17 @@ public sealed class ClaimScenarios : IDisposable
             ledger.SendMail(new Mail("text_key_mail_gift", gold, 100));
         });
 
-        // Claim the mail with gold, and then the one with the weapon, which appears on a card.
+        // Claim the gold. A message about it opens, which closes by itself after a moment.
         player.Tap("mail");
         player.WaitAndTap("collect");
         player.WaitFor(() => KQ_MailMGR.a_inst.a_vMail.Count == 1);
+
+        // Meanwhile, claim the sword on another tab of the mailbox. It appears on a card, face down.
         player.WaitAndTap("goods");
         player.WaitAndTap("collect");
         player.WaitFor(() => player.Town.a_vShopResultCTRL.Exists());
 
-        // While the card is there, the game does not suggest equipping the weapon.
+        // The message closes, but the game does not suggest the sword before the player has seen its card.
         player.Wait(3);
         Assert.False(IsGearSuggested());
 
@@ -62,8 +67,8 @@ public sealed class ClaimScenarios : IDisposable
     }
 
     /// <summary>
-    /// Each claim moves the rows of the list. Players who go on pressing in the same place must not hit a button "Go",
-    /// which leaves the list.
+    /// Each claim moves the rows of the list. Then a button "Go", which leaves the list, can be where the player is
+    /// still pressing. These presses must not click it.
     /// </summary>
     /// <param name="input">"mouse", "touch" or the name of a key.</param>
     /// <param name="row">The row whose reward the player claims each time, from 0. Any order must work.</param>
@@ -81,7 +86,7 @@ public sealed class ClaimScenarios : IDisposable
         player.InGame(() => player.Town).OpenMissionPopup();
         player.WaitAndTap(tab);
         player.WaitFor(() => FindClaimButtons(player).Count == CompleteMissions);
-        player.Wait(Calm);
+        player.Wait(LongPause);
 
         // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
@@ -101,31 +106,34 @@ public sealed class ClaimScenarios : IDisposable
         // The player has stopped pressing. Now a click on "Go" leaves the list.
         player.Picture($"{tab} claimed", afterSeconds: 0);
         HandOn(player, "mouse", player.Widget("go")).Press();
-        player.WaitFor(
-            () => !player.InGame(() => player.Town.a_vMissionCTRL.Exists()) || KQ_ResMGR.a_inst.a_bIsSwitching,
-            frames: 30
-        );
+        player.WaitFor(HasLeftList, frames: 30);
+
+        // "Go" closes the list, or loads another screen.
+        bool HasLeftList() =>
+            !player.InGame(() => player.Town.a_vMissionCTRL.Exists()) || KQ_ResMGR.a_inst.a_bIsSwitching;
     }
 
     /// <summary>
     /// Players who draw gear press four buttons: the price, the confirmation, and those that turn and close the cards.
+    /// The game must not ignore any of these presses, even if they follow each other quickly.
     /// </summary>
     [Theory]
-    [InlineData("mouse", Quick)]
-    [InlineData("touch", Quick)]
-    [InlineData("mouse", Calm)]
-    [InlineData("Enter", Quick)]
-    [InlineData("PadSouth", Quick)]
-    [InlineData("Enter", Calm)]
+    [InlineData("mouse", ShortPause)]
+    [InlineData("touch", ShortPause)]
+    [InlineData("mouse", LongPause)]
+    [InlineData("Enter", ShortPause)]
+    [InlineData("PadSouth", ShortPause)]
+    [InlineData("Enter", LongPause)]
     public void Drawing_gear_three_times_takes_one_press_per_button(string input, float secondsBetweenPresses)
     {
         const int PriceOfTenCards = 900;
         var player = scenario.StartInShop((odin, 3 * PriceOfTenCards));
         player.TapShopTab("gear");
-        player.Wait(Calm);
+        player.Wait(LongPause);
         player.RequireReactionTime();
 
-        // Keys press the button that has the focus. From here, the game has to move it to the right button each time.
+        // Keys press the button that has the focus. The test sets the focus only once. After that, the game has to move
+        // it to the next button each time.
         player.FocusedControl = player.ShopCard(ShopItems.TenDraws);
 
         for (int draw = 0; draw < 3; draw++)
@@ -162,7 +170,7 @@ public sealed class ClaimScenarios : IDisposable
     [InlineData("touch")]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void Claiming_ten_missions_and_ten_mails_takes_twenty_presses(string input)
+    public void Ten_missions_and_ten_mails_can_be_claimed_with_one_press_each(string input)
     {
         // Most tests remove all achievements, but this one needs them.
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
@@ -182,9 +190,10 @@ public sealed class ClaimScenarios : IDisposable
         var firstButton = FindClaimButtons(player)[0];
         PressTenTimes(firstButton, () => player.Missions.Missions.Count(mission => mission.a_bRewarded));
         player.PressEscape();
-        player.Wait(Calm);
+        player.Wait(LongPause);
 
-        // Begin with the last visible mail. After the last one of the list, the focus goes back to those above.
+        // Claim the mails. Widget() finds the button of the last visible one. From the end of the list, the focus goes
+        // back to the mails above.
         player.Tap("mail");
         player.WaitFor(() => player.CanTap("collect"));
         PressTenTimes(player.Widget("collect"), () => 10 - KQ_MailMGR.a_inst.a_vMail.Count);
@@ -192,7 +201,7 @@ public sealed class ClaimScenarios : IDisposable
         void PressTenTimes(SceneObject startOfFocus, Func<int> countClaimedRewards)
         {
             string button = startOfFocus.Name;
-            player.Wait(Calm);
+            player.Wait(LongPause);
             player.RequireReactionTime();
             player.FocusedControl = startOfFocus;
             int claimedBefore = player.InGame(countClaimedRewards);
@@ -202,12 +211,13 @@ public sealed class ClaimScenarios : IDisposable
                 new Hand(player, input, CentreOf(player.Widget(button))).Press();
 
                 // The player is slow at first, and then fast.
-                player.Wait(press <= 5 ? Calm : Quick);
+                player.Wait(press <= 5 ? LongPause : ShortPause);
                 Assert.Equal(claimedBefore + press, player.InGame(countClaimedRewards));
                 if (press == 5)
                     player.Picture($"{button} by {input}", afterSeconds: 0);
             }
 
+            // The steps between the claims need no reaction time.
             player.InputQueue.ReactionSeconds = 0;
         }
     }
@@ -227,15 +237,15 @@ public sealed class ClaimScenarios : IDisposable
 
         // L opens a menu, which has a button for the missions.
         player.Press(Key.L);
-        player.Wait(Calm);
+        player.Wait(LongPause);
         player.FocusAndPress(player.Widget("missions"));
-        player.Wait(Calm);
+        player.Wait(LongPause);
 
         // The five presses claim two daily missions, open the tab of the achievements, and claim two achievements.
         for (int press = 0; press < 5; press++)
         {
             player.Press(Key.Enter);
-            player.Wait(Calm);
+            player.Wait(LongPause);
         }
 
         Assert.Equal(4, player.Missions.Missions.Count(mission => mission.a_bRewarded));
@@ -244,27 +254,26 @@ public sealed class ClaimScenarios : IDisposable
     [Fact]
     public void Three_complete_challenges_are_claimed_with_three_presses()
     {
-        // These are the IDs of the first three challenges.
-        int[] challenges = [20001, 20002, 20003];
+        int[] firstThreeChallenges = [20001, 20002, 20003];
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
-            Array.ForEach(challenges, id => hero.AddMission(id, isComplete: true))
+            Array.ForEach(firstThreeChallenges, id => hero.AddMission(id, isComplete: true))
         );
         player.InGame(() => player.Town).OpenChallengeMissionPopup();
         player.WaitFor(() => player.CanTap("claim"));
         player.FocusedControl = player.Widget("claim");
 
         // After each reward, the focus moves on to the next one.
-        foreach (int _ in challenges)
+        foreach (int _ in firstThreeChallenges)
         {
             player.Press(Key.PadSouth);
-            player.Wait(Calm);
+            player.Wait(LongPause);
         }
 
         Assert.Equal(3, player.Missions.Missions.Count(mission => mission.a_bRewarded));
     }
 
     [Fact]
-    public void After_the_cards_of_a_reward_the_focus_is_on_the_next_reward()
+    public void After_the_card_of_a_reward_has_closed_the_focus_is_on_the_next_reward()
     {
         // Most tests remove all achievements, but this one needs them.
         scenario.AutomaticPopups = AutomaticPopups.Achievements;

@@ -12,6 +12,7 @@ namespace Orvane.Scenarios;
 public sealed class MissionScenarios : IDisposable
 {
     private const string Map = KQ_Constant.m_strSceneStage;
+    private const string AchievementTab = "loopTab";
 
     /// <summary>The service stores weekly missions under the numbers from 201 on.</summary>
     private const int PlaceOfHalconMission = 201;
@@ -27,7 +28,7 @@ public sealed class MissionScenarios : IDisposable
 
         player.EnterStage(StageIds.Adventure).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
 
-        // The hero has killed some monsters, cleared one stage and earned some gold.
+        // The hero has cleared one stage. The number of monsters and the amount of gold depend on the fight.
         Assert.InRange(ProgressOf(player, KillMonstersToday), 5, 30);
         Assert.Equal(1, ProgressOf(player, ClearStagesToday));
         Assert.InRange(ProgressOf(player, EarnGoldToday), 200, 4999);
@@ -40,6 +41,7 @@ public sealed class MissionScenarios : IDisposable
     [Fact]
     public void The_menu_marks_the_missions_if_one_of_them_has_a_reward()
     {
+        // Complete a daily mission, which is to kill 100 monsters.
         var player = StartWithDailyMissions(KillMonstersToday);
         player.AddMissionProgress(mon_kill, 100);
 
@@ -47,6 +49,7 @@ public sealed class MissionScenarios : IDisposable
         player.Press(Key.L);
         player.Picture("archive");
 
+        // Only the button for the missions has a mark.
         Assert.NotNull(player.Find("missionsNew"));
         Assert.Null(player.Find("challengesNew"));
     }
@@ -55,6 +58,8 @@ public sealed class MissionScenarios : IDisposable
     public void A_double_click_on_the_reward_of_a_mission_pays_it_once()
     {
         const int Reward = 3000;
+
+        // The first mission is to complete the four others.
         var player = StartWithDailyMissions(
             CompleteOtherDailyMissions,
             FindWeaponsToday,
@@ -79,7 +84,7 @@ public sealed class MissionScenarios : IDisposable
         player.WaitForReward($"You received: {Reward:N0} gold");
         Assert.Equal(oldGold + Reward, player.AmountOf(KQ_ResourceType.gold));
 
-        // A late click on the same place does nothing. The list still shows that one of the other missions is complete.
+        // A late click on the same place does not close the list. The first mission has counted one of the four others.
         player.Wait(2);
         player.TapAt(placeOfButton);
         player.Wait(1);
@@ -92,11 +97,13 @@ public sealed class MissionScenarios : IDisposable
     {
         var player = scenario.StartInTown();
         player.Town.OpenMissionPopup();
+
+        // All players have monthly missions.
         player.WaitAndTap("monthlyTab");
         player.Picture("monthly");
 
-        // The player has no achievements, so this tab is empty.
-        player.WaitAndTap("loopTab");
+        // But this player has no achievements, so their tab is empty.
+        player.WaitAndTap(AchievementTab);
 
         player.WaitForText("All done.");
     }
@@ -136,8 +143,12 @@ public sealed class MissionScenarios : IDisposable
         player.WaitFor(() => npc.HasVisitor, Player.FramesToAScene);
     }
 
+    /// <summary>
+    /// Missions that are not complete have a button "Go", which leaves the list. Players who claim their rewards
+    /// quickly must not press it by mistake.
+    /// </summary>
     [Fact]
-    public void Repeated_Enter_presses_claim_all_missions_and_leave_the_list_open()
+    public void Repeated_Enter_presses_claim_all_rewards_and_keep_the_mission_list_open()
     {
         var player = StartWithDailyMissions(
             CompleteOtherDailyMissions,
@@ -151,7 +162,8 @@ public sealed class MissionScenarios : IDisposable
         player.AddMissionProgress(mon_kill, 100);
         player.AddMissionProgress(adv_complete, 5);
 
-        // L opens a menu, from which Enter leads to the missions and their rewards.
+        // L opens a menu, from which Enter leads to the missions and their rewards. Most of the presses come when there
+        // is nothing left to claim.
         player.Press(Key.L);
 
         for (int press = 0; press < 20; press++)
@@ -162,7 +174,7 @@ public sealed class MissionScenarios : IDisposable
 
         player.Picture("all_claimed");
 
-        // No reward is left. The list still shows the mission that is not complete.
+        // No reward is left, and the list is still open. It shows a mission that is not complete.
         Assert.DoesNotContain(player.Missions.GetMissionBase(daily), mission => mission.a_bClaimable);
         Assert.True(player.Shows("Find 3 weapons"));
     }
@@ -178,7 +190,7 @@ public sealed class MissionScenarios : IDisposable
         player.AddMissionProgress(adv_complete, 2);
         player.Wait(1);
 
-        // Open the challenges in the list of missions, and claim the first one.
+        // L opens a menu with three buttons. The last one leads to the challenges. Claim the first challenge there.
         player.Press(Key.L);
         player.Wait(1);
         player.Press(Key.Right);
@@ -194,7 +206,8 @@ public sealed class MissionScenarios : IDisposable
         Assert.Equal("go", player.FocusedControl?.Name);
         Assert.Equal("place1", player.FocusedControl?.Parent!.Name);
 
-        // Nothing can be claimed any more. So when the menu opens again, Enter leads to the daily missions.
+        // Nothing can be claimed any more. So when the menu opens again, its first button has the focus, and Enter
+        // leads to the daily missions.
         player.PressEscape();
         player.Wait(1);
         player.Press(Key.L);
@@ -205,7 +218,7 @@ public sealed class MissionScenarios : IDisposable
 
     /// <summary>Challenges are missions that lead new players from chapter to chapter.</summary>
     [Fact]
-    public void A_challenge_can_be_done_ahead_but_is_claimed_after_those_before_it()
+    public void A_challenge_can_be_completed_early_but_its_reward_waits_for_the_challenges_before_it()
     {
         var player = scenario.StartInTown(slot: 1);
         player.Tap("challenge");
@@ -236,9 +249,9 @@ public sealed class MissionScenarios : IDisposable
         CompleteAndClaim(4, earn_gear, 5);
         CompleteAndClaim(5, earn_star, 22);
 
-        // The sixth is to reach a level that the hero already has.
+        // The sixth is to reach a level that the hero already has, so no further progress is needed.
         player.Missions.AddLevelReached(player.HeroRecord);
-        CompleteAndClaim(6, char_levelup, 0);
+        CompleteAndClaim(6, char_levelup, requiredProgress: 0);
         CompleteAndClaim(7, daydungeon_complete, 1);
 
         // The eighth challenge is to complete the others. Its prize is an item, and then the next chapter begins.
@@ -300,6 +313,8 @@ public sealed class MissionScenarios : IDisposable
         {
             player.Step(2);
             player.Run(player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
+
+            // The service numbers the daily missions from 101, the weekly ones from 201 and the monthly ones from 301.
             AssertFiveMissions(player, firstPlace: 101, begin: day);
             AssertFiveMissions(player, firstPlace: 201, begin: week);
             AssertFiveMissions(player, firstPlace: 301, begin: month);
@@ -407,9 +422,10 @@ public sealed class MissionScenarios : IDisposable
 
     /// <summary>Halcons are materials for gear, one for each of five elements.</summary>
     [Fact]
-    public void Chosen_Halcons_are_paid_by_the_right_mission_even_if_another_tab_opens_meanwhile()
+    public void Opening_another_tab_while_claiming_a_reward_does_not_claim_a_different_one()
     {
         const int Achievement = 2083;
+        const int PreviousAchievement = 2082;
 
         // Most tests remove all achievements, but this one needs them.
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
@@ -417,20 +433,21 @@ public sealed class MissionScenarios : IDisposable
             prepare: (hero, _) =>
             {
                 // The achievement can be claimed, because the one before it has been paid.
-                hero.AddMission(Achievement - 1, isComplete: true, isRewarded: true);
+                hero.AddMission(PreviousAchievement, isComplete: true, isRewarded: true);
                 hero.AddMission(Achievement, isComplete: true);
                 StoreCompleteHalconMission(hero);
             }
         );
         long oldHalcons = player.AmountOf(KQ_ResourceType.ice_halcon);
 
-        // Begin to claim the halcons of the achievement.
+        // Begin to claim the Halcons of the achievement.
         player.Town.OpenMissionPopup();
-        player.WaitAndTap("loopTab");
+        player.WaitAndTap(AchievementTab);
         player.WaitAndTap("claim");
         ChooseIce(player);
 
-        // Before the player confirms the choice, the tab of the weekly missions opens. It has a reward of halcons too.
+        // Before the player confirms the choice, the tab of the weekly missions opens. One of them pays Halcons too,
+        // but only the achievement must pay.
         Scenes.Find<KQ_MissionInfoCtrl>()!.OnTabSelect(weekly);
         player.WaitAndTap("confirm");
 
@@ -444,7 +461,7 @@ public sealed class MissionScenarios : IDisposable
     [Fact]
     public void A_reward_that_expires_while_the_player_chooses_an_element_arrives_by_mail()
     {
-        const int Halcons = 201010;
+        const int ShopIdOfHalcons = 201010;
         var player = scenario.StartInTown(prepare: (hero, _) => StoreCompleteHalconMission(hero));
         player.Town.OpenMissionPopup();
         player.WaitAndTap("weeklyTab");
@@ -457,14 +474,14 @@ public sealed class MissionScenarios : IDisposable
 
         player.WaitForText("This mission has expired");
 
-        // Load the missions of the new week.
+        // The game loads the missions of the new week. It has not paid the Halcons on its own.
         player.Run(player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
         player.AssertSameDataAsService();
 
-        // The service has sent the halcons by mail instead.
+        // The service has sent the Halcons by mail instead.
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
-        Assert.Single(mails, mail => mail.ShopId == Halcons);
+        Assert.Single(mails, mail => mail.ShopId == ShopIdOfHalcons);
     }
 
     private Player StartWithDailyMissions(params int[] missions) =>

@@ -44,13 +44,15 @@ public sealed class TutorialScenarios : IDisposable
     {
         const int SecondStage = 10200;
         const int ThirdStage = 10300;
-        const int LevelUpGear = 2041;
+        const int LevelUpGearAchievement = 2041;
 
         // Show everything that opens by itself for a new player. Most tests switch that off.
         scenario.AutomaticPopups = AutomaticPopups.Everything;
         var player = scenario.StartHero(slot: heroClass);
         var hero = player.HeroRecord;
         float startTime = Time.UnscaledNow;
+
+        // Win the first stage. This is enough for level 2.
         WinAndReturnToTown(player);
         Assert.Equal(2, hero.a_iLevel);
 
@@ -61,15 +63,17 @@ public sealed class TutorialScenarios : IDisposable
         Assert.Equal(oldPoints, player.Account.a_lAdventurePoint);
         WinAndReturnToTown(player);
 
-        // The second one levels up the hero's cape. This counts for a mission.
+        // The second one levels up the hero's cape. This counts for an achievement.
         Follow(player, Smithy);
         var cape = hero.GetGearItem(KQ_EquipPart.cape)!;
         player.WaitFor(() => cape.a_lEXP > 0 || cape.a_iUpgrade > 1);
-        player.WaitFor(() => player.Missions.GetMission(KQ_MissionType.loop, LevelUpGear)!.a_iProgressValue == 1);
+        player.WaitFor(() =>
+            player.Missions.GetMission(KQ_MissionType.loop, LevelUpGearAchievement)!.a_iProgressValue == 1
+        );
         player.EnterStage(ThirdStage);
         WinAndReturnToTown(player);
 
-        // The third one levels up a skill for free.
+        // The third one levels up the stun skill for free.
         long oldGold = player.Account.a_lGold;
         Follow(player, KQ_TutorialTYPE.Skill);
         var skill = hero.GetBySkillGroups(KQ_SkillGroup.Stun)[0];
@@ -86,14 +90,15 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     /// <summary>
-    /// Players often go on pressing the key for attacks after a fight. It does not close the result window, which needs
-    /// another key, but it answers the questions and texts after that.
+    /// Players often go on pressing the attack key after a fight. The result window ignores it, so that nobody leaves
+    /// the stage by mistake. But in the tutorial after that, the key confirms each text and clicks each highlighted
+    /// button.
     /// </summary>
     [Theory]
     [InlineData("Space", Slow, "Enter")]
     [InlineData("PadSouth", Slow, "PadSelect")]
     [InlineData("PadSouth", Fast, "PadSelect")]
-    public void Repeated_attack_presses_after_the_first_victory_get_through_the_next_tutorial(
+    public void The_first_tutorial_in_town_can_be_finished_by_pressing_only_the_attack_key(
         string attackKey,
         float pressesPerSecond,
         string keyToLeaveStage
@@ -105,11 +110,12 @@ public sealed class TutorialScenarios : IDisposable
         Win(player);
         player.RequireReactionTime();
 
+        // The player still presses the attack key, and then closes the result window with the right key.
         var attacks = new Hand(player, attackKey);
         attacks.PressRepeatedly(pressesPerSecond, seconds: 8);
         new Hand(player, keyToLeaveStage).Press();
 
-        // The tutorial must end within a minute.
+        // From here, the attack key is enough. The tutorial must end within a minute.
         for (int turn = 0; turn < 30 && IsUnfinished(KQ_TutorialTYPE.Adventure); turn++)
             attacks.PressRepeatedly(pressesPerSecond, seconds: 2);
         Assert.False(IsUnfinished(KQ_TutorialTYPE.Adventure));
@@ -147,8 +153,8 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     /// <summary>
-    /// Fights pause when the player leaves the game's window. The first fight is a tutorial, which can't be paused: a
-    /// message says so if the player tries.
+    /// Other fights pause when the player leaves the game's window. The first fight is a tutorial, which can't be
+    /// paused. A message says so, but only if players try to pause it themselves.
     /// </summary>
     [Fact]
     public void Leaving_the_window_during_the_first_fight_opens_neither_a_pause_nor_a_message()
@@ -174,6 +180,8 @@ public sealed class TutorialScenarios : IDisposable
             player.WaitLong(10);
             setAway(false);
             player.Step(10);
+
+            // The pause window counts as a result window.
             Assert.False(player.HasResultWindow, "The pause window has opened.");
             Assert.True(player.IsTextAbsent("text_key_cannot_cancel_tutorial"));
         }
@@ -181,16 +189,17 @@ public sealed class TutorialScenarios : IDisposable
 
     /// <summary>A developer can raise a hero's level with a command to the service.</summary>
     [Fact]
-    public void Raising_a_heros_level_during_the_first_stage_skips_the_tutorials_of_lower_levels()
+    public void Raising_a_new_heros_level_skips_the_tutorials_of_lower_levels()
     {
-        // A new player needs all tutorials.
+        // A new player begins in the first stage, and needs all tutorials.
         var player = scenario.StartHero().WaitForStage();
         Assert.All(Tutorials.a_vCanEXEC, isNeeded => Assert.True(isNeeded));
 
+        // Raise the hero, whose name is Aldric, to level 15.
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Aldric 15");
         player = scenario.RestartGame(player).ReturnToTown();
 
-        // Only the tutorials of higher levels are left.
+        // Only the tutorials that come after level 15 are left.
         var unfinished = player.InGame(() =>
             Enum.GetValues<KQ_TutorialTYPE>()
                 .Where(tutorial => tutorial < KQ_TutorialTYPE.Count && IsUnfinished(tutorial))
@@ -199,24 +208,26 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     /// <summary>
-    /// Some tutorials let the hero walk to a person, whose menu continues them. The player can't do anything meanwhile.
+    /// Some tutorials let the hero walk to a person, whose menu continues them. Until then, the town ignores all input.
+    /// If the menu doesn't continue the tutorial, the player must not be locked out for good.
     /// </summary>
     [Fact]
     public void A_tutorial_that_does_not_go_on_after_a_walk_unlocks_the_town_again()
     {
-        const int MessageOfSecondStep = 141;
+        const int TextOfSecondStep = 141;
         var player = scenario.StartInTown(level: 30);
 
-        // Start only the second step of a tutorial, whose message is missing in the tables.
-        KQ_MessageData.a_dicMessageDATA.Remove(MessageOfSecondStep);
+        // Start only the second step of a tutorial, in which the hero walks. Its text is missing in the tables.
+        KQ_MessageData.a_dicMessageDATA.Remove(TextOfSecondStep);
         Tutorials.ResetTutorial(DailyDungeon, iINDEX: 1, iPAUSE: 1);
 
-        // The step highlights its target all the same. The click on it sends the hero there, and locks the town.
+        // The step highlights its target even without the text. A click on it starts the walk.
         player.WaitAndTap("tutorialHole");
         player.Wait(1);
         Assert.False(player.Town.EnableKeyINPUT());
 
-        // Nothing continues the tutorial there, so it gives up after a while.
+        // This hero has already finished the tutorial, so the menu does not continue it. After a while, the town
+        // accepts input again.
         player.WaitLong(15);
         Assert.False(player.Town.a_isMoveTutorial);
         Assert.True(player.Town.a_vUICamera!.Enabled);
@@ -241,15 +252,15 @@ public sealed class TutorialScenarios : IDisposable
         Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Guild));
     }
 
-    /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
+    /// <summary>The tutorial can come late, because the battlefield has opening hours.</summary>
     [Fact]
-    public void Players_who_have_been_to_the_battlefield_need_no_tutorial_for_it()
+    public void Players_who_have_already_fought_on_the_battlefield_need_no_tutorial_for_it()
     {
         var hero = scenario.StartInTown(level: 30).HeroRecord;
         MarkAllTutorialsUnfinished();
         Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
 
-        // The hero has lost a fight there.
+        // The hero has fought there. Even a defeat counts.
         hero.GetStageDB(StageIds.Battlefield)!.a_eResult = KQ_StageResult.Failed;
 
         Assert.False(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
@@ -272,7 +283,7 @@ public sealed class TutorialScenarios : IDisposable
 
     /// <summary>The hero has cleared a stage after which a tutorial waits in town.</summary>
     [Fact]
-    public void The_map_mentions_a_tutorial_in_town_once_and_does_not_block_the_next_stage()
+    public void Players_can_ignore_a_tutorial_in_town_and_the_map_reminds_them_of_it_only_once()
     {
         const int NextStage = 10700;
         const string Hint = "Something new has opened in town!";
@@ -281,8 +292,8 @@ public sealed class TutorialScenarios : IDisposable
         // The player does not follow the tutorial, but goes to the map.
         player.GoTo(Map).WaitForText(Hint);
 
-        // The next stage can still be opened and played.
-        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(NextStage, true);
+        // The player can still open and play the next stage.
+        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(NextStage, bFlag: true);
         player.Picture("called_to_town", afterSeconds: 0.6f);
         player.Press(Key.Enter);
         player.WaitForStage().FightAndWin().LeaveStage();
@@ -294,10 +305,11 @@ public sealed class TutorialScenarios : IDisposable
         Assert.False(player.Shows(Hint));
     }
 
-    /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
+    /// <summary>Each tutorial starts in town when the hero has cleared a certain stage.</summary>
     [Fact]
     public void A_tutorial_that_was_missed_is_still_available_after_later_stages_are_cleared()
     {
+        // The tutorial normally starts after an earlier stage.
         const int LaterStage = 11000;
         Assert.True(LaterStage > StageBeforeDailyDungeon);
 
@@ -324,7 +336,6 @@ public sealed class TutorialScenarios : IDisposable
         player.WaitFor(() => Tutorials.FindAvailableTutorial() == Trial, frames: 1200);
     }
 
-    /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
     [Fact]
     public void Guild_members_need_no_guild_tutorial()
     {
@@ -359,7 +370,7 @@ public sealed class TutorialScenarios : IDisposable
     {
         var player = StartTutorialAfter(StageBeforeSmithy);
 
-        // The service refuses to level up the cape. Enter leads through the tutorial all the same.
+        // The service refuses to level up the cape. Still, Enter leads through the tutorial to its end.
         scenario.Faults.Fail(KQ_API.kq_item_grow, Fault.Refused, times: 99);
         for (int press = 0; press < 40 && IsUnfinished(Smithy); press++)
         {
@@ -368,10 +379,12 @@ public sealed class TutorialScenarios : IDisposable
         }
 
         Assert.False(IsUnfinished(Smithy));
+
+        // Close the message about the failure.
         player.WaitForText("Can't connect to the server");
         player.PressEscape();
 
-        // No material is selected any more, and the player can leave the smithy.
+        // The lent material is no longer selected, and the player can leave the smithy.
         player.WaitFor(() => player.Inventory.GrowPanel!.a_vGrowItemList.Count == 0);
         player.WaitAndTap("leave");
         player.WaitFor(() => player.Inventory.IsEquipMode);
@@ -416,7 +429,7 @@ public sealed class TutorialScenarios : IDisposable
         UseTimetable(hour: 14, minute: 1);
         var player = StartHeroAfter(StageBeforeTrial, prepare: FinishedAllTutorialsExcept(Trial));
 
-        // The tutorial does not start on the first visit to town, but on the second one.
+        // The game receives the opening hours during the first visit to town, so the tutorial starts on the second one.
         player.ArriveInTown().GoTo(Map).GoTo(Town);
         player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
 

@@ -42,7 +42,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
     }
 
     [Fact]
-    public void A_guild_created_with_a_lost_reply_appears_after_the_account_reloads()
+    public void If_the_reply_to_a_new_guild_is_lost_the_guild_appears_after_the_account_reloads()
     {
         var ada = scenario.StartInTown("Ada", level: 30).OpenGuildHall();
         ada.Tap("createTab");
@@ -87,7 +87,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
         ada.WaitUntilIdle().Press(Key.Enter);
         ada.WaitUntilIdle().Wait(1);
 
-        // The form has closed too. Now the tab with the list of guilds is open.
+        // The form has closed too, so the focus can't go back there. Now the tab with the list of guilds is open.
         Assert.Equal("searchTab", ada.FocusedControl?.Name);
     }
 }

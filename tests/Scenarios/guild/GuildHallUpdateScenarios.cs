@@ -37,14 +37,19 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         Assert.Equal("Raids at ni", member.Widget("motto").Get<TextField>()!.Text);
     }
 
-    /// <summary>Each level of a guild skill costs the guild a point. A reset gives all points back.</summary>
+    /// <summary>
+    /// Only the guild master can level up guild skills. Each level costs the guild a point, and a reset gives all
+    /// points back.
+    /// </summary>
     [Fact]
-    public void Open_guild_skills_update_when_the_master_changes_them_or_hands_over_the_guild()
+    public void The_open_list_of_guild_skills_updates_after_each_change_and_when_there_is_a_new_master()
     {
         var master = EnterHall("Bo");
         var member = EnterHall("Ada");
         master.WaitUntilIdle().Tap("guildSkills");
         member.WaitUntilIdle().Tap("guildSkills");
+
+        // The member has no button that levels up a skill.
         Assert.Null(member.WaitUntilIdle().Find("raiseArmor"));
 
         // The master levels up armourcraft, and two of three points are left.
@@ -59,7 +64,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         master.WaitAndTap("Yes");
         member.WaitFor(() => member.TextOf("points") == "3" && SumOfSkillLevels(member) == 1);
 
-        // Only the new master can level up skills now.
+        // The member becomes the new master, and gets the button that the old master loses.
         master.WaitUntilIdle();
         master.AppointInGuild(member, Position.owner);
         member.WaitFor(() => member.CanTap("raiseArmor") && !master.CanTap("raiseArmor"));
@@ -72,11 +77,11 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var bo = EnterHall("Bo");
         var ada = EnterHall("Ada");
 
-        // Bo earns honour. Ada sees it in the list of members, at once and also after a new visit.
+        // Bo earns honour. Ada sees it at once, and also after a new visit.
         EarnHonour(bo, 7);
-        ada.WaitFor(() => ada.TextOf("honour") == "7" && GetHonourInList(ada, of: "Bo") == "7");
+        ada.WaitFor(SeesHonourOfBo);
         ada.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().OpenGuildHall();
-        ada.WaitFor(() => ada.TextOf("honour") == "7" && GetHonourInList(ada, of: "Bo") == "7");
+        ada.WaitFor(SeesHonourOfBo);
         Assert.Equal("0", GetHonourInList(ada, of: "Ada"));
 
         // Now Ada looks at the ranking of guilds in the hall, and Bo at the one in town.
@@ -86,12 +91,15 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         bo.WaitUntilIdle().Picture("rankings");
         ada.WaitUntilIdle();
 
-        // Ada earns honour too, so the guild has 12. The ranking in town shows that twice: in the list, and below it
+        // Ada earns 5 honour too, so the guild has 12. The ranking in town shows that twice: in the list, and below it
         // for the player's own guild.
         EarnHonour(ada, 5);
         ada.WaitFor(() => ada.TextOf("guildHonour") == "12" && ada.TextOf("ownHonour") == "5");
         bo.WaitFor(() => bo.Texts.Count(text => text == "12") == 2);
         ada.Picture("ranking");
+
+        // The hall shows the honour of the whole guild, and in the list that of each member.
+        bool SeesHonourOfBo() => ada.TextOf("honour") == "7" && GetHonourInList(ada, of: "Bo") == "7";
     }
 
     [Fact]
@@ -141,11 +149,11 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     }
 
     /// <summary>
-    /// Guild skills, such as armourcraft, are bonuses for all members. The game learns of a new level in the guild's
-    /// chat.
+    /// Guild skills, such as armourcraft, are bonuses for all members. The guild's chat tells their games about new
+    /// levels.
     /// </summary>
     [Fact]
-    public void Guild_skills_levelled_up_while_a_member_is_not_in_the_guild_chat_count_afterwards()
+    public void Members_who_were_not_in_the_guild_chat_get_new_levels_of_guild_skills_later()
     {
         var master = EnterHall("Bo");
 
@@ -170,7 +178,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     }
 
     [Fact]
-    public void A_draft_for_the_guild_board_is_kept_while_another_post_is_sent_and_when_it_is_refused()
+    public void The_draft_of_a_guild_post_is_not_lost_when_another_post_arrives_or_the_service_refuses_it()
     {
         var ada = EnterHall("Ada");
         ada.Tap("boardTab");
@@ -279,6 +287,10 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         Assert.Equal(openPage, viewer.WaitUntilIdle().TextOf("category"));
     }
 
+    /// <summary>
+    /// The service replies to the master's game, which then tells the accepted player. This must also work if the
+    /// request has already disappeared from the master's list.
+    /// </summary>
     [Fact]
     public void An_accepted_player_is_a_member_at_once_even_if_the_request_disappears_before_the_reply()
     {
@@ -297,7 +309,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         master.WaitFor(() => !master.Shows(Guest));
         Assert.False(guest.IsInGuild);
 
-        // The guest is a member as soon as the reply has arrived.
+        // The reply arrives. A moment later, the guest is a member.
         master.WaitFor(() => master.Account.IsSyncAPI());
         master.Wait(0.25f);
         Assert.True(guest.IsInGuild);
@@ -339,7 +351,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         ada.CancelJoinRequest(master);
         master.WaitFor(() => !master.Shows("Ada"));
 
-        // Cy's request is deleted without a notice. The list is loaded again when the master returns to its tab.
+        // Cy's request is deleted, but the master's game gets no notice of that. So it loads the list again when the
+        // master returns to its tab.
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
         master.WaitUntilIdle().Tap("settingsTab");
         master.WaitUntilIdle().Tap("requestsTab");

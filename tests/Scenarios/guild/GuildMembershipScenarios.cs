@@ -17,6 +17,8 @@ public sealed class GuildMembershipScenarios : IDisposable
     {
         var master = StartMember("Bo");
         var guest = StartWithoutGuild("Ada");
+
+        // Nobody sees the button before the plunder begins.
         Assert.False(master.CanTap("plunder"));
         scenario.AdvanceClockTo(18);
         master.WaitFor(() => master.CanTap("plunder"));
@@ -74,16 +76,20 @@ public sealed class GuildMembershipScenarios : IDisposable
         successor.WaitFor(() => successor.GuildPosition == KQ_GuildMemberPositionType.owner);
         successor.WaitFor(() => successor.Find("takeOver") == null);
 
-        // The service must still know the news after a restart.
+        // The service must not forget the news when it restarts.
         scenario.Service.Restart();
+
+        // A message tells Ada that she was kicked.
         StartAgain(kickedMember).AnswerMessageBox("text_key_guild_expelled", "text_key_ui_ok");
+
+        // The old master reads in the chat who has replaced him.
         master = StartAgain(master);
         master.WaitFor(() => master.ChatContains("Cy's new position: "));
     }
 
     /// <summary>Words for the guild must not reach strangers by mistake.</summary>
     [Fact]
-    public void A_line_for_the_guild_chat_is_not_sent_after_a_kick_until_another_chat_is_chosen()
+    public void What_a_kicked_member_has_typed_for_the_guild_chat_is_not_sent_to_another_chat_by_itself()
     {
         const string Line = "Is anybody there?";
         var master = StartMember("Bo");
@@ -105,7 +111,8 @@ public sealed class GuildMembershipScenarios : IDisposable
         Assert.False(master.ChatContains(Line));
         member.Tap("countdown");
 
-        // Ada chooses the chat of the town, which everybody there can read.
+        // Ada opens the list of chats, and chooses that of the town, which everybody there can read. Now Enter sends
+        // the line.
         member.WaitAndTap("group");
         member.WaitAndTap("toChannel");
         member.Press(Key.Enter);
@@ -118,6 +125,8 @@ public sealed class GuildMembershipScenarios : IDisposable
         var master = StartMember("Bo");
         var guest = StartWithoutGuild("Ada");
         scenario.RequireJoinRequests();
+
+        // In town, the button "more" opens a group of buttons. One of them leads to the guild hall.
         Assert.False(IsMarked(master, "more"));
         Assert.False(IsMarked(master, "guild"));
 

@@ -48,7 +48,7 @@ public sealed class GuildScenarios
         SearchFor(ada, "old oak inn");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
 
-        // Look at the levels of the members, and when they were last online.
+        // Look at the members. One of them has level 4, and the whole guild has been away for nine days.
         ada.WaitUntilIdle().TapInRow("Old Oak Inn", "details");
         ada.WaitForText("Lv. 4");
         ada.WaitForText("9d ago");
@@ -73,7 +73,7 @@ public sealed class GuildScenarios
         using var scenario = new Scenario(setup: WithResidents);
         var ada = EnterHall(scenario, "Ada", "Old Oak Inn");
 
-        // The tab with the members has a second page, which ranks them.
+        // The tab with the members has a second page, which shows their results in the plunder.
         ada.Tap("nextCategory");
         ada.WaitForText("Plunder");
 
@@ -137,7 +137,10 @@ public sealed class GuildScenarios
         ada.WaitUntilIdle().Picture("greeting_board");
     }
 
-    /// <summary>Some guilds only accept players who ask first. A guild can also require a level.</summary>
+    /// <summary>
+    /// Some guilds only accept players who ask first. A guild can also require a level. The members of these guilds are
+    /// simulated, and answer after half a minute.
+    /// </summary>
     [Fact]
     public void A_join_request_needs_the_guilds_level_and_can_be_cancelled_before_it_is_accepted()
     {
@@ -159,7 +162,7 @@ public sealed class GuildScenarios
         ada.WaitForText("No requests sent yet.");
         ada.WaitUntilIdle().PressEscape();
 
-        // She asks again. After half a minute, the guild accepts her, and its name appears above her hero in town.
+        // She asks again, and the guild accepts her. Its name appears above her hero in town.
         ada.WaitUntilIdle().TapInRow("Ember Pact", "ask");
         ada.WaitUntilIdle().GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         scenario.AdvanceClock(TimeSpan.FromSeconds(30));
@@ -168,8 +171,8 @@ public sealed class GuildScenarios
     }
 
     /// <summary>
-    /// After the first click, the list shows other guilds. Then the button that accepts an invitation is under the
-    /// pointer.
+    /// After a join request, the list shows all guilds again. Then the button that accepts an invitation can be where
+    /// the player has just clicked.
     /// </summary>
     [Fact]
     public void A_double_click_that_asks_to_join_a_guild_does_not_accept_the_invitation_of_another()
@@ -193,7 +196,7 @@ public sealed class GuildScenarios
     }
 
     /// <summary>
-    /// After the first click, the next guild moves up. Then the button that joins it is under the pointer.
+    /// After the first click, the next guild moves up. Then its button "Join" is where the player has just clicked.
     /// </summary>
     [Fact]
     public void A_double_click_that_refuses_an_invitation_does_not_join_the_next_guild()
@@ -235,14 +238,14 @@ public sealed class GuildScenarios
         int oldHonour = ada.Account.a_vGuild!.a_iHonor;
         ada.Fight().LeaveStage();
 
-        // The guild's bonus appears when Ada levels up her weapon.
+        // Ada levels up her weapon. The panel for that shows the bonus of this guild, which is 12 %.
         ada.GoTo(KQ_Constant.m_strSceneInven).WaitForInventory();
         var weapon = ada.Account.GetCharacterDB()!.GetGearItem(KQ_EquipPart.weapon)!;
         ada.TapItem(weapon);
         ada.WaitAndTap("grow");
         ada.WaitForText("Guild Weaponcraft: +12%");
 
-        // The victory has earned one honour, which counts for the guild and for Ada.
+        // Ada is the seventh member. Her victory has earned one honour, which counts for the guild and for herself.
         ada.GoTo(Hall).WaitForText("7 / 20");
         Assert.Equal(oldHonour + 1, ada.Account.a_vGuild!.a_iHonor);
         Assert.Equal(1, ada.Account.a_vMyGuildMember!.a_iHonor);
@@ -259,7 +262,8 @@ public sealed class GuildScenarios
         ada.WaitUntilIdle().Picture("settings_read");
         Assert.Null(ada.Find("apply"));
 
-        // The game asks whether Ada really wants to leave. A second press of Enter keeps her in the guild.
+        // The game asks whether Ada really wants to leave. The focus is on "Cancel", so a second press of Enter keeps
+        // her in the guild.
         var leaveButton = ada.Widget("Leave").FindAbove<Button>()!.Owner;
         ada.FocusAndPress(leaveButton);
         ada.Wait(1);
@@ -350,7 +354,7 @@ public sealed class GuildScenarios
         ada.AnswerMessageBox("text_key_complete_invite_friend", OK);
         ada.WaitUntilIdle().PressEscape();
 
-        // Invite the refused player, who has become a friend. The player accepts after half a minute.
+        // Only friends can be invited, so make the refused player a friend. Residents accept after half a minute.
         MakeFriends(scenario, ada, refusedPlayer);
         ada.WaitUntilIdle().Tap("invite");
         ada.WaitFor(() => ada.CanTap("send"));
@@ -405,7 +409,7 @@ public sealed class GuildScenarios
         var member = EnterHall(scenario, "Ada", "Dawn");
         master.OpenGuildHall();
 
-        // The master can't leave while there are other members.
+        // Bo wants to leave. He confirms that, but then a message says that the master can't leave the others behind.
         master.Tap("manage");
         master.WaitUntilIdle().Tap("leave");
         master
@@ -434,7 +438,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void The_guild_board_has_pages_of_seven_posts_and_keeps_pinned_ones_on_top()
+    public void The_guild_board_shows_seven_posts_per_page_with_pinned_ones_on_top()
     {
         using var scenario = new Scenario();
         var ada = EnterHall(scenario, "Ada", "Dawn");
@@ -442,7 +446,7 @@ public sealed class GuildScenarios
         ada.WaitForText("No posts yet.");
 
         // Pin the first post, which has a long text.
-        WritePost("Pinned", string.Concat(Enumerable.Repeat("A long notice that wraps. ", 9)));
+        FillInPost("Pinned", string.Concat(Enumerable.Repeat("A long notice that wraps. ", 9)));
         ada.Tap("pin");
         ada.Picture("writing");
         ada.Tap("post");
@@ -452,7 +456,7 @@ public sealed class GuildScenarios
         const string OddText = "[FF0000]{0}";
         foreach (string title in (string[])["Twin", "Twin", "3", "4", "5", "6", "7", "8"])
         {
-            WritePost(title, OddText);
+            FillInPost(title, OddText);
             ada.Tap("post");
         }
 
@@ -469,7 +473,7 @@ public sealed class GuildScenarios
         ada.WaitAndTap("OK");
         Assert.Equal(["Pinned", "7", "6", "5", "4", "3", "Twin"], ada.WaitUntilIdle().ListedPosts);
 
-        void WritePost(string title, string text)
+        void FillInPost(string title, string text)
         {
             ada.WaitUntilIdle().Tap("write");
             ada.WaitUntilIdle().Type(title);
@@ -610,11 +614,12 @@ public sealed class GuildScenarios
         var ada = EnterHall(scenario, "Ada", "Dawn");
         AddJoinRequest(scenario, "Cy", "Dawn");
 
-        // The game refuses without asking the service.
+        // The game refuses by itself, without a request to the service.
         ada.OpenJoinRequests();
         ada.WaitUntilIdle().TapInRow("Cy", "accept");
         ada.WaitForMessageBox("text_key_have_none_authority").Picture("no_authority");
-        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_guild_save_invite));
+        int requestsToService = scenario.Faults.CountOf(KQ_API.kq_guild_save_invite);
+        Assert.Equal(0, requestsToService);
     }
 
     [Fact]
@@ -634,7 +639,8 @@ public sealed class GuildScenarios
         var ada = EnterHall(scenario, "Ada", "Dawn");
         ada.WaitForText("20 / 20");
 
-        // Some of the measured periods contain keep-alive messages, so only the lowest value counts.
+        // The game sends a keep-alive message now and then, which allocates memory. So measure five times, and take the
+        // lowest value.
         Assert.Equal(0, Enumerable.Range(0, 5).Min(_ => ada.BytesAllocatedInFrames(30)));
     }
 
@@ -654,7 +660,7 @@ public sealed class GuildScenarios
         Assert.Equal(Hall, Scenes.Current);
         Assert.Null(ada.Find(HelpPage));
 
-        // Accept the invitation of a guild, as its seventh member. That makes progress in the challenge to join one.
+        // Accept the invitation of a guild with six members. This counts for the challenge to join a guild.
         var getProgress = ada.TrackMissionProgress(KQ_MissionConditionType.guild_join);
         ada.WaitUntilIdle().TapInRow("Dawn Patrol", "accept");
         ada.WaitForText("7 / 20");
@@ -662,7 +668,10 @@ public sealed class GuildScenarios
         Assert.True(progress > 0);
     }
 
-    /// <summary>The game learns in the guild's chat who has left the guild, even if it is the player.</summary>
+    /// <summary>
+    /// The guild's chat tells the games of all members who has left the guild. Even the game of the player who leaves
+    /// waits for that.
+    /// </summary>
     [Fact]
     public void Leaving_a_guild_while_the_chats_are_disconnected_takes_effect_after_a_reconnect()
     {
