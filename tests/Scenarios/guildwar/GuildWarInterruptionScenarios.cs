@@ -15,14 +15,14 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
 
     /// <summary>In a plunder, guilds attack each other. Players choose their target in a list.</summary>
     [Fact]
-    public void Closing_the_target_list_before_the_battle_is_ready_keeps_the_player_in_town()
+    public void A_player_who_closes_the_target_list_before_the_service_replies_stays_in_town()
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         scenario.AdvanceClockTo(18);
         ada.OpenPlunderTargets();
         var town = ada.Town;
 
-        // Ada chooses a target, but closes the list before the service has replied.
+        // Ada chooses a target, but closes the list before the reply, which names the room of the battle.
         scenario.Faults.Delay = TimeSpan.FromSeconds(2);
         ada.TapInRow("Stormwatch", "attack");
         ada.PressEscape();
@@ -31,7 +31,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.Wait(1);
         Assert.True(town.Exists());
 
-        // Even when the game connects again, it returns to the town, and not to the battle.
+        // If the game had remembered that room, a new connection would lead there.
         scenario.Disconnect(ada);
         ada.WaitFor(() => !ada.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
         ada.WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
@@ -62,38 +62,41 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void The_town_does_not_open_the_list_of_plunder_targets_after_the_plunder_has_ended()
     {
+        const string TextInList = "text_key_ui_format_plunder_member_count";
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         ada.EnterStage(StageIds.Adventure);
 
-        // A battle sets this when the player leaves it, so that the town opens the list. There is no plunder now.
+        // Ada comes from a normal stage, but the game believes that she comes from a battle. There is no plunder now.
         ada.InGame(() => KQ_TerritoryConfig.Held).a_bPlunderEndCheck = true;
         ada.GoTo(KQ_Constant.m_strSceneTown);
 
-        // The town would wait until the player has closed the list.
+        // An open list would keep the town from starting up, until the player closes it.
         ada.WaitFor(() => ada.Town.HasStartedUp);
-        Assert.True(ada.IsTextAbsent("text_key_ui_format_plunder_member_count"));
+        Assert.True(ada.IsTextAbsent(TextInList));
     }
 
+    /// <summary>In a plunder, players attack the cores of other guilds, and can go from one to the next.</summary>
     [Fact]
-    public void A_failed_switch_to_another_plunder_returns_the_player_to_town()
+    public void A_player_who_fails_to_switch_to_another_core_returns_to_town()
     {
-        // Ada attacks another guild in a plunder, and has hit its core, which she has to destroy.
         var ada = HitCoreInPlunder();
 
-        // The game first has to report the result of the present battle, but the service refuses that, and the
-        // automatic retry too.
+        // Before the next battle, the game must report the result of this one. The service refuses the report twice,
+        // because the game repeats it by itself.
         scenario.Faults.Fail(KQ_API.kq_guild_plunder_result, Fault.Refused, times: 2);
 
+        // Ada chooses the next core, and closes the error message.
         ada.OpenPlunderTargets().TapInRow("Ember Pact", "attack");
         ada.WaitAndTap("Ignore");
 
+        // The game has already left the room of the old battle, so it connects Ada to the town.
         ada.WaitForTown().ArriveInTown().WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
     }
 
     [Fact]
     public void Leaving_a_plunder_again_after_a_lost_reply_keeps_all_its_rewards()
     {
-        // Ada attacks another guild in a plunder, and has hit its core, which she has to destroy. So there is a reward.
+        // In a plunder, Ada has hit the core of another guild. That brings a reward.
         var ada = HitCoreInPlunder();
 
         // The service has paid the rewards at the first attempt, but its reply is lost. So Ada has to leave again.
@@ -106,7 +109,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void Leaving_a_territory_battle_again_after_a_lost_reply_keeps_all_its_rewards()
     {
-        // Ada fights for a territory, and has won the first of three waves. So there is a reward.
+        // In a battle for a territory, Ada has won the first of three waves. That brings a reward.
         var ada = WinFirstWaveInTerritory();
 
         // The service has paid the rewards at the first attempt, but its reply is lost. So Ada has to leave again.
@@ -125,7 +128,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         var ada = WinFirstWaveInTerritory();
         int oldItemCount = ada.Account.GetCharacterDB()!.a_vITEMs.Count;
 
-        // The game crashes as soon as it has reported the first wave.
+        // The game needs two frames to report the first wave, and then crashes.
         ada.Step(2);
         ada = scenario.RestartGame(ada, afterCrash: true).ReturnToTown();
 
@@ -134,12 +137,15 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     }
 
     /// <summary>
-    /// A battle for a territory costs a key. Up to four guildmates, whom the AI controls, fight beside the player.
+    /// A battle for a territory costs a key, or odin without a key. Up to four guildmates, whom the AI controls, fight
+    /// beside the player.
     /// </summary>
     [Fact]
     public void A_territory_battle_started_again_after_a_lost_reply_costs_one_key_and_keeps_the_party()
     {
-        // Ada has one key left, so a second payment would cost odin.
+        const int LastOfFourGuildmates = 3;
+
+        // Ada has one of her three keys left. If she had to pay twice, the second payment would be in odin.
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol", prepare: (_, ledger) =>
             ledger.Charge(KQ_ResourceType.Territory_key, 2)
         );
@@ -160,31 +166,35 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.Tap("startBattle");
         ada.WaitAndTap("confirm");
 
-        // Now the battle starts for the same key, and with the same party.
+        // Now the battle starts for this key, without odin, and with the same party.
         ada.WaitUntilIdle().Tap("ready");
         ada.WaitUntilIdle().Tap("startBattle");
         ada.WaitForScene("stage_keep_1").Wait(1);
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
-        const int LastGuildmate = 3;
-        Assert.True(ada.Stage.GetBotChar(LastGuildmate).Exists());
+        Assert.True(ada.Stage.GetBotChar(LastOfFourGuildmates).Exists());
     }
 
-    /// <summary>In the war over territories, a guild can only fight for the targets that it has chosen.</summary>
+    /// <summary>
+    /// Guilds fight for territories. The master of a guild chooses two of them as targets for the members.
+    /// </summary>
     [Fact]
-    public void A_guild_master_without_war_targets_is_asked_to_choose_once_per_visit()
+    public void The_master_of_a_guild_without_targets_is_asked_for_them_once_per_visit_to_the_war_tab()
     {
-        // The new guild has no targets yet. Its master decides to choose them later.
+        // The question has two buttons: "Choose for me", and this one, which closes it.
+        const string ChooseLater = "aimByHand";
+
+        // The new guild has no targets yet, so the game asks its master.
         var ada = scenario.StartGuildMember("Ada", "Alone").OpenWarTab();
-        ada.Tap("aimByHand");
+        ada.Tap(ChooseLater);
 
-        // When the game loads the guild again, it also fills the open tab again. This doesn't repeat the question.
+        // A new connection fills the open tab again, but doesn't repeat the question.
         scenario.ReconnectGuildChat(ada);
-        Assert.False(ada.CanTap("aimByHand"));
+        Assert.False(ada.CanTap(ChooseLater));
 
-        // The next visit to the tab does.
+        // On the next visit to the tab, the game asks again.
         ada.Tap("membersTab");
         ada.WaitUntilIdle().Tap("warTab");
-        Assert.True(ada.WaitUntilIdle().CanTap("aimByHand"));
+        Assert.True(ada.WaitUntilIdle().CanTap(ChooseLater));
     }
 
     /// <summary>A territory belongs to the guild that has won the most points there in the week before.</summary>
@@ -194,7 +204,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol").OpenWarTab();
         int guildId = ada.GuildId;
 
-        // The master of Ada's guild wins more points than anybody else. Ada herself does not fight.
+        // The master of Ada's guild wins more points than anybody else. Ada has no points, so she gets no gold for
+        // them, but her game must show the new holder too.
         scenario.InService(service =>
         {
             long master = Guild.Find(service, guildId)!.Owner;
@@ -212,6 +223,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         // Ada has won these points this week, more than anybody else.
         const string Points = "900,000";
         var ada = StartBestFighter();
+
+        // Open last week's list, which doesn't contain her points.
         ada.OpenWarTab().Tap("membersTab");
         ada.WaitUntilIdle().Tap("nextCategory");
         ada.WaitForText("Last week's best");
@@ -230,6 +243,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     {
         // Ada's guild, Dawn Patrol, has the most points in a territory.
         var ada = StartBestFighter();
+
+        // Open the list of territories. This line appears below it.
         ada.TapSideButton("warResults");
         ada.WaitForText("Plunder: every day from");
         int oldCount = CountTerritoriesOf("Dawn Patrol");

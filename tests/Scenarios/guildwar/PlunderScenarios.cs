@@ -18,7 +18,7 @@ public sealed class PlunderScenarios : IDisposable
     /// In a plunder, guilds attack each other. Here, the service announces that it will be restarted for maintenance.
     /// </summary>
     [Fact]
-    public void Maintenance_announced_during_a_plunder_restarts_the_game_when_it_ends()
+    public void Maintenance_announced_during_a_plunder_restarts_the_game_only_after_the_plunder()
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         scenario.AdvanceClockTo(21, 58);
@@ -38,22 +38,23 @@ public sealed class PlunderScenarios : IDisposable
     /// In a plunder, guilds attack the cores of others. Small guilds form a team, which has one core.
     /// </summary>
     [Fact]
-    public void A_destroyed_core_brings_the_attacking_team_100_points_and_respawns_after_a_minute()
+    public void A_destroyed_core_brings_the_attackers_guild_100_points_and_respawns_after_a_minute()
     {
+        const string PointsForCore = "100";
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
         scenario.AdvanceClockTo(18);
         ada.AttackCoreOf("Team 1").WaitForText("Attack!");
         ada.Picture("opening");
 
-        // The hero fights by itself, and reaches the core. Then Ada destroys it.
+        // The hero fights by itself, until the core has lost some health. Then a single hit destroys it.
         ada.Fight(() => ada.PlunderCore is { a_fHPpercentage: < 97 }).Picture("fight");
         ada.ReportKill(ada.PlunderCore!);
         ada.WaitForText("Core destroyed!");
         ada.Picture("victory");
         ada.Picture("shattered");
 
-        // Her own team is in the lead now.
-        ada.WaitFor(() => TextOf(ada, PanelLabel.guild_plunder_point) == "100" && ada.PlunderCore == null);
+        // These are the first points of the day, so Ada's guild has the first rank now.
+        ada.WaitFor(() => TextOf(ada, PanelLabel.guild_plunder_point) == PointsForCore && ada.PlunderCore == null);
         Assert.Equal("1", TextOf(ada, PanelLabel.guild_plunder_rank));
 
         // The core comes back with its full health.
@@ -73,7 +74,7 @@ public sealed class PlunderScenarios : IDisposable
         long oldKeys = ada.AmountOf(KQ_ResourceType.Plunder_key);
         scenario.AdvanceClockTo(18);
         ada.AttackCoreOf("Team 1");
-        Assert.Equal(oldKeys - 1, ada.AmountOf(KQ_ResourceType.Plunder_key));
+        Assert.Equal(1, CountSpentKeys());
 
         // Look at the pause window, and go on.
         ada.PressEscape();
@@ -87,18 +88,20 @@ public sealed class PlunderScenarios : IDisposable
         ada.EnterPlunder(() => ada.TapInRow("Team 2", "attack"));
         Assert.Equal("Team 2", TextOf(ada, PanelLabel.plunder_guild_name));
         ada.WaitFor(() => ada.PlunderCore != null);
-        Assert.Equal(oldKeys - 2, ada.AmountOf(KQ_ResourceType.Plunder_key));
+        Assert.Equal(2, CountSpentKeys());
 
-        // Leave the battle. The list opens again in town.
+        // Leave the battle. The list, which also contains Ada's own team, opens again in town.
         ada.PressEscape();
         ada.WaitAndTap("exit");
         ada.WaitForTown().WaitForText("Team 3");
         ada.WaitUntilIdle().AssertSameDataAsService();
+
+        long CountSpentKeys() => oldKeys - ada.AmountOf(KQ_ResourceType.Plunder_key);
     }
 
     /// <summary>
-    /// In a plunder, guilds defend their cores against others. If no player attacks a core, raiders do, whom the game
-    /// controls.
+    /// In a plunder, guilds defend their cores against others. If no player attacks a core, monsters do. Rising damage
+    /// makes sure that no core stands forever.
     /// </summary>
     [Fact]
     public void The_longer_a_core_withstands_its_attackers_the_more_damage_all_fighters_do()
@@ -106,23 +109,25 @@ public sealed class PlunderScenarios : IDisposable
         var ada = scenario.StartGuildMember("Ada", "Iron Crown").SkipGuildHelp();
         scenario.AdvanceClockTo(18);
 
-        // Defend the core of the own guild, with the button in the guild hall.
+        // Defend the core of Ada's guild, with the button in the guild hall.
         ada.TapSideButton("territory");
         ada.WaitForScene(KQ_Constant.m_strSceneGuild).WaitForText("Stormwatch");
         ada.WaitUntilIdle().Picture("tab");
         ada.EnterPlunder(() => ada.Tap("defend")).WaitForText("Defend!");
 
-        // After five minutes, "fury" multiplies the damage by 1.5. Raiders have reached the core.
+        // After five minutes, "Fury" multiplies all damage by 1.5.
         AdvanceBattleTo(minute: 5);
-        WaitInBattle(ada, () => ada.Shows("Fury"));
+        WaitUpTo80Seconds(ada, () => ada.Shows("Fury"));
         Assert.Equal(1.5f, ada.DamageFactor);
         ada.Picture("fury");
-        WaitInBattle(ada, () => ada.PlunderCore!.a_fHPpercentage < 100);
+
+        // The monsters reach the core, and damage it.
+        WaitUpTo80Seconds(ada, () => ada.PlunderCore!.a_fHPpercentage < 100);
         ada.Picture("raiders");
 
-        // After ten minutes, the damage is doubled. The guild gets points for holding the core.
+        // After ten minutes, the damage is doubled. Ada's guild gets points, because its core still stands.
         AdvanceBattleTo(minute: 10);
-        WaitInBattle(ada, () => ada.DamageFactor == 2 && ada.ChatContains("We held our core"));
+        WaitUpTo80Seconds(ada, () => ada.DamageFactor == 2 && ada.ChatContains("We held our core"));
         ada.Picture("frenzy");
 
         void AdvanceBattleTo(int minute)
@@ -143,27 +148,27 @@ public sealed class PlunderScenarios : IDisposable
         ada.DefendCoreOf("Iron Crown");
         var hero = ada.HeroInStage;
 
-        // The hero dies. Ada wants to leave, but changes her mind, and the hero revives.
+        // The hero dies. Escape starts a countdown to leave, and a second press cancels it. Then the hero revives.
         ada.ReportKill(hero);
-        WaitInBattle(ada, () => ada.CanTap("revive"));
+        WaitUpTo80Seconds(ada, () => ada.CanTap("revive"));
         ada.Picture("fallen", afterSeconds: 1.5f);
         ada.PressEscape();
         ada.WaitForText("Leaving in");
         ada.PressEscape();
-        WaitInBattle(ada, () => !hero.IsDie() && !ada.Stage.a_vResultUI.Exists());
+        WaitUpTo80Seconds(ada, () => !hero.IsDie() && !ada.Stage.a_vResultUI.Exists());
 
-        // The hero dies again. This method sends dead attackers home, but revives defenders.
+        // The hero dies again. PlunderDeath would end the battle of an attacker, but revives a defender at once.
         ada.ReportKill(hero);
-        WaitInBattle(ada, hero.IsDie);
+        WaitUpTo80Seconds(ada, hero.IsDie);
         ada.Stage.PlunderDeath();
         ada.WaitFor(() => !hero.IsDie(), frames: 60);
 
-        // Players who do nothing for too long have to leave. Half a second is left.
+        // Players who do nothing for too long have to leave. Ada has half a second left.
         ada.StopAutoPlay();
-        WaitInBattle(ada, () => hero.a_vActiveSkill == null);
+        WaitUpTo80Seconds(ada, () => hero.a_vActiveSkill == null);
         hero.a_fNOTATTACKTIME = 0.5f;
         ada.WaitForText("You were removed from the battle");
-        WaitInBattle(ada, () => ada.IsInTown);
+        WaitUpTo80Seconds(ada, () => ada.IsInTown);
     }
 
     /// <summary>In a plunder, guilds attack each other. It ends at 22:00.</summary>
@@ -177,14 +182,16 @@ public sealed class PlunderScenarios : IDisposable
         scenario.AdvanceClockTo(22);
         ada.WaitForText("Plunder is over.");
         ada.Picture("settled");
+
+        // In town, there is no button for the plunder any more.
         ada.WaitForTown().ArriveInTown();
         Assert.False(ada.CanTap("plunder"));
 
-        // The reward depends on the rank of the guild in its league. The chat names both.
+        // The chat announces the guild's rank in its league, and the reward for it, which is in a new mail.
         Assert.True(ada.ChatContains("in the Master league"));
         Assert.True(ada.InGame(() => KQ_MailMGR.a_inst.a_bNewMail));
 
-        // The second page of the war results lists the guilds with their prizes.
+        // The results of the war have a page that lists the guilds with their prizes.
         ada.TapSideButton("warResults");
         ada.WaitAndTap("nextResults");
         ada.WaitFor(() => ada.Find("prize") != null);
@@ -206,7 +213,7 @@ public sealed class PlunderScenarios : IDisposable
         scenario.AdvanceClockTo(18);
         attacker.AttackCoreOf("Stormwatch");
 
-        // Bo's guild is called to its core, and he follows.
+        // The chat calls Bo's guild to defend its core, and he does so.
         defender.WaitFor(() => defender.ChatContains("Iron Crown is attacking us!") && defender.Find("call") != null);
         defender.OpenPlunderTargets().WaitForText("1 attacking, 0 defending");
         defender.Picture("under_attack");
@@ -217,16 +224,16 @@ public sealed class PlunderScenarios : IDisposable
         attacker.ReportHit(attacker.PlunderCore!, damage: 10);
         defender.Fight(() => defender.Stage.GetBattlePoint(isFinish: false) > 0).Picture("duel");
 
-        // Bo leaves Ada one point of health, and then kills her. She has to go back to town.
+        // Bo leaves Ada one point of health, and fights until she is dead. She returns to town, and her run has ended.
         var attackingHero = FindAttacker()!;
         defender.ReportHit(attackingHero, attackingHero.a_iHP - 1);
         defender.Fight(attackingHero.IsDie);
-        WaitInBattle(attacker, () => attacker.Stage.a_vResultUI.Exists());
+        WaitUpTo80Seconds(attacker, () => attacker.Stage.a_vResultUI.Exists());
         attacker.Picture("attacker_fallen");
         attacker.WaitForTown().WaitForText("Stormwatch");
         Assert.Null(scenario.InService(service => StageRun.Find(service, attackerAccount)));
 
-        // Bo may have missed the points for the kill, because monsters fight too.
+        // Both have got the points for their hits. Bo's points for the kill are missing if a monster was faster.
         Assert.Equal(PointsForHittingCore, GetBattlePoints(attackerAccount));
         int pointsOfDefender = GetBattlePoints(defender.Account.a_lSerialNO);
         Assert.InRange(pointsOfDefender, PointsForHittingAttacker, PointsForHittingAttacker + PointsForKillingAttacker);
@@ -259,16 +266,16 @@ public sealed class PlunderScenarios : IDisposable
         var oldTown = ada.Town;
         ada.OpenPlunderTargets().TapInRow("Stormwatch", "attack");
         ada.WaitForText("Not enough keys.");
-        WaitInBattle(ada, () => !oldTown.Exists());
+        WaitUpTo80Seconds(ada, () => !oldTown.Exists());
 
-        // But she can defend, even if she comes from another stage.
+        // But she can defend the core of her guild, even if she comes from another stage.
         ada.ArriveInTown().EnterStage(StageIds.Adventure);
         ada.DefendCoreOf("Iron Crown").WaitFor(() => ada.PlunderCore != null);
         Assert.Equal(KQ_StageType.plunder, ada.Stage.a_eStageType);
         Assert.Equal(Defenders, ada.HeroInStage.a_vTeam);
         Assert.Equal(KQ_RelationType.alliance, ada.InGame(() => ada.HeroInStage.GetRelationType(ada.PlunderCore)));
 
-        // With a new key, she goes on to attack another guild.
+        // As soon as she has a key, she can attack.
         long account = ada.Account.a_lSerialNO;
         scenario.InService(service => new Ledger(service, account, "test").Pay(KQ_ResourceType.Plunder_key, 1));
         ada.AttackCoreOf("Stormwatch");
@@ -283,25 +290,25 @@ public sealed class PlunderScenarios : IDisposable
         long oldKeys = ada.AmountOf(KQ_ResourceType.Plunder_key);
         scenario.AdvanceClockTo(18);
 
-        // At the first attempt, the connection breaks while the request is on its way.
+        // First attempt: the request goes through the guild chat, which is disconnected before the reply arrives.
         ada.OpenPlunderTargets();
         scenario.Faults.Delay = TimeSpan.FromSeconds(20);
         ada.TapInRow("Stormwatch", "attack");
         scenario.Disconnect(ada, GROUP_TYPE.CHAT_GUILD);
         ada.WaitFor(() => !ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
         scenario.Faults.Delay = TimeSpan.Zero;
-        WaitInBattle(ada, () => ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
+        WaitUpTo80Seconds(ada, () => ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
 
-        // At the second one, the service charges the key, but neither its reply nor that to the automatic retry
-        // arrives. The game doesn't know whether the battle has begun, and loads the town again.
+        // Second attempt: the service charges the key, but its reply is lost, and the one to the automatic retry too.
+        // The game doesn't know whether the battle has begun, and loads the town again.
         scenario.Faults.Fail(KQ_API.kq_guild_plunder_start, Fault.Lost, times: 2);
         var oldTown = ada.Town;
         ada.TapInRow("Stormwatch", "attack");
         ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
-        WaitInBattle(ada, () => !oldTown.Exists());
+        WaitUpTo80Seconds(ada, () => !oldTown.Exists());
         ada.ArriveInTown();
 
-        // The third one uses the key that was charged before.
+        // Third attempt: the battle starts for the key that was already charged.
         ada.AttackCoreOf("Stormwatch");
         Assert.Equal(oldKeys - 1, ada.AmountOf(KQ_ResourceType.Plunder_key));
         ada.AssertSameDataAsService();
@@ -313,7 +320,7 @@ public sealed class PlunderScenarios : IDisposable
     [Fact]
     public void Players_can_leave_a_territory_battle_the_tower_a_trial_or_the_battlefield_for_a_plunder()
     {
-        // Ada has three keys, and needs four.
+        // Ada has three keys, and gets another one, because she will attack from four stages.
         var ada = scenario.StartGuildMember("Ada", "Iron Crown", level: 45, prepare: (_, ledger) =>
             ledger.Pay(KQ_ResourceType.Plunder_key, 1)
         );
@@ -322,22 +329,22 @@ public sealed class PlunderScenarios : IDisposable
         scenario.AdvanceClockTo(17, 10);
         EnterTerritoryBattle(ada);
         scenario.AdvanceClockTo(18);
-        LeaveStageForPlunderAndCheckReward(ada);
+        AssertPlayerCanLeaveForPlunder(ada);
 
         EnterTower(ada);
-        LeaveStageForPlunderAndCheckReward(ada);
+        AssertPlayerCanLeaveForPlunder(ada);
 
-        // There is a trial at this time.
+        // At this time, there is a trial.
         scenario.AdvanceClockTo(18, 10);
         ada.Wait(1);
         ada.EnterStage(StageIds.Trial);
-        LeaveStageForPlunderAndCheckReward(ada);
+        AssertPlayerCanLeaveForPlunder(ada);
 
-        // The battlefield is open at this time.
+        // At this time, the battlefield is open.
         scenario.AdvanceClockTo(19, 10);
         ada.Wait(1);
         ada.EnterStage(StageIds.Battlefield);
-        LeaveStageForPlunderAndCheckReward(ada);
+        AssertPlayerCanLeaveForPlunder(ada);
     }
 
     /// <summary>In a plunder, guilds attack each other. Players choose their target in a list.</summary>
@@ -357,12 +364,16 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     /// <summary>
-    /// The game can ask for these lists, but shows them nowhere. Here, Dawn Patrol has destroyed the core of Old Oak
-    /// Inn, and Little Paws that of Dawn Patrol.
+    /// In a plunder, guilds attack the cores of others. The game can ask for these lists of destroyed cores, but shows
+    /// them nowhere.
     /// </summary>
     [Fact]
     public void Plunder_requests_that_no_screen_uses_return_the_destroyed_cores()
     {
+        const byte Attack = 0;
+        const byte Defence = 1;
+        const int Won = 1;
+        const int Lost = 0;
         const int PointsForCore = 100;
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
         int dawnPatrol = ada.GuildId;
@@ -371,11 +382,8 @@ public sealed class PlunderScenarios : IDisposable
         DestroyCore("Old Oak Inn", attacker: "Dawn Patrol");
         DestroyCore("Dawn Patrol", attacker: "Little Paws");
 
-        // The first list contains both battles of the own guild: an attack that it has won, and one that it has lost.
-        const byte Attack = 0;
-        const byte Defence = 1;
-        const int Won = 1;
-        const int Lost = 0;
+        // The first list contains both battles of Ada's guild. It has won the attack on Old Oak Inn, and lost its
+        // defence against Little Paws. The winner got points each time.
         ada.Run(ada.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(btTerritoryID: 1, reply.Callback));
         var battles = reply.Get<KQ_GuildTerriPlunderResultData>()!;
         Assert.Equal([Attack, Defence], battles.Select(battle => battle.m_btType));
@@ -383,7 +391,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal([Won, Lost], battles.Select(battle => (int)battle.a_btResult));
         Assert.Equal([PointsForCore, PointsForCore], battles.Select(battle => battle.a_iPoint));
 
-        // The second list contains only the attack on the own guild.
+        // The second list contains only the guilds that have destroyed the core of Ada's guild.
         ada.Run(ada.Account.DoAPI_PLUNDER_BATTLE_INFO(dawnPatrol, reply.Callback));
         var attack = Assert.Single(reply.Get<KQ_GuildPlunderBattleInfoData>()!);
         Assert.Equal("Little Paws", attack.a_strGuildName);
@@ -400,10 +408,14 @@ public sealed class PlunderScenarios : IDisposable
         const int FirstTeam = 0;
         const int UnknownTeam = 9;
         const int PointsForCore = 100;
+
+        // Two guilds of simulated players form the first team. They have these levels from the beginning.
+        const int LevelOfLittlePaws = 2;
+        const int LevelOfOtherGuild = 5;
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
         var reply = new ReceivedRows();
 
-        // Little Paws belongs to the first team, and has destroyed a core. The other guild there has no points.
+        // Only Little Paws has points, because it has destroyed a core.
         scenario.AdvanceClockTo(18);
         DestroyCore("Dawn Patrol", attacker: "Little Paws");
         ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(FirstTeam, reply.Callback));
@@ -411,7 +423,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal("Little Paws", guilds[0].a_strGuildName);
         Assert.Equal([1, 2], guilds.Select(guild => guild.a_iTeamRank));
         Assert.Equal([PointsForCore, 0], guilds.Select(guild => guild.a_iPoint));
-        Assert.Equal([2, 5], guilds.Select(guild => guild.a_iLevel));
+        Assert.Equal([LevelOfLittlePaws, LevelOfOtherGuild], guilds.Select(guild => guild.a_iLevel));
 
         // There is no list for a team that does not exist.
         ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(UnknownTeam, reply.Callback));
@@ -441,9 +453,12 @@ public sealed class PlunderScenarios : IDisposable
         bool IsHighlighted() => ada.Widget("chatCorner").FindDescendant("call")!.Active;
     }
 
-    /// <summary>In a plunder, guilds attack the cores of others. Players choose their target in a popup.</summary>
+    /// <summary>
+    /// In a plunder, guilds attack the cores of others. The list of targets says how many players fight for each core.
+    /// The game gets these numbers through its connection to the chat.
+    /// </summary>
     [Fact]
-    public void The_list_of_plunder_targets_works_even_if_the_chat_is_disconnected()
+    public void The_list_of_plunder_targets_is_complete_as_soon_as_a_disconnected_chat_is_connected_again()
     {
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
         scenario.AdvanceClockTo(18);
@@ -451,18 +466,18 @@ public sealed class PlunderScenarios : IDisposable
         scenario.Disconnect(ada, GROUP_TYPE.CHAT_CHANNEL);
         ada.WaitFor(() => !ada.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL));
 
-        // The list says how many players are fighting for each core.
+        // The numbers appear after the game has connected again by itself, which takes some seconds.
         ada.WaitAndTap("plunder");
         ada.WaitForText("0 attacking, 0 defending", frames: 1200);
         ada.WaitUntilIdle().Picture("popup");
 
-        // Look at the guilds of a team.
+        // The details of a team list its guilds.
         ada.TapInRow("Team 1", "details");
         ada.WaitForText("Little Paws");
         ada.Picture("team");
         ada.PressEscape();
 
-        // Look at the standings, which also contain the bigger guilds.
+        // The standings also contain the guilds of the higher league, which Ada's guild can't attack.
         ada.WaitUntilIdle().Tap("standings");
         ada.WaitForText("Iron Crown");
         ada.Picture("standings");
@@ -490,11 +505,14 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitFor(() => ada.TextOf("plunderKey/value") == "3/3");
     }
 
-    /// <summary>In a plunder, guilds attack the cores of others. A destroyed core comes back after a minute.</summary>
+    /// <summary>
+    /// In a plunder, guilds attack the cores of others. For a destroyed core, a guild gets points for each of its
+    /// attackers. The core comes back after a minute.
+    /// </summary>
     [Fact]
-    public void A_core_takes_damage_brings_points_and_respawns_even_if_attackers_are_disconnected()
+    public void A_core_stays_damaged_brings_points_and_respawns_even_if_attackers_are_disconnected()
     {
-        const int PointsForCore = 100;
+        const int PointsPerAttacker = 100;
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         var bo = scenario.StartGuildMember("Bo", "Iron Crown");
         scenario.AdvanceClockTo(18);
@@ -519,41 +537,44 @@ public sealed class PlunderScenarios : IDisposable
         ada.ReportKill(ada.PlunderCore!);
         ada.WaitForText("Core respawns in");
 
-        // Bo comes back. The guild gets the points for both attackers.
+        // Bo comes back. The guild has got points for both attackers, although he was away.
         bo.Client.SetPaused(false);
         bo.WaitForText("Core respawns in", frames: 1200);
         int guildPoints = scenario.InService(service =>
             service.Db.QueryScalar<int>($"SELECT sum(points) FROM plunder_feat")
         );
-        Assert.Equal(2 * PointsForCore, guildPoints);
+        Assert.Equal(2 * PointsPerAttacker, guildPoints);
 
-        // The room has asked Ada's game to create the new core, but that game crashes. So Bo's game has to do it.
+        // One of the games in the battle has to create the new core. The service has asked Ada's game, but that
+        // crashes. So Bo's game has to do it.
         scenario.AdvanceClock(TimeSpan.FromSeconds(70));
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.CrashGame(ada);
-        WaitInBattle(bo, () => bo.PlunderCore is { a_fHPpercentage: 100 });
+        WaitUpTo80Seconds(bo, () => bo.PlunderCore is { a_fHPpercentage: 100 });
     }
 
     /// <summary>
     /// In a plunder, guilds attack the cores of others. A list shows how much damage each attacker has done.
     /// </summary>
     [Fact]
-    public void A_defender_sees_an_attackers_share_of_the_damage_even_after_one_of_them_was_away()
+    public void Defenders_see_all_damage_of_an_attacker_even_from_before_they_came_or_the_attacker_was_away()
     {
         var defender = scenario.StartGuildMember("Ada", "Stormwatch");
         var attacker = scenario.StartGuildMember("Bo", "Iron Crown");
         scenario.AdvanceClockTo(18);
 
-        // The attacker takes 36 % of the core's health before the defender arrives, and 9 % afterwards.
+        // The attacker takes 36 % of the core's health before the defender arrives.
         AttackStormwatch(attacker);
         HitCore(percentOfHealth: 36);
         attacker.Wait(1);
         defender.DefendCoreOf("Stormwatch").StopAutoPlay();
         defender.WaitForText("36%");
+
+        // Another hit takes 9 %, which makes 45 % together.
         HitCore(percentOfHealth: 9);
         defender.WaitForText("45%");
 
-        // The attacker's computer sleeps, so that they leave the battle, and wakes up again.
+        // The attacker's computer sleeps for a while. They disappear from the list, and come back with their 45 %.
         attacker.Client.SetPaused(true);
         defender.WaitFor(() => !defender.Shows("45%"));
         attacker.Client.SetPaused(false);
@@ -600,7 +621,8 @@ public sealed class PlunderScenarios : IDisposable
     private static string TextOf(Player player, PanelLabel label) =>
         player.Stage.a_vGamePanel!.GetPlunderLabel(label)!.Text;
 
-    private static void WaitInBattle(Player player, Func<bool> condition) => player.WaitInFight(condition, seconds: 80);
+    private static void WaitUpTo80Seconds(Player player, Func<bool> condition) =>
+        player.WaitInFight(condition, seconds: 80);
 
     /// <summary>Attacks the core of Stormwatch with a hero who only stands there.</summary>
     private static void AttackStormwatch(Player player)
@@ -659,12 +681,12 @@ public sealed class PlunderScenarios : IDisposable
     /// Checks that a player of level 45 can attack a core from the current stage, fights there with level 30 like
     /// everybody else, and gets a reward for it. The player is in town afterwards.
     /// </summary>
-    private void LeaveStageForPlunderAndCheckReward(Player player)
+    private void AssertPlayerCanLeaveForPlunder(Player player)
     {
         const int LevelInPlunder = 30;
         const int Attackers = 1;
         var hero = player.Account.GetCharacterDB()!;
-        WaitInBattle(player, () => player.CanTap("plunder"));
+        WaitUpTo80Seconds(player, () => player.CanTap("plunder"));
         player.AttackCoreOf("Stormwatch").WaitFor(() => player.PlunderCore != null);
         Assert.Equal(LevelInPlunder, hero.GetCoreLevel());
         Assert.Equal(Attackers, player.HeroInStage.a_vTeam);

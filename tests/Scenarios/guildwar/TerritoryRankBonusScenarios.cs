@@ -17,8 +17,8 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
     private KQ_GrowItemCtrl Panel => Screen.GrowPanel!;
 
     /// <summary>
-    /// Materials give gear more experience if the guild has a weapon skill. The guild's best fighter of a week gets a
-    /// second bonus for the next week.
+    /// To level up gear, the smithy uses up materials. They give more experience because of the guild's weapon skill.
+    /// The guild's best fighter of a week gets a second bonus for the next week.
     /// </summary>
     [Fact]
     public void The_level_up_preview_matches_the_result_when_the_weekly_bonus_begins_and_ends()
@@ -34,15 +34,15 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
             WarStandings.AddBattle(hero.Service, guild, hero.Account, FirstTerritory, points: 300);
         });
 
-        // The week ends during a stage. The chat announces the reward, which is fame, but the game does not know the
-        // new rank yet.
+        // The week ends during a stage. The chat announces another reward, which is fame, but the game doesn't know
+        // the hero's new rank yet.
         Player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().EnterStage(StageIds.Adventure);
         Scenario.AdvanceClock(Week);
         Player.WaitFor(() => Player.ChatContains("fame"));
         Player.Wait(1);
         Assert.Equal(0, Account.a_vGuildPersonalInfo.a_iLastWeekRanking);
 
-        // After the stage, it loads the rank.
+        // After the stage, the game loads the rank, so that the smithy can calculate the bonus.
         Player.GoTo(KQ_Constant.m_strSceneInven).WaitFor(() => Account.a_vGuildPersonalInfo.a_iLastWeekRanking == 1);
         Player.Wait(1);
         Player.WaitForInventory();
@@ -54,7 +54,8 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
         Player.Picture("bonus");
         LevelUpAndCompareWithPreview(firstMaterial, bonusPercent: BonusOfGuildSkill + BonusOfRank);
 
-        // The next week ends while the second material is selected. The preview changes at once.
+        // The next week ends while the second material is selected. The hero has not fought again, so the second bonus
+        // disappears from the preview at once.
         Player.TapItem(Item(secondMaterial));
         Scenario.AdvanceClock(Week);
         Player.WaitForText("Weekly territory rank: +0%");

@@ -25,11 +25,12 @@ public sealed class TerritoryScenarios
     {
         const int HalconsForVictory = 12;
         const int ItemsForVictory = 5;
+        const string PointsForThreeWaves = "300";
         using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol", level: 70).OpenWarTab();
         ada.Picture("tab");
 
-        // Choose one guildmate by hand. A button fills the other places with the best ones.
+        // Choose one guildmate by hand. A button fills the other three places with the best ones.
         ada.WaitUntilIdle().Tap("ready");
         ada.WaitUntilIdle().Picture("formation_empty");
         ada.Tap("mate3");
@@ -42,27 +43,30 @@ public sealed class TerritoryScenarios
         Assert.DoesNotContain(Nobody, party);
         Assert.DoesNotContain(ada.Account.a_lSerialNO, party);
 
-        // Win all three waves. The guildmates follow the hero to the last one.
+        // Note what Ada has before the battle.
         var countedVictories = ada.TrackMissionProgress(KQ_MissionConditionType.dominion_win);
         long oldKeys = ada.AmountOf(KQ_ResourceType.Territory_key);
         long oldHalcons = CountHalcons(ada);
         int oldItems = CountItems(scenario, ada);
+
+        // Win all three waves. The guildmates follow the hero to the last one.
         ada.Tap("startBattle");
         ada.WaitForScene("stage_keep_1").Wait(2);
         ada.Picture("bridge");
         AssertOnlyOwnHeroHasAura(ada);
-        ada.Fight(() => ada.Stage.a_iTerritoryStage == 1).Wait(3);
+        ada.Fight(() => CountWonWaves(ada) == 1).Wait(3);
         ada.Picture("gate");
-        ada.Fight(() => ada.Stage.a_iTerritoryStage == 2).Wait(3);
+        ada.Fight(() => CountWonWaves(ada) == 2).Wait(3);
         ada.Picture("tower");
         AssertGuildmatesAreInLastWave(ada);
         ada.Fight().Wait(2.5f);
         ada.Picture("won");
 
-        // The result window has a hidden retry button. It must not start another battle, but only leave the stage.
+        // Another battle costs a key, so the result window hides its retry button. If the button is clicked anyway, it
+        // only leaves the stage.
         LeaveByHiddenRetryButton(ada);
 
-        // Back in the guild hall, the player has paid the key and got the rewards.
+        // Back in the guild hall, Ada has paid one key and got the rewards. Missions count one victory.
         ada.WaitForText("Guild rank");
         Assert.Equal(oldKeys - 1, ada.AmountOf(KQ_ResourceType.Territory_key));
         Assert.Equal(oldHalcons + HalconsForVictory, CountHalcons(ada));
@@ -75,9 +79,9 @@ public sealed class TerritoryScenarios
         Assert.Equal(party.Order(), GetParty().Order());
         ada.WaitUntilIdle().PressEscape();
 
-        // The list of fighters shows Ada's points: 100 for each wave.
+        // The list of fighters shows Ada's points.
         ada.WaitUntilIdle().Tap("warState");
-        ada.WaitFor(() => ada.Texts.Contains("Ada") && ada.Texts.Contains("300"));
+        ada.WaitFor(() => ada.Texts.Contains("Ada") && ada.Texts.Contains(PointsForThreeWaves));
 
         // The key recharges with time.
         scenario.AdvanceClock(TimeSpan.FromDays(1));
@@ -96,13 +100,13 @@ public sealed class TerritoryScenarios
         Assert.Equal(5, KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Count(territory => territory.Holder != null));
         Assert.NotEqual(guild, KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo);
 
-        // A popup says how much gold the members of the best guild will get.
+        // A popup says how much gold the members of the best guild can get.
         ada.Tap("landRewards");
         ada.WaitForText("5,000 ~ 10,000");
         ada.Picture("rewards");
         ada.PressEscape();
 
-        // The week ends. Ada's guild has the most points in the first territory, Field of Valour.
+        // Ada wins more points in the first territory, Field of Valour, than any other guild. Then the week ends.
         AddTerritoryPoints(scenario, ada, points: 9000);
         scenario.AdvanceClock(TimeSpan.FromDays(6));
         ada.WaitFor(() => ada.ChatContains("Your guild now holds Field of Valour") && ada.ChatContains("200 fame"));
@@ -116,7 +120,8 @@ public sealed class TerritoryScenarios
         ada.WaitForText("Dawn Patrol");
         ada.WaitUntilIdle().Picture("results");
 
-        // Another page lists the best fighters of the own guild. A tap on the first one opens their profile.
+        // Another page lists the best fighters of Ada's guild and their battles. A tap on the first one opens their
+        // profile, which covers the list.
         ada.Tap("prevResults");
         ada.WaitForText("Battles");
         ada.WaitUntilIdle().Picture("results_members");
@@ -137,11 +142,12 @@ public sealed class TerritoryScenarios
     public void The_guild_hall_lists_the_fighters_of_this_week_and_the_rewarded_ones_of_the_last_week()
     {
         const string Points = "9,000 points";
+        const int BonusOfBestFighter = 15;
         using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol").OpenWarTab();
         AddTerritoryPoints(scenario, ada, points: 9000);
 
-        // Ada is among this week's fighters. Her own profile has no button for a friend request.
+        // Ada is among this week's fighters. Open her profile. It is her own, so it has no button to add a friend.
         ada.Tap("warState");
         ada.WaitForText("Your fighters in");
         ada.WaitForText("Ada");
@@ -151,12 +157,12 @@ public sealed class TerritoryScenarios
         Assert.False(ada.CanTap("addFriend"));
         ada.WaitUntilIdle().PressEscape();
 
-        // The week ends. As the best fighter, Ada gets a bonus of 15 percent.
+        // The week ends. As the best fighter, Ada gets fame, and the bonus at the smithy.
         scenario.AdvanceClock(TimeSpan.FromDays(6));
         ada.WaitFor(() => ada.ChatContains("200 fame"));
-        Assert.Equal(15, ada.WaitUntilIdle().Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
+        Assert.Equal(BonusOfBestFighter, ada.WaitUntilIdle().Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
 
-        // Now she is in the list of last week's fighters, together with guildmates.
+        // Now she is in the list of last week's fighters, together with a guildmate.
         ada.WaitUntilIdle().Tap("membersTab");
         ada.WaitUntilIdle().Tap("nextCategory");
         ada.WaitForText(Points);
@@ -165,7 +171,7 @@ public sealed class TerritoryScenarios
             .First(name => name != "Ada" && ada.Shows(name));
         ada.WaitUntilIdle().Picture("last_week");
 
-        // A tap on a guildmate opens their profile, which covers the list. A tap on the own row does nothing.
+        // A tap on her own row does nothing. A tap on the guildmate opens their profile, which covers the list.
         ada.TapInRow("Ada");
         Assert.True(ada.WaitUntilIdle().CanTap("memberRewards"));
         ada.TapInRow(guildmateInList);
@@ -175,31 +181,33 @@ public sealed class TerritoryScenarios
 
         // The list of rewards contains Ada's bonus.
         ada.WaitUntilIdle().Tap("memberRewards");
-        ada.WaitForText("+15%");
+        ada.WaitForText($"+{BonusOfBestFighter}%");
         ada.Picture("personal_rewards");
     }
 
     /// <summary>
-    /// A battle has three waves, and each one is rewarded. No battle can start during a plunder, but one that has
-    /// already started goes on.
+    /// A battle for a territory has three waves, and each one is rewarded. No such battle can start during a plunder,
+    /// but one that has already started goes on.
     /// </summary>
     [Fact]
-    public void A_dead_hero_keeps_the_rewards_of_won_waves_even_after_the_plunder_begins()
+    public void A_hero_who_dies_in_the_second_wave_keeps_the_reward_of_the_first_even_during_a_plunder()
     {
         const int HalconsForFirstWave = 6;
         const int ItemsForFirstWave = 3;
         using var scenario = new Scenario(setup: new() { Timetable = true });
         var ada = scenario.StartGuildMember("Ada", "Alone", level: 85).OpenWarTab();
         AnswerQuestionAboutTargets(ada);
-        Assert.True(ada.IsTextAbsent("text_key_territory_paused"));
         long oldHalcons = CountHalcons(ada);
         int oldItems = CountItems(scenario, ada);
 
-        // Win the first wave in the second territory.
+        // There is no plunder yet, so nothing says that battles are paused.
+        Assert.True(ada.IsTextAbsent("text_key_territory_paused"));
+
+        // Win the first wave in a territory.
         ada.TapInRow("Snows of Valour");
         ada.WaitUntilIdle().Tap("ready");
         ada.WaitUntilIdle().Tap("startBattle");
-        ada.WaitForScene("stage_keep_2").Fight(() => ada.Stage.a_iTerritoryStage == 1).Wait(3);
+        ada.WaitForScene("stage_keep_2").Fight(() => CountWonWaves(ada) == 1).Wait(3);
         ada.Picture("snow");
 
         // The plunder begins, and then the hero dies.
@@ -210,11 +218,12 @@ public sealed class TerritoryScenarios
         ada.Wait(2);
         ada.Picture("death");
 
-        // The window says that the battle is lost without a revival. It does not say that the items are lost too.
+        // Without a revival, Ada loses the battle, and the window says so. In other stages, it also says that she loses
+        // the items.
         Assert.True(ada.Shows("or you'll lose"));
         Assert.True(ada.IsTextAbsent("text_key_ui_result_caution"));
 
-        // The player doesn't revive, and gets the rewards of the first wave.
+        // Ada doesn't revive the hero, and gets the reward of the first wave.
         ada.WaitForText("You beat the first wave.");
         ada.Wait(1);
         ada.Picture("lost");
@@ -232,7 +241,10 @@ public sealed class TerritoryScenarios
         ada.AssertSameDataAsService();
     }
 
-    /// <summary>The master of a guild recommends two territories to the members, the guild's targets.</summary>
+    /// <summary>
+    /// The master of a guild recommends two territories to the members, the guild's targets. Each territory has a
+    /// button that adds or removes it.
+    /// </summary>
     [Fact]
     public void Only_the_guild_master_can_choose_the_two_target_territories()
     {
@@ -247,7 +259,7 @@ public sealed class TerritoryScenarios
         ada.Tap("aimForMe");
         ada.WaitFor(() => ada.Account.a_vGuild!.a_iTargetTerritory is [FirstTerritory, SnowsOfValour]);
 
-        // Replace the second target.
+        // Remove the second target, and add another territory.
         ada.WaitUntilIdle().TapInRow("Snows of Valour", "aim");
         ada.WaitUntilIdle().TapInRow("Crater of Valour", "aim");
         ada.WaitUntilIdle().Picture("targets");
@@ -262,7 +274,7 @@ public sealed class TerritoryScenarios
             Guild.FindByMember(service, newMaster)!.Appoint(newMaster, KQ_GuildMemberPositionType.owner)
         );
 
-        // Ada tries to remove the second target. The service refuses that, so the game marks it again.
+        // Ada tries to remove the new target. The service refuses that, so the game marks it again.
         ada.WaitUntilIdle().TapInRow("Crater of Valour", "aim");
         Assert.Equal([FirstTerritory, CraterOfValour], ada.WaitUntilIdle().Account.a_vGuild!.a_iTargetTerritory);
         var rows = ada.InGame(Scenes.FindAll<KQ_GuildTerritoryAreaItemCtrl>);
@@ -282,14 +294,15 @@ public sealed class TerritoryScenarios
         long strongest = AddGuildmate(scenario, level: 40);
         ReopenPartyPanel();
 
-        // Choose the weakest guildmate by hand.
+        // Choose the weakest guildmate, whose name is Mate10, for the third place. When the panel opens again, the
+        // guildmate has moved to the first place.
         ada.WaitUntilIdle().Tap("mate3");
         ada.WaitUntilIdle().Tap("Mate10");
         ada.WaitUntilIdle().PressEscape();
         ada.WaitUntilIdle().Tap("ready");
         Assert.Equal([weakest, Nobody, Nobody, Nobody], GetParty());
 
-        // A button fills the other places with the strongest first, and adds nobody twice.
+        // A button fills the other places with the other guildmates, the strongest first.
         ada.WaitUntilIdle().Tap("byLevel");
         ada.WaitUntilIdle();
         Assert.Equal([weakest, strongest, stronger, Nobody], GetParty());
@@ -308,6 +321,7 @@ public sealed class TerritoryScenarios
         ada.WaitUntilIdle();
         Assert.Equal([weakest, stronger, newMember, Nobody], GetParty());
 
+        // Loads the members first, because the test changes them only in the service.
         void ReopenPartyPanel()
         {
             KQ_GuildUI.Current!.RefreshMembers();
@@ -352,7 +366,8 @@ public sealed class TerritoryScenarios
         ada.Tap("ready");
         ada.WaitUntilIdle();
 
-        // Take all keys and odin from Ada while the start button shows the price in keys.
+        // The start button shows the price in keys. Take all keys from Ada, and also her odin, so that the game must
+        // refuse the new price.
         long account = ada.Account.a_lSerialNO;
         var changedResources = scenario.InService(service =>
         {
@@ -363,7 +378,7 @@ public sealed class TerritoryScenarios
         });
         ada.Account.OnAPI_RESOURCE_UPDATE(changedResources);
 
-        // Now the button shows the price in odin, which Ada can't pay either.
+        // Now the button shows the price in odin, which is 30. Ada can't pay it.
         ada.WaitForText("X30");
         ada.Tap("startBattle");
         ada.WaitForText("enough Odin");
@@ -373,11 +388,12 @@ public sealed class TerritoryScenarios
     [Fact]
     public void The_territory_ranking_has_pages_and_can_show_the_guilds_next_to_the_own_one()
     {
+        const int OwnRank = 12;
         using var scenario = new Scenario();
 
-        // There are 25 guilds, Foe1 to Foe25, which are named by their ranks. Ada belongs to the 12th.
+        // There are 25 guilds, which are named by their ranks: Foe1 to Foe25.
         scenario.InService(service => GuildWarSelectionScenarios.RankGuilds(service, count: 25, pointsOfFirst: 9000));
-        var ada = scenario.StartGuildMember("Ada", "Foe12", level: 20).OpenWarTab();
+        var ada = scenario.StartGuildMember("Ada", $"Foe{OwnRank}", level: 20).OpenWarTab();
 
         // A page has 20 guilds.
         ada.Tap("prevPage");
@@ -389,14 +405,14 @@ public sealed class TerritoryScenarios
         ada.ConfirmMessageBox("last page");
         AssertRanks(first: 21, last: 25);
 
-        // This button shows the guilds around the own one, which has rank 12. The list begins three ranks above it, and
-        // has no other pages.
+        // This button shows the guilds next to the own one. The list begins three ranks above it, and has no other
+        // pages.
         ada.Tap("sort");
-        AssertRanks(first: 9, last: 25);
+        AssertRanks(first: OwnRank - 3, last: 25);
         ada.Picture("neighbours");
         ada.Tap("nextPage");
         ada.ConfirmMessageBox("last page");
-        AssertRanks(first: 9, last: 25);
+        AssertRanks(first: OwnRank - 3, last: 25);
 
         // The same button returns to the first page.
         ada.Tap("sort");
@@ -414,8 +430,8 @@ public sealed class TerritoryScenarios
     }
 
     /// <summary>
-    /// Players choose their party from the members of the guild. When the master changes, an open guild hall loads the
-    /// members again.
+    /// Players choose guildmates for a battle. When the guild gets a new master, a game in the guild hall loads all
+    /// members again, and must not lose any.
     /// </summary>
     [Fact]
     public void The_party_selection_still_lists_all_members_after_a_new_master_is_appointed()
@@ -433,7 +449,7 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => ada.ChatContains("Mate10's new position"));
         ada.WaitUntilIdle().Wait(1);
 
-        // Ada's game knows all members again, and she can choose the new master for her party.
+        // Ada's game has loaded all three members, and she can choose the new master for a place in her party.
         Assert.Equal(["Ada", "Bo", "Mate10"], ada.Account.a_vGuildMembers.Select(mate => mate.a_strMemberName).Order());
         ada.Tap("ready");
         ada.WaitUntilIdle().Tap("mate3");
@@ -443,6 +459,8 @@ public sealed class TerritoryScenarios
     /// <summary>Returns the accounts of the four guildmates in the party panel, with 0 for a free place.</summary>
     private static long[] GetParty() =>
         [.. PartyPanel.a_vMemberSlot.Select(slot => slot.a_vGuildMember?.a_lMemberID ?? 0)];
+
+    private static int CountWonWaves(Player player) => player.Stage.a_iTerritoryStage;
 
     /// <summary>Returns how many halcons of all five elements the player has.</summary>
     private static long CountHalcons(Player player) =>

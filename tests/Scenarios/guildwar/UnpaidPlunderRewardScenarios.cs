@@ -12,14 +12,15 @@ public sealed class UnpaidPlunderRewardScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     /// <summary>
-    /// In a plunder, guild members earn halcons, which are materials for gear. When the last member leaves a guild, it
-    /// is deleted together with the list of its fighters.
+    /// In a plunder, guild members earn halcons, which are materials for gear. The service remembers unpaid halcons in
+    /// the guild's list of fighters.
     /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void Halcons_from_an_interrupted_plunder_are_mailed_even_after_leaving_the_guild(bool hasOtherMember)
     {
+        // With another member, the guild goes on after Ada has left it. Otherwise it is deleted, and its list too.
         if (hasOtherMember)
         {
             scenario.InService(service =>

@@ -8,6 +8,7 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class BulkSaleScenarios : SmithyVisit
 {
+    /// <summary>To sell many items at once, players tick grades. This selects all items of these grades.</summary>
     [Fact]
     public void An_item_excluded_from_a_bulk_sale_stays_excluded_afterwards()
     {
@@ -28,21 +29,24 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Player.WaitFor(() => !StillHas(sold) && !StillHas(alsoSold));
         Player.WaitForInventory();
 
-        // The next sale would not include the excluded item either.
+        // The grade is still ticked, but the next sale would not include the excluded item either.
         Assert.False(IsSelected(Item(kept)));
     }
 
+    /// <summary>To sell many items at once, players tick grades. This selects all items of these grades.</summary>
     [Fact]
     public void Digit_3_and_its_gamepad_button_start_the_bulk_sale_as_soon_as_a_grade_is_ticked()
     {
         StartWithItems([new(normal)]);
         OpenBulkSale();
 
+        // No grade is ticked yet, so the keys do nothing.
         Player.Press(Key.Digit3);
         Player.Press(Key.PadWest);
         Assert.Null(Player.FrontPopup);
 
-        var normalGrade = Player.Widget("grade0");
+        // Tick a grade with the keyboard. Now both keys ask whether to sell. After a "no", the focus is where it was.
+        var normalGrade = Player.Widget(CheckBoxOf(normal));
         Player.FocusAndPress(normalGrade);
         Player.Step(2);
         AssertKeyAsks(Key.Digit3, "Sell", focusAfterwards: normalGrade);
@@ -57,11 +61,13 @@ public sealed class BulkSaleScenarios : SmithyVisit
         StartWithItems([target, new(normal)]);
         OpenSmithy("grow", target);
 
+        // No grade is ticked yet, so the keys do nothing.
         Player.Press(Key.Digit3);
         Player.Press(Key.PadWest);
         Assert.Null(Player.FrontPopup);
 
-        var normalMaterials = Player.Widget("take0");
+        // Tick a grade with the keyboard. Now both keys ask a question. After a "no", the focus is where it was.
+        var normalMaterials = Player.Widget(MaterialButtonOf(normal));
         Player.FocusAndPress(normalMaterials);
         Player.Step(2);
         AssertKeyAsks(Key.Digit3, "Level up this item?", focusAfterwards: normalMaterials);
@@ -118,6 +124,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Player.Picture("sell");
     }
 
+    /// <summary>To level up an item, players use up others as materials.</summary>
     [Fact]
     public void Levelling_up_an_item_warns_about_materials_better_than_the_equipped_gear()
     {
@@ -128,15 +135,15 @@ public sealed class BulkSaleScenarios : SmithyVisit
         StartWithItems([target, worseMaterial, betterMaterial]);
         OpenSmithy("grow", target);
 
-        // Select all normal materials. The equipped weapon is better.
-        Player.Tap("take0");
+        // Select all normal materials. The equipped weapon is better, so there is no warning.
+        Player.Tap(MaterialButtonOf(normal));
         Player.Tap("startGrowth");
         Player.WaitForText("Level up this item?");
         Assert.False(Player.Shows(warning));
         AnswerMessageBox("Level up this item?", yes: false);
 
         // Also select all legendary materials. The warning appears after the usual question.
-        Player.Tap("take5");
+        Player.Tap(MaterialButtonOf(legend));
         Player.Tap("startGrowth");
         AnswerMessageBox("Level up this item?");
         AnswerMessageBox(warning, yes: false);
@@ -150,6 +157,9 @@ public sealed class BulkSaleScenarios : SmithyVisit
 
     /// <summary>Returns the name of the check box that selects all items of this grade.</summary>
     private static string CheckBoxOf(KQ_ItemGradeType grade) => $"grade{(int)grade}";
+
+    /// <summary>Returns the name of the smithy's button that selects all materials of this grade.</summary>
+    private static string MaterialButtonOf(KQ_ItemGradeType grade) => $"take{(int)grade}";
 
     private void TickGrade(KQ_ItemGradeType grade) => Player.Tap(CheckBoxOf(grade));
 

@@ -54,6 +54,7 @@ public sealed class InventoryScenarios : IDisposable
         player.Hover("chosenItem/transcend");
         player.WaitForText("Only items at max grade and max level can be transcended.");
 
+        // A popup compares the weapon's skill as it is now with the skill at its max level.
         player.Tap("chosenItem/skill");
         player.WaitForText("Max level");
     }
@@ -80,7 +81,7 @@ public sealed class InventoryScenarios : IDisposable
         player.TapInInventory("worn/protect").Picture("locked");
         Assert.True(newWeapon.a_bLock);
 
-        // Take it off. The button that equips a weapon also takes it off.
+        // For an equipped weapon, the same button takes it off.
         player.TapInInventory("worn/equip");
         Assert.Null(EquippedWeapon);
 
@@ -114,7 +115,7 @@ public sealed class InventoryScenarios : IDisposable
         player.TapInInventory("chosenItem/equip");
         Assert.Equal(weapon, EquippedWeapon);
 
-        // This button takes it out of both gear sets.
+        // This button takes it out of all gear sets at once.
         player.Tap("gear/weapon");
         player.Tap("worn/release");
         AcceptQuestion();
@@ -145,6 +146,7 @@ public sealed class InventoryScenarios : IDisposable
     {
         var weaponOfSet2 = OpenInventoryAndFillSecondGearSet();
 
+        // Another player meets the hero in town.
         player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         var other = scenario.StartInTown("Oriana", level: 20);
         other.WaitFor(() => other.Town.a_dicUNIT.Values.Any(unit => HasOnlyWeaponOfSet2(unit.a_vCharacterDB)));
@@ -164,13 +166,16 @@ public sealed class InventoryScenarios : IDisposable
     {
         OpenInventory(_ => { });
 
+        // This help page is about "chemistry", a bonus for items of the same element.
         player.Tap("aboutChemistry");
         player.CloseHelp("chemistry.html");
 
+        // This button shows all stats of the hero.
         player.Tap("details");
         player.Picture("stats");
         player.PressEscape();
 
+        // And this one shows how many stones of each element the player has.
         player.WaitAndTap("showStones");
         player.Picture("stones");
         player.PressEscape();
@@ -189,27 +194,31 @@ public sealed class InventoryScenarios : IDisposable
         Assert.NotEqual(oldRotation, hero.Rotation);
     }
 
+    /// <summary>
+    /// When the player equips a better weapon, a popup shows what has improved. Usually, this is the attack.
+    /// </summary>
     [Fact]
     public void Equipping_a_weapon_with_equal_attack_shows_another_stat_that_has_improved()
     {
         OpenInventory(hero =>
         {
-            // The hero gets two equal weapons, but only the second one has bonus stats.
+            // The hero gets two equal weapons, but only the second one has an option. Options are bonus stats.
             var row = hero.FindGear(weapon)[0];
-            var weaponWithoutOptions = Items.CreateItem(row, legend);
-            weaponWithoutOptions.a_dicItemOptions.Clear();
-            hero.Give(weaponWithoutOptions);
+            var weaponWithoutOption = Items.CreateItem(row, legend);
+            weaponWithoutOption.a_dicItemOptions.Clear();
+            hero.Give(weaponWithoutOption);
             hero.Give(row, legend);
         });
         var legendWeapons = player.SpareItems.FindAll(item => item.a_eGrade == legend);
-        var plainWeapon = legendWeapons.Single(item => item.a_dicItemOptions.Count == 0);
-        var weaponWithHealthOption = legendWeapons.Single(item => item.a_dicItemOptions.Count > 0);
+        var withoutOption = legendWeapons.Single(item => item.a_dicItemOptions.Count == 0);
+        var withHealthOption = legendWeapons.Single(item => item.a_dicItemOptions.Count > 0);
 
-        // Equip the weapon without bonus stats first, and wait until its popup has closed.
-        player.TapItem(plainWeapon).TapInInventory("chosenItem/equip");
+        // Equip the weapon without an option first, and wait until its popup has closed.
+        player.TapItem(withoutOption).TapInInventory("chosenItem/equip");
         player.Wait(3);
 
-        player.TapItem(weaponWithHealthOption).Tap("chosenItem/equip");
+        // The other one has the same attack, but also gives the hero more health.
+        player.TapItem(withHealthOption).Tap("chosenItem/equip");
 
         player.WaitFor(() => player.Find("popup_direct_value") != null);
         player.Wait(1);
@@ -251,7 +260,7 @@ public sealed class InventoryScenarios : IDisposable
         var oldWeapon = EquippedWeapon;
         string oldAttack = player.TextOf("hero/attack");
 
-        // Look at the details of another weapon, which are compared with the equipped one.
+        // Look at the details of another weapon. Those of the equipped one ("worn") appear too, for comparison.
         player.TapItem(player.SpareItems[0]);
 
         ClaimMailedWeaponAndEquipIt();
@@ -261,7 +270,7 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal(EquippedWeapon, player.ListedItems[0]);
         Assert.NotEqual(oldAttack, player.TextOf("hero/attack"));
 
-        // The details of the old weapon have closed.
+        // The details of the weapon that was equipped before have closed.
         Assert.Null(player.Find("worn"));
     }
 
@@ -314,8 +323,8 @@ public sealed class InventoryScenarios : IDisposable
 
         // Select all normal and advanced items by their grades, and the rare item by hand.
         player.TapInInventory("bulkSell");
-        player.Tap("grade0");
-        player.Tap("grade1");
+        TickGrade(normal);
+        TickGrade(advanced);
         player.TapItem(rareItem).Picture("bulk");
         Assert.Equal($"{soldItems.Count}", player.TextOf("marked"));
         Assert.Equal($"{price:N0}", player.TextOf("total"));
@@ -335,12 +344,16 @@ public sealed class InventoryScenarios : IDisposable
         OpenInventory(hero => hero.GiveWeapons(rare, normal, normal));
         var rareItem = player.SpareItems.Single(item => item.a_eGrade == rare);
         var normalItems = player.SpareItems.FindAll(item => item.a_eGrade == normal);
+
+        // Select all normal items by their grade, and the rare item by hand.
         player.TapInInventory("bulkSell");
-        player.Tap("grade0");
+        TickGrade(normal);
         player.TapItem(rareItem);
 
+        // Look at another tab, and come back.
         player.TapInInventory("armorTab").TapInInventory("weaponTab");
 
+        // Only the normal items are still selected.
         Assert.Equal($"{normalItems.Count}", player.TextOf("marked"));
     }
 
@@ -356,11 +369,11 @@ public sealed class InventoryScenarios : IDisposable
         player.AnswerMessageBox("text_key_sell_warn_rare", "text_key_ui_cancel");
         player.WaitForInventory();
 
-        // The bulk sale lists this item too, although its sale was cancelled.
+        // The bulk sale lists all items, also the one whose sale was cancelled.
         player.TapInInventory("bulkSell");
         Assert.Equal(spareItems, player.ListedItems);
 
-        // Select and sell everything, after another warning.
+        // Sell everything, after another warning.
         spareItems.ForEach(item => player.TapItem(item));
         player.Tap("sellMarked");
         player.WaitForMessageBox("text_key_sell_warn_rare");
@@ -389,6 +402,7 @@ public sealed class InventoryScenarios : IDisposable
         // The number of items is red while the bag is full.
         Assert.Equal($"[FF0000]{oldSize}[-]/{oldSize}", player.Inventory.m_vItemCount.Text);
 
+        // Expand the bag for all the odin. The number is no longer red.
         player.Tap("expand");
         player.Picture("expand");
         player.TapButton("text_key_ui_ok");
@@ -398,28 +412,34 @@ public sealed class InventoryScenarios : IDisposable
         Assert.True(newSize > oldSize);
         Assert.Equal($"{oldSize}/{newSize}", player.Inventory.m_vItemCount.Text);
 
-        // The odin is not enough for the next step.
+        // There is no odin left to expand the bag again.
         player.Tap("expand");
         player.AnswerMessageBox("text_key_ui_odin_shortage", "text_key_ui_cancel");
 
-        // A price of 0 means that the bag has its maximum size.
+        // This is the price of the next expansion. A price of 0 means that the bag has its maximum size.
         Owner.a_iInvenNeedOdin = 0;
         player.WaitForInventory().Tap("expand");
         player.WaitForMessageBox("text_key_ui_inven_levelup_error_max");
     }
 
-    /// <summary>Auto-equip replaces all ten items of a gear set at once. The player chooses a criterion.</summary>
+    /// <summary>
+    /// Auto-equip chooses all ten items of a gear set at once. The player decides what matters: a complete set of items
+    /// that belong together, the best items, or a common element.
+    /// </summary>
     [Fact]
     public void Auto_equip_can_choose_a_complete_set_the_best_items_or_items_of_one_element()
     {
+        const KQ_ItemGradeType GradeOfBetterRing = imperishability;
         int completeSet = 0;
         OpenInventory(hero =>
         {
             completeSet = GiveCompleteSet(hero);
 
-            // This ring is better, but belongs to another set.
-            hero.Give(hero.FindGear(ring)[^1], imperishability);
+            // This ring is better, but doesn't belong to the complete set.
+            hero.Give(hero.FindGear(ring)[^1], GradeOfBetterRing);
         });
+
+        // Fill the second gear set, which is still empty.
         player.TapInInventory("gearSet2");
 
         AutoEquip("auto_set");
@@ -427,23 +447,24 @@ public sealed class InventoryScenarios : IDisposable
         player.Picture("complete_set");
 
         AutoEquip("auto_best");
-        Assert.Equal(imperishability, Owner.GetGearItem(ring)!.a_eGrade);
+        Assert.Equal(GradeOfBetterRing, Owner.GetGearItem(ring)!.a_eGrade);
 
+        // This button chooses items of one element.
         AutoEquip("auto_chemistry");
         Assert.Single(EquippedItems().DistinctBy(item => item.GetElementType(bCostumeApplied: false)));
 
-        // Each choice has equipped all ten items with one request.
+        // Each of the three choices has equipped all ten items with one request.
         Assert.Equal(3, scenario.Faults.CountOf(KQ_API.kq_item_equip_auto));
         player.AssertSameDataAsService();
 
-        void AutoEquip(string criterion)
+        void AutoEquip(string button)
         {
             player.Tap("autoEquip");
             player.Picture("auto_equip");
 
-            // There is a fourth criterion, the set of the hero's ancient force.
+            // There is a fourth button, for the set of the hero's ancient force. Only check that it is enabled.
             Assert.True(player.CanTap("auto_ancient"));
-            player.TapInInventory(criterion);
+            player.TapInInventory(button);
         }
 
         IEnumerable<KQ_GearItem> EquippedItems() =>
@@ -457,11 +478,11 @@ public sealed class InventoryScenarios : IDisposable
         OpenInventory(hero => hero.GiveWeapons(normal));
         AddWeaponsOfAllGradesAndLevels(200);
 
-        // The list notices the new items. It shows only some in each frame, so that the game doesn't stutter.
-        player.WaitFor(() => player.Inventory.a_bShowsPopup);
-        Assert.Equal(MaxItemsPerFrame, CountLargestStepWhileFilling());
+        // The list adds only some of the new items in each frame, so that the game doesn't stutter.
+        WaitUntilListBeginsToFill();
+        Assert.Equal(MaxItemsPerFrame, CountMostItemsAddedInOneFrame());
 
-        // When the player comes back from another tab, the list uses the same slots again.
+        // When the player comes back from another tab, the list creates no new slots, but uses the old ones again.
         SceneObject[] slots = [.. player.Widget("bigGrid").Children];
         player.TapInInventory("accessoryTab").TapInInventory("weaponTab");
         Assert.Equal(slots, player.Widget("bigGrid").Children);
@@ -476,10 +497,12 @@ public sealed class InventoryScenarios : IDisposable
     public void A_tab_is_marked_as_new_until_the_player_has_seen_its_new_items()
     {
         OpenInventory(hero => hero.GiveWeapons(normal));
+
+        // The hero gets new weapons and a new ring, which is in the tab of the accessories.
         AddWeaponsOfAllGradesAndLevels(10);
         var rings = KQ_ItemData.a_vBookItemData.Where(row => row.a_eKind == KQ_ItemKind.ring);
         Owner.AddITEM(KQ_ItemBase.CreateItem<KQ_GearItem>(rings.First())!, bNew: true);
-        player.WaitFor(() => player.Inventory.a_bShowsPopup);
+        WaitUntilListBeginsToFill();
         player.WaitForInventory();
 
         // The tab of the weapons is open, so the player has seen them.
@@ -495,14 +518,13 @@ public sealed class InventoryScenarios : IDisposable
     {
         OpenInventory(hero => hero.GiveWeapons(normal));
         AddWeaponsOfAllGradesAndLevels(60);
-
-        // Wait until the list shows all weapons. The best ones come first.
-        player.WaitFor(() => player.Inventory.a_bShowsPopup);
+        WaitUntilListBeginsToFill();
         player.WaitForInventory();
 
+        // The best weapons come first.
         Assert.Equal(player.SpareItems.OrderByDescending(item => (item.a_eGrade, item.a_iUpgrade)), player.SpareItems);
 
-        // This button reverses the order.
+        // This button reverses the order, but the equipped weapon stays in front.
         player.Tap("order");
         Assert.Equal(player.SpareItems.OrderBy(item => (item.a_eGrade, item.a_iUpgrade)), player.SpareItems);
         Assert.Equal(EquippedWeapon, player.ListedItems[0]);
@@ -511,29 +533,32 @@ public sealed class InventoryScenarios : IDisposable
     [Fact]
     public void A_full_bag_of_200_items_blocks_stages_until_a_single_bulk_sale_makes_room()
     {
+        const int MaxItems = 200;
         OpenInventory(hero =>
         {
             ExpandBagToItsLimit(hero);
             hero.FillBag(weapon);
         });
-        Assert.Equal("200/200", player.Inventory.m_vItemCount.PlainText);
+        Assert.Equal($"{MaxItems}/{MaxItems}", player.Inventory.m_vItemCount.PlainText);
 
-        // A stage can't start, because its items would not fit into the bag. Another gear set can be selected as usual.
+        // A stage can't start, because its items would not fit into the bag.
         TryToStartStage();
         player.AnswerMessageBox("text_key_error_inven_full_here", "text_key_ui_ok");
+
+        // Another gear set can still be selected, because that needs no room.
         player.WaitForInventory().TapInInventory("gearSet3");
         Assert.Equal("gearSet3", SelectedGearSet);
 
-        // Sell all normal items at once. That is nearly everything.
+        // Sell all normal items with one request. That is nearly everything.
         player.TapInInventory("bulkSell");
         var normalItems = player.ListedItems.FindAll(item => item.a_eGrade == normal);
-        Assert.InRange(normalItems.Count, 170, 200);
+        Assert.InRange(normalItems.Count, 170, MaxItems);
         long expectedGold = player.Account.a_lGold + normalItems.Sum(item => item.SalePrice);
-        player.Tap("grade0");
+        TickGrade(normal);
         player.Tap("sellMarked");
         AcceptQuestion();
         Assert.Equal(expectedGold, player.Account.a_lGold);
-        Assert.Equal(200 - normalItems.Count, Owner.a_vITEMs.Count);
+        Assert.Equal(MaxItems - normalItems.Count, Owner.a_vITEMs.Count);
         Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_item_sell));
         player.AssertSameDataAsService();
 
@@ -614,6 +639,9 @@ public sealed class InventoryScenarios : IDisposable
             hero.ReplaceMailWith(Items.CreateItem(hero.FindGear(weapon)[0], imperishability));
         });
 
+    /// <summary>Selects all items of a grade for a bulk sale.</summary>
+    private void TickGrade(KQ_ItemGradeType grade) => player.Tap($"grade{(int)grade}");
+
     private void ClaimMail()
     {
         player.Inventory.OpenMail();
@@ -657,9 +685,14 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     /// <summary>
+    /// Waits until the list has noticed that the hero has new items. A wait popup is open while it is filled.
+    /// </summary>
+    private void WaitUntilListBeginsToFill() => player.WaitFor(() => player.Inventory.a_bShowsPopup);
+
+    /// <summary>
     /// Waits until the list is filled, and returns the largest number of items that have appeared in one frame.
     /// </summary>
-    private int CountLargestStepWhileFilling()
+    private int CountMostItemsAddedInOneFrame()
     {
         int largestStep = 0;
         int oldCount = 0;
