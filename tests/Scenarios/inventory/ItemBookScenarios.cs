@@ -9,7 +9,12 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class ItemBookScenarios : IDisposable
 {
-    private const int SetsOfEachClass = 40;
+    /// <summary>Four categories with five groups, each of which has an assault set and a guard set.</summary>
+    private const int SetsOfEachClass = 4 * 5 * 2;
+
+    // The settings of the automatic sale open before a sweep and from its result.
+    private const KQ_CallLocaleType BeforeSweep = KQ_CallLocaleType.Prepare;
+    private const KQ_CallLocaleType AfterSweep = KQ_CallLocaleType.Result;
 
     private readonly Scenario scenario = new();
     private Player player = null!;
@@ -35,7 +40,7 @@ public sealed class ItemBookScenarios : IDisposable
         weapons.UnionWith(BrowseAllSets());
         Assert.Equal(3 * SetsOfEachClass, weapons.Count);
 
-        // Browse two classes again. The screen and its heroes use the same objects as before.
+        // Browse two classes again. If that created new objects, they would fill the memory in the end.
         int oldObjectCount = CountObjects();
         player.Tap("previousClass");
         BrowseAllSets();
@@ -56,6 +61,7 @@ public sealed class ItemBookScenarios : IDisposable
         OpenBook();
         Assert.False(player.CanTap("previousClass"));
 
+        // FiveLegend is the last category. It has the groups 0 to 4, each with the variants 0 and 1.
         player.Tap("previousSet");
         AssertPage(KQ_InfluenceType.FiveLegend, group: 4, variant: 1);
 
@@ -75,6 +81,7 @@ public sealed class ItemBookScenarios : IDisposable
         player.Wait(0.5f);
         player.TapInRow("Guard set");
 
+        // Variant 0 would be the assault set.
         AssertPage(KQ_InfluenceType.Deva, group: 0, variant: 1);
     }
 
@@ -93,16 +100,19 @@ public sealed class ItemBookScenarios : IDisposable
         var otherWeaponData = otherWeapon.a_vItem!.a_vItemData;
         otherWeapon.OnItemClick();
 
+        // In the code, the grade "Eternal" is called imperishability.
         Pick("sampleLevel", "Lv. 18");
-        Pick("gradeChoice", Localization.Get("text_key_rarity8"));
+        Pick("gradeChoice", "Eternal");
         Assert.Equal(otherWeaponData, PreviewedItem().a_vItemData);
         Assert.Equal(KQ_ItemGradeType.imperishability, PreviewedItem().a_eGrade);
         Assert.Equal(18, PreviewedItem().a_iUpgrade);
 
-        // Legendary items have no level above 20. The page behind the preview changes as well.
+        // An eternal item can have level 33, but a legendary one only 20, so the level changes with the grade.
         Pick("sampleLevel", "Lv. 33");
-        Pick("gradeChoice", Localization.Get("text_key_rarity6"));
+        Pick("gradeChoice", "Legendary");
         Assert.Equal(20, PreviewedItem().a_iUpgrade);
+
+        // The page behind the preview shows its own weapon with the same grade and level.
         Assert.Equal(KQ_ItemGradeType.legend, Weapon.a_eGrade);
         Assert.Equal(20, Weapon.a_iUpgrade);
 
@@ -163,7 +173,7 @@ public sealed class ItemBookScenarios : IDisposable
     }
 
     [Fact]
-    public void The_package_view_shows_both_variants_of_every_set()
+    public void The_package_view_shows_every_set_of_the_heros_class()
     {
         player = scenario.StartHero("ui_scene_skill", level: 20);
 
@@ -171,7 +181,7 @@ public sealed class ItemBookScenarios : IDisposable
         KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
         player.GoTo(KQ_Constant.m_strSceneItemAtlas);
 
-        // Look at all pages. Each variant of a set has a page and a weapon of its own, so no weapon appears twice.
+        // Look at all pages. The button turns to the next one. Each set has a weapon of its own, so none appears twice.
         var weapons = new HashSet<int>();
         for (int page = 0; page < SetsOfEachClass; page++)
         {
@@ -234,7 +244,7 @@ public sealed class ItemBookScenarios : IDisposable
         player = scenario.StartHero("ui_scene_skill", level: 2);
 
         // While the automatic sale is off, there is no condition to choose.
-        OpenAutoSellSettings(KQ_CallLocaleType.Result);
+        OpenAutoSellSettings();
         Assert.False(player.CanTap("sellCondition"));
 
         // Sell epic items and worse ones, but only those with few stats.
@@ -249,14 +259,14 @@ public sealed class ItemBookScenarios : IDisposable
         player.GoTo("ui_scene_skill");
 
         // Switch it off, but cancel.
-        OpenAutoSellSettings(KQ_CallLocaleType.Result);
+        OpenAutoSellSettings();
         AssertShowsSavedSettings();
         Choose("sellGrade", "Off");
         player.Tap("dismissRule");
         Assert.Equal(EpicWithFewerThan3Stats, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode);
 
         // Switch it off and save.
-        OpenAutoSellSettings(KQ_CallLocaleType.Result);
+        OpenAutoSellSettings();
         AssertShowsSavedSettings();
         Choose("sellGrade", "Off");
         player.Tap("saveRule");
@@ -286,15 +296,17 @@ public sealed class ItemBookScenarios : IDisposable
     {
         player = scenario.StartHero("ui_scene_skill", level: 2);
 
-        var hasSweepStarted = OpenAutoSellSettings(KQ_CallLocaleType.Result);
+        // The sweep is over, and saving the settings must not start another one.
+        var hasSweepStarted = OpenAutoSellSettings(AfterSweep);
         player.Tap("saveRule");
         Assert.False(hasSweepStarted());
 
-        hasSweepStarted = OpenAutoSellSettings(KQ_CallLocaleType.Prepare);
+        // Before a sweep, the player can still cancel.
+        hasSweepStarted = OpenAutoSellSettings(BeforeSweep);
         player.Tap("dismissRule");
         Assert.False(hasSweepStarted());
 
-        hasSweepStarted = OpenAutoSellSettings(KQ_CallLocaleType.Prepare);
+        hasSweepStarted = OpenAutoSellSettings(BeforeSweep);
         player.Tap("saveRule");
         Assert.True(hasSweepStarted());
     }
@@ -374,7 +386,7 @@ public sealed class ItemBookScenarios : IDisposable
     /// <summary>
     /// Opens the settings of the automatic sale. The returned function tells whether they have started a sweep.
     /// </summary>
-    private Func<bool> OpenAutoSellSettings(KQ_CallLocaleType place)
+    private Func<bool> OpenAutoSellSettings(KQ_CallLocaleType place = AfterSweep)
     {
         // To start the sweep, the settings run a callback. This one activates an object instead.
         var sweep = new SceneObject("sweep").Add<KQ_GameObjCtrl>();

@@ -28,8 +28,8 @@ public sealed class ItemRequestScenarios : IDisposable
     [Fact]
     public void A_sale_in_several_batches_sells_all_items_or_none()
     {
-        // A request holds ten items, so the sale of 23 needs three requests. The last sword is reinforced, and
-        // therefore worth more.
+        // A request holds ten items, so the sale of 23 needs three requests. The last sword is reinforced and worth
+        // more, to show that each sword is paid at its own price.
         Begin([.. Enumerable.Repeat(Sword, 23)], hero => hero.Record.a_vITEMs[^1].a_iReinforce = 7);
         var swords = FindItems(Sword);
         var lastSword = swords[^1];
@@ -70,20 +70,22 @@ public sealed class ItemRequestScenarios : IDisposable
     [Fact]
     public void Auto_equip_rejects_gear_of_another_class()
     {
-        Begin([Sword, Armour, SabresOfOtherClass]);
+        Begin([Armour, SabresOfOtherClass]);
         long sabres = FindItem(SabresOfOtherClass).a_lGUID;
         long armour = FindItem(Armour).a_lGUID;
 
-        // The request has a place for each part of the body. A 0 leaves it empty.
+        // The request has a place for each part of the body. A 0 leaves it empty. The armour would fit, but it must not
+        // be equipped without the sabres.
         AssertChangesNothing(Account.DoAPI_ITEM_EQUIP_AUTO($"{sabres},{armour},0,0,0,0,0,0,0,0"));
     }
 
     [Fact]
     public void Auto_equip_rejects_gear_for_another_part_of_the_body()
     {
-        // The first place is for weapons.
-        Begin([Sword, Armour]);
+        Begin([Armour]);
         long armour = FindItem(Armour).a_lGUID;
+
+        // The first of the ten places is for weapons.
         AssertChangesNothing(Account.DoAPI_ITEM_EQUIP_AUTO($"{armour},0,0,0,0,0,0,0,0,0"));
     }
 
@@ -96,10 +98,11 @@ public sealed class ItemRequestScenarios : IDisposable
         AssertChangesNothing(Account.DoAPI_ITEM_EQUIP_AUTO($"{sword},{armour}"));
     }
 
+    /// <summary>Otherwise, the player would be paid twice for one item.</summary>
     [Fact]
     public void A_sale_rejects_a_list_that_contains_an_item_twice()
     {
-        Begin([Sword, Armour]);
+        Begin([Sword]);
         var sword = FindItem(Sword);
         AssertChangesNothing(Sell([sword, sword]));
     }
@@ -142,7 +145,8 @@ public sealed class ItemRequestScenarios : IDisposable
         AssertAccepted(Account.DoAPI_GEARSET_CHANGE((byte)ThirdSet, onFinish: null));
         Assert.Equal(ThirdSet, Character.a_eGearSetID);
 
-        // The request has a place for each part of the body. A 0 leaves it empty, so the armour replaces the sword.
+        // The request has a place for each part of the body, and a 0 leaves it empty. So the second request equips the
+        // armour, and takes the sword off.
         AssertAccepted(Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},0,0,0,0,0,0,0,0,0"));
         AssertAccepted(Account.DoAPI_ITEM_EQUIP_AUTO($"0,{armour.a_lGUID},0,0,0,0,0,0,0,0"));
 
@@ -167,13 +171,16 @@ public sealed class ItemRequestScenarios : IDisposable
         Assert.Equal(sword, WeaponOf(ThirdSet));
         Assert.Equal(armour, Character.GetGearItem(KQ_EquipPart.armor));
 
-        // Take the armour off in this set, and the sword in all sets.
-        AssertAccepted(Account.DoAPI_ITEM_EQUIP(bAllRelease: false, lEquipSerialNo: 0, armour.a_lGUID));
-        AssertAccepted(Account.DoAPI_ITEM_EQUIP(bAllRelease: true, lEquipSerialNo: 0, sword.a_lGUID));
+        AssertAccepted(TakeOff(armour, inAllSets: false));
         Assert.Null(Character.GetGearItem(KQ_EquipPart.armor));
+
+        AssertAccepted(TakeOff(sword, inAllSets: true));
         Assert.Null(WeaponOf(FirstSet));
         Assert.Null(WeaponOf(ThirdSet));
         player.AssertSameDataAsService();
+
+        IEnumerator TakeOff(KQ_GearItem item, bool inAllSets) =>
+            Account.DoAPI_ITEM_EQUIP(bAllRelease: inAllSets, lEquipSerialNo: 0, item.a_lGUID);
     }
 
     /// <summary>A screen that expands the bag waits for a callback.</summary>
@@ -185,21 +192,25 @@ public sealed class ItemRequestScenarios : IDisposable
         const int HighestLevel = 15;
         var callback = new Counter();
 
-        // One odin is missing for the second expansion.
+        // The player can pay the first expansion, but has one odin too little for the second.
         Begin([], hero => hero.SetAmount(KQ_ResourceType.odin, FirstPrice + SecondPrice - 1));
 
-        // The first expansion adds ten places to sixty. The reply contains the size and the price of the next one.
+        // The first expansion adds ten places to the sixty of every new bag.
         AssertAccepted(ExpandBag());
         Assert.Equal(1, callback.Runs);
-        Assert.Equal(70, Character.a_iInvenCountMAX);
+        Assert.Equal(60 + 10, Character.a_iInvenCountMAX);
+
+        // The reply also says what the next expansion adds and costs.
         Assert.Equal(10, Character.a_iInvenNextCount);
         Assert.Equal(SecondPrice, Character.a_iInvenNeedOdin);
 
+        // The player can't pay that price, so the callback does not run again.
         AssertRefused(ExpandBag(), "text_key_error_odin_shortage");
         Assert.Equal(1, callback.Runs);
         Assert.Equal(SecondPrice - 1, Account.a_lOdin);
         player.AssertSameDataAsService();
 
+        // A bag of the highest level can't be expanded, either.
         scenario.InService(service => service.Db.Execute($"UPDATE character SET inventory_level = {HighestLevel}"));
         AssertRefused(ExpandBag(), "text_key_ui_inven_levelup_error_max");
         Assert.Equal(1, callback.Runs);
@@ -270,18 +281,25 @@ public sealed class ItemRequestScenarios : IDisposable
     }
 
     /// <summary>
-    /// Checks that a request that no screen sends is refused, and that the hero keeps and wears the same.
+    /// Checks that a request that no screen sends is refused, and that the hero keeps all items and equips none.
     /// </summary>
     private void AssertChangesNothing(IEnumerator call)
     {
+        long[] oldSpareItems = GetSpareItems();
         Account.Start(call);
         player.WaitForMessageBox("text_key_error_connect").PressEscape();
         player.WaitFor(() => !Account.m_bAPIProcess);
         player.Run(Account.Load(onFinish: null));
 
-        Assert.Single(FindItems(Sword));
-        Assert.Equal(KQ_EquipType.none, FindItem(Armour).a_bEquip);
+        Assert.Equal(oldSpareItems, GetSpareItems());
         player.AssertSameDataAsService();
+    }
+
+    /// <summary>Returns the serial numbers of all items that are not equipped.</summary>
+    private long[] GetSpareItems()
+    {
+        var spareItems = Character.a_vITEMs.OfType<KQ_GearItem>().Where(item => item.a_bEquip == KQ_EquipType.none);
+        return [.. spareItems.Select(item => item.a_lGUID).Order()];
     }
 
     private sealed class Counter

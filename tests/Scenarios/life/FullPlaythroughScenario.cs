@@ -12,7 +12,7 @@ public sealed partial class FullPlaythroughScenario : IDisposable
     private const string Town = KQ_Constant.m_strSceneTown;
 
     // Mission conditions that take longer than one round, or belong to no mode. Other scenarios test them.
-    private static readonly KQ_MissionConditionType[] TestedElsewhere =
+    private static readonly KQ_MissionConditionType[] ConditionsTestedElsewhere =
     [
         warzone_try,
         battlefield_item_acquisition,
@@ -46,7 +46,8 @@ public sealed partial class FullPlaythroughScenario : IDisposable
     {
         PlaySteps(IntroAndTutorials, FirstRewards, Bag, Skills, Shop, Mail, Friend);
 
-        // The other modes need a higher level, which would take weeks. This command raises the hero to level 60.
+        // The other modes need a higher level, which would take weeks. This command raises the hero to level 60. The
+        // game knows the new level when it starts again.
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Ada 60");
         PlaySteps(Restart);
 
@@ -54,19 +55,21 @@ public sealed partial class FullPlaythroughScenario : IDisposable
         ActivateAllChallenges();
         PlaySteps(Guild, Smithy, Draws, Gift, BoostedStage, DailyDungeon, Tower, PartyRaid, Arena, Training, Territory);
         PlaySteps(Melee, FreeFight, Battlefield, Sale, Trial, Plunder, Duels, LiveRaid);
+
+        // The game also starts with an account that has seen everything.
         PlaySteps(Restart);
 
         // No mode is missing. These two values of the enum are no modes.
         var allModes = Enum.GetValues<KQ_StageType>().Except([KQ_StageType.count, KQ_StageType.mercenary]);
         Assert.Equal(allModes, playedModes.Order());
 
-        // Missions count many different things that players do. A round of every mode has counted each at least once,
-        // apart from those that other scenarios test.
+        // Each mission has a condition, such as "kill monsters". After all these modes, each condition has counted
+        // something in at least one mission.
         var allMissions = ada.Missions.Missions;
         var missionsWithProgress = allMissions.Where(mission => mission.a_iProgressValue > 0);
         var uncountedConditions = ConditionsOf(allMissions)
             .Except(ConditionsOf(missionsWithProgress))
-            .Except(TestedElsewhere);
+            .Except(ConditionsTestedElsewhere);
         Assert.Empty(uncountedConditions);
     }
 

@@ -47,6 +47,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitUntilIdle();
         int savedScore = scenario.InService(service => MercenaryRecord.Load(Hero.FindCurrent(service, account)!).Score);
         Assert.Equal(mercenary.MercenaryData.a_iMiniGameScore, savedScore);
+
+        // A single hit scores from 100 to 600 points.
         Assert.InRange(savedScore, 100, 600);
     }
 
@@ -58,7 +60,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
         HireForTrial(host, mercenary, "Bo");
 
-        // A player who is not the host sends the same command, which has no effect.
+        // The command to use no skills has no effect if it comes from a player who is not the host.
         const long Stranger = 999;
         mercenary.Stage.OnCC_MERCENARY_SKILL_STATE(
             new()
@@ -71,14 +73,13 @@ public sealed class MercenaryHireScenarios : IDisposable
         );
         Assert.True(mercenary.HeroInStage.a_bUseMercenarySKILL);
 
-        host.WaitAndTap("usesSkills");
-        host.WaitFor(() => host.Find("usesBasic") != null);
+        ForbidSkills(host);
         Assert.False(mercenary.HeroInStage.a_bUseMercenarySKILL);
     }
 
     /// <summary>Mercenaries earn mercenary points, and their hosts command points.</summary>
     [Fact]
-    public void The_first_hit_of_a_mercenary_on_a_trials_boss_brings_points_for_both_players()
+    public void A_mercenary_in_a_trial_earns_points_for_the_first_hit_on_the_boss_and_later_collects_its_drops()
     {
         const int TokensOfBoss = 30;
         var host = scenario.StartInTown("Ada", level: 30);
@@ -86,7 +87,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         HireForTrial(host, mercenary, "Bo");
         mercenary.WaitForText("Mercenary points 0");
 
-        // The mercenary hits the boss twice. Only the first hit counts.
+        // The mercenary hits the boss twice. Only the first hit brings points, however strong the second one is.
         WaitForBoss(host, mercenary);
         mercenary.ReportHit(FindBoss(mercenary)!, damage: 1);
         mercenary.ReportHit(FindBoss(mercenary)!, FindBoss(mercenary)!.a_iMaxHP / 2);
@@ -107,7 +108,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         AssertPoints(host.ArriveInTown(), mercenaryPoints: 0, commandPoints: CommandPointsForBoss);
         AssertPoints(mercenary.ArriveInTown(), mercenaryPoints: MercenaryPointsForBoss, commandPoints: 0);
 
-        // The mercenary also collects the boss's drops. The mercenary's log counts them.
+        // In town, the mercenary also collects what the boss has dropped. The log of this work counts it.
         mercenary.WaitAndTap("valorRewards");
         mercenary.WaitAndTap("free");
         mercenary.ConfirmMessageBox("Collect now?");
@@ -145,13 +146,10 @@ public sealed class MercenaryHireScenarios : IDisposable
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
         OpenInvitations(host, isRaid);
 
-        // Ada can invite Bo again a few seconds after he has declined.
         InviteAndDecline();
-        scenario.AdvanceClock(TimeSpan.FromSeconds(6));
         InviteAndDecline();
-        scenario.AdvanceClock(TimeSpan.FromSeconds(6));
 
-        // Bo closes his game, so the list no longer shows him as invited.
+        // The list shows Bo as invited, until he closes his game.
         scenario.QuitGame(mercenary);
         host.WaitFor(() => !host.Shows("Invited"));
 
@@ -161,12 +159,15 @@ public sealed class MercenaryHireScenarios : IDisposable
             host.WaitForText("Invited");
             mercenary.WaitForText("Ada hired you");
             mercenary.PressEscape();
+
+            // The next invitation must be a few seconds later.
+            scenario.AdvanceClock(TimeSpan.FromSeconds(6));
         }
     }
 
     /// <summary>The host is the player who hires a mercenary.</summary>
     [Fact]
-    public void The_second_host_to_hire_the_same_mercenary_is_told_that_someone_else_was_first()
+    public void If_two_hosts_hire_a_mercenary_the_second_is_told_so_and_no_longer_sees_the_mercenary_listed()
     {
         var firstHost = scenario.StartInTown("Ada", level: 30);
         var secondHost = scenario.StartInTown("Cy", level: 30);
@@ -181,10 +182,10 @@ public sealed class MercenaryHireScenarios : IDisposable
         secondHost.TapInRow("Bo", "invite");
         secondHost.WaitForText("Someone else just hired Bo.");
         secondHost.Picture("taken");
-        Assert.True(firstHost.IsTextAbsentFromChat("text_key_mercenary_taken"));
+        Assert.True(firstHost.IsTextAbsent("text_key_mercenary_taken"));
 
-        // The list must not show Bo as invited for long, even if his game is busy and doesn't answer. So run no frames
-        // of his game while the hosts wait.
+        // The second host's list showed Bo as "Invited". He disappears from it even if his game is too busy to answer,
+        // so run no frames of his game meanwhile.
         scenario.Freeze(mercenary);
         secondHost.Press(Key.Enter);
         secondHost.WaitFor(() => !secondHost.Shows("Invited"), frames: 360);
@@ -195,7 +196,7 @@ public sealed class MercenaryHireScenarios : IDisposable
 
     /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
-    public void A_mercenary_stops_fighting_when_the_host_leaves()
+    public void When_the_host_leaves_the_mercenary_stops_fighting_and_stays_visible_beside_the_result_window()
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
@@ -213,7 +214,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.Wait(3);
         Assert.Equal(oldKills, mercenary.HeroInStage.a_iMonsterKILL);
 
-        // The result window does not cover the hero, who is on the left. The left edge is 0, and the right one is 1.
+        // The result window is on the right of the screen, so the hero must be on the left. The left edge is 0, and the
+        // right one is 1.
         var camera = mercenary.Stage.a_vCamera3D!.Owner.Get<Camera>()!;
         float positionOnScreen = camera.WorldToViewport(mercenary.HeroInStage.Owner.Position).X;
         Assert.InRange(positionOnScreen, 0.05f, 0.42f);
@@ -246,7 +248,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         // The host leaves while the first boss is still alive.
         Leave(host);
 
-        // Bo is told why his work ends, and not that the raid is won.
+        // Bo sees the same result window as after a victory, but it must only say why his work ends.
         mercenary.WaitForText("Your host has left", frames: 1200);
         Assert.True(mercenary.IsTextAbsent("text_key_ui_result_cleared"));
     }
@@ -317,8 +319,9 @@ public sealed class MercenaryHireScenarios : IDisposable
     [Fact]
     public void Raid_mercenaries_earn_points_until_the_end_or_until_they_take_back_control()
     {
-        const int MercenaryPointsForRaid = 75;
-        const int CommandPointsForRaid = 45;
+        // What the four bosses of a raid bring.
+        const int MercenaryPointsForRaid = 5 + 10 + 20 + 40;
+        const int CommandPointsForRaid = 3 + 6 + 12 + 24;
         var host = scenario.StartInTown("Ada", level: 26);
         var loyal = scenario.StartInTown("Bo", level: 40, slot: 1).RegisterAsMercenary();
         var independent = scenario.StartInTown("Cy", level: 26, slot: 2).RegisterAsMercenary();
@@ -331,6 +334,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         foreach (var player in (Player[])[host, loyal, independent])
             player.WaitFor(() => HasRaidBegun() && player.Stage.a_vDicCHARs.Count == 3, frames: 6000);
         Assert.Equal(2, host.Stage.a_vGamePanel!.GetMercenaryCount(KQ_StageType.realtimeraid));
+
+        // The host can give commands to the mercenaries, such as to use no skills.
         AssertRaidMercenaryObeys(host, independent);
         var buttonsForCommands = GetRaidCommands(host, independent);
 
@@ -370,10 +375,10 @@ public sealed class MercenaryHireScenarios : IDisposable
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
         HireForTrial(host, mercenary, "Bo");
 
-        // Ada forbids Bo to use skills. This order, too, must stay in force.
-        host.WaitAndTap("usesSkills");
-        host.WaitFor(() => host.Find("usesBasic") != null);
+        // Ada forbids Bo to use skills. Bo must obey this command, too, until the end.
+        ForbidSkills(host);
 
+        // Bo's hero dies and is revived.
         DieAndRevive(mercenary);
         AssertFightsForHost();
 
@@ -406,7 +411,7 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         void AssertFightsForHost()
         {
-            // The button "usesBasic" shows that Ada's order is still in force.
+            // The button "usesBasic" shows that Bo still uses no skills.
             host.WaitFor(() => host.Stage.FindCHAR(IdOf(mercenary)).Exists() && host.CanTap("usesBasic"), frames: 3000);
             mercenary.WaitFor(() =>
                 IsHired(mercenary) && mercenary.HeroInStage.a_isAutoPlay && mercenary.CanTap("takeBack")
@@ -462,12 +467,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.Wait(3);
 
         // Then Bo plays a floor of the tower, where players fight alone.
-        mercenary.WaitUntilIdle().OpenTownWindow("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
-        mercenary.EnterStageBy(StageIds.TowerFloor, () =>
-        {
-            mercenary.Press(Key.Enter);
-            mercenary.Press(Key.Enter);
-        });
+        mercenary.WaitUntilIdle().OpenTower().CloseHelp("kaya.html");
+        mercenary.EnterStageBy(StageIds.TowerFloor, () => mercenary.Press(Key.Enter));
 
         // He controls his own hero, so there is a button for automatic play, which hired mercenaries do not have.
         Assert.Contains(mercenary.Stage.a_vGamePanel!.m_vAutoPlay!, button => button!.Active);
@@ -597,11 +598,13 @@ public sealed class MercenaryHireScenarios : IDisposable
         bo.ConfirmMessageBox("You're back in control.");
         AssertControlsOwnHero(bo);
 
-        // In the same trial, Bo hires Cy, who also hits the boss.
+        // In the same trial, Bo hires Cy. The same button opens and closes the list of mercenaries.
         bo.WaitAndTap("invitePlayers");
         bo.WaitForText("Cy");
         cy.EnterStageBy(Trial, () => bo.TapInRow("Cy", "invite"));
         bo.Tap("invitePlayers");
+
+        // Cy also hits the boss, which brings command points for Bo.
         cy.WaitFor(() => FindBoss(cy) != null && FindBoss(bo) != null && IsHired(cy), frames: 2000);
         cy.ReportHit(FindBoss(cy)!, damage: 1);
         bo.WaitForText($"Command points {CommandPointsForBoss}");
@@ -680,6 +683,13 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.EnterAndHire(Trial, mercenary, name);
         host.Tap("invitePlayers");
         mercenary.WaitFor(() => IsHired(mercenary) && mercenary.CanTap("takeBack"));
+    }
+
+    /// <summary>Lets the host of a trial command the mercenary to use only the basic attack.</summary>
+    private static void ForbidSkills(Player host)
+    {
+        host.WaitAndTap("usesSkills");
+        host.WaitFor(() => host.Find("usesBasic") != null);
     }
 
     /// <summary>Lets the mercenary's hero die, and revives it with the default button of the window.</summary>

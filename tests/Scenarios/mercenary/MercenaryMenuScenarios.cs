@@ -22,7 +22,10 @@ public sealed class MercenaryMenuScenarios
     public void The_mercenary_menu_shows_the_players_rank_and_reward_in_both_rankings()
     {
         const int PointsOfAda = 750;
-        const string LowestReward = "10,000";
+
+        // The best mercenary gets odin, and the last ones get gold, which is worth much less.
+        const string RewardForFirstRank = "500";
+        const string RewardForLastRanks = "10,000";
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var ada = scenario
             .StartInTown("Ada", level: 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, PointsOfAda))
@@ -34,15 +37,17 @@ public sealed class MercenaryMenuScenarios
         Assert.Equal($"{PointsOfAda}", ada.TextOf(PointsThisWeek));
         Assert.Equal("Ada", ada.TextOf("bestName"));
         Assert.Equal("Sellsword", ada.TextOf(TitleForTotalPoints));
-        Assert.Equal("500", ada.TextOf("reward"));
+        Assert.Equal(RewardForFirstRank, ada.TextOf("reward"));
 
-        // Look at the list of rewards, the whole ranking and the help.
+        // Look at the list of the eight rewards: one for each of the first three ranks, and five for all others.
         ada.Tap("rewardList");
         ada.Picture("rewards");
         Assert.Equal("Top 10%", ada.TextOf("band0"));
         Assert.Equal("Top 100%", ada.TextOf("band4"));
-        Assert.Equal(LowestReward, ada.TextOf("value7"));
+        Assert.Equal(RewardForLastRanks, ada.TextOf("value7"));
         ada.PressEscape();
+
+        // Look at the whole ranking and the help.
         ada.WaitAndTap("ranking");
         ada.WaitForText($"Mercenary points {PointsOfAda}");
         ada.Picture("ranking");
@@ -56,7 +61,7 @@ public sealed class MercenaryMenuScenarios
         ada.Picture("command");
         Assert.Equal("-", ada.TextOf(RankThisWeek));
         Assert.Equal("-", ada.TextOf(TitleForTotalPoints));
-        Assert.Equal(LowestReward, ada.TextOf("reward"));
+        Assert.Equal(RewardForLastRanks, ada.TextOf("reward"));
 
         // Only the tab for mercenaries has the button to become one.
         Assert.Null(ada.Find("register"));
@@ -89,7 +94,8 @@ public sealed class MercenaryMenuScenarios
         Assert.Equal(KQ_ResourceType.odin, reward.Resource);
         Assert.Equal(RewardForFirstRank, reward.Count);
 
-        // Bo's single point was not enough for a title.
+        // Only the first three ranks bring a title. With a single point, Bo was behind the residents, who are simulated
+        // players.
         bo.Wait(1);
         Assert.Equal(0, CountWeeklyTitles(bo));
 
@@ -141,7 +147,7 @@ public sealed class MercenaryMenuScenarios
         using var scenario = new Scenario();
         var player = scenario.StartInTown().OpenMercenaryMenu();
 
-        // The service refuses to load the second tab, and the player ignores the error message.
+        // The service refuses to load the second tab, however often the game tries. The player ignores the error.
         scenario.Faults.Fail(KQ_API.kq_load_mercenary_info, Fault.Refused, times: 99);
         player.Tap("command");
         player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
@@ -149,6 +155,7 @@ public sealed class MercenaryMenuScenarios
 
         player.WaitAndTap("selection");
 
+        // The first tab has loaded the player's points. Without them, it would show "-".
         player.WaitFor(() => player.TextOf(PointsThisWeek) == "0");
     }
 

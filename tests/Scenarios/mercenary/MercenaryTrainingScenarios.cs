@@ -36,7 +36,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     /// The training is a small game, in which mercenaries press keys to hit targets while they wait to be hired.
     /// </summary>
     [Fact]
-    public void A_stopped_training_keeps_its_progress_even_after_a_restart()
+    public void In_a_stopped_training_keys_score_nothing_and_the_progress_survives_a_restart()
     {
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
         player.Picture("ready");
@@ -47,7 +47,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Client.SetMinimised(false);
         Assert.False(player.Training.a_bIsPlaying);
 
-        // Go on until a key would hit a target, and stop with Escape just then.
+        // Go on until a target could be hit, and stop with Escape just then.
         player
             .StartTraining()
             .TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 1500)
@@ -57,12 +57,13 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         int score = player.MercenaryData.a_iMiniGameScore;
         float playTime = player.MercenaryData.a_fMiniGamePlayTime;
 
-        // The keys score nothing now.
+        // Now the keys that usually hit targets score nothing.
         foreach (var key in LaneKeys.Append(Key.Space))
             player.Press(key);
         player.Picture("stopped", afterSeconds: 2);
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
 
+        // Closing the training saves it.
         player.Tap("close");
         player.WaitFor(() => !player.HasUnsavedTraining && !player.HasRunningCall);
         player = scenario.RestartGame(player).ReturnToTown();
@@ -83,15 +84,17 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     {
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining().StartTraining();
 
-        // With this seed, the same targets appear each time that the test runs. From time to time, there is a pause.
+        // With this seed, the same targets appear each time that the test runs.
         KQ_Util.RandomSeed(7);
+
+        // Hit all targets until the first break, in which no targets appear. Only take a picture of it.
         player.TrainUntil(() => player.Training.m_vPauseTime.Active).Picture("lull", afterSeconds: 0.3f);
 
-        // Hit all targets until the training is cleared, which takes one or two minutes.
+        // Go on until the training is cleared, which takes one or two minutes.
         player.TrainUntil(() => !player.Training.a_bIsPlaying).Picture("cleared", afterSeconds: 1);
         Assert.InRange(player.MercenaryData.a_fMiniGamePlayTime, 50, 120);
 
-        // Escape does not start another training.
+        // Usually, Escape pauses the training and shows the button "go", which continues it. Now the training is over.
         player.PressEscape();
         Assert.False(player.CanTap("go"));
 
@@ -104,7 +107,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
     /// <summary>
     /// The training is a small game, in which mercenaries collect points until they have enough for a reward. The first
-    /// trainings are easy.
+    /// trainings are easy. Each class of heroes has its own targets.
     /// </summary>
     [Theory]
     [InlineData(ClearsForNormalTraining, "Normal training", 50_000, 1)]
@@ -185,6 +188,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         void WinJackpot(int earlierClears, int expectedOdin)
         {
+            // The game and the service both count the cleared trainings. This decides how hard the next one is.
             SetClears(ada, earlierClears);
             SetClearsInService(ada, earlierClears);
             ClearTraining(ada);
@@ -227,7 +231,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.False(player.Training.a_bIsPlaying);
         player.Wait(1);
 
-        // Tab shows the focus, on which Enter would act. The same keys still work.
+        // Tab shows the keyboard focus. Elsewhere, Space then clicks the focused button, but here it must still hit
+        // targets.
         player.Press(Key.Tab);
         player.Press(Key.Enter);
         AssertKeysHitTargets(player, LaneKeys, keyForAllLanes: Key.Space);
@@ -264,7 +269,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.False(player.Training.a_bIsPlaying);
         player.Wait(1);
 
-        // The directional pad shows the focus, on which the lower button would act. The same buttons still work.
+        // The directional pad shows the focus. Elsewhere, the lower button then clicks what has the focus, but here it
+        // must still hit targets.
         player.Press(Key.PadDown);
         player.Press(Key.PadSouth);
         AssertKeysHitTargets(player, laneButtons, keyForAllLanes: Key.PadSouth);
@@ -298,12 +304,14 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         // A mercenary is training, and has more than 300 points.
         var player = TrainUntilScore(300);
 
-        // After the announcement, the game restarts by itself.
+        // After the announcement, the game returns to its first screen by itself.
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForScene(KQ_ResMGR.StartScene);
 
         // The training continued until the end of the maintenance countdown, so the score may have changed.
         int score = player.MercenaryData.a_iMiniGameScore;
+
+        // Start the game again, to load what the service has saved.
         player = scenario.RestartGame(player).ReturnToTown();
 
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
@@ -385,7 +393,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         player.OpenTraining().WaitAndTap("close");
 
-        // After one failed request, the game gives up.
+        // After one failed request, the game gives up. The training counts as saved, so that it isn't sent again later.
         player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
         Assert.True(HasLastCallFailed(player));
         Assert.False(player.HasUnsavedTraining);
@@ -506,12 +514,12 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Tap("close");
         player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore").AcceptReload();
 
-        // Return to the selection of heroes, and perhaps play with another one.
+        // The game has kept the unsaved score, and tries again when the player returns to the selection of heroes.
         player.GoTo(KQ_ResMGR.CharacterScene).SignIn();
         if (changesHero)
             player.StartAndReturn("saber");
 
-        // The service has the score in the end.
+        // This time, the service has saved the score.
         player = scenario.RestartGame(player).SignIn();
         Assert.Equal(score, player.Account.GetCharDB(FirstHero)!.a_vMercenaryData.a_iMiniGameScore);
     }
@@ -527,7 +535,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = scenario.StartInTown(prepare: (hero, _) => CreateOtherHero(hero, SecondHero));
         player.RegisterAsMercenary();
 
-        // The first hero has trained for 20 seconds. This is not saved yet when the player selects the second hero.
+        // The first hero has trained for 20 seconds. This is not saved yet when the player selects the second hero. The
+        // service accepts no more training than the time allows, so let a minute pass.
         scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         SetUnsavedProgress(player, Score, seconds: 20);
         player.Account.ResetSlotIndex(SecondHero);
@@ -574,8 +583,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void A_new_players_first_training_is_easy_even_if_others_trained_on_this_computer()
     {
-        // Somebody has cleared ten trainings on this computer. The game adds one more, and saves the number in its
-        // settings.
+        // Somebody has cleared so many trainings that the next one is hard. The computer stores their number.
         var player = scenario.StartGame("Ada");
         var settings = player.InGame(() => KQ_ResMGR.a_inst);
         settings.a_iMiniGameClearCount[0] = ClearsForHardTraining;
@@ -584,6 +592,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         // A new player starts the game on the same computer.
         player = scenario.RestartGame(player).SignIn("Ada").CreateHero("burster");
 
+        // Without any cleared training, the next one is easy.
         Assert.Equal(0, GetClears(player));
     }
 
@@ -596,6 +605,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     {
         const float Good = 1;
         const float Perfect = 1.5f;
+        const float ComboOfGood = 0.125f;
+        const float ComboOfPerfect = 0.25f;
         var player = scenario.StartInTown().RegisterAsMercenary();
         SetClears(player, ClearsForNormalTraining);
         player.OpenTraining().StartTraining();
@@ -612,26 +623,29 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         // A touch far from the goal is a mistake, but the score can't fall below 0.
         Touch(enemy, ringSize: 0.5f, score: 0, combo: 1);
 
-        // A touch within 0.2 of the goal is good, and raises the combo by 0.125. A touch within 0.07 is perfect, and
-        // raises it by 0.25.
-        Touch(enemy, ringSize: 0.85f, score: EnemyValue * Good * 1.125f, combo: 1.125f);
-        Touch(enemy, ringSize: 1.06f, score: EnemyValue * Perfect * 1.375f, combo: 1.375f);
+        // A touch within 0.2 of the goal is good, and a touch within 0.07 is perfect. Both raise the combo.
+        const float ComboOfTwoHits = 1 + ComboOfGood + ComboOfPerfect;
+        Hit(enemy, ringSize: 0.85f, EnemyValue * Good, combo: 1 + ComboOfGood);
+        Hit(enemy, ringSize: 1.06f, EnemyValue * Perfect, ComboOfTwoHits);
 
         // A missed bonus costs nothing. An empty box must not be touched, so missing it is right.
-        Touch(bonus, ringSize: 1.25f, score: 0, combo: 1.375f);
-        Miss(bonus, score: 0, combo: 1.375f);
-        Miss(emptyBox, score: 0, combo: 1.375f);
+        Touch(bonus, ringSize: 1.25f, score: 0, ComboOfTwoHits);
+        Miss(bonus, score: 0, ComboOfTwoHits);
+        Miss(emptyBox, score: 0, ComboOfTwoHits);
 
-        // Only the last five touches count for the combo. It is largest if all of them were perfect.
-        Touch(bonus, ringSize: 1, score: BonusValue * Perfect * 1.625f, combo: 1.625f);
-        Touch(enemy, ringSize: 1, score: EnemyValue * Perfect * 1.875f, combo: 1.875f);
-        Touch(enemy, ringSize: 1, score: EnemyValue * Perfect * 2.125f, combo: 2.125f);
-        Touch(enemy, ringSize: 1, score: EnemyValue * Perfect * 2.25f, combo: 2.25f);
+        // Only the last five hits count for the combo. So the sixth, which is perfect, replaces the good one.
+        Hit(bonus, ringSize: 1, BonusValue * Perfect, combo: 1 + ComboOfGood + 2 * ComboOfPerfect);
+        Hit(enemy, ringSize: 1, EnemyValue * Perfect, combo: 1 + ComboOfGood + 3 * ComboOfPerfect);
+        Hit(enemy, ringSize: 1, EnemyValue * Perfect, combo: 1 + ComboOfGood + 4 * ComboOfPerfect);
+        Hit(enemy, ringSize: 1, EnemyValue * Perfect, combo: 1 + 5 * ComboOfPerfect);
 
         // Each of these mistakes costs the value of the target, and ends the combo.
         Touch(emptyBox, ringSize: 1, score: -EmptyBoxValue, combo: 1);
         Miss(enemy, score: -EnemyValue, combo: 1);
         Touch(enemy, ringSize: 0.79f, score: -EnemyValue, combo: 1);
+
+        void Hit(KQ_MiniGameIconData target, float ringSize, float scoreWithoutCombo, float combo) =>
+            Touch(target, ringSize, scoreWithoutCombo * combo, combo);
 
         void Touch(KQ_MiniGameIconData target, float ringSize, float score, float combo)
         {
@@ -671,11 +685,12 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var sizesAt60 = MeasureRings(framesPerSecond: 60);
         var sizesAt144 = MeasureRings(framesPerSecond: 144);
 
-        // Compare the rings that a player could touch. As rings keep growing, these are only a part of all.
+        // Rings grow from 0 to 1.3, and disappear. Compare those in between, because one game may show a very small or
+        // very large ring a little earlier or later than another. There must be enough of them for a comparison.
         var comparedRings = sizesAt144.Index().Where(ring => ring.Item is > 0.5f and < 1.22f).ToList();
         Assert.InRange(comparedRings.Count, 10, 100);
 
-        // Two games may differ by one frame. The fastest ring grows to its full size of 1.3 in 1.1 seconds.
+        // Two games may differ by one frame. The fastest ring grows to its full size in 1.1 seconds.
         const float GrowthInOneFrame = 1.3f / 1.1f / SlowestRate;
         foreach (var (index, size) in comparedRings)
         {
@@ -718,7 +733,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.WaitFor(() => player.Training.a_vItemCtrls.Any(HasJustAppeared) && !IsNextSecondNear());
         Assert.Equal(0, player.BytesAllocatedInFrames(30, secondsPerFrame: 0.001f));
 
-        // Let a target run out. The first times allocate, so only the lowest value counts.
+        // Let four targets run out, one after another. Code allocates when it runs for the first time, so only the
+        // lowest value counts.
         long[] bytesOfMissedTargets = [.. Enumerable.Range(0, 4).Select(_ => MeasureMissedTarget())];
         Assert.Equal(0, bytesOfMissedTargets.Min());
         Assert.Equal($"{OldScore - CostOfMissedTarget}", player.TextOf("score"));

@@ -47,7 +47,8 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte heroClass)
 
     /// <summary>
     /// Plays the campaign with automatic play. Some players draw a good weapon or good armour at the beginning, and
-    /// others draw nothing.
+    /// others draw nothing. For all of them, fights must not be too short or too long, nor cost too little or too much
+    /// health, and nobody may get stuck.
     /// </summary>
     [Theory]
     [MemberData(nameof(FirstPrizes))]
