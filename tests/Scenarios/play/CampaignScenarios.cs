@@ -21,8 +21,8 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
     public void Dispose() => scenario.Dispose();
 
     /// <summary>
-    /// Most stages have a gate, which opens when the first fight is won. A mark then shows the place of the next fight.
-    /// The stages below have maps of all landscapes.
+    /// Most stages have two fights with a gate between them. Each row below is a hero class and four stages. Together,
+    /// these stages have all landscapes.
     /// </summary>
     [Theory]
     [InlineData(0, 30100, 30200, 30900, 31000)]
@@ -40,10 +40,10 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
 
             Assert.True(player.HasWonStage, $"Stage {stage} is lost");
 
-            // No closed gate is left, and no mark shows the way to another fight.
+            // This was the last fight: no gate is closed, and no mark shows the way to another fight.
             Assert.Null(FindUnit("gate"));
             Assert.Null(FindUnit("mark"));
-            Report(stage);
+            WriteDuration(stage);
             player.LeaveStage();
         }
     }
@@ -67,15 +67,15 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
             player.Wait(1);
             player.Picture($"strayed {heroPosition.X:F0}", afterSeconds: 0);
 
-            // The first arrow is near the hero.
+            // A few arrows are visible. The first one is near the hero.
             var arrows = FindArrows(mark);
             Assert.InRange(arrows.Count, 4, 7);
             float distanceToFirstArrow = arrows.Min(arrow => Vector3.Distance(arrow, Hero.Owner.Position));
             Assert.InRange(distanceToFirstArrow, 0, 2.5f);
 
-            // Each arrow is nearer to the mark than the hero, but not quite there.
-            float wayOfHero = GetWalkingDistance(Hero.Owner.Position, mark.Position);
-            Assert.All(arrows, arrow => Assert.InRange(GetWalkingDistance(arrow, mark.Position), 1, wayOfHero));
+            // All arrows are between the hero and the mark, so they are nearer to the mark than the hero is.
+            float distanceOfHero = GetWalkingDistance(Hero.Owner.Position, mark.Position);
+            Assert.All(arrows, arrow => Assert.InRange(GetWalkingDistance(arrow, mark.Position), 1, distanceOfHero));
         }
     }
 
@@ -104,7 +104,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
 
     /// <summary>A fight begins with two monsters. The next ones wait until there is room for them.</summary>
     [Fact]
-    public void New_monsters_replace_the_dead_ones_and_the_gate_opens_when_the_last_one_dies()
+    public void More_monsters_wait_while_the_first_two_live_and_the_gate_opens_when_the_last_one_dies()
     {
         player = scenario.StartHero(level: 40).EnterStage(StageWithGates);
         player.WaitFor(() => LivingMonsters.Count == 2);
@@ -114,7 +114,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         player.Wait(9);
         Assert.Equal(2, LivingMonsters.Count);
 
-        // Kill all monsters except one. Others appear within a second, but not endlessly.
+        // Kill all monsters except one. Others may replace them within a second, so do this again until no more come.
         int killedGroups = 0;
         while (LivingMonsters.Count > 1)
         {
@@ -139,10 +139,12 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         player.WaitFor(() => LivingMonsters.Count == 2);
         var monster = LivingMonsters[0];
 
-        // The monster stands at the edge, and the hero attacks it from the safe side.
+        // The monster stands at the edge. The hero attacks it from the safe side, so each hit pushes it outwards.
         var ledge = Scenes.Find<KQ_ColliderObjCtrl>()!.Owner;
-        MoveTo(ledge.Position - ledge.Forward * 0.3f, monster, home: ledge.Position);
-        MoveHeroTo(ledge.Position - ledge.Forward * 2);
+        var edge = ledge.Position - ledge.Forward * 0.3f;
+        var safeSide = ledge.Position - ledge.Forward * 2;
+        MoveTo(edge, monster, home: ledge.Position);
+        MoveHeroTo(safeSide);
         player.Fight(until: IsMonsterBelowLedge, seconds: 20);
 
         player.Picture("fall", afterSeconds: 0);
@@ -209,7 +211,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         return corners.Zip(corners.Skip(1), Vector3.Distance).Sum();
     }
 
-    private void Report(int stage)
+    private void WriteDuration(int stage)
     {
         var row = player.Stage.a_vStageDB!.a_vStageData!;
         float seconds = player.Stage.a_vGamePanel!.a_fTimer;

@@ -55,6 +55,7 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var bo = PlayUntilAdaLeaves(stage, moment);
 
+        // While the computer sleeps, the game can't save anything. It must still do so before it closes.
         bo.SuspendComputer();
         bo.Wait(1);
         scenario.QuitGame(bo);
@@ -74,9 +75,10 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var bo = PlayUntilAdaLeaves(stage, moment);
 
+        // The second sleep must not save the same rewards again.
         SleepTwice(bo);
 
-        // The stage is paused or won, so Bo can leave it.
+        // If the stage was not won yet, the sleep has paused it. In both cases, Bo can leave now.
         bo.WaitFor(() => bo.HasResultWindow);
         bo.LeaveStage();
         AssertBoHasSameRewardsAsAda();
@@ -91,6 +93,7 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var bo = PlayUntilAdaLeaves(Trial, Moment.Fight);
 
+        // The second sleep must not save the same rewards again.
         SleepTwice(bo);
 
         bo.PauseStage();
@@ -162,6 +165,8 @@ public sealed class ClosedGameScenarios : StageEnd
     public void A_victory_that_could_not_be_saved_is_saved_when_the_game_closes(int stage)
     {
         var bo = WinWhileServiceIsDown(stage);
+
+        // So far, the service has saved nothing.
         Assert.Equal(boBeforeStage, DescribeAccount("Bo"));
 
         scenario.QuitGame(bo);
@@ -221,11 +226,13 @@ public sealed class ClosedGameScenarios : StageEnd
         Assert.Equal(PointsOfMercenary, mercenary.MercenaryData.a_iWeekMercenaryPoint);
     }
 
-    /// <summary>Guild members can fight for a territory. Each battle costs a key.</summary>
+    /// <summary>
+    /// Guild members can fight for a territory. Each battle costs a key, and a victory brings five items.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_won_territory_battle_is_rewarded_even_if_the_game_closes_or_crashes_at_once(bool crashes)
+    public void A_won_territory_battle_is_rewarded_even_if_the_game_then_closes_or_crashes(bool crashes)
     {
         const int RewardItems = 5;
         var player = scenario.StartInTown("Ada", level: 85, prepare: (hero, _) => hero.JoinGuild("Dawn Patrol"));
@@ -237,8 +244,10 @@ public sealed class ClosedGameScenarios : StageEnd
         player.Tap("ready");
         player.WaitUntilIdle().Tap("byRating");
         player.WaitUntilIdle().Tap("startBattle");
-        player.WaitForScene("stage_keep_1").Fight().Wait(2.5f);
+        player.WaitForScene("stage_keep_1").Fight();
 
+        // The player sees the result for a moment. Then the game ends, and the player starts it again.
+        player.Wait(2.5f);
         player = scenario.RestartGame(player, afterCrash: crashes).ReturnToTown();
 
         Assert.Equal(oldKeyCount - 1, player.AmountOf(Territory_key));

@@ -21,7 +21,7 @@ public sealed class DeathScenarios : IDisposable
         long oldOdin = player.Account.a_lOdin;
         player.Die();
 
-        // An early press does not close the window that opens after the death.
+        // A press just before the window of the death opens is not meant for it, so the window stays open.
         PressEscapeWhileHeroFalls(player);
         player.WaitFor(() => player.CanTap("giveUp"));
         Assert.True(player.Shows(warning));
@@ -51,7 +51,7 @@ public sealed class DeathScenarios : IDisposable
         long oldOdin = player.Account.a_lOdin;
         player.DieInRoom();
 
-        // An early press does not close the window that opens after the death.
+        // A press just before the window of the death opens is not meant for it, so the window stays open.
         PressEscapeWhileHeroFalls(player);
         player.WaitFor(() => player.CanTap("leave"));
         Assert.True(player.Shows("you'll leave the battle"));
@@ -86,7 +86,7 @@ public sealed class DeathScenarios : IDisposable
         long oldOdin = player.Account.a_lOdin;
         player.DieInRoom();
 
-        // An early press does not close the window that opens after the death.
+        // A press just before the window of the death opens is not meant for it, so the window stays open.
         PressEscapeWhileHeroFalls(player);
         player.WaitFor(() => player.CanTap("leave"));
         Assert.True(player.Shows("You'll revive for free when time runs out"));
@@ -196,14 +196,15 @@ public sealed class DeathScenarios : IDisposable
         player.Die();
         player.WaitFor(() => player.CanTap("giveUp"));
         player.Wait(1.5f);
-        var oldDistance = camera.Position - hero.Position;
+        var oldOffset = camera.Position - hero.Position;
 
         // A push moves the body by 3 metres.
         hero.Position += Vector3.UnitX * 3;
         player.Wait(2);
 
-        var newDistance = camera.Position - hero.Position;
-        Assert.Equal(0, Vector3.Distance(oldDistance, newDistance), 0.1f);
+        // The camera has moved just as far.
+        var newOffset = camera.Position - hero.Position;
+        Assert.Equal(0, Vector3.Distance(oldOffset, newOffset), tolerance: 0.1f);
     }
 
     /// <summary>Starts a fight in which the hero of level 25 stands still.</summary>

@@ -4,6 +4,10 @@ namespace Orvane.Scenarios;
 
 public sealed class IgnoredSaveScenarios : SharedStage
 {
+    /// <summary>
+    /// A shared stage has several copies, called channels. Before a player changes to another one, the game saves all
+    /// earnings. After that, it must go on saving new ones.
+    /// </summary>
     [Fact]
     public void Drops_before_and_after_a_channel_change_are_saved()
     {

@@ -2,14 +2,17 @@ namespace Orvane.Scenarios;
 
 public sealed class IntroRetryScenarios
 {
-    /// <summary>The intro is the first stage. After a defeat, the player has to fight there again.</summary>
+    /// <summary>
+    /// The intro is the first stage. After a defeat, the player has to fight there again. The victory must not pay the
+    /// earnings of the lost fight again.
+    /// </summary>
     [Fact]
     public void A_victory_in_the_intro_after_a_defeat_pays_exactly_the_rewards_that_the_result_window_shows()
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero();
 
-        // Earn some experience, then lose and look into the bag.
+        // Earn some experience, then lose. The window of the defeat leads to the bag.
         Fight(player, until: () => player.HeroRecord.a_lStageEXP > 0);
         player.Die();
         player.WaitAndTap("giveUp");
@@ -18,7 +21,7 @@ public sealed class IntroRetryScenarios
         long oldGold = player.Account.a_lGold;
         long oldExperience = player.HeroRecord.a_lEXP;
 
-        // The bag leads back to the intro. This time the hero wins.
+        // Escape leads from the bag back to the intro. This time, the hero wins.
         player.PressEscape();
         Fight(player, until: () => player.HasResultWindow);
         player.Wait(3);

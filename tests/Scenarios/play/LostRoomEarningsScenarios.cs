@@ -6,7 +6,7 @@ public sealed class LostRoomEarningsScenarios : SharedStage
 {
     /// <summary>
     /// The game can save the gold of a fight in two ways: when the player leaves the stage, and once a minute through
-    /// the connection to the room.
+    /// the connection to the room. If it tries both, the player must not get the gold twice.
     /// </summary>
     [Fact]
     public void Earnings_are_paid_once_if_the_room_is_lost_while_the_player_leaves()
@@ -31,13 +31,13 @@ public sealed class LostRoomEarningsScenarios : SharedStage
         player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM), frames: 3000);
         player.Wait(62);
 
-        // Only now the player presses Ignore, and the game leaves the stage. It must not save the same gold again.
+        // Only now, the player presses Ignore, and the game leaves the stage. It must not save the same gold again.
         player.Tap("Ignore");
         player.WaitFor(() => player.IsInTown, Player.FramesToAScene);
 
-        long newGold = Scenario.InService(service =>
-            new Ledger(service, account, reason: "").AmountOf(KQ_ResourceType.gold)
-        );
-        Assert.Equal(oldGold + EarnedGold, newGold);
+        Assert.Equal(oldGold + EarnedGold, GetSavedGold(account));
     }
+
+    private long GetSavedGold(long account) =>
+        Scenario.InService(service => new Ledger(service, account, reason: "").AmountOf(KQ_ResourceType.gold));
 }

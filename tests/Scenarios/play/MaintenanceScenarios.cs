@@ -38,7 +38,7 @@ public sealed class MaintenanceScenarios : IDisposable
         player.WaitForText(RestartAfterTheStage);
         player.PauseStage();
 
-        // The player does not finish the fight in time.
+        // A paused stage does not end, so the game can't wait for its end any longer.
         ShutDownServer();
 
         player.WaitForScene(KQ_ResMGR.StartScene);
@@ -53,6 +53,7 @@ public sealed class MaintenanceScenarios : IDisposable
         player.SuspendComputer();
         player.Wait(2);
 
+        // The sleeping game does not notice this.
         ShutDownServer();
         player.Wait(2);
         player.ResumeComputer();

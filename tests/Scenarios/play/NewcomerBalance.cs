@@ -41,8 +41,8 @@ public abstract class NewcomerBalance(ITestOutputHelper output, byte heroClass)
     }
 
     /// <summary>
-    /// A normal test run plays one life in the poor style, which neither dodges nor drinks potions. "./balance
-    /// newcomer" plays several lives in every style.
+    /// A life is one simulated player, who plays the first stages once. The normal tests need only one life, which
+    /// neither dodges nor drinks potions. The command "./balance newcomer" adds more lives and other play styles.
     /// </summary>
     [Fact]
     public void The_first_stages_can_be_won_without_dodging_or_drinking_potions()
@@ -53,7 +53,7 @@ public abstract class NewcomerBalance(ITestOutputHelper output, byte heroClass)
         foreach (var style in styles)
         {
             var stages = PlaySeveralLives(style);
-            Report(style, stages);
+            WriteResults(style, stages);
 
             // A stage is too hard if the hero loses too much health on average, or dies in too many lives.
             var tooHard = stages.FindAll(stage => IsTooHard(style, stage));
@@ -131,7 +131,7 @@ public abstract class NewcomerBalance(ITestOutputHelper output, byte heroClass)
     }
 
     /// <summary>Writes one column per stage: how many lives have won the stage, and the usual lowest health.</summary>
-    private void Report(PlayStyle style, List<StageSummary> stages)
+    private void WriteResults(PlayStyle style, List<StageSummary> stages)
     {
         if (style == PlayStyle.Poor)
             WriteLine(GetType().Name, stage => $"{stage.Id / 10000}-{stage.Id / 100 % 100}");

@@ -18,23 +18,22 @@ public sealed class NewcomerScenarios : IDisposable
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void Each_class_can_win_the_first_five_stages_by_hand_in_starting_gear_and_a_mission_counts_the_stars(
-        byte heroClass
-    )
+    public void Each_class_can_win_the_first_five_stages_in_starting_gear_with_at_least_two_stars(byte heroClass)
     {
         int[] firstStages = [StageIds.Intro, 10200, 10300, 10400, 10500];
         var player = scenario.StartHero(slot: heroClass);
 
-        // New players also have some potions.
+        // The hero may drink potions, because new players have some.
         Assert.True(player.Account.a_iHPPotion > 0);
 
         foreach (int stage in firstStages)
         {
+            // This fails if the hero dies.
             player.EnterStage(stage).FightByHand();
             player.LeaveStage();
         }
 
-        // Each victory has brought two or three stars.
+        // A mission counts the stars. A victory brings two or three.
         const int MissionThatCountsStars = 20005;
         var mission = player.Missions.GetMission(KQ_MissionType.challenge, MissionThatCountsStars)!;
         Assert.InRange(mission.a_iProgressValue, 2 * firstStages.Length, 3 * firstStages.Length);
@@ -82,14 +81,17 @@ public sealed class NewcomerScenarios : IDisposable
         Assert.NotNull(player.Find("lessonStick"));
     }
 
-    /// <summary>A tutorial leads players to the easiest daily dungeon as soon as they have reached level 6.</summary>
+    /// <summary>
+    /// A tutorial leads players to the easiest daily dungeon as soon as they have reached level 6. Each of the three
+    /// hero classes plays some of the dungeons.
+    /// </summary>
     [Theory]
     [InlineData(FireDungeon, 0)]
     [InlineData(IceDungeon, 1)]
     [InlineData(ThunderDungeon, 2)]
     [InlineData(PoisonDungeon, 0)]
     [InlineData(DarkDungeon, 2)]
-    public void The_easiest_daily_dungeons_can_be_won_in_starting_gear_and_revive_the_hero_for_free(
+    public void The_easiest_daily_dungeons_can_be_won_in_starting_gear_and_revivals_cost_nothing(
         int dungeon,
         byte heroClass
     )
@@ -99,10 +101,13 @@ public sealed class NewcomerScenarios : IDisposable
         player.EnterStageForFree(dungeon);
         Assert.Equal(0, player.Stage.a_vStageDB!.a_vStageData!.a_iRevivalCost);
 
-        // This fails if the hero dies.
+        // The hero needs no revival, though. This fails if the hero dies.
         player.FightByHand();
     }
 
+    /// <summary>
+    /// During the first fight, several tutorials appear, each with a key. Players try that key at once.
+    /// </summary>
     [Theory]
     [InlineData("text_key_message_attack_title", Key.MouseRight, KQ_AnimatableUnit.m_iAnimAttack)]
     [InlineData("text_key_message_skill_title", Key.Digit1, KQ_AnimatableUnit.m_iAnimDash)]
@@ -120,7 +125,7 @@ public sealed class NewcomerScenarios : IDisposable
         // Use no skill before the tutorial about skills. Otherwise it would still be on cooldown.
         var hands = new Hands(player, secondsToASkill: 1000);
 
-        // Play the whole stage, which opens one tutorial after the other.
+        // Play the whole stage. Whenever a tutorial opens, check whether it is the expected one.
         player.Fight(hands, onMessage: PressKeyIfItsTutorialIsOpen);
 
         Assert.True(hasActed);
@@ -135,6 +140,7 @@ public sealed class NewcomerScenarios : IDisposable
             player.InputQueue.KeyUp(explainedKey);
             player.Wait(0.1f);
 
+            // The tutorial has closed, and the hero already attacks, uses the skill or dodges.
             Assert.True(player.IsTextAbsent(titleOfTutorial));
             hasActed = player.HeroInStage.GetCurrentAnimState() == expectedAnimation;
         }

@@ -57,6 +57,7 @@ public sealed class RaceConditionScenarios : IDisposable
 
         void AssertGameAndServiceAgreeAfterSleep(TimeSpan duration)
         {
+            // The time passes without a single frame, as when the computer sleeps.
             scenario.AdvanceClock(duration);
             player.Step();
             player.AssertSameDataAsService();

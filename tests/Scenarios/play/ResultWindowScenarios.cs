@@ -101,7 +101,7 @@ public sealed class ResultWindowScenarios : IDisposable
 
         player.Tap($"result_window/{button}");
 
-        // The player also clicks the button for the previous stage. That is too late, because the window is closing.
+        // The player also clicks the button for the previous stage. The window is already closing, so nothing happens.
         ResultWindow.DoPrev(vLoader: null);
 
         player.WaitForScene(expectedScene);
@@ -133,7 +133,7 @@ public sealed class ResultWindowScenarios : IDisposable
     }
 
     [Fact]
-    public void Play_again_starts_the_same_stage_without_a_press_on_the_map()
+    public void Play_again_leads_to_the_map_which_then_starts_the_same_stage_by_itself()
     {
         EnterStage();
         var shownWealth = Win();
@@ -141,7 +141,7 @@ public sealed class ResultWindowScenarios : IDisposable
 
         player.Tap("result_window/retry");
 
-        // The button leads to the map, which starts the second run by itself.
+        // Usually, the player has to press a button on the map to start a stage. This time, nobody presses it.
         player.WaitFor(IsInSecondRun, Player.FramesToAScene);
 
         // The rewards of the first run are saved, and the second run is paid.
@@ -150,16 +150,16 @@ public sealed class ResultWindowScenarios : IDisposable
 
         bool IsInSecondRun()
         {
-            // The map asks whether the hero should first equip better gear. The answer is no.
+            // The map may first ask whether the hero should equip better gear. If so, say no.
             KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(bEquip: false);
             return KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != firstRun;
         }
     }
 
     [Fact]
-    public void A_hint_about_potions_in_the_result_window_saves_the_run_and_leads_to_potions_in_the_shop()
+    public void The_shop_button_of_a_hint_about_potions_saves_the_victory_and_leads_to_potions_in_the_shop()
     {
-        // The game already knows what the shop sells.
+        // Only a game that knows what the shop sells shows hints that lead there.
         player.Run(player.Account.LoadShopDataFromAPI(vWaitUI: null));
         EnterStage();
         var shownWealth = Win();
@@ -178,16 +178,17 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.NotNull(player.WaitForShop().ShopCard(PackOfPotions));
         Assert.Equal(shownWealth, SavedWealth);
 
-        // The map will show the next stage, as after every victory.
+        // When the player returns to the map, it will show the next stage, as after every victory.
         Assert.Equal(NextStageId, KQ_ResMGR.a_inst.a_iCurrentStageID);
 
         bool IsHintAboutPotions() => player.Find("hintShop") != null && player.Shows("Potions");
     }
 
+    /// <summary>To go to the shop, the player would have to leave the unfinished run.</summary>
     [Fact]
     public void Hints_in_the_pause_window_do_not_lead_to_the_shop()
     {
-        // The game already knows what the shop sells.
+        // Only a game that knows what the shop sells shows hints that lead there.
         player.Run(player.Account.LoadShopDataFromAPI(vWaitUI: null));
         EnterStage();
         player.PauseStage();
@@ -200,6 +201,7 @@ public sealed class ResultWindowScenarios : IDisposable
         }
     }
 
+    /// <summary>The intro is the first stage, and its tutorial shows players how to fight.</summary>
     [Fact]
     public void The_intro_has_to_be_played_by_hand_to_its_end_but_revives_a_dead_hero_for_free()
     {
@@ -222,6 +224,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.WaitForMessageBox("text_key_cannot_cancel_tutorial");
         player.PressEscape();
 
+        // Instead, the hero revives for free, and the fight goes on.
         player.TapButton("text_key_ui_result_revive_free");
         player.WaitFor(() => !player.HasResultWindow);
     }
@@ -247,7 +250,7 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.Null(player.Find("result_window/retry"));
         Assert.Null(player.Find("result_window/next"));
 
-        // No message says that the tutorial can't be cancelled.
+        // During the fight, Escape would only open a message that the tutorial can't be cancelled. Now, it may end.
         player.Press(key);
         Assert.True(player.IsTextAbsent("text_key_cannot_cancel_tutorial"));
         player.WaitUntilOutOfStage();
@@ -385,7 +388,10 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.Equal(shownWealth, SavedWealth);
     }
 
-    /// <summary>After a victory, the result window counts the rewards up, and shows one part after the other.</summary>
+    /// <summary>
+    /// After a victory, the result window shows one reward after the other. Players who press a button too early should
+    /// still see them all. Each row below is a key or pointer, the button that it clicks, and where that leads.
+    /// </summary>
     [Theory]
     [InlineData("Escape", "lobby", Town)]
     [InlineData("Enter", "next", Map)]
@@ -408,7 +414,7 @@ public sealed class ResultWindowScenarios : IDisposable
         var middleOfButton = player.Widget($"result_window/{button}").Get<Widget>()!.ScreenBounds.Centre;
         var hand = new Hand(player, keyOrPointer, middleOfButton);
 
-        // The first press only ends the presentation.
+        // The first press only ends the animation that shows the rewards. The window stays open.
         hand.Press();
         player.Picture("hurried", afterSeconds: 0);
         Assert.False(window.IsOnShow);
@@ -422,20 +428,22 @@ public sealed class ResultWindowScenarios : IDisposable
     }
 
     /// <summary>
-    /// The game can repeat a stage again and again. The player stops that with a key that closes the result window.
+    /// The game can repeat a stage again and again. A key that closes the result window stops that, but a player who is
+    /// still fighting when the window opens must not stop it by accident.
     /// </summary>
     [Fact]
-    public void A_repeat_is_stopped_by_Start_but_not_by_a_button_that_the_player_fights_with()
+    public void Start_stops_a_repeat_but_a_gamepad_button_that_also_uses_a_skill_does_not()
     {
         EnterStage();
         RepeatsStage = true;
         player.RequireReactionTime();
         player.WinStage();
 
-        // PadEast uses a skill in a fight, and closes windows. The player is still pressing it when the window opens.
-        new Hand(player, "PadEast").PressRepeatedly(pressesPerSecond: 3, seconds: 20, () =>
-            player.CanTap("result_window/next")
-        );
+        // PadEast uses a skill in a fight. The player presses it again and again, until the window is open.
+        var hand = new Hand(player, "PadEast");
+        hand.PressRepeatedly(pressesPerSecond: 3, seconds: 20, until: () => player.CanTap("result_window/next"));
+
+        // Usually, PadEast closes a window, but this press still belongs to the fight.
         var window = ResultWindow;
         player.Wait(SecondsToReact);
         player.Press(Key.PadEast);
@@ -471,7 +479,7 @@ public sealed class ResultWindowScenarios : IDisposable
         long odinAfterRevival = wealthAtStart.Odin - StageRow.a_iRevivalCost;
         Assert.Equal(odinAfterRevival, player.Account.a_lOdin);
 
-        // Gold from before and after the revival counts.
+        // The hero had already found gold before the death. It counts, too.
         const int GoldAfterRevival = 20;
         Hero.AddGold(GoldAfterRevival);
         var shownWealth = Win() with { Odin = odinAfterRevival };
@@ -506,6 +514,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void A_player_who_quits_before_the_service_replies_still_gets_all_rewards(KQ_API requestWithoutReply)
     {
         EnterStage();
+
+        // The service gets the request, but its reply is lost, also when the game repeats the request.
         scenario.Faults.Fail(requestWithoutReply, Fault.Lost, times: 4);
         var shownWealth = Win();
         player.Tap("result_window/next");
@@ -544,7 +554,10 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.Equal(expectedWealth, SavedWealth);
     }
 
-    /// <summary>While the game repeats a stage, the result window reports each run without a press.</summary>
+    /// <summary>
+    /// While the game repeats a stage, the result window reports each run by itself. A second window for the same run
+    /// must not report it again.
+    /// </summary>
     [Fact]
     public void A_repeat_reports_its_run_only_once_even_if_the_result_window_opens_twice()
     {
@@ -608,6 +621,8 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
         Die();
         player.Picture("fallen", afterSeconds: 1.5f);
+
+        // The countdown began with ten seconds.
         Assert.Equal("9", player.TextOf("deathCounter"));
 
         // The player does nothing. At the end of the countdown, the window of the defeat opens, which has this button.
@@ -680,6 +695,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void Each_mode_has_its_own_buttons_in_the_result_window()
     {
         EnterStage();
+
+        // Stop the fight, because the test opens the windows itself.
         player.Stage.Enabled = false;
 
         // Show every kind of reward, because long lists of rewards leave less room for the buttons.

@@ -15,11 +15,13 @@ public sealed class StageScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_first_stage_can_be_won_with_only_the_attack_key_and_Enter()
+    public void After_the_first_step_only_the_attack_key_and_Enter_are_needed_to_win_the_first_stage()
     {
         const Key Attack = Key.J;
         var player = scenario.StartHero();
         player.WaitForMovementTutorial().Picture("lesson");
+
+        // The fight begins when the hero has moved.
         player.Press(Key.W);
         player.WaitForFight();
 
@@ -64,7 +66,7 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void A_boss_calls_helpers_at_half_health_and_its_death_ends_the_stage()
     {
-        const int Helpers = 4;
+        const int GroupOfHelpers = 4;
         const int BehaviourAtFirst = 0;
         const int BehaviourWithHelpers = 1;
         var player = FightUntilBossAppears();
@@ -76,17 +78,19 @@ public sealed class StageScenarios : IDisposable
         bool isHealthBarVisible = boss.a_vGaugeHP!.Owner.ActiveInTree;
         Assert.True(isHealthBarVisible);
         Assert.Equal(BehaviourAtFirst, boss.a_vUnitBaseDB!.a_iAI);
-        Assert.False(player.Stage.ExistsAliveUnit(Helpers));
+        Assert.False(player.Stage.ExistsAliveUnit(GroupOfHelpers));
 
         // With less than half of it, the boss has helpers, and fights in another way.
         player.Fight(until: () => boss.a_iHP < boss.a_iMaxHP / 2).Step(2);
         Assert.Equal(BehaviourWithHelpers, boss.a_vUnitBaseDB.a_iAI);
-        Assert.True(player.Stage.ExistsAliveUnit(Helpers));
+        Assert.True(player.Stage.ExistsAliveUnit(GroupOfHelpers));
 
-        // When the boss is dead, the hero cheers. In the end, the helpers are gone too, and only the hero is left.
+        // When the boss is dead, the hero cheers.
         player.Fight(until: () => player.HeroInStage.a_iActiveAnimState == KQ_AnimatableUnit.m_iAnimEmote);
         player.Picture("victory");
         player.Fight().Picture("result", afterSeconds: 3);
+
+        // In the end, the helpers are gone too. Only the hero is left.
         Assert.Single(player.Stage.a_dicUNIT);
     }
 
@@ -96,11 +100,11 @@ public sealed class StageScenarios : IDisposable
         // The first time, there is no button to skip the entrance.
         var player = FightUntilBossAppears();
         player.Wait(MiddleOfEntrance);
-        Assert.True(IsCutscenePlaying(player));
+        Assert.True(IsEntrancePlaying(player));
         Assert.Null(player.Find("skip"));
 
         // Win the stage, and enter it again.
-        player.WaitFor(() => !IsCutscenePlaying(player));
+        player.WaitFor(() => !IsEntrancePlaying(player));
         player.WinStage();
         player.WaitFor(() => player.HasWonStage);
         player.LeaveStage().EnterStage(StageIds.AdventureWithBoss);
@@ -110,7 +114,7 @@ public sealed class StageScenarios : IDisposable
         player.PressEscape();
 
         // The fight goes on at once.
-        player.WaitFor(() => player.CanTap("pause") && !IsCutscenePlaying(player), frames: 5);
+        player.WaitFor(() => player.CanTap("pause") && !IsEntrancePlaying(player), frames: 5);
         Assert.True(IsUsualCameraOn(player));
     }
 
@@ -121,12 +125,12 @@ public sealed class StageScenarios : IDisposable
         var player = EnterBossStage();
         var skillCutscene = KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/Cutscene/ancient_burster");
 
-        // Play the cutscene of a skill again and again, until the boss appears.
+        // Play the cutscene of a skill again and again, until the entrance of the boss begins.
         player.Fight(until: () =>
         {
             if (player.HeroInStage.a_vCutsceneCtrl is { a_bPlaying: false } cutscenes)
                 cutscenes.ExecCutscene(skillCutscene);
-            return IsCutscenePlaying(player);
+            return IsEntrancePlaying(player);
         });
 
         // The entrance has its own camera.
@@ -134,7 +138,7 @@ public sealed class StageScenarios : IDisposable
         Assert.False(IsUsualCameraOn(player));
 
         // The usual camera returns afterwards.
-        player.WaitFor(() => !IsCutscenePlaying(player));
+        player.WaitFor(() => !IsEntrancePlaying(player));
         player.Wait(1);
         Assert.True(IsUsualCameraOn(player));
     }
@@ -203,7 +207,7 @@ public sealed class StageScenarios : IDisposable
             comeBack: () => player.Client.SetFocused(true)
         );
 
-        // The first monsters, who come after a few seconds of fight, have waited too.
+        // The first monsters come after a few seconds of fight. They have waited too, so the hero is still alone.
         Assert.Single(player.Stage.a_dicUNIT);
         player.WaitFor(() => player.Stage.a_dicUNIT.Count > 1);
     }
@@ -213,7 +217,7 @@ public sealed class StageScenarios : IDisposable
     {
         var player = EnterStageBeforeMonstersCome();
 
-        // The fight goes on as soon as the player returns.
+        // The fight stops while another window is active, and goes on as soon as the player returns.
         player.Client.SetFocused(false);
         AssertFightIsWaiting(player);
         player.Client.SetFocused(true);
@@ -227,7 +231,7 @@ public sealed class StageScenarios : IDisposable
         player.Client.SetFocused(true);
         player.Step();
 
-        // This time, the player stays away.
+        // This time, the player stays away until the pause window opens.
         player.Client.SetFocused(false);
         player.WaitFor(() => player.HasResultWindow);
         player.Wait(1);
@@ -242,6 +246,7 @@ public sealed class StageScenarios : IDisposable
 
         player.Client.SetFocused(false);
 
+        // Without automatic play, the fight would stop now, because nobody controls the hero.
         AssertFightIsRunning(player);
     }
 
@@ -262,16 +267,16 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
-    public void Computer_sleep_during_a_cutscene_pauses_the_fight()
+    public void Computer_sleep_during_the_entrance_of_a_boss_pauses_the_fight()
     {
         var player = FightUntilBossAppears();
 
         player.SuspendComputer();
         player.ResumeComputer();
 
-        // The pause window has replaced the cutscene. Escape continues the fight.
+        // The pause window has replaced the entrance. Escape continues the fight.
         player.WaitFor(() => player.HasResultWindow);
-        Assert.False(IsCutscenePlaying(player));
+        Assert.False(IsEntrancePlaying(player));
         player.PressEscape();
         player.WaitForFight();
     }
@@ -296,6 +301,7 @@ public sealed class StageScenarios : IDisposable
         player.WinStage();
         player.WaitFor(() => player.HasWonStage);
 
+        // Usually, this reply closes the window of the death.
         replyCanArrive.SetResult();
         player.WaitFor(() => player.Account.IsSyncAPI());
         player.Wait(1);
@@ -306,7 +312,7 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
-    public void A_revived_hero_continues_the_same_run_on_the_spot_and_can_win_it()
+    public void A_revived_hero_continues_the_same_run_at_the_place_of_death_and_can_win_it()
     {
         var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
         var hero = player.HeroInStage;
@@ -334,10 +340,11 @@ public sealed class StageScenarios : IDisposable
         player.Fight();
         Assert.True(player.HasWonStage);
 
-        // For missions, this was a single run.
+        // Missions count a single run and a single victory.
         Assert.Equal([1, 1], getCountedRunsAndVictories());
     }
 
+    /// <summary>At the start, the camera should not have to fly to the hero from somewhere else.</summary>
     [Fact]
     public void The_camera_is_near_the_hero_half_a_second_after_the_start_of_a_stage()
     {
@@ -357,7 +364,7 @@ public sealed class StageScenarios : IDisposable
     private Player FightUntilBossAppears()
     {
         var player = EnterBossStage();
-        return player.Fight(until: () => IsCutscenePlaying(player));
+        return player.Fight(until: () => IsEntrancePlaying(player));
     }
 
     /// <summary>Enters a stage in which the first monsters come after some seconds, so that nobody attacks.</summary>
@@ -369,7 +376,8 @@ public sealed class StageScenarios : IDisposable
 
     private static KQ_MonsterCtrl FindBoss(Player player) => player.Stage.FindUnit<KQ_MonsterCtrl>(Boss)!;
 
-    private static bool IsCutscenePlaying(Player player) => !player.Stage.CutscenePopupCheck();
+    /// <summary>True while the entrance of a boss plays. The cutscenes of skills don't count.</summary>
+    private static bool IsEntrancePlaying(Player player) => !player.Stage.CutscenePopupCheck();
 
     /// <summary>
     /// Interrupts the fight for ten seconds, and checks that the pause window has opened and the clock has stopped.

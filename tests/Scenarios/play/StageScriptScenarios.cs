@@ -146,24 +146,20 @@ public sealed class StageScriptScenarios : IDisposable
     public void The_events_of_a_fight_fire_their_triggers(bool isShared)
     {
         EnterStage(isShared);
-        var hero = player.HeroInStage;
 
-        // The fight has begun.
+        // The first trigger fires when the fight begins.
         player.WaitFor(() => HasFired(Trigger.FightRuns));
 
         // The hero touches the boss, who then loses health.
-        AssertCauses(() => Run(Act.SpawnBoss), () => Boss != null, takesTime: true);
-        AssertFires(Trigger.BossTouched, () =>
-            Level.DoTRIGGER(Boss.a_vSpawnGroup!.GetTriggers(collision), Boss, BossGroup)
-        );
+        SpawnBoss();
+        AssertFires(Trigger.BossTouched, TouchBoss);
         AssertFires(Trigger.BossAt30Percent, () => SetHealthOfBoss(Boss.a_iMaxHP * 3 / 10));
         AssertFires(Trigger.AnyUnitAt10Points, () => SetHealthOfBoss(10));
 
-        // The hero wins or loses a duel.
-        AssertFires(Trigger.DuelDecided, () => Level.DoTRIGGER(endpvp, hero));
+        AssertFires(Trigger.DuelDecided, EndDuel);
 
         // First one of four monsters dies and disappears, then the others die, and finally the boss.
-        AssertCauses(() => Run(Act.SpawnFirstWaveAgain), () => CountMonsters() == 4, takesTime: true);
+        SpawnFourMonsters();
         AssertFires(Trigger.MonsterDied, () => KillMonsters(1));
         player.WaitFor(() => HasFired(Trigger.MonsterRemoved));
         AssertFires(Trigger.FirstWaveDead, () => KillMonsters(3));
@@ -183,9 +179,11 @@ public sealed class StageScriptScenarios : IDisposable
         var hero = player.HeroInStage;
         player.WaitFor(() => HasFired(Trigger.FightRuns));
 
-        // Let the boss appear, and change how the boss and the hero behave.
-        AssertCauses(() => Run(Act.SpawnBoss), () => Boss != null, takesTime: true);
+        // Let the boss appear, and fight in another way.
+        SpawnBoss();
         AssertCauses(() => Run(Act.ChangeAiOfBoss), () => Boss.a_vUnitBaseDB!.a_iAI == 1);
+
+        // Automatic play gets a new target, the boss. Then the hero is moved there at once.
         var oldTarget = hero.a_vBasePOS;
         AssertCauses(() => Run(Act.SendAutoPlayToBoss), () => hero.a_vBasePOS != oldTarget);
         AssertCauses(
@@ -205,13 +203,14 @@ public sealed class StageScriptScenarios : IDisposable
         // The fight is still running. So once its trigger has been reset, it fires again.
         AssertFires(Trigger.FightRuns, () => Run(Act.ResetFirstAction));
 
+        // Remove everybody, and let new monsters come.
         AssertCauses(() => Run(Act.RemoveAllUnits), () => HasFired(Trigger.AllUnitsDead) && Boss?.IsDie() != false);
-        AssertCauses(() => Run(Act.SpawnFirstWaveAgain), () => CountMonsters() == 4, takesTime: true);
+        SpawnFourMonsters();
 
         AssertCauses(() => Run(Act.PlayCutscene), IsCutscenePlaying);
         player.WaitFor(() => !IsCutscenePlaying());
 
-        // These actions don't wait for the room. Each game runs them by itself.
+        // The last two actions never go to the room. Each game runs them at once.
         Run(Act.PlayOwnCutscene);
         Assert.True(IsCutscenePlaying());
         Run(Act.Exit);
@@ -235,6 +234,8 @@ public sealed class StageScriptScenarios : IDisposable
         var skill = bossSkills[^1]!;
         Array.Clear(bossSkills);
 
+        // Two triggers are for the start and the end of this skill. The third one is for another skill, so it must not
+        // fire.
         int skillId = skill.GetSKILLID();
         int otherSkillId = skillId + 1;
         LoadScript(
@@ -248,7 +249,7 @@ public sealed class StageScriptScenarios : IDisposable
 
         Run(Act.UseSkillOfBoss);
 
-        // HasFired is true only for the last trigger. So this also fails if the trigger for the other skill fires.
+        // HasFired is true only for the latest trigger. So this also fails if the one for the other skill fires.
         player.WaitFor(() => HasFired(Trigger.BossSkillStarted));
         player.WaitFor(() => HasFired(Trigger.BossSkillEnded));
     }
@@ -259,12 +260,12 @@ public sealed class StageScriptScenarios : IDisposable
     public void Actions_that_are_not_possible_now_do_nothing(bool isShared)
     {
         EnterStage(isShared);
-        AssertCauses(() => Run(Act.SpawnBoss), () => Boss != null, takesTime: true);
+        SpawnBoss();
 
         // Only the first stage has a tutorial, and this is another one.
         Run(Act.ShowTutorial);
 
-        // The boss is still alive.
+        // The second wave may only come when the boss is dead, but the boss is still alive.
         Run(Act.SpawnSecondWaveWhenBossIsDead);
 
         // Actions run in their order. So when this one has run, the game has already dealt with the other two.
@@ -279,7 +280,8 @@ public sealed class StageScriptScenarios : IDisposable
     {
         EnterStage(isShared: true);
 
-        // Send the action that ends the stage, as a changed client could.
+        // Usually, each game ends the stage by itself. A manipulated client could send this action to the room instead,
+        // to end the stage for all players.
         var exit = new CC_ACTION { m_btNetHostTYPE = (byte)KQ_NetOBJType.MainUI };
         long exitId = KQ_Util.ToNetObjID(KQ_NetOBJType.MainUI, lHostID: 0, (int)Act.Exit);
         player.Room.SendCS_OBJACTION(KQ_NetOBJType.Action, exitId, exit);
@@ -298,6 +300,7 @@ public sealed class StageScriptScenarios : IDisposable
         scenario.Disconnect(player);
         player.WaitFor(() => !player.Room.a_bReady);
 
+        // Usually, an action first goes to the room, and runs when it comes back.
         Run(Act.SpawnBoss);
 
         player.WaitFor(() => Boss != null, Player.FramesToAScene);
@@ -369,6 +372,17 @@ public sealed class StageScriptScenarios : IDisposable
         actionsRun.Add((int)act);
         Level.DoTRIGGER(Level.GetData<KQ_TriggerData>(KQ_ChartType.Trigger, (int)act), vHost: null, iTrap: 0);
     }
+
+    private void SpawnBoss() => AssertCauses(() => Run(Act.SpawnBoss), () => Boss != null, takesTime: true);
+
+    private void SpawnFourMonsters() =>
+        AssertCauses(() => Run(Act.SpawnFirstWaveAgain), () => CountMonsters() == 4, takesTime: true);
+
+    /// <summary>Does what the game does when the hero touches the boss.</summary>
+    private void TouchBoss() => Level.DoTRIGGER(Boss.a_vSpawnGroup!.GetTriggers(collision), Boss, BossGroup);
+
+    /// <summary>Does what the game does when the hero has won or lost a duel.</summary>
+    private void EndDuel() => Level.DoTRIGGER(endpvp, player.HeroInStage);
 
     private void SetHealthOfBoss(int health)
     {

@@ -63,7 +63,7 @@ public sealed class StoredResultScenarios : StageEnd
         var bo = Enter("Bo", Adventure);
 
         // Ada earns gold and experience before the interruption, and as much again after it.
-        AssertEarningsAreSavedAt(interruption, ada);
+        PlayAndAssertEarningsAreSavedAt(interruption, ada);
         ada.Tap(buttonToContinue);
         ada.WaitFor(() => !ada.HasResultWindow);
         PlayUntil(Moment.ResultWindow, ada);
@@ -84,7 +84,7 @@ public sealed class StoredResultScenarios : StageEnd
         var ada = Enter("Ada", Adventure);
 
         // Ada earns gold and experience, dies and gives up. The service saves the earnings at once.
-        AssertEarningsAreSavedAt(Moment.GivenUp, ada);
+        PlayAndAssertEarningsAreSavedAt(Moment.GivenUp, ada);
         long savedGold = GetSavedGold("Ada");
 
         ada.LeaveStage();
@@ -100,6 +100,8 @@ public sealed class StoredResultScenarios : StageEnd
     public void Earnings_are_not_counted_twice_if_the_account_reloads_during_a_pause(int stage)
     {
         var player = Enter("Ada", stage);
+
+        // The hero earns gold and experience. Then the player pauses the fight.
         PlayUntil(Moment.Pause, player).Wait(1);
         long shownGold = player.Account.a_lGold;
         long shownExperience = player.HeroRecord.a_lEXP;
@@ -116,15 +118,16 @@ public sealed class StoredResultScenarios : StageEnd
     }
 
     [Fact]
-    public void Experience_saved_with_a_lost_reply_counts_once_after_the_account_reloads()
+    public void Experience_counts_only_once_if_the_reply_to_its_save_is_lost_and_the_account_reloads()
     {
         var player = Enter("Ada", Adventure);
 
-        // During the pause, the service saves the experience, but the game gets no reply.
+        // During the pause, the service saves what the hero has earned, but all its replies are lost.
         scenario.Faults.Fail("kq_stage_earned", Fault.Lost, times: 9);
         PlayUntil(Moment.Pause, player).Wait(1);
         long shownExperience = player.HeroRecord.a_lEXP;
 
+        // The reloaded account already contains the experience.
         scenario.Faults.ClearFaults();
         player.Run(player.Account.Load(onFinish: null));
 
@@ -133,10 +136,10 @@ public sealed class StoredResultScenarios : StageEnd
 
     /// <summary>
     /// A field, such as this trial, is a shared stage without an end. The game saves the earnings there once a minute,
-    /// and at once when the player pauses.
+    /// and when the player pauses. It can't do that while it waits for the reply to another save.
     /// </summary>
     [Fact]
-    public void Pausing_in_a_field_saves_the_earnings_at_once_even_while_a_drop_is_being_saved()
+    public void Pausing_in_a_field_saves_the_earnings_even_if_a_drop_is_still_being_saved()
     {
         var player = Enter("Ada", Trial);
         Earn(player);
@@ -152,8 +155,8 @@ public sealed class StoredResultScenarios : StageEnd
         var unsavedItems = player.Stage.a_vGamePanel!.a_dicSavePacket;
         Assert.NotEmpty(unsavedItems);
 
+        // As soon as the item is saved, the game saves the gold.
         player.Wait(2);
-
         Assert.Equal(oldGold + EarnedGold, GetSavedGold("Ada"));
     }
 
@@ -174,7 +177,7 @@ public sealed class StoredResultScenarios : StageEnd
         Assert.Equal(EarnedGold, GetSavedEarnings());
         Assert.Equal(EarnedGold, ReadGoldInResultWindow(player));
 
-        // The hero earns as much three more times. The window never shows more than the service has saved.
+        // The hero earns as much three more times. Meanwhile, the window never shows more than the service has saved.
         for (int i = 0; i < 3; i++)
         {
             Earn(player);
@@ -185,7 +188,7 @@ public sealed class StoredResultScenarios : StageEnd
             }
         }
 
-        // Some seconds later, everything is saved and shown.
+        // Some seconds later, all four amounts are saved and shown.
         player.Wait(4);
         Assert.Equal(4 * EarnedGold, GetSavedEarnings());
         Assert.Equal(4 * EarnedGold, ReadGoldInResultWindow(player));
@@ -194,7 +197,7 @@ public sealed class StoredResultScenarios : StageEnd
     }
 
     [Fact]
-    public void A_player_who_leaves_before_the_victory_is_saved_sees_a_wait_popup_until_it_is()
+    public void A_player_who_leaves_too_early_sees_a_wait_popup_until_the_victory_is_saved()
     {
         var player = Enter("Ada", Adventure);
 
@@ -244,14 +247,17 @@ public sealed class StoredResultScenarios : StageEnd
         Assert.NotEqual(savedBefore, savedAfterAMinute);
     }
 
-    /// <summary>During a fight, the game regularly saves the progress of missions.</summary>
+    /// <summary>
+    /// During a fight, the game regularly saves the progress of missions. If that fails, an error message would disturb
+    /// the player.
+    /// </summary>
     [Fact]
     public void A_failed_automatic_save_shows_no_error_until_the_player_pauses_the_fight()
     {
         var player = Enter("Ada", Trial);
         var mission = MakeProgressInAMission(player);
 
-        // The game has tried to save the progress five times. No message covers the pause button.
+        // The game tries to save the progress again and again. After five failures, still no message covers the screen.
         scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 100);
         player.WaitFor(() => scenario.Faults.CountOf(kq_begin_update) >= 5, frames: 700, secondsPerFrame: 0.1f);
         Assert.True(player.CanTap("pause"));
@@ -336,7 +342,8 @@ public sealed class StoredResultScenarios : StageEnd
         scenario.StartGame("Bo").SignIn().AssertSameDataAsService();
     }
 
-    private void AssertEarningsAreSavedAt(Moment moment, Player ada)
+    /// <summary>Earns gold and experience, and checks that they are saved at the given moment of the stage.</summary>
+    private void PlayAndAssertEarningsAreSavedAt(Moment moment, Player ada)
     {
         long oldGold = GetSavedGold("Ada");
         long oldExperience = GetSavedExperience("Ada");
