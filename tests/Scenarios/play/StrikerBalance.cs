@@ -49,23 +49,23 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte heroClass)
     public static TheoryData<int> Lives => IsNormalTest ? [1] : [1, 2, 3, LifeWithDodging];
 
     /// <summary>
-    /// In each life, a simulated player tries all stages in their order. The player only attacks and drinks potions,
-    /// and also dodges in one of the lives.
+    /// A simulated player tries all stages in their order, and only attacks and drinks potions. Each life repeats this
+    /// with other random events. In one of the lives, the player also dodges.
     /// </summary>
     [Theory]
     [MemberData(nameof(Lives))]
-    public void Basic_attacks_and_potions_win_stages_until_the_hero_needs_better_gear(int life)
+    public void A_player_who_never_visits_the_smith_loses_some_stages_but_not_too_many(int life)
     {
         var defeats = Play(life).FindAll(fight => fight.IsLost);
 
-        // The difficulty rises slowly, so each chapter has a limit for defeats.
+        // No chapter may be much harder than the one before it, so each has a limit for defeats.
         foreach (var (chapter, count) in defeats.CountBy(fight => fight.Chapter))
             Assert.InRange(count, 0, MaxDefeats[chapter]);
 
         // After each defeat, the result window has said what would help.
         Assert.All(defeats, fight => Assert.NotEmpty(fight.Advice));
 
-        // Players who dodge win all early stages. The others lose some, so that they have a reason to visit the smith.
+        // Players who dodge win all early stages. The others must lose some, to have a reason to visit the smith.
         if (life == LifeWithDodging)
             Assert.All(defeats, fight => Assert.True(fight.Chapter >= FirstChapterWithDefeatsDespiteDodging));
         else

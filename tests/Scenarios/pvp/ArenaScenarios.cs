@@ -30,7 +30,8 @@ public sealed class ArenaScenarios : IDisposable
     {
         var player = StartInTown(points: PointsOfDiamondLeader, streak: 3).OpenArena();
 
-        // First, the menu shows the player's standing and the ranking of their league.
+        // First, the menu shows the player's standing, their reward for this week, and the ranking of their league.
+        // Each row of the ranking has a level.
         player.WaitFor(() => player.Texts.Count(text => text.StartsWith("Lv. ")) > 5);
         player.Picture("menu");
         Assert.Equal("Diamond", player.TextOf("league"));
@@ -45,7 +46,7 @@ public sealed class ArenaScenarios : IDisposable
         player.Wait(0.5f);
         player.PressEscape();
 
-        // The list of rewards first shows the league of the player, who is marked.
+        // The list of rewards first shows the player's own league. "You" marks the reward for the player's rank.
         player.WaitAndTap("arenaRewards");
         player.WaitForText("Rank 10 and below");
         player.Picture("rewards");
@@ -103,13 +104,13 @@ public sealed class ArenaScenarios : IDisposable
         player.GiveUp();
         player.WaitForDuelResult().Picture("given_up", afterSeconds: 1.5f);
 
-        // Nobody attacks the hero any more, so the hero's health can only rise.
-        int health = hero.a_iHP;
+        // The match is over, so the opponent must stop attacking, and the hero must not lose any more health.
+        int healthAtTheEnd = hero.a_iHP;
         player.Wait(3);
-        Assert.True(hero.a_iHP >= health);
+        Assert.True(hero.a_iHP >= healthAtTheEnd);
         Assert.Null(player.Opponent.a_vActiveSkill);
 
-        // The hero is visible to the left of the result window.
+        // The result window must not hide the hero, who is in the left third of the screen.
         float heroX = player.InGame(() => Camera.Main!.WorldToViewport(hero.Owner.Position).X);
         Assert.InRange(heroX, 0.1f, 0.35f);
 
@@ -124,6 +125,8 @@ public sealed class ArenaScenarios : IDisposable
     public void A_lost_win_streak_can_be_restored_for_odin()
     {
         const int AchievementForTwoWinsInARow = 2111;
+        const int PointsOfMatches = 20 + 25 + 10;
+        const int BonusOfStreak = 5;
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = StartInTown().OpenArena();
         long oldOdin = player.AmountOf(odin);
@@ -135,17 +138,17 @@ public sealed class ArenaScenarios : IDisposable
         player.EndMatch(won: true).WaitForText("2 wins in a row");
         Assert.True(player.Missions.GetMission(KQ_MissionType.loop, AchievementForTwoWinsInARow)!.a_bComplete);
 
-        // The defeat brings 10 points. The streak is lost, and with it the last bonus of 5 points.
+        // The defeat brings 10 points, but no bonus, because it ends the streak.
         player.Tap("fightAgain");
         player.EndMatch(won: false).Picture("broken", afterSeconds: 1.5f);
-        Assert.Equal("55", player.TextOf("verdict/points"));
-        Assert.Equal("5 › 0", player.TextOf("bonus"));
+        Assert.Equal($"{PointsOfMatches}", player.TextOf("verdict/points"));
+        Assert.Equal($"{BonusOfStreak} › 0", player.TextOf("bonus"));
 
-        // The player pays for the streak, and the bonus comes back too.
+        // The player pays to keep the streak, and also gets the bonus for it.
         player.Tap("keepStreak");
         player.WaitForText("2-win streak kept");
         player.Step();
-        Assert.Equal("60", player.TextOf("verdict/points"));
+        Assert.Equal($"{PointsOfMatches + BonusOfStreak}", player.TextOf("verdict/points"));
         Assert.Equal(oldOdin - PriceOfStreak, player.AmountOf(odin));
         Assert.Equal($"{player.AmountOf(odin):N0}", player.TextOf("wallet/odin"));
 
@@ -159,13 +162,13 @@ public sealed class ArenaScenarios : IDisposable
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.ArriveInTown().OpenArena();
         Assert.Equal("2", player.TextOf("streak"));
-        Assert.Equal("60", player.TextOf("points"));
+        Assert.Equal($"{PointsOfMatches + BonusOfStreak}", player.TextOf("points"));
         Assert.Equal("2W 1L", player.TextOf("record"));
     }
 
     /// <summary>
-    /// Start asks whether to give up. A player who is still fighting must not agree by accident, whether they press the
-    /// buttons fast or slowly.
+    /// The Start button of a gamepad asks whether to give up. A player who is still fighting must not agree by
+    /// accident, whether they press the other buttons fast or slowly.
     /// </summary>
     [Theory]
     [InlineData(0.2f)]
@@ -177,7 +180,10 @@ public sealed class ArenaScenarios : IDisposable
         const Key Confirm = Key.PadSelect;
         var player = StartInTown().OpenArena();
         player.Tap("arenaStart");
-        player.WaitForDuel().RequireReactionTime();
+        player.WaitForDuel();
+
+        // As in the real game, a press doesn't count on something that has only just appeared.
+        player.RequireReactionTime();
 
         // Press Start in the middle of the fight, and go on fighting.
         AttackAndDodge(presses: 4);
@@ -185,7 +191,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitForText("Give up?");
         AttackAndDodge(presses: 8);
 
-        // Even after a pause, the button for dodging does not agree.
+        // Even when the player has had time to read the question, the button for dodging does not agree.
         player.Wait(3);
         player.Press(Dodge);
         player.Wait(1);
@@ -215,20 +221,22 @@ public sealed class ArenaScenarios : IDisposable
         long oldKeys = player.AmountOf(arena_key);
         long oldOdin = player.AmountOf(odin);
 
-        // Choose a premium battle, and start it. Missions count it like any other match.
+        // Choose a premium battle, and start it.
         player.Tap("premium");
         player.Picture("premium_warning");
         player.AnswerMessageBox("text_key_premium_battle_warning", "text_key_ui_ok");
-        var getCountedMatches = player.TrackMissionProgress(KQ_MissionConditionType.arena_try);
+        var getMissionProgress = player.TrackMissionProgress(KQ_MissionConditionType.arena_try);
         player.WaitAndTap("arenaStart");
-        player.WaitFor(() => getCountedMatches() is [1]);
+
+        // It counts for a mission to fight in the arena, like any other match.
+        player.WaitFor(() => getMissionProgress() is [1]);
 
         // The weakened hero is defeated.
         player.WaitForDuel().HeroInStage.SetHP(1);
         player.WaitForDuelResult().Picture("defeat", afterSeconds: 1.5f);
         Assert.True(player.Shows("Defeat"));
 
-        // After any other defeat, it would be 10 fame and no potions.
+        // A defeat in an ordinary match would only bring 10 fame, and no potions.
         Assert.Equal("30", player.TextOf("fameGain"));
         Assert.Equal("5", player.TextOf("potionGain"));
 
@@ -240,7 +248,7 @@ public sealed class ArenaScenarios : IDisposable
         Assert.False(player.CanTap("keepStreak/button"));
 
         // The game has reported the defeat only once.
-        Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_result));
+        Assert.Equal(1, CountRequests(KQ_API.kq_1vs1arena_result));
     }
 
     [Fact]
@@ -248,11 +256,12 @@ public sealed class ArenaScenarios : IDisposable
     {
         var player = StartInTown();
 
+        // The player closes the menu while it is still requesting its data.
         player.BeginToOpenArena();
         KQ_ArenaPrepareSubCtrl.Current!.OnClose();
 
         // Even when the data has arrived, the menu stays closed.
-        player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_info) == 1 && !player.HasRunningCall);
+        player.WaitFor(() => CountRequests(KQ_API.kq_1vs1arena_info) == 1 && !player.HasRunningCall);
         Assert.False(player.Town.a_bShowsPopup);
     }
 
@@ -277,7 +286,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => player.CanTap("arenaStart"));
         player.Run(player.Account.Load(onFinish: null), Player.FramesToAScene);
 
-        // The next search leads to a match. The game reports its result with a wrong number, so the service refuses it.
+        // The next search leads to a match. The game reports the result for another match, so the service refuses it.
         player.WaitAndTap("arenaStart");
         player.WaitForDuel();
         player.HeroRecord.a_iArenaSerialNo += 9;
@@ -308,7 +317,8 @@ public sealed class ArenaScenarios : IDisposable
         var player = StartInTown(points: 100, streak: 3).OpenArena();
         long oldKeys = player.AmountOf(arena_key);
 
-        // The service has charged the key, but both its replies are lost. The player ignores that, and stays in town.
+        // The service charges the key, but its reply is lost, also when the game repeats the request. The player
+        // ignores that, and stays in town.
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Lost, times: 2);
         player.Tap("arenaStart");
         player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
@@ -333,20 +343,24 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("arenaStart");
         player.EndMatch(won: false);
 
-        // The service has charged the odin, but both its replies are lost. The player ignores that.
+        // The service charges the odin, but its reply is lost, also when the game repeats the request. The player
+        // ignores that.
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_win_maintain, Fault.Lost, times: 2);
         player.Tap("keepStreak");
         player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
 
-        // The player tries again. At first, the game only loads the account again.
+        // The next click only loads the account again, because the game has missed a reply.
         player.WaitAndTap("keepStreak");
         AgreeToReloadAccount(player);
+
+        // The player clicks once more. The service knows that the streak has been paid for.
         player.WaitAndTap("keepStreak");
         player.WaitForText("4-win streak kept");
 
         Assert.Equal(oldOdin - PriceOfStreak, player.AmountOf(odin));
     }
 
+    /// <summary>A match that has never ended becomes a defeat when the player searches for the next one.</summary>
     [Fact]
     public void The_reward_for_a_match_lost_by_a_crash_appears_at_the_next_search()
     {
@@ -355,10 +369,11 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("arenaStart");
         player.WaitForDuel();
 
-        // The crash ends the match with a defeat, which brings 10 points and 10 fame. The game shows them after the
-        // next search.
+        // The game crashes during the match.
         player = scenario.RestartGame(player, afterCrash: true);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+
+        // A defeat brings 10 points and 10 fame. The player gets them by starting a search, even if they cancel it.
         player.ArriveInTown().OpenArena().SearchForOpponent();
         player.Tap("cancelMatch");
         player.WaitFor(() => player.TextOf("points") == "10");
@@ -373,12 +388,15 @@ public sealed class ArenaScenarios : IDisposable
         var player = StartInTown().OpenArena();
         player.Tap("arenaStart");
         player.WaitForDuel();
+
+        // The question must wait for an answer, however often the player leaves the game and comes back.
         for (int time = 1; time <= 3; time++)
         {
-            // The player leaves the game, and comes back to the question. "yield" is its button for giving up.
             player.Client.SetMinimised(true);
             player.Client.SetMinimised(false);
             player.Wait(0.5f);
+
+            // The question has a button for giving up.
             Assert.True(player.CanTap("yield"), $"There is no question after minimising {time} times.");
         }
 
@@ -401,6 +419,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitForDuel();
     }
 
+    /// <summary>If the player closes the menu during a search, a message says that the search continues.</summary>
     [Fact]
     public void Closing_the_menu_announces_a_search_that_is_still_starting()
     {
@@ -421,6 +440,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => player.Town.CheckArenaMatching());
     }
 
+    /// <summary>If the player closes the menu during a search, a message says that the search continues.</summary>
     [Fact]
     public void Closing_the_menu_does_not_announce_a_search_that_is_being_cancelled()
     {
@@ -442,7 +462,10 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => !player.Town.CheckArenaMatching());
     }
 
-    /// <summary>The search for an opponent continues while the player opens other menus in town.</summary>
+    /// <summary>
+    /// The search for an opponent continues while the player opens other menus in town. If the player enters a stage
+    /// before it ends, there is no match, so the player must not pay for one.
+    /// </summary>
     [Fact]
     public void Entering_the_tower_just_as_an_opponent_is_found_costs_no_arena_key()
     {
@@ -457,7 +480,7 @@ public sealed class ArenaScenarios : IDisposable
         player.OpenTownWindow("kaya", TowerMenu);
 
         // As soon as the game asks the service for an opponent, Enter clicks the button that leads into the tower.
-        player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_bot) == 1);
+        player.WaitFor(() => CountRequests(KQ_API.kq_1vs1arena_bot) == 1);
         player.EnterStageBy(StageIds.TowerFloor, () => player.Press(Key.Enter)).Wait(3);
 
         // The player has only paid for the tower.
@@ -471,12 +494,12 @@ public sealed class ArenaScenarios : IDisposable
     {
         const float HalfAWeek = 3.5f * 24 * 60 * 60;
         const float AnHour = 60 * 60;
-        const int HasNotFoughtThisWeek = 0;
+        const int NoRankYet = 0;
         const string LowestRewardOfGoldLeague = "14,000";
         var player = StartInTown();
         var hero = player.HeroRecord;
         hero.a_eArenaleague = KQ_ArenaLeagueType.Gold;
-        hero.a_eArenaRewardGrade = HasNotFoughtThisWeek;
+        hero.a_eArenaRewardGrade = NoRankYet;
         hero.a_fArenaRewardRemainTime = HalfAWeek;
 
         // Open the window with empty rankings.
@@ -484,7 +507,11 @@ public sealed class ArenaScenarios : IDisposable
         window.SetRankList(vLeague: null, vAll: null, fRefreshSeconds: AnHour);
         player.Picture("full_window");
         Assert.True(player.Shows("No matches in this league yet"));
+
+        // The first match of the week would bring the lowest reward of the league.
         Assert.Equal(LowestRewardOfGoldLeague, player.TextOf("weekly"));
+
+        // Half of the week is left.
         Assert.Equal("3d 12h left", player.TextOf("left"));
         Assert.Equal(0.5f, window.m_vWeeklyRewardGauge.Value);
 
@@ -526,7 +553,7 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void The_arena_tutorial_returns_after_a_crash_but_not_after_its_match_was_lost()
     {
-        // The tutorial needs no arena keys, and this hero has none.
+        // Take all arena keys from the hero, because the match of the tutorial must be free.
         var player = StartBeforeTutorial(prepare: ledger => ledger.Charge(arena_key, ledger.AmountOf(arena_key)));
         FollowTutorialIntoMatch(player);
 
@@ -544,6 +571,9 @@ public sealed class ArenaScenarios : IDisposable
         bool canTutorialStart = KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Arena];
         Assert.False(canTutorialStart);
     }
+
+    /// <summary>Returns how often the service has received this request.</summary>
+    private int CountRequests(KQ_API request) => scenario.Faults.CountOf(request);
 
     /// <summary>Holds back the service's replies to a call until the returned source has its result.</summary>
     private static TaskCompletionSource DelayReply(Player player, KQ_API call)

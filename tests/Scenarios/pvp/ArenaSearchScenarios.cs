@@ -11,10 +11,13 @@ public sealed class ArenaSearchScenarios
     private const int UnknownClass = 9;
     private const int KnownClass = (int)KQ_ClassType.burster;
 
+    /// <summary>Residents are simulated players, who can be opponents and fill the rankings.</summary>
+    private static ServiceSetup WithSimulatedPlayers => new() { Residents = true };
+
     [Fact]
     public void A_search_that_finds_no_opponent_says_so_and_costs_nothing()
     {
-        // Without residents, who are simulated players, there is nobody against whom the player could fight.
+        // There are no simulated players, so there is nobody against whom the player could fight.
         using var scenario = new Scenario();
         var player = scenario.StartInTown(level: 30).OpenArena().SearchForOpponent();
         player.Wait(5);
@@ -23,7 +26,7 @@ public sealed class ArenaSearchScenarios
 
         // The player can search again, and has not paid for a match.
         player.WaitFor(() => player.CanTap("arenaStart"));
-        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_start_payment));
+        Assert.Equal(0, CountRequests(scenario, KQ_API.kq_1vs1arena_start_payment));
     }
 
     [Fact]
@@ -40,13 +43,13 @@ public sealed class ArenaSearchScenarios
         player.Picture("search", afterSeconds: 1);
 
         Assert.True(player.Shows(Searching));
-        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_cancel));
+        Assert.Equal(0, CountRequests(scenario, KQ_API.kq_1vs1arena_cancel));
     }
 
     [Fact]
     public void The_search_for_another_match_is_cancelled_by_Escape_but_not_by_a_second_press_of_Enter()
     {
-        using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
+        using var scenario = new Scenario(setup: WithSimulatedPlayers);
         var player = scenario.StartInTown(level: 30).OpenArena();
 
         // Win a match against a weakened opponent.
@@ -60,11 +63,13 @@ public sealed class ArenaSearchScenarios
         player.Press(Key.Enter);
         player.WaitForText(Searching);
 
+        // Now there is a button to cancel the search in the same place. Enter must not press it.
         player.Press(Key.Enter);
         player.Picture("search after a match", afterSeconds: 1);
         Assert.True(player.Shows(Searching));
-        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_cancel));
+        Assert.Equal(0, CountRequests(scenario, KQ_API.kq_1vs1arena_cancel));
 
+        // Escape cancels the search, so the player could start another one.
         player.PressEscape();
         player.WaitFor(() => player.CanTap("fightAgain"));
     }
@@ -86,14 +91,14 @@ public sealed class ArenaSearchScenarios
 
         // The search goes on, because the game has not asked the service to cancel it.
         Assert.True(player.Shows(Searching));
-        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_cancel));
+        Assert.Equal(0, CountRequests(scenario, KQ_API.kq_1vs1arena_cancel));
     }
 
     /// <summary>The arena menu loads the heroes of its ranking one after the other, which can take a while.</summary>
     [Fact]
     public void A_search_does_not_wait_until_the_menu_has_loaded_all_heroes_of_the_ranking()
     {
-        using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
+        using var scenario = new Scenario(setup: WithSimulatedPlayers);
         var player = scenario.StartInTown(level: 30);
 
         // The player starts a search when the menu has loaded two heroes.
@@ -102,14 +107,14 @@ public sealed class ArenaSearchScenarios
         KQ_ArenaPrepareSubCtrl.Current!.OnClickStart();
         player.WaitForText(Searching);
 
-        // At most, the menu has finished loading the next one.
+        // The search has begun at once. At most, the menu has loaded one more hero before it.
         Assert.InRange(CountLoadedHeroes(), 2, 3);
 
-        // After the search, the menu loads the others.
+        // After the search, the menu loads the others. There are more than seven.
         player.WaitAndTap("cancelMatch");
         player.WaitFor(() => CountLoadedHeroes() > 7);
 
-        int CountLoadedHeroes() => scenario.Faults.CountOf(KQ_API.kq_arena_load_charbase);
+        int CountLoadedHeroes() => CountRequests(scenario, KQ_API.kq_arena_load_charbase);
     }
 
     /// <summary>
@@ -119,20 +124,20 @@ public sealed class ArenaSearchScenarios
     [Fact]
     public void Opponents_of_an_unknown_class_are_rejected_and_unknown_gear_and_skills_ignored()
     {
-        using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
+        using var scenario = new Scenario(setup: WithSimulatedPlayers);
         var player = scenario.StartInTown(level: 30).OpenArena();
 
         // The game can't draw this opponent, so it says that it has found none.
-        SearchAndReceiveOpponent(scenario, player, UnknownClass);
+        SearchAndReceiveOpponent(scenario, player, classId: UnknownClass);
         player.AnswerMessageBox("text_key_arena_mismatch", "text_key_ui_ok");
 
-        // The next opponent has a known class, but only unknown gear. The match begins all the same.
-        SearchAndReceiveOpponent(scenario, player, KnownClass);
+        // The next opponent has a known class. The match begins, although the game doesn't know any of their gear.
+        SearchAndReceiveOpponent(scenario, player, classId: KnownClass);
         Assert.Equal("Stranger", player.WaitForDuel().Opponent.a_strNickName);
         player.Wait(1);
         Assert.True(player.SeesBothFighters);
 
-        // This opponent has two skills. The game knows one of them, with which the opponent hits the hero.
+        // This opponent has an unknown skill and a known one. With the known one, they hit the hero.
         var hero = player.HeroInStage;
         player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP, frames: 900, Player.FightFrameSeconds);
     }
@@ -144,7 +149,7 @@ public sealed class ArenaSearchScenarios
     [Fact]
     public void Rankings_profiles_and_the_hall_of_honour_cope_with_unknown_ids()
     {
-        using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
+        using var scenario = new Scenario(setup: WithSimulatedPlayers);
         var player = scenario.StartInTown(level: 30);
 
         // The ranking shows a player with an unknown class and item.
@@ -159,7 +164,8 @@ public sealed class ArenaSearchScenarios
         ReceiveProfile(player, KnownClass, UnknownId);
         Assert.True(player.Town.ShowsProfile);
 
-        // The hall of honour shows its champion without a class icon. Without any experience, the champion has level 1.
+        // In the hall of honour, a champion with an unknown class has no class icon. The service has sent no experience
+        // either, so the champion has level 1.
         const int Rank = 4;
         var champion = new KQ_HallOfHonorData();
         var reply = new ReplyRow { ["Class"] = UnknownClass, ["RankS"] = Rank };
@@ -168,6 +174,9 @@ public sealed class ArenaSearchScenarios
         Assert.Equal(1, champion.a_iLevel);
         Assert.Null(champion.a_strIconName);
     }
+
+    /// <summary>Returns how often the service has received this request.</summary>
+    private static int CountRequests(Scenario scenario, KQ_API request) => scenario.Faults.CountOf(request);
 
     /// <summary>
     /// Starts a search, and simulates a reply with an opponent named "Stranger". The opponent has unknown gear, an

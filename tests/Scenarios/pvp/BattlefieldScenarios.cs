@@ -14,6 +14,7 @@ public sealed class BattlefieldScenarios : IDisposable
     private const int Easy = StageIds.Battlefield;
     private const int Normal = StageIds.Battlefield + 100;
     private const int BossId = 10301;
+    private const int FamePerBoss = 40;
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
 
@@ -23,17 +24,18 @@ public sealed class BattlefieldScenarios : IDisposable
     [Fact]
     public void The_open_menu_and_the_chat_tell_players_in_town_when_battles_begin()
     {
-        // It is 10:10.
+        // The clock starts at 10:10.
         var ada = OpenMenu(scenario.StartInTown("Ada", level: 23));
         ada.WaitForText("Opens at 11:05");
         ada.Picture("closed");
 
         scenario.AdvanceClockTo(11, 5);
 
-        // Now the menu has a button to enter, and the town marks the battlefield as open.
+        // The menu is still open. Now it has a button to enter, and the town marks the battlefield as open.
         ada.WaitFor(() => ada.CanTap("fieldEnter") && ada.Find("battlefield/open") != null);
         ada.Picture("open");
 
+        // The chat has announced everything that has begun or ended since 10:10.
         WaitForChat(ada, "The Free Fight has begun");
         WaitForChat(ada, "The Free Fight is over");
         WaitForChat(ada, "The battlefield opens in");
@@ -59,6 +61,7 @@ public sealed class BattlefieldScenarios : IDisposable
         var ada = Join("Ada");
         var arrival = scenario.Service.Now;
 
+        // Begin a little before each change, because the game must also notice it during the fight.
         MoveClockToSixSecondsBefore(minutesAfterArrival: 5);
         ada.WaitFor(() => ada.DamageFactor == 2, frames: 600, Player.FightFrameSeconds);
         ada.WaitForText("All damage");
@@ -74,12 +77,12 @@ public sealed class BattlefieldScenarios : IDisposable
             var change = arrival.AddMinutes(minutesAfterArrival);
             scenario.AdvanceClock(change.AddSeconds(-6) - scenario.Service.Now);
 
-            // The game only learns the age of the battlefield when it connects.
+            // The game only learns how long the battlefield has been open when it connects, so let it reconnect.
             scenario.Disconnect(ada);
         }
     }
 
-    /// <summary>Each dead boss brings 40 fame, which players collect in town.</summary>
+    /// <summary>A dead boss drops fame, which players collect in town.</summary>
     [Fact]
     public void The_drops_of_the_boss_wait_in_town_even_if_the_hero_dies_on_the_battlefield()
     {
@@ -90,7 +93,7 @@ public sealed class BattlefieldScenarios : IDisposable
         KillBoss(ada);
         ada.WaitForText("Collect the boss's drops in town");
         ada.Picture("won", afterSeconds: 0.6f);
-        ada.WaitFor(() => ada.DroppedAmountOf(fame) == 40);
+        ada.WaitFor(() => ada.DroppedAmountOf(fame) == FamePerBoss);
 
         // The window of a dead hero doesn't list the drops, because they are safe.
         ada.ReportKill(ada.HeroInStage);
@@ -106,14 +109,14 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Picture("leaving");
         ada.WaitFor(() => ada.IsInTown, frames: 1000, Player.FightFrameSeconds);
 
-        // Collect the drops.
+        // Collect the drops. The first ones are free.
         ada.ArriveInTown().WaitAndTap("battlefieldRewards");
         ada.WaitFor(() => ada.CanTap("free"));
         ada.Picture("drops");
         ada.Tap("free");
         ada.ConfirmMessageBox("Collect now?");
         ada.ConfirmMessageBox("Drops collected.");
-        ada.WaitFor(() => ada.AmountOf(fame) == oldFame + 40);
+        ada.WaitFor(() => ada.AmountOf(fame) == oldFame + FamePerBoss);
 
         ada.AssertSameDataAsService();
     }
@@ -148,11 +151,11 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     /// <summary>
-    /// Fury doubles all damage after five minutes, and raises it again after ten. But it stays as it is when the first
-    /// boss dies.
+    /// Fury doubles all damage after five minutes, and raises it again after ten. The death of the first boss stops
+    /// this, so the damage stays as it is then.
     /// </summary>
     [Fact]
-    public void After_the_first_boss_fury_stays_the_same_also_for_latecomers_and_players_who_were_away()
+    public void When_the_first_boss_has_died_fury_stays_the_same_even_for_players_who_come_later()
     {
         const float FactorAfterFiveMinutes = 2;
         OpenBattlefield();
@@ -170,7 +173,8 @@ public sealed class BattlefieldScenarios : IDisposable
         sleeper.SuspendComputer();
         KillBoss(ada);
 
-        // Six minutes later, fury would have increased if the boss were still alive. Cy arrives, and Bo is back.
+        // Six minutes later, fury would have risen again if the boss were still alive. Now Cy arrives, and Bo is back.
+        // Their games have not seen the boss die, but must know that fury has stayed the same.
         scenario.AdvanceClock(TimeSpan.FromMinutes(6));
         var latecomer = Join("Cy", slot: 2);
         sleeper.ResumeComputer();
@@ -199,7 +203,7 @@ public sealed class BattlefieldScenarios : IDisposable
         // Ada has done an eighth of the damage that a victory needs, which is 12%.
         HitBoss(ada, shareOfVictory: 0.125f);
 
-        // The third player joins Ada's team.
+        // Ada and Bo are in different teams. The third player joins Ada's, when fury has just begun.
         scenario.AdvanceClock(TimeSpan.FromMinutes(5));
         var latecomer = Join("Cy", slot: 2);
 
@@ -229,7 +233,7 @@ public sealed class BattlefieldScenarios : IDisposable
         victim.WaitAndTap("revive");
         killer.WaitFor(() => !FindVictim().IsDie());
 
-        // Later, he has defeated nine.
+        // Later, Bo has already defeated nine.
         killer.HeroInStage.a_iKILL = 9;
         KillVictim();
         WaitForChat(townsman, "Battlefield: Bo has defeated 10 enemies!");
@@ -241,14 +245,14 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void A_dead_hero_revives_for_free_at_the_end_of_their_team_or_for_odin_where_they_have_died()
+    public void A_dead_hero_revives_at_the_start_for_free_or_at_the_place_of_death_for_odin()
     {
         const int PriceOfRevival = 10;
         const float Middle = 0;
         OpenBattlefield();
         var ada = Join("Ada");
         var hero = ada.HeroInStage;
-        float endOfTeam = hero.Owner.Position.X;
+        float start = hero.Owner.Position.X;
         long oldOdin = ada.Account.a_lOdin;
 
         // The hero dies in the middle of the battlefield, and revives when a countdown has ended.
@@ -256,7 +260,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => ada.HasResultWindow);
         ada.Picture("death", afterSeconds: 1);
         ada.WaitFor(() => !hero.IsDie() && !ada.HasResultWindow, frames: 400, Player.FightFrameSeconds);
-        Assert.Equal(endOfTeam, hero.Owner.Position.X, tolerance: 2);
+        Assert.Equal(start, hero.Owner.Position.X, tolerance: 2);
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
 
         // This time, the player pays instead of waiting.
@@ -284,8 +288,10 @@ public sealed class BattlefieldScenarios : IDisposable
         var red = Join("Ada");
         var blue = Join("Bo", slot: 1);
 
-        // At first, Red is ahead. Then Blue's hero attacks the boss, and a last strong hit puts Blue ahead.
+        // At first, Red is ahead: the boss has less than 44% of its health.
         HitBoss(red, shareOfVictory: 0.125f);
+
+        // Blue's hero raises it above 44% with normal attacks, and far above 50% with a last strong hit.
         blue.Fight(
             () => blue.HeroInStage.a_lDAMAGE != 0 && FindBoss(blue)!.a_iHP > FindBoss(blue)!.a_iMaxHP * 0.44,
             seconds: 90
@@ -311,7 +317,10 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.False(HasFameInMail(red));
     }
 
-    /// <summary>Drops of the boss can be collected until 11:58, three minutes longer than players can fight.</summary>
+    /// <summary>
+    /// The list of drops usually shows how long players can still fight. That ends at 11:55, but the drops can be
+    /// collected until 11:58.
+    /// </summary>
     [Fact]
     public void After_the_last_fight_the_list_of_drops_in_town_shows_no_remaining_time()
     {
@@ -336,6 +345,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitForText("The battle is over");
         ada.Wait(2);
 
+        // After a pause, a game usually returns to its room. That is no longer possible, but must not close the result.
         ada.SuspendComputer();
         ada.ResumeComputer();
         ada.Wait(1);
@@ -377,7 +387,7 @@ public sealed class BattlefieldScenarios : IDisposable
         var hero = ada.HeroInStage;
         var boss = FindBoss(ada)!;
 
-        // At first, the boss is far away from the hero.
+        // At first, the boss is about 30 metres away from the hero.
         Assert.InRange(Vector3.Distance(hero.Owner.Position, boss.Owner.Position), 25, 35);
 
         // Kill all guards, so that nothing is left near the hero.
@@ -387,18 +397,19 @@ public sealed class BattlefieldScenarios : IDisposable
             return FindGuards(ada).Count == 0;
         });
 
-        // With automatic play, the hero walks to the boss.
+        // With automatic play, the hero walks to the boss within four seconds.
         ada.Fight(() => Vector3.Distance(hero.Owner.Position, boss.Owner.Position) < 8, seconds: 4);
 
-        // The camera has followed the hero.
+        // The camera has followed the hero, so it is not far from them.
         var camera = ada.Stage.a_vCamera3D!.Owner;
         Assert.InRange(Vector3.Distance(camera.Position, hero.Owner.Position), 5, 20);
     }
 
     /// <summary>
-    /// When the boss is dead, the next one appears a minute later. Until then, automatic play can only attack guards.
+    /// When the boss is dead, the next one appears a minute later. Until then, automatic play attacks the guards, but
+    /// must not go on to the camp of the other team.
     /// </summary>
-    /// <param name="slotOfWinner">Slot of the hero, which also decides the hero's class.</param>
+    /// <param name="slotOfWinner">Slot of the winner's hero. Each slot has a hero of another class.</param>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
@@ -467,21 +478,22 @@ public sealed class BattlefieldScenarios : IDisposable
 
     /// <summary>Players can start a vote about a teammate who has not attacked for a minute.</summary>
     [Fact]
-    public void A_teammate_whom_the_vote_does_not_kick_has_another_minute_to_attack()
+    public void After_a_failed_kick_vote_an_idle_teammate_has_another_minute_to_attack()
     {
         var (ada, idlePlayer) = JoinSameTeam();
         StartKickVote(ada, idlePlayer);
 
-        // This button of the gamepad attacks, so it must not vote.
+        // This button of the gamepad attacks, so it must not vote. Ada can still choose to spare her teammate.
         ada.Press(Key.PadWest);
         ada.Picture("ballot by pad", afterSeconds: 0);
         Assert.True(ada.CanTap("spare"));
 
-        // Select votes to keep the player.
+        // Select does that.
         ada.Press(Key.PadSelect);
         ada.WaitForText("The vote to kick failed.");
         ada.Picture("spared");
 
+        // The minute has just begun again.
         float secondsUntilNextVote = FindHero(idlePlayer, viewer: ada)!.a_fNOTATTACKTIME;
         Assert.InRange(secondsUntilNextVote, 55, 60);
     }
@@ -495,13 +507,13 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         var (ada, idlePlayer) = JoinSameTeam();
 
-        // Ada starts a vote, and doesn't answer it herself.
+        // Ada starts a vote, and doesn't answer it herself. So the idle player is kicked, and returns to town.
         StartKickVote(ada, idlePlayer);
         idlePlayer.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, frames: 400, Player.FightFrameSeconds);
         idlePlayer.WaitFor(() => idlePlayer.IsInTown, Player.FramesToAScene);
         idlePlayer.ConfirmMessageBox("The other players voted to kick you");
 
-        // The same battlefield sends the player back to town.
+        // As long as this battlefield is open, it sends the player back to town.
         OpenMenu(idlePlayer.ArriveInTown()).Tap("fieldEnter");
         idlePlayer.WaitFor(() => idlePlayer.IsInStage, Player.FramesToAScene);
         idlePlayer.ConfirmMessageBox("Your team voted to kick you");
@@ -512,7 +524,7 @@ public sealed class BattlefieldScenarios : IDisposable
         idlePlayer.EnterStage(Easy);
     }
 
-    /// <summary>On the battlefield, two teams fight over a boss.</summary>
+    /// <summary>On the battlefield, players usually join the smaller team, but friends join the host's.</summary>
     [Fact]
     public void An_invited_friend_is_in_the_hosts_team_even_if_the_host_is_away_or_has_crashed()
     {
@@ -532,7 +544,7 @@ public sealed class BattlefieldScenarios : IDisposable
         WaitForSecondHero(host);
         Assert.Equal(TeamOf(host), TeamOf(friend));
 
-        // The host's game crashes. Some time later, the host comes back.
+        // The host's game crashes. Some time later, the host comes back, and must still be in the friend's team.
         host = scenario.RestartGame(host, afterCrash: true).ReturnToTown();
         scenario.AdvanceClock(TimeSpan.FromSeconds(20));
         host.EnterStage(Easy);
@@ -560,7 +572,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => GetMissionProgress(WinOneBoss) == 1);
     }
 
-    /// <summary>On the battlefield, two teams fight over a boss.</summary>
+    /// <summary>New players join the smaller team. Players who are away for a moment still count in theirs.</summary>
     [Fact]
     public void The_first_two_players_join_opposing_teams_even_if_one_is_away()
     {
@@ -583,14 +595,16 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void An_average_hero_can_kill_the_boss_alone_in_five_to_eight_minutes_which_count_for_missions()
+    public void An_average_hero_can_kill_the_boss_alone_in_five_to_eight_minutes_and_missions_count_that()
     {
         const int Minutes = 0;
         const int Victories = 1;
         OpenBattlefield();
         var ada = scenario.StartInTown("Ada", level: 21).EnterStage(Easy);
         ada.WaitFor(() => !ada.HasRunningCall);
-        var countForMissions = ada.TrackMissionProgress(
+
+        // The first mission is to spend some minutes on the battlefield, and the second one to win bosses.
+        var getMissionProgress = ada.TrackMissionProgress(
             KQ_MissionConditionType.warzone_try,
             KQ_MissionConditionType.battlefield_item_acquisition
         );
@@ -600,9 +614,9 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.True(ada.HeroInStage.a_iMonsterKILL > 0);
         Assert.InRange(ada.Stage.a_vGamePanel!.a_fTimer, 5 * 60, 8 * 60);
 
-        // The missions count full minutes when the game submits what the hero has earned.
+        // Missions count full minutes when the game submits what the hero has earned. This fight took less than six.
         ada.StopAutoPlay().Run(ada.Stage.SaveEarnings(onFinish: null));
-        int[] progress = countForMissions();
+        int[] progress = getMissionProgress();
         Assert.Equal(5, progress[Minutes]);
         Assert.Equal(1, progress[Victories]);
     }
@@ -614,7 +628,7 @@ public sealed class BattlefieldScenarios : IDisposable
         OpenBattlefield();
         var ada = OpenMenu(scenario.StartInTown("Ada", level: 66).StopAutoPlay());
 
-        // The hard battlefield is still locked.
+        // At level 66, a hero has unlocked the normal battlefield. The hard one is still locked, and says why.
         ada.Tap("lock2");
         ada.ConfirmMessageBox("Unlocks after you clear");
 
@@ -671,17 +685,19 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.True(ada.IsTextAbsent("text_key_ui_deny_insert_battle_field"));
     }
 
-    /// <summary>The battlefield can close while a player is on the way. Here, it is closed all the time.</summary>
+    /// <summary>
+    /// The battlefield can close while a player is on the way. To simulate that, it is closed during the whole test.
+    /// </summary>
     [Fact]
     public void Players_who_come_too_late_are_told_that_the_battlefield_is_closed_and_return_to_town()
     {
         var ada = scenario.StartInTown("Ada", level: 23);
 
-        // The service refuses the payment.
+        // A player who comes too late to pay is refused at once.
         PayForBattlefield(ada);
         ada.ConfirmMessageBox("This place is closed");
 
-        // A player who has paid in time is refused after the stage was loaded.
+        // A player who has paid in time, but comes too late to fight, is refused when the stage has loaded.
         LoadBattlefieldWithoutPaying(ada);
         ada.WaitForText("This place is closed");
         ada.Picture("closed_on_arrival");
@@ -801,7 +817,7 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
-        return mails.Any(mail => mail is { Resource: fame, Count: 40 });
+        return mails.Any(mail => mail is { Resource: fame, Count: FamePerBoss });
     }
 
     /// <summary>Gives the player a challenge. Their game only learns of it when it starts.</summary>

@@ -26,24 +26,25 @@ public sealed class FreeFightScenarios : MeleeTest
 
     /// <summary>Four minutes after the beginning of a round, the leader becomes the king.</summary>
     [Fact]
-    public void A_kill_brings_more_points_in_a_streak_and_half_as_many_again_to_the_king()
+    public void A_kill_brings_more_points_in_a_streak_and_to_the_king()
     {
-        const int PointsForHit = 5;
+        const int PointsForHitAndKill = 5 + 145;
+        const int BonusPerKillInStreak = 5;
         const int KingsBuff = 106;
         Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada");
         var hero = ada.HeroInStage;
         WaitForShadow(ada);
-        MakeInvulnerable(ada);
+        LetOnlyThisTestDoDamage(ada);
 
         // Each kill takes one hit.
-        Assert.Equal(PointsForHit + 150, CountPointsOfKill());
-        int pointsInStreak = PointsForHit + 155;
-        Assert.Equal(pointsInStreak, CountPointsOfKill());
+        Assert.Equal(PointsForHitAndKill + BonusPerKillInStreak, CountPointsOfKill());
+        Assert.Equal(PointsForHitAndKill + 2 * BonusPerKillInStreak, CountPointsOfKill());
 
+        // The king gets half as many points again, and the normal bonus for the streak.
         Scenario.AdvanceClockTo(10, 34);
         ada.WaitInFight(() => hero.a_vBuffCMD.ContainsKey(KingsBuff));
-        Assert.Equal(pointsInStreak * 1.5, CountPointsOfKill());
+        Assert.Equal(PointsForHitAndKill * 1.5 + 3 * BonusPerKillInStreak, CountPointsOfKill());
         ada.Picture("king");
 
         int CountPointsOfKill()
@@ -58,19 +59,22 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void During_the_fight_players_see_their_last_points_best_streak_and_grade()
     {
+        const int PointsForGradeE = 300;
         Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
 
-        // Each kill of the shadow brings more than 150 points.
+        // The first kill brings 150 points, and the second one in a row 155.
         KillShadow(ada);
         KillShadow(ada);
 
         Assert.Equal("+155", ada.TextOf("gain"));
         Assert.Equal("Best 2", ada.TextOf("best"));
+
+        // The bar of grade E has replaced the one of grade F. It shows how far it is to the next grade.
         Assert.True(ada.Find("barE").Exists());
         Assert.False(ada.Find("barF").Exists());
-        Assert.Equal($"{ada.HeroInStage.a_iFreeFightPoint - 300} / 1,200", ada.TextOf("points"));
+        Assert.Equal($"{ada.HeroInStage.a_iFreeFightPoint - PointsForGradeE} / 1,200", ada.TextOf("points"));
         ada.Picture("kill");
     }
 
@@ -82,20 +86,22 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada", tickets: 1);
         WaitForShadow(ada);
-        MakeInvulnerable(ada);
+        LetOnlyThisTestDoDamage(ada);
+
+        // Fifteen seconds before the draw, the game shows the button to bet.
         Scenario.AdvanceClockTo(10, 31);
         Scenario.AdvanceClock(TimeSpan.FromSeconds(15));
         ada.WaitForText("Next card in 15s");
         ada.Picture("notice");
         ada.WaitFor(() => ada.CanTap("bet") && ada.Shows("Draw for"));
 
-        // These keys let the hero dodge and talk.
+        // These keys let the hero dodge and talk, so they must not bet.
         ada.Press(Key.PadSouth);
         ada.Press(Key.Enter);
         ada.Wait(0.5f);
         Assert.True(ada.Shows("Entries: 0"));
 
-        // Select bets. After that, the button refuses a second bet.
+        // The Select button of the gamepad bets. After that, a second bet is refused.
         ada.Press(Key.PadSelect);
         ada.WaitForText("Entries: 1");
         ada.Picture("betting");
@@ -109,7 +115,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.True(IsCard(Assert.Single(ada.HeroInStage.a_vBuffCMD.GetBuffIDList())));
         ada.Picture("card");
 
-        // The next card is offered without a refusal, even though Ada has no ticket left.
+        // The next card is offered at 10:32:45. The game must not repeat the refusal, although Ada has no ticket left.
         Scenario.AdvanceClockTo(10, 32);
         Scenario.AdvanceClock(TimeSpan.FromSeconds(45));
         ada.WaitInFight(() => ada.CanTap("bet"));
@@ -125,15 +131,19 @@ public sealed class FreeFightScenarios : MeleeTest
         var ada = EnterFreeFight("Ada");
         var hero = ada.HeroInStage;
         WaitForShadow(ada);
-        MakeInvulnerable(ada);
+        LetOnlyThisTestDoDamage(ada);
+
+        // One kill begins a streak.
         KillShadow(ada);
 
+        // The hero dies, and the player pays for the revival.
         LetShadowKillHero(ada);
         ada.Picture("fallen", afterSeconds: 1.6f);
         ada.WaitAndTap("revive");
         ada.WaitInFight(() => !hero.IsDie() && ada.CanTap("pause"));
         Assert.Equal(1, hero.a_iContinuityKILL);
 
+        // The hero dies again, and the player waits for the free revival.
         LetShadowKillHero(ada);
         ada.WaitInFight(() => !hero.IsDie() && ada.CanTap("pause"));
         Assert.Equal(0, hero.a_iContinuityKILL);
@@ -191,7 +201,7 @@ public sealed class FreeFightScenarios : MeleeTest
 
     /// <summary>Players can leave a fight after a countdown. Their shadow is a bot that attacks them.</summary>
     [Fact]
-    public void The_countdown_for_leaving_is_cancelled_by_a_hit_and_ends_only_far_from_the_shadow()
+    public void A_hit_cancels_the_countdown_for_leaving_but_a_shadow_far_away_does_not_attack()
     {
         Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada");
@@ -205,7 +215,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitForText("You were hit");
         ada.Picture("hit");
 
-        // On the opposite side of the arena, the shadow leaves her alone until the countdown has ended.
+        // Ada tries again on the opposite side of the arena. The shadow must not come to her, so that she can leave.
         ada.WaitInFight(() => ada.CanTap("pause"));
         var shadowPosition = FindShadow(ada).Owner.Position;
         ada.HeroInStage.ResetPOS(shadowPosition with { X = -shadowPosition.X, Z = -shadowPosition.Z });
@@ -215,13 +225,13 @@ public sealed class FreeFightScenarios : MeleeTest
     }
 
     /// <summary>
-    /// The hero can die while another window is open. The next key press is meant for that window, so it must neither
-    /// pay for a revival nor leave the fight.
+    /// The hero can die while another window is open. The next key press is meant for that window, so it must not click
+    /// a button of the revival window.
     /// </summary>
     [Theory]
     [InlineData(Key.Escape, Key.Enter)]
     [InlineData(Key.PadStart, Key.PadSelect)]
-    public void The_revival_window_opens_behind_a_window_that_is_already_open(Key openOrClose, Key agree)
+    public void The_revival_window_opens_behind_a_window_that_is_already_open(Key menuKey, Key confirmKey)
     {
         Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada");
@@ -232,36 +242,39 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.RequireReactionTime();
         ada.Wait(0.5f);
 
-        // The hero dies while the standings are open. They stay in front, with their button "resume".
-        ada.Press(openOrClose);
+        // First, the hero dies while the standings are open. They stay in front, with their button "resume".
+        ada.Press(menuKey);
         ada.Wait(0.5f);
         LetShadowKillHero(ada);
-        ada.Picture($"standings {agree}", afterSeconds: 2);
+        ada.Picture($"standings {confirmKey}", afterSeconds: 2);
         Assert.True(ada.CanTap("resume"));
         Assert.False(ada.CanTap("revive"));
 
         // The key closes the standings. Now the revival window is in front.
-        ada.Press(openOrClose);
+        ada.Press(menuKey);
         ada.Wait(0.5f);
         Assert.False(ada.CanTap("resume"));
         Assert.True(ada.CanTap("revive"));
 
-        // After a free revival, the hero dies while the player is asked whether to leave.
+        // After a free revival, the hero dies again. This time, the game is just asking whether to leave.
         ada.WaitInFight(() => !ada.HeroInStage.IsDie() && ada.CanTap("pause"));
-        ada.Press(openOrClose);
+        ada.Press(menuKey);
         ada.Wait(0.5f);
         ada.Tap("exit");
         ada.WaitForText("won't get a reward for this round");
         LetShadowKillHero(ada);
-        ada.Picture($"asked {agree}", afterSeconds: 2);
+        ada.Picture($"asked {confirmKey}", afterSeconds: 2);
 
-        // The key still agrees to leave, and pays for nothing.
-        ada.Press(agree);
+        // The key still answers this question, and doesn't pay for a revival.
+        ada.Press(confirmKey);
         ada.WaitForTown();
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
     }
 
-    /// <summary>Players press the dodge button all the time, also in the moment in which their hero dies.</summary>
+    /// <summary>
+    /// Players press the dodge button all the time, also when their hero dies. Then a window opens, with buttons to
+    /// revive for odin and to leave. These presses are not meant for it.
+    /// </summary>
     /// <param name="input">How the player presses the button, each with its usual speed.</param>
     [Theory]
     [InlineData("mouse", 3)]
@@ -288,13 +301,16 @@ public sealed class FreeFightScenarios : MeleeTest
         HitDeadly(FindShadow(ada), ada.HeroInStage);
         hand.PressRepeatedly(pressesPerSecond, seconds: 3.5f);
 
-        // The revival is still offered.
+        // The window is still open, and nothing has been clicked.
         Assert.True(ada.CanTap("revive"));
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
         Assert.True(ada.IsTextAbsent("text_key_ui_melee_exit_warning"));
     }
 
-    /// <summary>While a player has no connection, their game removes all other fighters.</summary>
+    /// <summary>
+    /// While a player has no connection, their game removes all other fighters. For the final standings, it must get
+    /// them back from the room.
+    /// </summary>
     [Fact]
     public void A_player_whose_connection_breaks_twice_before_the_end_sees_everyone_in_the_final_standings()
     {
@@ -304,7 +320,7 @@ public sealed class FreeFightScenarios : MeleeTest
         HitDeadly(bo.HeroInStage, FindShadow(bo));
         ada.WaitInFight(() => FindHero(bo, viewer: ada)!.a_iFreeFightPoint > 0);
 
-        // The connection breaks again while Ada's game is reconnecting.
+        // The connection breaks again while Ada's game is reconnecting. So it still has no other fighters at the end.
         Scenario.Disconnect(ada);
         ada.WaitInFight(() => !FindHero(bo, viewer: ada).Exists());
         Scenario.Disconnect(ada);
@@ -337,7 +353,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal(["Ada", "Bo", "Shadow of Ada", "Shadow of Bo"], ListedFighters(ada));
     }
 
-    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
+    /// <summary>Only the final standings lead to the reward, so they must not close by themselves.</summary>
     [Fact]
     public void The_final_standings_stay_open_for_a_player_whose_computer_was_asleep_at_the_end()
     {
@@ -351,12 +367,12 @@ public sealed class FreeFightScenarios : MeleeTest
 
         ada.WaitForText("Free Fight result");
 
-        // Five seconds later, the button of the standings that claims the reward is still there.
+        // Five seconds later, the button that claims the reward is still there.
         ada.Wait(5);
         Assert.True(ada.CanTap("claim"));
     }
 
-    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
+    /// <summary>Only the final standings lead to the reward, so they must not close by themselves.</summary>
     [Fact]
     public void The_final_standings_stay_open_for_a_player_who_was_disconnected_at_the_end()
     {
@@ -369,7 +385,7 @@ public sealed class FreeFightScenarios : MeleeTest
 
         ada.WaitForText("Free Fight result");
 
-        // Five seconds later, the button of the standings that claims the reward is still there.
+        // Five seconds later, the button that claims the reward is still there.
         ada.Wait(5);
         Assert.True(ada.CanTap("claim"));
     }
@@ -403,7 +419,7 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void Two_players_see_the_same_scores_also_after_one_has_joined_late_or_reconnected()
     {
-        // Bo joins when Ada already has points. Then all four fighters get some.
+        // Bo joins when Ada already has points. Then both players and their shadows fight until all four have some.
         Scenario.AdvanceClockTo(10, 32);
         var ada = EnterFreeFight("Ada");
         ada.Fight(() => ada.HeroInStage.a_iFreeFightPoint > 0, seconds: 20);
@@ -431,7 +447,7 @@ public sealed class FreeFightScenarios : MeleeTest
         StartToLeave(bo);
         bo.WaitForTown();
 
-        // Ada stays. She gets the result even if the clock jumps to the middle of a later round.
+        // Ada stays until the end. She gets the result even if a later round has already begun.
         Scenario.AdvanceClock(TimeSpan.FromHours(3));
         ada.WaitForText("Free Fight result");
         ada.WaitAndTap("claim");
@@ -459,12 +475,15 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitForScene(KQ_ResMGR.StartScene);
     }
 
-    /// <summary>The player with the most points is the leader. Only the leader has killed somebody.</summary>
+    /// <summary>
+    /// Each game counts kills and points by itself. After a pause, it must get the final ones from the room.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void The_final_places_and_kills_are_right_even_if_a_player_is_away_at_the_end(bool isLeaderAway)
     {
+        // The leader is the only one who has killed somebody, so they have the most points.
         var (second, leader) = EnterTogether();
         HitDeadly(leader.HeroInStage, FindShadow(leader));
         second.WaitInFight(() => FindHero(leader, viewer: second)!.a_iKILL == 1);
@@ -505,13 +524,16 @@ public sealed class FreeFightScenarios : MeleeTest
         bo.WaitForText("Free Fight result");
         bo.Picture("cut_off_at_the_end");
 
-        // Both lists contain Bo himself, but not his shadow.
+        // Bo lost his shadow with the connection. Both lists contain him, but not his shadow.
         Assert.Equal(["Ada", "Bo", "Shadow of Ada"], ListedFighters(ada));
         Assert.Equal(["Ada", "Bo", "Shadow of Ada"], ListedFighters(bo));
         Assert.Contains($"{ada.HeroInStage.a_iFreeFightPoint}", bo.Texts);
     }
 
-    /// <summary>Players bet tickets on a buff card. One of those who have bet gets it.</summary>
+    /// <summary>
+    /// Players bet tickets on a buff card. One of those who have bet gets it. If there are none, it is drawn from all
+    /// fighters.
+    /// </summary>
     [Fact]
     public void The_only_player_who_has_bet_gets_the_buff_card_even_if_disconnected()
     {
@@ -526,8 +548,10 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitAndTap("bet");
         ada.WaitForText("Entries: 1");
 
-        // She loses the connection just before the draw at 10:31:30.
+        // She would not win if the card were drawn from all fighters, as if nobody had bet.
         MakeAdaLoseDrawAmongAllFighters();
+
+        // She loses the connection just before the draw at 10:31:30.
         Scenario.Disconnect(ada);
         Scenario.AdvanceClock(TimeSpan.FromSeconds(15));
 
@@ -542,11 +566,12 @@ public sealed class FreeFightScenarios : MeleeTest
         long shadowOfBo = FindShadow(bo).m_lUnitID;
         var oldShadow = ada.Stage.FindCHAR(shadowOfBo);
 
-        // Bo's game is in Korean now, and announces its shadow again.
+        // Bo's game is in Korean now, and announces its shadow to everyone again.
+        const long Everyone = 0;
         bo.InGame(() => Localization.Language = "한국어");
-        bo.Stage.BotSendCC_ENTER(lTargetID: 0);
+        bo.Stage.BotSendCC_ENTER(lTargetID: Everyone);
 
-        // Ada's game is in English.
+        // Ada's game is in English, so it must not show the Korean name.
         ada.WaitInFight(() => ada.Stage.FindCHAR(shadowOfBo) is { } newShadow && newShadow != oldShadow);
         Assert.Equal("Shadow of Bo", ada.Stage.FindCHAR(shadowOfBo)!.m_strNickName);
     }
@@ -574,7 +599,8 @@ public sealed class FreeFightScenarios : MeleeTest
         // From now on, the player uses a gamepad.
         ada.Press(Key.PadRight);
 
-        // Start opens the standings. The directional buttons lead to "exit", and A asks whether to leave.
+        // Start opens the standings. The directional buttons lead to "exit", and the south button clicks it. Then the
+        // game asks whether to leave.
         Press(Key.PadStart, leadsTo: "resume");
         Press(Key.PadLeft, leadsTo: "settings");
         Press(Key.PadLeft, leadsTo: "exit");
@@ -593,11 +619,12 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void Open_standings_update_during_the_fight_and_keep_the_focus()
     {
-        // Ada's shadow, a bot, has hit her once, so it has more points.
         Scenario.AdvanceClockTo(10, 32);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
-        MakeInvulnerable(ada);
+        LetOnlyThisTestDoDamage(ada);
+
+        // Ada's shadow, a bot, hits her once. So it has more points.
         Hit(FindShadow(ada), ada.HeroInStage, damage: 1000);
 
         // Open the standings, and move the focus to another button.
@@ -605,6 +632,8 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.Wait(0.6f);
         ada.Press(Key.PadLeft);
         Assert.Equal("settings", ada.FocusedControl?.Name);
+
+        // The shadow comes first. Ada's own row is marked.
         Assert.Equal(["Shadow of Ada: 0 kills", "Ada (marked): 0 kills"], DescribeStandings(ada));
 
         // The kill puts Ada in front.
@@ -641,15 +670,17 @@ public sealed class FreeFightScenarios : MeleeTest
     private static void GetPointsForReward(Player player)
     {
         const int PointsForReward = 300;
-        MakeInvulnerable(player);
+        LetOnlyThisTestDoDamage(player);
         player.WaitInFight(() => player.CanTap("pause") && !FindShadow(player).IsDie());
         Hit(player.HeroInStage, FindShadow(player), damage: 1, strength: 30);
         Hit(player.HeroInStage, FindShadow(player), damage: 1, strength: 30);
         player.WaitInFight(() => player.HeroInStage.a_iFreeFightPoint >= PointsForReward);
     }
 
-    /// <summary>Makes all fighters invulnerable on this client, except to <see cref="MeleeTest.Hit"/>.</summary>
-    private static void MakeInvulnerable(Player viewer)
+    /// <summary>
+    /// From now on, normal attacks do no damage on this client, but <see cref="MeleeTest.Hit"/> does.
+    /// </summary>
+    private static void LetOnlyThisTestDoDamage(Player viewer)
     {
         foreach (var fighter in viewer.Stage.a_vDicCHARs.Values)
         {

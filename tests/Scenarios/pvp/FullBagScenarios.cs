@@ -19,6 +19,7 @@ public sealed class FullBagScenarios : MeleeTest
         // A boss has dropped five tokens, which need no room in the bag.
         AddTrialDrop(ada, ancient_token, amount: 5);
 
+        // The first drops can be collected for free.
         ada.WaitAndTap("valorRewards");
         ada.WaitAndTap("free");
         ada.ConfirmMessageBox("Collect now?");
@@ -59,7 +60,7 @@ public sealed class FullBagScenarios : MeleeTest
             ada.WaitInFight(() => bot.IsDie());
         }
 
-        // The round ends. The reward can be claimed after the points have been counted up.
+        // The round ends. The result shows "?" until the points have been counted up. Then the reward can be claimed.
         Scenario.AdvanceClockTo(10, 40);
         ada.WaitForText("Free Fight result");
         ada.WaitInFight(() => !ada.Shows("?"));
@@ -74,9 +75,9 @@ public sealed class FullBagScenarios : MeleeTest
     [Fact]
     public void The_full_bag_message_appears_only_once_after_a_return_to_town()
     {
-        // Two items are waiting in town: the reward for level 13, and one from a stage.
+        // Two items are waiting in town: one from a stage, and the reward for the hero's level.
         const int StageWithItem = 11200;
-        var ada = ReturnToTownWithFullBag(level: 13, StageWithItem, AddRewardForLevel13);
+        var ada = ReturnToTownWithFullBag(level: 13, StageWithItem, prepare: AddRewardForLevel13);
 
         // There is only one message, and not one for each item.
         ada.WaitForText("Your bag is full.");
@@ -91,15 +92,18 @@ public sealed class FullBagScenarios : MeleeTest
         ada.ArriveInTown();
     }
 
-    /// <summary>The player has brought a key for a mystery box from a stage, and wants to use it at once.</summary>
+    /// <summary>
+    /// The player returns to town with a key for a mystery box, and wants to use it at once. The player has also
+    /// completed an achievement, which the town announces.
+    /// </summary>
     [Fact]
     public void Opening_a_mystery_box_with_a_full_bag_says_so_before_an_achievement_is_announced()
     {
         const int StageWithKey = 20600;
-        const int CompleteAchievement = 2081;
+        const int Achievement = 2081;
         const string Announcement = "Achievement complete";
-        var ada = ReturnToTownWithFullBag(level: 20, StageWithKey, hero =>
-            StoreCompleteMission(hero, CompleteAchievement, isClaimed: false, progress: 1)
+        var ada = ReturnToTownWithFullBag(level: 20, StageWithKey, prepare: hero =>
+            StoreCompleteMission(hero, Achievement, isClaimed: false, progress: 1)
         );
 
         ada.TapButton("text_key_open_mystery_box");

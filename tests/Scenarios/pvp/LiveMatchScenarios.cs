@@ -22,12 +22,17 @@ public sealed class LiveMatchScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// If nobody else is searching for an arena match, the opponent is a copy of an absent player. But players who
+    /// search at the same time fight each other.
+    /// </summary>
     [Fact]
     public void Players_who_search_at_the_same_time_meet_live_and_see_their_own_hero_in_front()
     {
         // A bot that is left over from an earlier raid must not become the opponent.
         AddOldBot(aldric);
 
+        // A countdown runs before the match begins.
         SearchForEachOther();
         aldric.WaitFor(
             () => aldric.Find("popup_arena_ready/number") != null,
@@ -61,7 +66,7 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.WaitForDuel();
         brenna.WaitForDuel();
 
-        // Aldric has the higher level and wins.
+        // Both heroes fight automatically. Aldric's has the higher level and wins.
         brenna.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         aldric.Fight().WaitForDuelResult().WaitForText("Victory");
         brenna.WaitForDuelResult().WaitForText("Defeat");
@@ -94,14 +99,14 @@ public sealed class LiveMatchScenarios : IDisposable
     [Fact]
     public void A_live_match_does_not_begin_before_both_players_have_arrived()
     {
-        // Aldric's game pays later than Brenna's, because it pretends that another call to the service is running.
+        // A game only pays when no other request is running. Pretend that there is one, so that Aldric has to wait.
         SearchForEachOther(meanwhile: () =>
         {
             aldric.WaitFor(() => !aldric.HasRunningCall);
             aldric.Account.m_bAPIProcess = true;
         });
 
-        // So Brenna is there first. With automatic play, her hero would attack at once if the match had begun.
+        // So Brenna arrives first. With automatic play, her hero would attack at once if the match had begun.
         brenna.WaitForStage();
         var waitingHero = brenna.HeroInStage;
         var startPosition = waitingHero.Owner.Position;
@@ -120,7 +125,10 @@ public sealed class LiveMatchScenarios : IDisposable
         Assert.InRange(Vector3.Distance(startPosition, waitingHero.Owner.Position), 0, 0.1f);
     }
 
-    /// <summary>In a match without a winner, the damage of all attacks changes as time passes.</summary>
+    /// <summary>
+    /// At first, attacks do only 14% of their damage, so that a match is not over at once. After 45 seconds, they do
+    /// their normal damage, and after 90 seconds three times as much.
+    /// </summary>
     [Fact]
     public void In_a_live_match_damage_is_low_at_first_then_normal_and_finally_three_times_as_high_for_both()
     {
@@ -128,6 +136,7 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.WaitForDuel().StopAutoPlay();
         brenna.WaitForDuel().StopAutoPlay();
 
+        // Check shortly before and after each change.
         AssertDamageFactor(afterSeconds: 40, expectedFactor: 0.14f);
         AssertDamageFactor(afterSeconds: 48, expectedFactor: 1);
         AssertDamageFactor(afterSeconds: 85, expectedFactor: 1);
@@ -162,6 +171,7 @@ public sealed class LiveMatchScenarios : IDisposable
         }
         else
         {
+            // Brenna is still there, so her game tells her that she has lost.
             scenario.Disconnect(brenna);
             brenna.WaitForText("counts as a defeat", Player.FramesToAScene);
         }
@@ -198,10 +208,11 @@ public sealed class LiveMatchScenarios : IDisposable
         long oldKeys = brenna.AmountOf(KQ_ResourceType.arena_key);
         FindEachOtherOverSlowConnection();
 
-        // The match can't take place, so Brenna's game searches again.
+        // Aldric cancels before the match has begun. It can't take place, so Brenna's game searches again.
         aldric.Tap("cancelMatch");
         WaitForSecondSearchOfBrenna();
 
+        // This time, nobody else is searching. Brenna only pays for this match, and not for the first one.
         AssertFightsCopyOfAldric();
         Assert.Equal(oldKeys - 1, brenna.AmountOf(KQ_ResourceType.arena_key));
         brenna.EndMatch(won: true).WaitForText("Victory");
@@ -215,10 +226,11 @@ public sealed class LiveMatchScenarios : IDisposable
         long oldKeys = brenna.AmountOf(KQ_ResourceType.arena_key);
         FindEachOtherOverSlowConnection();
 
-        // The match can't take place, so Brenna's game searches again.
+        // Brenna loses the connection before the match has begun. It can't take place, so her game searches again.
         scenario.Disconnect(brenna);
         WaitForSecondSearchOfBrenna();
 
+        // This time, nobody else is searching. Brenna only pays for this match, and not for the first one.
         AssertFightsCopyOfAldric();
         Assert.Equal(oldKeys - 1, brenna.AmountOf(KQ_ResourceType.arena_key));
         brenna.EndMatch(won: true).WaitForText("Victory");
@@ -243,7 +255,7 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.Picture("duel_won", afterSeconds: 2.5f);
         brenna.WaitForDuelResult().WaitForText("Defeat");
 
-        // The button that leads back to town shows the key that presses it.
+        // The button that leads back to town shows its key, which is the one that also answers questions.
         Assert.Equal("Answer", aldric.Widget("done").Find<Keycap>()?.Sign);
         aldric.Tap("done");
         aldric.ArriveInTown();
@@ -273,6 +285,9 @@ public sealed class LiveMatchScenarios : IDisposable
         AssertStanding(brenna.Account.a_lSerialNO, wins: 0, losses: 0, points: 0);
     }
 
+    /// <summary>
+    /// In town, two players can challenge each other to a duel at the same time. Each challenge needs its own answer.
+    /// </summary>
     [Fact]
     public void Declining_a_duel_does_not_withdraw_the_players_own_challenge()
     {
