@@ -14,6 +14,8 @@ public sealed class MeleeScenarios : MeleeTest
     {
         var ada = EnterMelee("Ada");
         WaitForGolems(ada);
+
+        // At first, Ada only watches. Her list of other players is empty.
         Assert.False(SeesOwnHero());
         ada.WaitForText("No one else is here");
         ada.Picture("watching");
@@ -37,6 +39,7 @@ public sealed class MeleeScenarios : MeleeTest
         float timeOfDeath = Time.UnscaledNow;
         WaitForGolems(ada, seconds: 30);
 
+        // Some seconds may pass until all three are there.
         Assert.InRange(Time.UnscaledNow - timeOfDeath, 19, 27);
     }
 
@@ -67,6 +70,7 @@ public sealed class MeleeScenarios : MeleeTest
         JoinFight(ada);
         long oldOdin = ada.Account.a_lOdin;
 
+        // The hero dies, and revives without paying odin.
         HitDeadly(FindGolems(ada)[0], ada.HeroInStage);
         ada.WaitInFight(() => ada.CanTap("revive"));
         ada.Picture("fallen", afterSeconds: 1.2f);
@@ -74,13 +78,13 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitInFight(() => !ada.HeroInStage.IsDie() && ada.CanTap("watch"));
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
 
-        // The hero dies again, while the player is asked whether to watch instead of fighting.
+        // The hero dies again, while a question is open: does Ada want to watch instead of fighting?
         ada.Tap("watch");
         ada.WaitForText("Switch between");
         HitDeadly(FindGolems(ada)[0], ada.HeroInStage);
         ada.WaitInFight(() => ada.CanTap("revive"));
 
-        // The death has closed that question, so Escape leaves the melee.
+        // Escape leaves the melee. It does not answer that question, because the death has closed it.
         ada.PressEscape();
         ada.WaitForTown().AssertSameDataAsService();
     }
@@ -202,21 +206,21 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitInFight(() => ada.HeroInStage.m_eMeleeBattleType == KQ_MeleeBattleType.Battle);
     }
 
-    /// <summary>Players arrive in a melee as spectators. Nobody sees their heroes before they accept a duel.</summary>
+    /// <summary>Players arrive in a melee as spectators. Nobody sees their heroes before a duel begins.</summary>
     [Fact]
     public void In_a_duel_both_players_see_the_heroes_on_opposite_sides_also_after_a_reconnect()
     {
         var ada = EnterMelee("Ada");
         var bo = EnterMelee("Bo", slot: 1);
 
-        // At first, Bo is only in Ada's list of players.
+        // At first, Ada sees Bo only in her list of players, as a spectator.
         ada.WaitInFight(() => ada.CanTap("challenge"));
         Assert.True(ada.Shows("Bo"));
         Assert.True(ada.Shows("Watching"));
         Assert.False(FindHero(bo, viewer: ada).Exists());
         ada.Picture("roster");
 
-        // Bo accepts Ada's challenge.
+        // Bo accepts Ada's challenge. Now her hero is on the left side, and his on the right.
         Challenge(ada, bo);
         bo.Press(Key.Enter);
         ada.WaitInFight(SeeEachOther);
@@ -225,10 +229,13 @@ public sealed class MeleeScenarios : MeleeTest
         ada.Step(30);
         Assert.True(ada.SeesBothFighters);
         Assert.True(bo.SeesBothFighters);
+
+        // Ada opens her list of players again, which the duel has closed.
         ada.Tap("meleePlayers");
         ada.Picture("duel");
 
-        // Bo loses the connection for a moment.
+        // Bo loses the connection for a moment. After that, the players see each other again, and Ada's list says that
+        // Bo is fighting.
         var oldHeroOfBo = FindHero(bo, viewer: ada);
         Scenario.Disconnect(bo);
         ada.WaitInFight(() => !oldHeroOfBo.Exists() && SeeEachOther());
@@ -237,7 +244,7 @@ public sealed class MeleeScenarios : MeleeTest
         bool SeeEachOther() => FindHero(bo, viewer: ada).Exists() && FindHero(ada, viewer: bo).Exists();
     }
 
-    /// <summary>The free fight, which takes place every hour, is announced at 10:27.</summary>
+    /// <summary>Melee and free fight use the same arena. The free fight at 10:30 is announced at 10:27.</summary>
     [Fact]
     public void The_melee_closes_when_a_free_fight_is_announced()
     {
@@ -277,7 +284,7 @@ public sealed class MeleeScenarios : MeleeTest
         Assert.Equal(KQ_MeleeBattleType.Watch, bo.HeroInStage.m_eMeleeBattleType);
     }
 
-    /// <summary>Players of a melee watch until they join the fight or accept a challenge.</summary>
+    /// <summary>In a melee, players watch until they join the fight or a challenge leads to a duel.</summary>
     [Fact]
     public void After_a_reconnect_the_challenger_is_in_the_duel_only_if_it_still_takes_place()
     {
@@ -285,7 +292,7 @@ public sealed class MeleeScenarios : MeleeTest
         var bo = EnterMelee("Bo", slot: 1);
         Challenge(ada, bo);
 
-        // Bo accepts. Ada is disconnected while his answer is on its way.
+        // Bo accepts, but Ada is disconnected while his answer is on its way. So the service must send it again.
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(200);
         bo.Press(Key.Enter);
         bo.Wait(0.05f);
@@ -293,29 +300,30 @@ public sealed class MeleeScenarios : MeleeTest
         bo.Wait(1);
         Scenario.Faults.Delay = TimeSpan.Zero;
 
-        // After the reconnect, both fight.
+        // After the reconnect, Ada has the answer, and both fight.
         ada.WaitInFight(() => ada.HeroInStage.m_eMeleeBattleType == KQ_MeleeBattleType.Battle);
         Assert.Equal(KQ_MeleeBattleType.Battle, bo.HeroInStage.m_eMeleeBattleType);
 
-        // Ada ends the duel by returning to watching. After the next reconnect, she still watches.
+        // Ada ends the duel by returning to watching. The next reconnect must not bring her back into it.
         ada.Stage.OnMeleeWatch();
         Scenario.Disconnect(ada);
         ada.Wait(5);
         Assert.Equal(KQ_MeleeBattleType.Watch, ada.HeroInStage.m_eMeleeBattleType);
     }
 
-    /// <summary>6,000 melee points can be exchanged for a reward. The player picks one of several cards.</summary>
+    /// <summary>A reward costs 6,000 melee points. The player picks one of several cards.</summary>
     [Fact]
     public void Surplus_melee_points_remain_after_an_exchange_for_a_reward()
     {
         var ada = Scenario.StartInTown("Ada", level: 30);
-        AddMeleePoints(ada, 6400);
+        AddMeleePoints(ada, 6000 + 400);
 
         // The menu shows no more points than the reward costs.
         OpenMeleeMenu(ada);
         ada.WaitForText("6,000 / 6,000", frames: 3000);
         ada.Picture("menu");
 
+        // Exchange the points, and pick the first card.
         ada.WaitAndTap("meleeBox");
         ada.WaitAndTap("key1", frames: 1200);
         ada.WaitFor(() => ada.CanTap("popup_mini_game_reward/close"));
@@ -327,7 +335,10 @@ public sealed class MeleeScenarios : MeleeTest
         ada.AssertSameDataAsService();
     }
 
-    /// <summary>Players of several leagues fight together. Each group of leagues has its own rewards.</summary>
+    /// <summary>
+    /// Players of several leagues fight together, and get rewards for their points. Each group of leagues has its own
+    /// rewards.
+    /// </summary>
     [Fact]
     public void The_melee_menu_shows_the_rewards_for_each_group_of_leagues()
     {
@@ -335,17 +346,17 @@ public sealed class MeleeScenarios : MeleeTest
         OpenMeleeMenu(ada);
         ada.WaitForText("Bronze to Silver", frames: 3000);
 
-        // The list begins with the player's own leagues.
+        // The list begins with the player's own leagues, where the lowest reward needs 300 points.
         ada.WaitAndTap("meleeRewards");
         ada.WaitForText("300+ points");
         ada.Picture("rewards");
 
-        // The last button leads to the highest leagues, where the best reward is 50 odin.
+        // Each group has a button. The last one leads to the highest leagues, where the best reward is 50 odin.
         ada.Tap(ada.Widget("bands").FindAll<Button>().Last().Owner);
         ada.WaitForText("50");
         Assert.True(ada.Shows("Legend – Master"));
 
-        // The lowest grade needs no points and brings nothing, so it is not listed.
+        // Players without points get nothing, so the list does not mention them.
         Assert.DoesNotContain("0+ points", ada.Texts);
     }
 
@@ -373,11 +384,11 @@ public sealed class MeleeScenarios : MeleeTest
         ada.Picture("schedule");
     }
 
-    /// <summary>A free fight takes ten minutes. Between the free fights, the same button leads to the melee.</summary>
+    /// <summary>Free fights take ten minutes. Between them, the same button leads to the melee.</summary>
     [Fact]
-    public void During_a_free_fight_the_button_of_the_melee_menu_leads_there()
+    public void During_a_free_fight_the_button_for_the_melee_leads_to_the_free_fight()
     {
-        var ada = EnterFreeFightFromMenu("Ada");
+        var ada = ClickMeleeButtonDuringFreeFight("Ada");
 
         Assert.Equal(KQ_StageType.freefight, ada.Stage.a_eStageType);
 
@@ -386,12 +397,13 @@ public sealed class MeleeScenarios : MeleeTest
     }
 
     /// <summary>
-    /// Before the game closes, it saves what the player has earned. Players who leave a free fight early earn nothing.
+    /// Before the game closes, it saves what the player has earned, and shows an error if that fails. In the middle of
+    /// a free fight, there is nothing to save.
     /// </summary>
     [Fact]
     public void Closing_the_game_during_a_free_fight_shows_no_connection_error()
     {
-        var ada = EnterFreeFightFromMenu("Ada");
+        var ada = ClickMeleeButtonDuringFreeFight("Ada");
 
         ada.Client.RequestQuit();
         var saving = ada.InGame(() => ada.Stage.SubmitBeforeQuit()!);
@@ -438,8 +450,8 @@ public sealed class MeleeScenarios : MeleeTest
         challenged.WaitForText($"{challenger.Account.a_strNickName} challenges you");
     }
 
-    /// <summary>Waits in the town for the beginning of a free fight, and joins it.</summary>
-    private Player EnterFreeFightFromMenu(string nickname)
+    /// <summary>Waits in town for the beginning of a free fight, and clicks the melee button of the menu.</summary>
+    private Player ClickMeleeButtonDuringFreeFight(string nickname)
     {
         var player = Scenario.StartInTown(nickname, level: 30);
         OpenMeleeMenu(player);

@@ -16,7 +16,7 @@ public sealed class RankingScenarios : IDisposable
     [Fact]
     public void Clicking_a_ranked_hero_item_or_mercenary_shows_the_details()
     {
-        // The profile of the best hero covers the ranking.
+        // The best hero has a profile, which covers the ranking.
         var ada = OpenRankings(level: 20);
         ada.Picture("heroes");
         string bestHero = ListedNames(ada)[0];
@@ -27,11 +27,11 @@ public sealed class RankingScenarios : IDisposable
         Assert.False(ada.CanTap("nextPage"));
         ada.PressEscape();
 
-        // The player's own row opens no profile.
+        // Ada's own row opens no profile, but a message says "That's you!".
         ada.WaitUntilIdle().Tap("ownRank");
         ada.AnswerMessageBox("text_key_ui_filter_my_nickname", OK);
 
-        // Go on to the gear, and look at the best item.
+        // The next ranking is about gear. Look at the best item.
         ada.WaitUntilIdle().Tap("nextCategory");
         ada.WaitUntilIdle().Picture("gear");
         ada.TapInRow(ListedNames(ada)[0]);
@@ -66,7 +66,7 @@ public sealed class RankingScenarios : IDisposable
         Assert.DoesNotContain(bestHero, ListedNames(ada));
     }
 
-    /// <summary>Each class of heroes has a ranking of its own. Ada's hero is an assassin.</summary>
+    /// <summary>Each class of heroes has its own ranking. Ada's only hero is an assassin.</summary>
     [Fact]
     public void The_ranking_of_another_class_begins_with_its_first_page_and_has_no_rank_for_the_own_hero()
     {
@@ -77,17 +77,20 @@ public sealed class RankingScenarios : IDisposable
         ada.WaitUntilIdle().Tap(Localization.Get("text_key_class_saber"));
 
         Assert.Equal("1", ada.WaitUntilIdle().TextOf("page"));
+
+        // The row below the list still shows Ada's assassin, who has no rank among the sabers.
         Assert.Equal("-- ", OwnRow(ada).m_vRank.m_vNumber.Text);
         Assert.Equal("ui_face_assassin", OwnRow(ada).m_vClassIcon.SpriteName);
     }
 
+    /// <summary>Commanders are players who hire mercenaries.</summary>
     [Fact]
-    public void The_mercenary_menu_opens_the_rankings_with_the_best_mercenaries_of_the_week()
+    public void The_mercenary_menu_opens_the_rankings_with_the_best_commanders_of_the_week()
     {
         var ada = scenario.StartInTown("Ada", level: 20);
 
-        // The button in that menu does the same.
-        ada.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, iIndex: 1);
+        // The menu has a button that does the same.
+        ada.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, (int)KQ_MercenaryKindType.Command);
 
         ada.WaitUntilIdle().Picture("week");
         Assert.Equal("Commander, this week", ada.TextOf("listName"));
@@ -97,17 +100,18 @@ public sealed class RankingScenarios : IDisposable
         Assert.All(rows.Take(3), row => Assert.True(row.m_vMercenaryGrade.Owner.Active));
         Assert.False(rows[3].m_vMercenaryGrade.Owner.Active);
 
-        // From here, players can turn to the other rankings. Escape closes the window.
+        // It is the normal window of all rankings: players can turn to the guilds, and close it with Escape.
         ada.Tap("prevCategory");
         Assert.Equal(Localization.Get("text_key_ui_lobby_guild"), ada.WaitUntilIdle().TextOf("categoryName"));
         ada.PressEscape();
         Assert.Null(ada.WaitUntilIdle().Town.a_vTotalRankingCTRL);
     }
 
-    /// <summary>The hall of honour lists how long each champion of the arena has reigned.</summary>
+    /// <summary>The hall of honour has two lists of how long the champions of the arena have reigned.</summary>
     [Fact]
-    public void The_hall_of_honour_keeps_the_heading_of_the_shown_list_after_a_failed_load()
+    public void The_hall_of_honour_keeps_the_shown_list_and_its_heading_if_the_other_list_cannot_be_loaded()
     {
+        const string TimeInFirstList = "12d13h0m0s";
         var ada = scenario.StartInTown("Ada", level: 20);
         OpenHallOfHonour(ada);
         string oldHeading = GetHeading();
@@ -118,9 +122,9 @@ public sealed class RankingScenarios : IDisposable
         ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
         ada.Wait(1);
 
-        // The first list is still there: its heading, and the longest time that a champion has reigned.
+        // The first list is still there.
         Assert.Equal(oldHeading, GetHeading());
-        Assert.True(ada.Shows("12d13h0m0s"));
+        Assert.True(ada.Shows(TimeInFirstList));
 
         string GetHeading() => ada.Town.a_vSculptureExplanCTRL!.m_vHall.m_vCategoryName.Owner.Get<Label>()!.Text;
     }
@@ -185,12 +189,13 @@ public sealed class RankingScenarios : IDisposable
         var ada = OpenRankings(level: 30, KQ_TotalRankMainCategory.Guild);
         ada.Picture("guilds");
 
-        // The first guild wants a higher level.
+        // The first guild requires level 40.
         ada.TapInRow("Stormwatch", "join");
         ada.WaitForText("Stormwatch only accepts heroes of level 40 or higher.");
         ada.WaitUntilIdle().PressEscape();
 
-        // Look at the second guild. While its row is shown, it begins to require requests, so Ada only sends one.
+        // The second guild accepts everybody when Ada looks at it. Before she clicks "join", it changes its rules, and
+        // now decides about each new member. So Ada can only send a request.
         ada.WaitUntilIdle().TapInRow("Old Oak Inn");
         ada.WaitFor(() => ada.Town.a_vGuildInfoCTRL != null);
         ada.WaitUntilIdle().PressEscape();
@@ -238,28 +243,33 @@ public sealed class RankingScenarios : IDisposable
     }
 
     /// <summary>
-    /// The champion is the best player of the arena. The hall of honour lists how long each of them has reigned.
+    /// The best player of the arena is the champion. One list shows how long each champion has reigned in total, and
+    /// another one the longest time without a break.
     /// </summary>
     [Fact]
     public void The_hall_of_honour_lists_the_total_reigns_of_all_champions_and_their_longest_single_ones()
     {
+        const string TotalOfSecond = "12d13h0m0s";
+        const string LongestReignOfSecond = "7d0h0m0s";
         var ada = scenario.StartInTown("Ada", level: 20);
         OpenHallOfHonour(ada);
         ada.Picture("statue");
 
-        // Eight heroes have been champions. The present one has reigned longest in total, and Ada never has.
+        // Eight heroes have been champions. The present champion has reigned longest in total.
         Assert.Equal(8, Champions(ada).Count);
-        string secondInTotal = GetChampion(ada, index: 1);
         Assert.Equal(GetChampion(ada, index: 0), ada.TextOf("reigning"));
-        Assert.True(ada.Shows("12d13h0m0s"));
+        string second = GetChampion(ada, index: 1);
+        Assert.True(ada.Shows(TotalOfSecond));
+
+        // Ada has never been the champion, so her own row contains no time.
         Assert.True(ada.Shows("No champion yet"));
 
-        // In the list of the longest single reigns, somebody else is first. A click shows their profile.
+        // The second champion has had the longest single reign. A click shows their profile.
         ada.Tap("prevList");
         ada.WaitUntilIdle().Picture("longest");
-        Assert.Equal(secondInTotal, GetChampion(ada, index: 0));
-        Assert.True(ada.Shows("7d0h0m0s"));
-        ada.TapInRow(secondInTotal);
+        Assert.Equal(second, GetChampion(ada, index: 0));
+        Assert.True(ada.Shows(LongestReignOfSecond));
+        ada.TapInRow(second);
         ada.WaitFor(() => ada.Town.ShowsProfile);
         ada.WaitUntilIdle().Picture("honoured");
     }

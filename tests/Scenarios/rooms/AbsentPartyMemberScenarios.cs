@@ -34,7 +34,8 @@ public sealed class AbsentPartyMemberScenarios
     }
 
     /// <summary>
-    /// The room sometimes asks one player's game a question for all players, for example to create the next boss.
+    /// The room sometimes asks one player's game to do something for all players, for example to create the next boss.
+    /// That boss is the "answer". Each "gap" is the absence of one player, who is asleep or whose game crashes.
     /// </summary>
     [Theory]
     [MemberData(nameof(FightsWithQuestions))]
@@ -46,8 +47,8 @@ public sealed class AbsentPartyMemberScenarios
         var fight = SharedFight.Create(fightName);
         using var scenario = new Scenario(setup: fight.Setup);
 
-        // Each gap makes one player absent, and one more player stays. That one joins last, because the room asks the
-        // player who has joined first.
+        // One player for each gap will be absent, and one more player stays. That one joins last, because the room asks
+        // the player who has joined first, and this player must be absent.
         var players = fight.Enter(scenario, gaps.Length + 1);
         var stayer = players[^1];
         string fullParty = WaitForFullParty(fight, players);

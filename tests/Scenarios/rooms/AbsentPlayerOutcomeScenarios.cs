@@ -42,7 +42,8 @@ public sealed class AbsentPlayerOutcomeScenarios
     }
 
     /// <summary>
-    /// A decisive moment is, for example, the death of the boss. Some players are asleep, disconnected or dead then.
+    /// A decisive moment is, for example, the death of the boss. Its outcome is what the players see then, such as
+    /// "Victory". Some players are disconnected, dead or in the pause window at that moment.
     /// </summary>
     [Theory]
     [MemberData(nameof(FightsWithMoments))]
@@ -54,7 +55,7 @@ public sealed class AbsentPlayerOutcomeScenarios
         var fight = SharedFight.Create(fightName);
         using var scenario = new Scenario(setup: fight.Setup);
 
-        // One player of each team stays in the fight. Each of the other players will be absent in another way.
+        // One player of each team stays in the fight. The others are the absentees, each in another way.
         var players = fight.Enter(scenario, fight.Stayers + absences.Length);
         var stayers = players[..fight.Stayers];
         var stayer = stayers[0];
@@ -65,14 +66,14 @@ public sealed class AbsentPlayerOutcomeScenarios
 
         foreach (var moment in fight.Moments)
         {
-            // The absentees leave just before the moment.
+            // The absentees leave. Then the player who has stayed causes the moment, and kills the boss, for example.
             moment.Prepare(scenario, players);
             absentees.ForEach(absentee => Leave(scenario, absentee));
             moment.Decide(scenario, stayer);
             stayer.Step();
             DisconnectAgain(scenario, absentees);
 
-            // They come back when the player who has stayed sees the outcome.
+            // The absentees come back when the player who has stayed sees the outcome.
             observer.Begin(moment);
             string outcome = WaitForOutcome(stayer, moment);
             absentees.ForEach(absentee => Return(scenario, absentee));
@@ -97,22 +98,23 @@ public sealed class AbsentPlayerOutcomeScenarios
         }
     }
 
-    /// <summary>In a shared mode, several players fight in the same room.</summary>
+    /// <summary>
+    /// In a shared mode, several players fight in the same room. Each mode has a <see cref="SharedFight"/>, which lists
+    /// at which moments and questions the tests make players absent.
+    /// </summary>
     [Fact]
     public void Every_shared_mode_has_tests_with_absent_players()
     {
         // A player who leaves a duel has lost it, so duels need no such tests.
         var sharedModes = FindSharedModes().Except([KQ_StageType.realtimeduel]).ToList();
 
-        // This class tests the moments that decide a fight.
+        // Players are absent when the fight is decided.
         var modesWithMoments = SharedFight.All.Where(fight => fight.Moments.Any()).Select(fight => fight.Kind);
-        var modesWithoutOutcomeTest = sharedModes.Except(modesWithMoments);
-        Assert.Empty(modesWithoutOutcomeTest);
+        Assert.Empty(sharedModes.Except(modesWithMoments));
 
-        // AbsentPartyMemberScenarios test the questions that the room asks a player's game.
+        // Players are absent when the room asks a player's game a question.
         var modesWithQuestions = SharedFight.All.Where(fight => fight.Questions.Any()).Select(fight => fight.Kind);
-        var modesWithoutPartyTest = sharedModes.Except(modesWithQuestions);
-        Assert.Empty(modesWithoutPartyTest);
+        Assert.Empty(sharedModes.Except(modesWithQuestions));
     }
 
     /// <summary>

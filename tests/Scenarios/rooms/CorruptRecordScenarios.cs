@@ -9,6 +9,7 @@ public sealed class CorruptRecordScenarios : SharedStage
 {
     private readonly Random random = new(5);
 
+    /// <summary>Clients tell each other in records what their heroes and monsters do.</summary>
     [Fact]
     public void Corrupt_records_from_other_clients_neither_stop_the_game_nor_change_the_account()
     {
@@ -20,7 +21,7 @@ public sealed class CorruptRecordScenarios : SharedStage
         {
             ReceiveCorruptRecords(player, round);
 
-            // Keep the hero alive, so that the fight goes on.
+            // Make the hero invulnerable, because a death would end the fight.
             player.HeroInStage.EnableImmotal();
 
             // The game handles the records. The test fails if it logs an error.

@@ -42,7 +42,7 @@ public sealed class MinimisedGameScenarios : SharedStage
         ada.WaitFor(() => FindBoss(ada).Exists(), frames: 6000, Player.FightFrameSeconds);
         AssertSeeTheSameUnits(ada, bo);
 
-        // Bo comes back to the running fight, and not to a pause window.
+        // Bo comes back to the running fight. Neither a pause window nor a result window is open.
         bo.Client.SetMinimised(false);
         bo.Wait(1);
         Assert.False(bo.HasResultWindow);

@@ -22,18 +22,18 @@ public sealed class PlayerListScenarios : SharedStage
         bo.ReportHit(boss, damage: boss.a_iMaxHP / 4 + 1);
         bo.ReportHit(bo.HeroInStage, damage: bo.HeroInStage.a_iMaxHP / 2);
 
-        // Three of up to fifteen players are there.
+        // Three players are there, and a trial has room for fifteen. Bo has level 31, and Cy has level 32.
         ada.WaitForText("3 / 15");
         ada.WaitForText("Lv. 31");
         ada.WaitForText("Lv. 32");
 
-        // Bo is in the first row.
+        // Bo's row is the first one. It shows his share of the damage, and half of the health.
         ada.WaitForText("25%");
         var healthBarOfBo = allies.a_vITEMs[0].m_vSprites![1]!;
         ada.WaitFor(() => healthBarOfBo.Fill is > 0 and < 0.55f);
         ada.Picture("allies");
 
-        // If Bo comes back after a lost connection, he gets a new row, which still shows his share of the damage.
+        // When Bo comes back after a lost connection, the game adds a new row for him. It still shows his share.
         AddRow(allies, Sees(ada, bo));
         Assert.True(ada.Shows("25%"));
     }
@@ -54,7 +54,7 @@ public sealed class PlayerListScenarios : SharedStage
         allies.a_vITEMs[0].OnItemClick();
         Assert.Null(ada.Stage.a_vTargetCharCtrl);
 
-        // Now let the game list Bo and Cy as enemies. A click on an enemy selects them.
+        // Now let the game list Bo and Cy as enemies. A click on an enemy makes them Ada's target.
         var enemies = AddPlayerList(ada, KQ_TeamType.Blue);
         AddRow(enemies, Sees(ada, bo));
         AddRow(enemies, Sees(ada, cy));
@@ -62,7 +62,7 @@ public sealed class PlayerListScenarios : SharedStage
         ClickEnemy("Cy", expectedTarget: "Cy");
         ClickEnemy("Bo", expectedTarget: "Bo");
 
-        // Another click on the target ends the selection.
+        // After another click on the target, Ada has no target.
         ClickEnemy("Bo", expectedTarget: null);
 
         // A player who leaves can't stay the target.
@@ -94,7 +94,8 @@ public sealed class PlayerListScenarios : SharedStage
         list.OnCS_INVITELIST_ACK(new CS_INVITELIST_ACK());
         player.WaitForText("No one in town can be invited right now.");
 
-        // Three players can be invited. The data of a fourth one is incomplete, so the list leaves them out.
+        // Now the reply has three players, with a value for each of them in every line. The data of a fourth player is
+        // incomplete, so the list leaves them out.
         list.OnCS_INVITELIST_ACK(
             new CS_INVITELIST_ACK
             {
@@ -149,11 +150,14 @@ public sealed class PlayerListScenarios : SharedStage
         }
     }
 
-    /// <summary>The panel of a live raid has a row with the damage of each player, and a slot for each ally.</summary>
+    /// <summary>
+    /// The panel of a live raid has three rows with the players' shares of the damage, and a slot for each ally.
+    /// </summary>
     [Fact]
     public void Players_who_reconnect_to_a_live_raid_keep_their_damage_and_their_slot_in_the_panel()
     {
         const int LaterBoss = 5002;
+        float[] onlySecondRow = [0, 0.4f, 0];
         bool[] onlyFirstSlot = [true, false, false, false];
         var ada = HeroInLiveRaid("Ada");
         var bo = HeroInLiveRaid("Bo", slot: 2);
@@ -162,11 +166,11 @@ public sealed class PlayerListScenarios : SharedStage
         var panel = ada.Stage.a_vGamePanel!;
         int onePercent = panel.a_iRaidBossHP / 100;
 
-        // Bo does 40 % of the damage, and loses half of his health. The first row is Ada's, and the second one Bo's.
+        // Bo does 40 % of the damage, and loses half of his health. The first row is Ada's, and the second row is Bo's.
         bo.ReportHit(FindBoss(bo)!, damage: 40 * onePercent);
         bo.ReportHit(bo.HeroInStage, damage: bo.HeroInStage.a_iMaxHP / 2);
         ada.WaitForText("(40%)");
-        Assert.Equal([0, 0.4f, 0], panel.a_fRaidContribution);
+        Assert.Equal(onlySecondRow, panel.a_fRaidContribution);
 
         // Bo loses the connection, and his game connects again by itself.
         Scenario.Disconnect(bo);
@@ -174,7 +178,7 @@ public sealed class PlayerListScenarios : SharedStage
         ada.WaitFor(() => Sees(ada, bo).Exists());
         ada.Step(5);
 
-        // He has his old slot, with his health, and no second one.
+        // Bo still has the only used slot, with his health.
         Assert.Equal(onlyFirstSlot, panel.m_vBotInfo!.Select(slot => slot!.Active));
         Assert.True(panel.m_vBotHP![0]!.Owner.Active);
         Assert.InRange(Sees(ada, bo)!.a_fHPpercentage, 1, 90);
@@ -184,14 +188,16 @@ public sealed class PlayerListScenarios : SharedStage
         bo.ReportHit(FindBoss(bo)!, damage: onePercent);
         ada.WaitForText("(41%)");
 
-        // For the picture, let the panel show the raid at a later boss.
+        // Take a picture of the panel, as it looks at a later boss.
         panel.ResetRealTimeRaidGauge(LaterBoss)!.Fill = 0.4f;
         ada.Picture("raid");
     }
 
+    /// <summary>The panel of a live raid has three rows with the players' shares of the damage.</summary>
     [Fact]
     public void Latecomers_to_a_live_raid_see_the_damage_done_by_the_others()
     {
+        float[] onlySecondRow = [0, 0.4f, 0];
         var ada = HeroInLiveRaid("Ada");
         var bo = HeroInLiveRaid("Bo", slot: 2);
 
@@ -204,8 +210,8 @@ public sealed class PlayerListScenarios : SharedStage
         Enter(bo).WaitFor(() => Sees(bo, ada).Exists());
         bo.Step(5);
 
-        // The first row of Bo's panel is his own, and the second one is Ada's.
-        Assert.Equal([0, 0.4f, 0], bo.Stage.a_vGamePanel!.a_fRaidContribution);
+        // The first row of Bo's panel is his own, and the second row is Ada's.
+        Assert.Equal(onlySecondRow, bo.Stage.a_vGamePanel!.a_fRaidContribution);
     }
 
     /// <summary>

@@ -15,6 +15,8 @@ public sealed class SharedFightScenarios : SharedStage
         var ada = Hero("Ada");
         var bo = Hero("Bo", slot: 2);
         EnterTogether(ada, bo);
+
+        // Each player sees the other one as an ally with the right gear, and Ada's chat reports Bo's arrival.
         AssertSeesAlly(ada, bo);
         AssertSeesAlly(bo, ada);
         Assert.True(ada.ChatContains("Bo has joined"));
@@ -78,7 +80,7 @@ public sealed class SharedFightScenarios : SharedStage
         // Without monsters, the hero only walks to the fixed position.
         GetMonsters(player).ForEach(monster => monster.Owner.Destroy());
 
-        // Fix the position with the button that says "free", and then turn on automatic play.
+        // The button "free" says that the hero may roam. A click on it fixes the position. Then turn on automatic play.
         player.Tap("free");
         player.Wait(0.5f);
         Assert.False(player.CanTap("pick"), "Another position can be picked before automatic play is on");
@@ -123,13 +125,18 @@ public sealed class SharedFightScenarios : SharedStage
         Enter(latecomer).WaitFor(() => GetDamageOfAda() > 0);
 
         AssertSeeTheSameUnits(ada, latecomer);
-        Assert.Equal([FindBoss(latecomer)!], GetMonsters(latecomer));
         Assert.Equal(boss.a_iMaxHP / 2, GetDamageOfAda());
+
+        // The monsters that Ada has killed before are not there.
+        Assert.Equal([FindBoss(latecomer)!], GetMonsters(latecomer));
 
         int GetDamageOfAda() => FindBoss(latecomer)?.a_dicMonSpawnDamage?.GetValueOrDefault(idOfAda) ?? 0;
     }
 
-    /// <summary>The boss is moved by the game of one player. The games of the others only show what it does.</summary>
+    /// <summary>
+    /// The game of one player moves the boss, and the others only show it. If that player leaves, another game must
+    /// move the boss.
+    /// </summary>
     [Fact]
     public void If_the_player_whose_game_moves_the_boss_leaves_the_others_can_still_kill_it_for_its_drops()
     {
@@ -142,14 +149,14 @@ public sealed class SharedFightScenarios : SharedStage
         Enter(cy).WaitFor(() => FindBoss(cy).Exists() && Sees(cy, ada).Exists());
         var boss = FindBoss(cy)!;
 
-        // Ada's game moves the boss, and tells Cy's game so.
+        // Ada's game moves the boss, and tells Cy's game about it.
         ada.Stage.a_dicUNIT[BossId].SendCC_UNIT(bDeleted: false, bCheckREV: false);
         cy.WaitFor(() => boss.a_lHostID == idOfAda);
 
         Scenario.QuitGame(ada);
         cy.WaitFor(() => !cy.Stage.FindCHAR(idOfAda).Exists());
 
-        // Some seconds later, Cy's game moves the boss itself.
+        // Some seconds after the last message of Ada's game, Cy's game moves the boss itself.
         cy.Wait(KQ_UnitBase.m_fHostDELAY + 0.1f);
         bool isMovedByOtherGame = boss.CanREV();
         Assert.False(isMovedByOtherGame);
@@ -200,6 +207,7 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Faults.Delay = TimeSpan.Zero;
         player.WaitFor(() => GetMonsters(player).Count == SecondWaveSize, frames: 1200, Player.FightFrameSeconds);
 
+        // Of all units, only monsters have spawn data.
         bool AreDeadMonstersGone() => player.Stage.a_dicUNIT.Values.All(unit => unit.a_vSpawnData == null);
     }
 
@@ -261,6 +269,8 @@ public sealed class SharedFightScenarios : SharedStage
         const int SavedGold = 200;
         const int UnsavedGold = 30;
         const int GoldAfterReload = 4;
+        const int Experience = 70;
+        const int ExperienceOfLostReply = 40;
         var player = Enter(Hero("Ada"));
         var hero = player.HeroRecord;
         var panel = player.Stage.a_vGamePanel!;
@@ -271,16 +281,17 @@ public sealed class SharedFightScenarios : SharedStage
         panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
         player.WaitFor(() => panel.GetSavedGold() == SavedGold);
         hero.AddGold(UnsavedGold);
-        hero.AddEXP(70, fEventEXP: 0);
+        hero.AddEXP(Experience, fEventEXP: 0);
 
         // Pretend that a reply was lost. Then the service has saved more experience than the game knows of.
-        hero.a_lEXP -= 40;
+        hero.a_lEXP -= ExperienceOfLostReply;
 
+        // The account reloads, and later the game saves everything that is not saved yet.
         player.Run(player.Account.Load(onFinish: null));
         hero.AddGold(GoldAfterReload);
         player.Run(player.Stage.SaveEarnings(onFinish: null));
 
-        // The game and the service agree on the gold and the experience.
+        // All gold is paid once, and the service has the same gold and experience as the game.
         Assert.Equal(oldGold + SavedGold + UnsavedGold + GoldAfterReload, player.Account.a_lGold);
         player.AssertSameDataAsService();
     }
@@ -304,13 +315,14 @@ public sealed class SharedFightScenarios : SharedStage
         var drops = player.HeroRecord.a_vStageITEMs[0];
         var firstItem = drops[0];
 
-        // The connection is lost. Meanwhile a boost adds a copy of the first item, and a monster drops a second one.
+        // While the connection is lost, a boost adds a copy of the first item, and a monster drops a second item.
         Disconnect(player);
-        drops.Add(KQ_ItemBase.CreateItem<KQ_ItemBase>(firstItem.a_vItemData)!);
+        var copy = KQ_ItemBase.CreateItem<KQ_ItemBase>(firstItem.a_vItemData)!;
+        drops.Add(copy);
         player.HeroInStage.AddDropITEM(dropGroup);
         player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && panel.a_dicSavePacket.Count == 0);
 
-        // The game sends the first item again, because it can't know whether it has arrived.
+        // After a lost connection, the game may send an item again, because it can't know whether the room has it.
         panel.SendPacket_Item(player.Room, firstItem);
         player.Step();
 
@@ -377,7 +389,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void All_players_see_and_hear_that_a_hero_drinks_potions_which_are_charged_once()
+    public void When_a_hero_drinks_potions_all_players_see_and_hear_it_and_the_service_charges_for_them()
     {
         var ada = StartWithPotions();
         var bo = Hero("Bo");
@@ -390,7 +402,7 @@ public sealed class SharedFightScenarios : SharedStage
         ada.ReportHit(hero, damage: hero.a_iMaxHP / 2);
         ada.WaitFor(() => whatBoSees.a_fHPpercentage <= 50);
 
-        // The hero drinks potions. Bo sees that the health rises, and both players hear it once.
+        // The hero drinks potions. Bo sees that the health rises, and both players hear one sound.
         var heardByAda = RecordSounds(ada);
         var heardByBo = RecordSounds(bo);
         ada.Press(Key.Q);
@@ -441,11 +453,11 @@ public sealed class SharedFightScenarios : SharedStage
         long earnedGold = player.HeroRecord.GetTotalStageGold();
         Assert.True(earnedGold > 0);
 
-        // Send the earnings to the room, as the game does once a minute.
+        // Send the earnings to the room, as the game does once a minute, and wait until the room has saved them.
         var panel = player.Stage.a_vGamePanel!;
-        player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
+        player.WaitFor(IsEverythingSaved);
         panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
-        player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
+        player.WaitFor(IsEverythingSaved);
 
         Scenario.QuitGame(player);
         Scenario.Service.Restart();
@@ -454,6 +466,8 @@ public sealed class SharedFightScenarios : SharedStage
         Assert.True(savedGold >= oldGold + earnedGold, $"Only {savedGold} gold is saved");
         int savedLevel = Scenario.InService(service => Service.Hero.FindCurrent(service, account)!.Level);
         Assert.True(savedLevel >= 21, $"Only level {savedLevel} is saved");
+
+        bool IsEverythingSaved() => panel.a_dicSavePacket.Count == 0;
     }
 
     [Fact]
@@ -466,11 +480,12 @@ public sealed class SharedFightScenarios : SharedStage
         Enter(ada).ReportKill(ada.HeroInStage);
         ada.WaitFor(() => ada.HeroInStage.a_iActiveAnimState == Lying);
 
-        // Ada's hero must not fall once more when Bo arrives.
+        // As soon as Bo sees that the hero is dead, the hero already lies there, and does not fall once more.
         Enter(bo).WaitFor(() => Sees(bo, ada)?.a_iActiveAnimState is >= Falling);
         Assert.Equal(Lying, Sees(bo, ada)!.a_iActiveAnimState);
     }
 
+    /// <summary>A shared fight goes on while a player has opened the pause window.</summary>
     [Fact]
     public void A_hero_who_dies_behind_the_pause_window_is_offered_a_revival()
     {
@@ -493,10 +508,10 @@ public sealed class SharedFightScenarios : SharedStage
         var player = HeroInLiveRaid("Ada");
         Enter(player).WaitFor(() => player.CanTap("pause") && player.Account.IsSyncAPI());
 
-        // The player leaves through the pause window. First the game saves the earnings, which takes long.
+        // The player leaves through the pause window. First the game must save the earnings, and the test delays that.
         player.PauseStage();
         var pauseWindow = player.Stage.a_vResultUI!;
-        var canSend = HoldRequests();
+        var sendRequests = HoldBackRequests();
         player.Tap("exit");
 
         // Meanwhile the hero dies. The revive window does not replace the pause window.
@@ -506,7 +521,7 @@ public sealed class SharedFightScenarios : SharedStage
         Assert.Same(pauseWindow, player.Stage.a_vResultUI);
 
         // As soon as the earnings are saved, the game returns to the town.
-        canSend.SetResult();
+        sendRequests();
         player.WaitFor(() => player.IsInTown, Player.FramesToAScene);
     }
 
@@ -558,15 +573,15 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Faults.Delay = TimeSpan.Zero;
         player.WaitFor(() => hero.a_iLevel == 21);
 
-        // The experience is not counted twice. The exact amount is random.
+        // The experience is counted once. The hero gets a random amount, which can be a bit lower or higher.
         player.Wait(1);
         Assert.InRange(hero.a_lEXP - oldExperience, Experience * 0.5, Experience * 1.5);
     }
 
     [Theory]
-    [InlineData(0.05f)]
-    [InlineData(0.25f)]
-    [InlineData(0.35f)]
+    [InlineData(0.05f)] // The request is on its way to the room.
+    [InlineData(0.25f)] // The reply is on its way to the game.
+    [InlineData(0.35f)] // The reply has almost arrived.
     public void Potions_heal_and_are_charged_once_if_the_connection_breaks_before_the_reply(float secondsUntilLoss)
     {
         var player = Enter(StartWithPotions());
@@ -576,12 +591,13 @@ public sealed class SharedFightScenarios : SharedStage
         player.ReportHit(hero, damage: hero.a_iMaxHP / 2);
         player.WaitFor(() => hero.a_fHPpercentage <= 50);
 
-        // One press drinks as many potions as the hero needs.
+        // One press drinks as many potions as the hero needs. The room would get the request after 0.2 seconds, and the
+        // game would get the reply after 0.4 seconds.
         int expectedPotions = player.Account.a_iHPPotion - CountNeededPotions(hero);
         Scenario.Faults.Delay = TimeSpan.FromSeconds(0.4);
         player.Press(Key.Q);
 
-        // The room gets the request after 0.2 seconds, and the game gets the reply after 0.4 seconds.
+        // Before that, the connection breaks.
         player.Wait(secondsUntilLoss);
         Disconnect(player);
         Scenario.Faults.Delay = TimeSpan.Zero;
@@ -644,8 +660,8 @@ public sealed class SharedFightScenarios : SharedStage
     private long GetSavedAmount(long account, KQ_ResourceType type) =>
         Scenario.InService(service => new Ledger(service, account, reason: "").AmountOf(type));
 
-    /// <summary>Holds back all requests of the current player, until the test sets the returned result.</summary>
-    private static TaskCompletionSource HoldRequests()
+    /// <summary>Holds back all requests of the current player, until the test calls the returned action.</summary>
+    private static Action HoldBackRequests()
     {
         var transport = Web.Transport;
         var canSend = new TaskCompletionSource();
@@ -654,6 +670,6 @@ public sealed class SharedFightScenarios : SharedStage
             await canSend.Task;
             return await transport(request, abort);
         };
-        return canSend;
+        return canSend.SetResult;
     }
 }

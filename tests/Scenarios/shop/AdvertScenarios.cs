@@ -22,7 +22,7 @@ public sealed class AdvertScenarios : IDisposable
         // Click the advertisement with this title, which leads to a guide.
         OpenPage(player, "Match your elements");
 
-        // The game has opened one page in the browser, which explains the elements.
+        // The game has opened one page in the browser. It is the guide to the elements, with the heading "Chemistry".
         string address = Assert.Single(player.OpenedPages);
         using var browser = new HttpClient();
         Assert.Contains("<h1>Chemistry</h1>", await browser.GetStringAsync(address));
@@ -66,8 +66,11 @@ public sealed class AdvertScenarios : IDisposable
         var player = WaitForAdvertsInTown(scenario.StartHero(level: 10));
         OpenPage(player, "The Ancient Sets of Andarasa");
         player.WaitForScene(KQ_Constant.m_strSceneItemAtlas);
+
+        // The book is open at the sets.
         Assert.Equal(KQ_AtlasType.package, KQ_ItemAtlasUI.a_eAtlasType);
 
+        // The gear tab of the shop has a button for the book, too.
         player.GoTo(KQ_Constant.m_strSceneShop).WaitForShop().TapShopTab("gear");
         player.Tap("ui_shop_potal_item");
         player.WaitForScene(KQ_Constant.m_strSceneItemAtlas);
@@ -89,7 +92,7 @@ public sealed class AdvertScenarios : IDisposable
         int CountDownloads() => scenario.Faults.CountOf(FaultInjection.Banner);
     }
 
-    /// <summary>Beginners see others instead, such as a starter package and a guide.</summary>
+    /// <summary>Beginners see other advertisements, such as for a starter package and a guide.</summary>
     [Fact]
     public void Experienced_players_see_advertisements_for_their_level_and_the_daily_gift()
     {
@@ -133,11 +136,14 @@ public sealed class AdvertScenarios : IDisposable
         Assert.Null(player.Town.a_vADScreenCTRL);
     }
 
+    /// <summary>On some visits, the shop opens a popup with an advertisement.</summary>
     [Fact]
     public void The_popup_of_the_shop_leads_to_the_advertised_package()
     {
         ShowPopupAtEachVisitOfShop();
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
+
+        // Open the shop at the gear, so that the package is not visible yet.
         KQ_UIBase.a_vCurrentUI!.OpenShopGear();
         player.WaitForScene(KQ_Constant.m_strSceneShop).WaitFor(() => player.Shop.IsOpen, Player.FramesToAScene);
 
@@ -152,6 +158,8 @@ public sealed class AdvertScenarios : IDisposable
     public void If_a_banner_can_not_be_downloaded_the_others_still_lead_to_their_packages()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
+
+        // One download fails, so two of the three banners are there.
         scenario.Faults.Fail(FaultInjection.Banner, Fault.Cut);
         player.GoTo(KQ_Constant.m_strSceneShop).WaitForShop().TapShopTab("gear");
         var banners = player.Shop.m_vBannerStrip;

@@ -57,7 +57,8 @@ public sealed class MysteryBoxScenarios : IDisposable
         Assert.Equal(0, player.AmountOf(odin));
         player.AssertSameDataAsService();
 
-        // Pretend that the game still shows 50 odin, so that the player can ask for another box. The service refuses.
+        // With 0 odin, the game would not even ask the service for another box. Pretend that it still shows 50 odin, so
+        // that it asks, and the service refuses.
         player.Account.SetResources(odin, 50);
         player.Tap("again");
         player.WaitForText("enough Odin");
@@ -166,7 +167,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         Assert.Equal(oldItemCount + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
         player.AssertSameDataAsService();
 
-        // The player waits for the next prize. The window celebrates the gear with rays.
+        // When the player opens the next box, they wait for the prize. Behind the gear, the window shows rays.
         player.ArriveInTown();
         OpenBox(player, "with 1 key");
         player.WaitFor(() => player.CanTap("close"));
@@ -180,6 +181,8 @@ public sealed class MysteryBoxScenarios : IDisposable
     public void A_key_given_by_a_stage_can_open_the_mystery_box_at_once()
     {
         const int StageWithKey = 20600;
+
+        // The player has just won for the first time in such a stage, and has not got the key yet.
         var player = scenario.StartHero(level: 20, prepare: (hero, _) =>
             hero.Record.GetStageDB(StageWithKey)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting
         );

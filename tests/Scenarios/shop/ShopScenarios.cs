@@ -87,7 +87,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.False(player.CanTap("confirm"));
         player.Picture("countdown");
 
-        // After a restart, the countdown goes on.
+        // After a restart, the countdown goes on. There are still more than 13 hours and 40 minutes left.
         player = scenario.RestartGame(player).SignIn().GoTo(KQ_Constant.m_strSceneShop).WaitForShop();
         player.TapShopTab("gear");
         Assert.True(player.Shows("13h 4"));
@@ -139,7 +139,8 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("gear");
         int oldItemCount = player.HeroRecord.a_vITEMs.Count;
 
-        // The game repeats the purchase once by itself, and then asks the player. The first two replies are lost.
+        // The first two replies are lost. So the game sends the purchase three times: at first, again by itself, and
+        // once more when the player clicks "Retry".
         scenario.Faults.Fail(KQ_API.kq_shop_purchase, Fault.Lost, times: 2);
         Buy(player, TenDraws);
         player.TapButton("text_key_ui_popup_retry");
@@ -149,7 +150,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal(oldItemCount + 10, items.Count);
         player.AssertSameDataAsService();
 
-        // The ancient item is the first of the new items in the bag, but on the last card.
+        // The service puts the ancient item into the bag before the nine others, but it is on the last card.
         var ancientItem = items[oldItemCount];
         Assert.True(ancientItem.a_eGrade >= KQ_ItemGradeType.ancient);
         Assert.Equal(ancientItem, player.Shop.a_vShopResultCTRL!.m_vCards[9].Item);
@@ -179,6 +180,7 @@ public sealed class ShopScenarios : IDisposable
 
         Buy(player, GoldBoost);
 
+        // The daily gift is in the Odin tab, and brings odin.
         player.WaitForText("Daily gift");
     }
 
@@ -192,7 +194,8 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("odin");
         Assert.NotNull(player.Find("odinGift"));
 
-        // After the player has claimed the daily gift, only the gear tab still has a mark, for its free draw.
+        // Tabs with something free have a mark, and so has the shop's button in the menu. When the player has claimed
+        // the daily gift, only the gear tab still has something free.
         BuyAndWait(player, DailyGift, "30 Odin");
         Assert.Null(player.Find("odinGift"));
         Assert.NotNull(player.Find("gearGift"));
@@ -206,9 +209,11 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal(30 + 20 + 20, player.AmountOf(odin));
         Assert.Equal(50_000 - PriceInGold, player.AmountOf(gold));
         Assert.Equal(150 - PriceInFame, player.AmountOf(fame));
+
+        // The bar at the top shows the remaining gold.
         Assert.True(player.Shows("30,000"));
 
-        // The trade for gold is possible once a day, so its price has disappeared.
+        // The trade for gold is possible once a day, so its price of 20,000 has disappeared.
         Assert.DoesNotContain(player.Texts, text => text.Contains("20,000"));
         player.Picture("traded");
 
@@ -326,6 +331,8 @@ public sealed class ShopScenarios : IDisposable
     public void An_open_purchase_question_still_works_after_the_shop_behind_it_has_been_updated()
     {
         var player = scenario.StartInShop((odin, 1000));
+
+        // The Odin tab also says that players can get odin in the Tower of Kaya.
         player.TapShopTab("odin");
         Assert.True(player.Shows("Tower of Kaya"));
         player.Tap(player.ShopCard(DailyGift));
@@ -337,7 +344,8 @@ public sealed class ShopScenarios : IDisposable
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
         Localization.Language = "한국어";
         player.Wait(0.3f);
-        Assert.True(player.Shows(Localization.Get("text_key_shop_earn_tower")));
+        string koreanNameOfTower = Localization.Get("text_key_shop_earn_tower");
+        Assert.True(player.Shows(koreanNameOfTower));
 
         // The question still leads to the purchase.
         player.WaitAndTap("confirm");
@@ -396,6 +404,9 @@ public sealed class ShopScenarios : IDisposable
     [Fact]
     public void The_stones_tab_sells_materials_for_the_smithy_costumes_and_ancient_force()
     {
+        const int StonesPerPurchase = 10;
+        const int SoulsPerPurchase = 100;
+
         // The player begins without any of the materials.
         var ancientTicket = KQ_ResourceData.GetResourceType(KQ_ShopGoodsType.ancient_ticket);
         var player = scenario.StartInShop(
@@ -412,7 +423,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal(1, player.AmountOf(ticket_C));
 
         BuyAndWait(player, CostumeStones);
-        Assert.Equal(10, player.AmountOf(costume_stone));
+        Assert.Equal(StonesPerPurchase, player.AmountOf(costume_stone));
 
         BuyAndWait(player, AncientTicket);
         Assert.Equal(1, player.AmountOf(ancientTicket));
@@ -420,7 +431,7 @@ public sealed class ShopScenarios : IDisposable
         // There are several tributes for the ancient force. Choose the souls.
         BuyWithChoice(player, Tributes, choice: "soul", button: "ok_btn", price: "30 Odin");
         WaitForGoods(player);
-        Assert.Equal(100, player.AmountOf(ancient_soul));
+        Assert.Equal(SoulsPerPurchase, player.AmountOf(ancient_soul));
         player.AssertSameDataAsService();
     }
 
@@ -470,7 +481,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.True(player.Shows("Plus Club member"));
         player.Picture("club");
 
-        // Members get a fifth more gold and odin in the odin tab.
+        // In the Odin tab, members get a fifth more gold and odin. The daily gift brings 6 more odin.
         player.TapShopTab("odin");
         Assert.True(player.Shows("Club bonus +5,000"));
         BuyAndWait(player, DailyGift, $"{Gift} Odin");
@@ -480,12 +491,12 @@ public sealed class ShopScenarios : IDisposable
     }
 
     /// <summary>
-    /// Each package has a button "Buy". After the purchase, another button ("wait") says when the player can buy the
-    /// package again.
+    /// Each package has a page with a button "Buy". After the purchase, another button ("wait") says when the player
+    /// can buy the package again. The focus must not stay on a button that has disappeared.
     /// </summary>
     [Theory]
-    [InlineData(RecruitsChest, Key.PadPageDown)]
-    [InlineData(FifteenDaySupply, Key.PadLeft)]
+    [InlineData(RecruitsChest, Key.PadPageDown)] // From the page before the bought package.
+    [InlineData(FifteenDaySupply, Key.PadLeft)] // From the page after it.
     public void The_focus_stays_visible_on_a_package_that_was_already_bought(int neighbour, Key keyToPackage)
     {
         var player = scenario.StartInShop((odin, 700), (gold, 8000));
@@ -530,7 +541,7 @@ public sealed class ShopScenarios : IDisposable
         player.Step(15);
         player.PressEscape();
 
-        // The next attempt succeeds.
+        // The window with the choice is still open, and the next attempt succeeds.
         scenario.Faults.ClearFaults();
         BuyHalcons();
         player.WaitFor(() => player.AmountOf(thunder_halcon) > OldHalcons);
@@ -540,6 +551,8 @@ public sealed class ShopScenarios : IDisposable
         {
             player.WaitAndTap("take");
             player.Step(15);
+
+            // Enter agrees to the price.
             player.Press(Key.Enter);
         }
     }
