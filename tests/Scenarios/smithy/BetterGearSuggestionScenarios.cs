@@ -22,24 +22,30 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
 
     private bool IsSuggestionOpen => Suggestions.a_vCtrl.Exists();
 
+    private bool IsCheckInOpen => player.Town.a_vMissionCTRL.Exists();
+
+    private bool IsAdvertisementOpen => player.Town.a_vADScreenCTRL.Exists();
+
     private int SuggestedItem => Suggestions.a_vCtrl!.m_vGainItem!.a_vItem!.a_vItemData!.a_iID;
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>The game suggests one item after the other: first the weapon, and then the rest.</summary>
+    /// <summary>
+    /// The game suggests found gear that is better than the equipped one: first a weapon, and then the rest.
+    /// </summary>
     [Fact]
     public void The_player_equips_or_declines_each_suggestion_and_others_see_the_new_weapon()
     {
         var other = scenario.StartInTown("Brenna");
-        StartInTownWith(Ring, Armour, Sword);
+        StartInTownWithBetterGear(Ring, Armour, Sword);
         PretendThatAllGearWasJustFound();
         var oldRing = Hero.GetGearItem(KQ_EquipPart.ring);
 
-        // The player sells the armour, so it must not be suggested.
+        // The player sells the armour, so it must not be suggested any more.
         Hero.RemoveITEM(FindItem(Armour));
 
         // The sword is suggested first. Enter equips it.
-        Suggestions.DoOpenShiftCtrl(vFinish: null);
+        LetGameSuggestGear();
         player.Picture("prompt");
         player.Step(15);
         player.Press(Key.Enter);
@@ -53,7 +59,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         Assert.Equal(oldRing, Hero.GetGearItem(KQ_EquipPart.ring));
 
         // Nothing is suggested twice.
-        Suggestions.DoOpenShiftCtrl(vFinish: null);
+        LetGameSuggestGear();
         Assert.False(IsSuggestionOpen);
 
         // The other player in town sees the hero with the sword.
@@ -64,14 +70,15 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     [Fact]
     public void Gear_found_before_the_game_closed_is_suggested_in_town_until_the_player_answers()
     {
-        // The hero finds two equal swords and a ring. The game crashes before it has suggested them.
-        StartInTownWith(Sword, Sword, Ring);
+        // The hero finds two equal swords and a ring. The game only saves which ones, and crashes before it has
+        // suggested them.
+        StartInTownWithBetterGear(Sword, Sword, Ring);
         PretendThatAllGearWasJustFound();
         player.Step();
         Suggestions.ClearCache();
         RestartInTown(afterCrash: true);
 
-        // The player declines a sword. The other one is not better, so the ring comes next.
+        // The player declines a sword. The other one is the same, so it is not suggested, and the ring comes next.
         player.WaitFor(() => IsSuggestionOpen && player.CanTap("skip"));
         player.Tap("skip");
         player.WaitFor(() => SuggestedItem == Ring && player.CanTap("wear"));
@@ -114,7 +121,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
 
         // The second click closes the check-in. An advertisement follows.
         player.Tap("stampDay");
-        player.WaitFor(() => !player.Town.a_vMissionCTRL.Exists() && player.Town.a_vADScreenCTRL.Exists());
+        player.WaitFor(() => !IsCheckInOpen && IsAdvertisementOpen);
         player.Wait(1);
         Assert.False(IsSuggestionOpen);
 
@@ -126,7 +133,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     [Fact]
     public void The_suggestion_of_better_gear_waits_until_a_chat_line_has_been_sent()
     {
-        StartInTownWith(Sword);
+        StartInTownWithBetterGear(Sword);
         PretendThatAllGearWasJustFound();
 
         // The player is writing when the game wants to open the suggestion.
@@ -146,11 +153,11 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     [Fact]
     public void If_the_attack_is_equal_a_weapon_with_better_bonus_stats_is_suggested()
     {
-        StartInTownWith(Sword);
+        StartInTownWithBetterGear(Sword);
         var foundSword = FindItem(Sword);
         var equippedSword = EquipSameSwordWithWorstBonuses(foundSword);
         Suggestions.AddShiftITEM(foundSword);
-        Suggestions.DoOpenShiftCtrl(vFinish: null);
+        LetGameSuggestGear();
         player.Picture("tie");
 
         // Both weapons show the same attack, and nothing says that one is higher.
@@ -163,17 +170,17 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         Assert.True(player.Shows("Better bonuses"));
         Assert.Equal($"{bonus.GetSTAT(stat):N0}", player.TextOf("newOptions/value0"));
 
-        // After a level-up, the equipped weapon is better. So the found one is not suggested any more.
+        // A level-up raises the attack of the equipped sword. So the found one is not suggested any more.
         equippedSword.a_iUpgrade++;
         equippedSword.UpdateSTATs();
-        Suggestions.DoOpenShiftCtrl(vFinish: null);
-        Assert.Null(Suggestions.a_vCtrl);
+        LetGameSuggestGear();
+        Assert.False(IsSuggestionOpen);
     }
 
     [Fact]
     public void A_suggestion_of_better_gear_does_not_cover_an_open_retry_message()
     {
-        StartInTownWith(Sword);
+        StartInTownWithBetterGear(Sword);
 
         // The game fails to change the gear set, and repeats the request once by itself. Then it offers to retry.
         scenario.Faults.Fail(KQ_API.kq_gearset_change, Fault.Refused, times: 2);
@@ -182,7 +189,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
 
         // Now the game wants to suggest the sword. The player can still answer the message.
         PretendThatAllGearWasJustFound();
-        Suggestions.DoOpenShiftCtrl(vFinish: null);
+        LetGameSuggestGear();
         player.Step(20);
         player.Tap("Retry");
         player.WaitFor(() => !player.Account.m_bAPIProcess);
@@ -200,8 +207,11 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
             hero.Give(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend);
     }
 
-    private void StartInTownWith(params int[] legendaryGear) =>
+    private void StartInTownWithBetterGear(params int[] legendaryGear) =>
         player = scenario.StartInTown(prepare: (hero, _) => GiveLegendaryGear(hero, legendaryGear));
+
+    /// <summary>Opens the first suggestion, if there is any. The game does the same after a stage.</summary>
+    private void LetGameSuggestGear() => Suggestions.DoOpenShiftCtrl(vFinish: null);
 
     /// <summary>Lets the game think that the hero has just found everything in the bag.</summary>
     private void PretendThatAllGearWasJustFound()

@@ -7,7 +7,7 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class ItemLevelUpScenarios : SmithyVisit
 {
-    private const string Question = "Level up this item?";
+    private const string LevelUpQuestion = "Level up this item?";
 
     /// <summary>Name of the button that selects items of the lowest grade as materials.</summary>
     private const string SelectNormalItems = "take0";
@@ -29,7 +29,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         // These normal items have the levels 2 to 12. The hero already has one of level 1.
         var normalItems = Enumerable.Range(2, 11).Select(level => new BagItem(normal, level));
         StartWithItems([target, rareItem, mythicItem, .. normalItems]);
-        OpenSmithy("grow", target);
+        OpenSmithy(LevelUpButton, target);
         Player.Picture("grow_empty");
 
         // Select the rare item. The normal items of the lowest levels fill the other nine places.
@@ -42,7 +42,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Assert.Equal(10, Panel.a_vGrowItemList.Count);
         Player.Picture("grow");
 
-        // This button selects normal items again, now beginning with the highest level.
+        // This button deselects everything, and selects normal items again: now those with the highest levels.
         Player.Tap("levelOrder");
         Assert.Equal([12, 11, 10, 9, 8, 7, 6, 5, 4, 3], LevelsOfMaterials);
     }
@@ -54,17 +54,18 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         var normalItems = Enumerable.Range(1, 10).Select(level => new BagItem(normal, level));
         StartWithItems([target, .. normalItems]);
 
-        OpenSmithy("grow", target);
+        OpenSmithy(LevelUpButton, target);
         Player.Tap(SelectNormalItems);
         var materials = Panel.Materials.ToList();
         string[] preview = ReadChangeTable(under: "tab_grow");
         Player.Tap("startGrowth");
-        AnswerMessageBox(Question);
+        AnswerMessageBox(LevelUpQuestion);
         WaitForResult("Levelled up");
         Player.Picture("grown");
 
-        // The result has one more line than the preview, at the top.
-        Assert.Equal(preview, ReadChangeTable(under: "itemResult")[1..]);
+        // The first line of the result is the grade, which the preview doesn't show.
+        string[] result = ReadChangeTable(under: "itemResult");
+        Assert.Equal(preview, result[1..]);
 
         // The panel is still open, so that the player can go on with other materials.
         CloseResult();
@@ -72,11 +73,14 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Assert.Empty(Player.ListedItems.Intersect(materials));
     }
 
-    /// <summary>Players can level up an item with the normal button, or with the one for fast growth.</summary>
+    /// <summary>
+    /// There are two buttons to level up an item: the normal one, and one for fast growth. The price depends on the
+    /// number of materials.
+    /// </summary>
     [Fact]
     public void Levelling_up_costs_gold_and_only_fast_growth_costs_Odin_instead()
     {
-        const int PriceOfFastGrowth = 6;
+        const int OdinPerMaterial = 6;
         var target = new BagItem(legend, Level: 3);
         var normalItem = new BagItem(normal, Level: 12);
         var mythicItem = new BagItem(mythology);
@@ -85,16 +89,16 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         long oldOdin = Account.a_lOdin;
 
         // The player declines to pay odin for fast growth.
-        OpenSmithy("grow", target);
+        OpenSmithy(LevelUpButton, target);
         Player.TapItem(Item(normalItem));
         int goldPrice = Panel.a_iRequireGrowGold;
         Player.Tap("fastGrowth");
-        AnswerMessageBox($"costs {Panel.a_iRequireGrowCash} Odin");
-        AnswerMessageBox(Question, yes: false);
+        AnswerMessageBox($"costs {OdinPerMaterial} Odin");
+        AnswerMessageBox(LevelUpQuestion, yes: false);
 
         // The normal button costs gold.
         Player.Tap("startGrowth");
-        AnswerMessageBox(Question);
+        AnswerMessageBox(LevelUpQuestion);
         WaitForResult("Levelled up");
         Assert.Equal(oldGold - goldPrice, Account.a_lGold);
         Assert.Equal(oldOdin, Account.a_lOdin);
@@ -103,17 +107,17 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         CloseResult();
         Player.PressEscape();
         Player.WaitForInventory();
-        OpenSmithy("grow", target);
+        OpenSmithy(LevelUpButton, target);
 
         // This time, the player pays odin. One more question warns that the material is better than the target.
         Player.TapItem(Item(mythicItem));
         Player.Tap("fastGrowth");
-        AnswerMessageBox($"costs {PriceOfFastGrowth} Odin");
-        AnswerMessageBox(Question);
+        AnswerMessageBox($"costs {OdinPerMaterial} Odin");
+        AnswerMessageBox(LevelUpQuestion);
         AnswerMessageBox("higher grade");
         WaitForResult("Levelled up");
         Assert.Equal(oldGold - goldPrice, Account.a_lGold);
-        Assert.Equal(oldOdin - PriceOfFastGrowth, Account.a_lOdin);
+        Assert.Equal(oldOdin - OdinPerMaterial, Account.a_lOdin);
         Player.AssertSameDataAsService();
     }
 
@@ -121,16 +125,17 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     public void Keyboard_focus_starts_on_the_material_grades_and_returns_to_the_item_in_the_list()
     {
         StartWithItems([new(normal), new(rare), new(advanced), new(legend), new(normal, Level: 3), new(hero)]);
-        var thirdSlot = Screen.a_vTabItemList[2].Owner;
 
-        // Level up the third item. The focus starts on the button that selects all materials of the lowest grade.
-        OpenByKeyboard("grow", Player.ListedItems[2]);
+        // Open the panel for the third item. The focus starts on the button that selects all materials of the lowest
+        // grade.
+        OpenByKeyboard(LevelUpButton, Player.ListedItems[2]);
         Assert.Equal(SelectNormalItems, Player.FocusedControl?.Name);
 
         // Escape leads back to the list, where the focus is on the third item again.
         Player.Press(Key.Escape);
         Player.Wait(1);
-        Assert.Equal(Screen.a_vTabItemList[2].Owner, Player.FocusedControl);
+        var thirdSlot = Screen.a_vTabItemList[2].Owner;
+        Assert.Equal(thirdSlot, Player.FocusedControl);
     }
 
     [Fact]
@@ -141,15 +146,15 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         var secondMaterial = new BagItem(rare, Level: 12);
         var valuableMaterial = new BagItem(legend);
         StartWithItems([target, material, secondMaterial, valuableMaterial]);
-        OpenSmithy("grow", target);
+        OpenSmithy(LevelUpButton, target);
 
         // Tick "Don't ask again" in the first question, and answer it.
         Player.TapItem(Item(material));
         Player.Tap("startGrowth");
-        Player.WaitForText(Question);
+        Player.WaitForText(LevelUpQuestion);
         Player.Wait(0.25f);
         Player.Tap("skipGrowth");
-        AnswerMessageBox(Question);
+        AnswerMessageBox(LevelUpQuestion);
         WaitForResult("Levelled up");
         CloseResult();
 
@@ -173,31 +178,35 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         var smallMaterial = new BagItem(normal);
         var largeMaterial = new BagItem(rare, Level: 12);
         StartWithItems([target, smallMaterial, largeMaterial]);
-        OpenSmithy("grow", target);
+        OpenSmithy(LevelUpButton, target);
         Assert.Equal("Next stat boost at level 3", Player.TextOf("nextRise"));
 
-        // The first line is the experience. The others are stats.
+        // The first line of the panel is the level. The others are stats.
         string[] oldStats = ReadChangeTable("tab_grow")[1..];
+
+        // The small material gives too little experience for level 3.
         Player.TapItem(Item(smallMaterial));
         Assert.Equal(oldStats, ReadChangeTable("tab_grow")[1..]);
         Player.Tap("startGrowth");
         Player.WaitForText(warning);
         Player.Picture("ask_small");
-        AnswerMessageBox(Question, yes: false);
+        AnswerMessageBox(LevelUpQuestion, yes: false);
 
+        // With the large one, it is enough.
         Player.TapItem(Item(largeMaterial));
         Assert.NotEqual(oldStats, ReadChangeTable("tab_grow")[1..]);
         Player.Tap("startGrowth");
-        Player.WaitForText(Question);
+        Player.WaitForText(LevelUpQuestion);
         Player.Picture("ask_large");
         Assert.False(Player.Shows(warning));
     }
 
     /// <summary>
-    /// The game ignores a press if the player has had no time to see what it hits. 0.4 seconds are enough.
+    /// The game ignores a press that comes too soon after a change on the screen, because the player can't have seen
+    /// yet what they press.
     /// </summary>
-    /// <param name="input">Selects the material and answers questions.</param>
-    /// <param name="startInput">Starts. On a keyboard or gamepad, this is a key of its own.</param>
+    /// <param name="input">Selects the material and answers the questions.</param>
+    /// <param name="startInput">Starts the level-up. Keyboards and gamepads have another key for that.</param>
     [Theory]
     [InlineData("PadSouth", "PadWest")]
     [InlineData("Enter", "Digit3")]
@@ -208,7 +217,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         var target = new BagItem(normal, Level: 3);
         var material = new BagItem(rare);
         StartWithItems([target, material]);
-        OpenSmithy("grow", target);
+        OpenSmithy(LevelUpButton, target);
         Player.RequireReactionTime();
         Player.Wait(0.4f);
         var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(material)).Owner;
@@ -235,11 +244,12 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     [Theory]
     [InlineData(false, "Join a guild")]
     [InlineData(true, "Guild Weaponcraft: +2%")]
-    public void With_and_without_a_guild_each_level_up_gives_what_the_preview_has_shown(
+    public void Each_level_up_gives_what_the_preview_has_shown_with_and_without_a_guild(
         bool isInGuild,
         string guildBonus
     )
     {
+        const int MaxLevel = 20;
         var target = new BagItem(rare);
         var materials = CreateRandomWeapons(36);
         StartWithItems([target, .. materials], (hero, _) =>
@@ -247,11 +257,11 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
             if (isInGuild)
                 hero.JoinGuild("Dawnwatch");
         });
-        OpenSmithy("grow", target);
+        OpenSmithy(LevelUpButton, target);
         Assert.StartsWith(guildBonus, Player.TextOf("guildBonus"));
         Player.Picture(isInGuild ? "guild" : "no_guild");
 
-        // Level up the item until it has the max level. The panel closes then.
+        // Use up random materials until the item has the max level. The panel closes then.
         while (!Screen.IsEquipMode)
         {
             int materialCount = random.Next(1, 5);
@@ -260,11 +270,14 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
             LevelUpAndCompareWithPreview(target);
         }
 
-        Assert.Equal(20, Item(target).a_iUpgrade);
+        Assert.Equal(MaxLevel, Item(target).a_iUpgrade);
         Assert.Equal(0, Item(target).a_lEXP);
     }
 
-    /// <summary>In a guild with a high skill, an item gets more experience from the same materials.</summary>
+    /// <summary>
+    /// A guild has a skill for each kind of item. The higher it is, the more experience members get from the same
+    /// materials. This test uses the skill for armour.
+    /// </summary>
     [Fact]
     public void The_open_level_up_preview_changes_when_the_guild_leader_levels_up_a_skill()
     {
@@ -279,7 +292,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Player.ArriveInTown().GoTo("ui_scene_inventory").WaitForInventory();
         Player.Tap("armorTab");
         Player.WaitForInventory();
-        OpenSmithy("grow", target);
+        OpenSmithy(LevelUpButton, target);
         Player.TapItem(Item(material));
         string oldBonus = Player.TextOf("guildBonus");
 
@@ -327,7 +340,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Assert.Equal(predictedAdvanced, $"{advancedCount}");
         Assert.Equal(oldGold - price, Account.a_lGold);
 
-        // The bag was full of normal items, and now it has only a few.
+        // The clean-up has really made room: the bag was full of normal items, and now it has only a few.
         Assert.InRange(normalCount, 2, 9);
         Player.AssertSameDataAsService();
 

@@ -13,6 +13,10 @@ public sealed class SmithyChatScenarios : SmithyVisit
 
     private bool IsRecipientListOpen => Player.CanTap("popup_chat/toWorld");
 
+    /// <summary>
+    /// When a whisper arrives, the chat usually shows the list of whispers. Enter belongs to the chat while the player
+    /// types there, and otherwise to the smithy.
+    /// </summary>
     [Fact]
     public void Whispers_that_arrive_do_not_interrupt_a_player_who_types_in_the_smithys_chat()
     {
@@ -31,6 +35,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         AssertEnterDoesNotReinforce();
     }
 
+    /// <summary>Enter belongs to the chat while the player types there, and otherwise to the smithy.</summary>
     [Fact]
     public void The_player_can_type_on_after_switching_the_chat_tab()
     {
@@ -50,6 +55,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         AssertEnterDoesNotReinforce();
     }
 
+    /// <summary>Enter belongs to the chat while the player types there, and otherwise to the smithy.</summary>
     [Fact]
     public void The_player_can_type_at_once_after_selecting_a_chat_tab()
     {
@@ -119,7 +125,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         OpenReinforcementWithChat();
         ReceiveWhisper("psst");
 
-        // Open the whisper, and wait until the game has looked for earlier ones.
+        // Open the whisper, and wait until the game has looked for earlier ones. There are none.
         Player.TapInRow("psst");
         Player.WaitForText("No messages yet.");
         Player.WaitUntilIdle();
@@ -137,10 +143,12 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Player.Step(3);
         Player.Press(Key.Enter);
 
+        // A new whisper begins with the search for its receiver.
         WaitForSearchForReceiver();
         Assert.True(Player.IsTextAbsent(ReinforceQuestion));
     }
 
+    /// <summary>With an unfinished line in the input field, Enter would usually send it.</summary>
     [Fact]
     public void In_the_list_of_whispers_Enter_begins_a_new_one_even_if_another_chat_tab_has_an_unfinished_line()
     {
@@ -152,6 +160,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Player.Step(3);
         Player.Press(Key.Enter);
 
+        // A new whisper begins with the search for its receiver.
         WaitForSearchForReceiver();
         Assert.True(Player.IsTextAbsent(ReinforceQuestion));
     }
@@ -167,18 +176,21 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Player.Step(3);
         Assert.True(IsRecipientListOpen);
         Player.Press(Key.Escape);
-        Player.Wait(0.5f);
-        Assert.False(IsRecipientListOpen);
-        Assert.True(Player.CanTap(chatButtonThatOpensList));
+        AssertOnlyListIsClosed();
 
         // Open the list again with the gamepad's A button, and close it with B.
         Player.FocusAndPress(Player.Widget(chatButtonThatOpensList), Key.PadSouth);
         Player.Step(3);
         Assert.True(IsRecipientListOpen);
         Player.Press(Key.PadEast);
-        Player.Wait(0.5f);
-        Assert.False(IsRecipientListOpen);
-        Assert.True(Player.CanTap(chatButtonThatOpensList));
+        AssertOnlyListIsClosed();
+
+        void AssertOnlyListIsClosed()
+        {
+            Player.Wait(0.5f);
+            Assert.False(IsRecipientListOpen);
+            Assert.True(Player.CanTap(chatButtonThatOpensList));
+        }
     }
 
     [Fact]
@@ -204,7 +216,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
             ledger.Pay(ticket_B, 20);
             ledger.Pay(ticket_C, 20);
         });
-        OpenSmithy("reinforce", item);
+        OpenSmithy(ReinforceButton, item);
     }
 
     private void ClickChatField() => Player.Tap("popup_chat/words");

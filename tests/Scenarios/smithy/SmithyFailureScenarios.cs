@@ -13,37 +13,37 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     private readonly BagItem eternalItem = new(imperishability, Level: 20);
     private readonly BagItem otherEternalItem = new(imperishability);
 
-    private Work Reinforcement => new("reinforce", eternalItem, null, "reinforcePremium");
+    private SmithyAction Reinforcement => new(ReinforceButton, eternalItem, null, "reinforcePremium");
 
-    private Work[] Works =>
+    private SmithyAction[] SmithyActions =>
         [
-            new("mix", rareItem, otherRareItem, "startMix"),
-            new("advance", rareItem, null, "startAdvance"),
-            new("transcend", eternalItem, otherEternalItem, "startTranscend"),
+            new(CombineButton, rareItem, otherRareItem, "startMix"),
+            new(UpgradeButton, rareItem, null, "startAdvance"),
+            new(TranscendButton, eternalItem, otherEternalItem, "startTranscend"),
             Reinforcement,
             new(null, eternalItem, otherEternalItem, "startTransfer") { IsConfirmed = true },
-            new("grow", otherEternalItem, rareItem, "startGrowth") { IsConfirmed = true },
+            new(LevelUpButton, otherEternalItem, rareItem, "startGrowth") { IsConfirmed = true },
         ];
 
     [Fact]
-    public void Each_smithy_panel_stays_usable_and_costs_nothing_if_the_service_refuses_the_work()
+    public void Each_smithy_panel_stays_usable_and_costs_nothing_if_the_service_refuses_the_request()
     {
         Begin();
         long oldGold = Account.a_lGold;
 
         // Try everything that the smithy can do with an item.
-        foreach (var work in Works)
+        foreach (var action in SmithyActions)
         {
-            Prepare(work);
+            Prepare(action);
 
-            // The service refuses the request with which all work begins. The player closes the error message.
+            // The service refuses the request with which every action begins. The player closes the error message.
             Scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 99);
-            Start(work);
+            Start(action);
             AnswerMessageBox(NoConnection, yes: false);
 
-            // The start button is usable again, and a tap on the selected material deselects it.
-            Player.WaitFor(() => Player.CanTap(work.StartButton), what: work.StartButton);
-            if (work.Material is { } material)
+            // The panel is still usable: the player can start again, or deselect the material by a tap.
+            Player.WaitFor(() => Player.CanTap(action.StartButton), what: action.StartButton);
+            if (action.Material is { } material)
             {
                 Player.TapItem(Item(material));
                 Assert.False(IsSelected(material));
@@ -98,20 +98,22 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         Assert.True(Player.IsTextAbsent(completeMessage));
     }
 
+    /// <summary>Memory that is allocated in every frame would make the game stutter when it is freed.</summary>
     [Fact]
     public void Idle_smithy_tabs_allocate_nothing()
     {
         Begin();
 
         // Open the tab for everything that the smithy can do with an item.
-        foreach (var work in Works)
+        foreach (var action in SmithyActions)
         {
-            Prepare(work);
+            Prepare(action);
             Player.Step(60);
 
-            // Measure short periods, because the network sessions allocate memory when they answer now and then.
+            // Measure several short periods, and take the lowest value. The game's network connections allocate memory
+            // now and then, but not in all of them.
             long bytes = Garbage.BytesAllocatedBy(() => Player.RunFrames(10), rounds: 5);
-            Assert.True(bytes == 0, $"The tab with \"{work.StartButton}\" has allocated {bytes} bytes.");
+            Assert.True(bytes == 0, $"The tab with \"{action.StartButton}\" has allocated {bytes} bytes.");
             Leave();
         }
     }
@@ -129,28 +131,28 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         KQ_ResMGR.a_inst.a_btReinforce_Premium = 1;
     }
 
-    /// <summary>Opens the tab for the work, and selects its items.</summary>
-    private void Prepare(Work work)
+    /// <summary>Opens the tab for the action, and selects its items.</summary>
+    private void Prepare(SmithyAction action)
     {
-        if (work.ButtonOfItem != null)
+        if (action.ButtonOfItem != null)
         {
-            OpenSmithy(work.ButtonOfItem, work.Target);
+            OpenSmithy(action.ButtonOfItem, action.Target);
         }
         else
         {
             Player.Tap("optionChange");
-            Player.WaitForInventory().TapItem(Item(work.Target));
+            Player.WaitForInventory().TapItem(Item(action.Target));
         }
 
-        if (work.Material != null)
-            Player.TapItem(Item(work.Material));
+        if (action.Material != null)
+            Player.TapItem(Item(action.Material));
     }
 
-    private void Start(Work work)
+    private void Start(SmithyAction action)
     {
         Player.Step(15);
-        Player.Tap(work.StartButton);
-        if (work.IsConfirmed)
+        Player.Tap(action.StartButton);
+        if (action.IsConfirmed)
             AnswerMessageBox("material");
     }
 
@@ -171,9 +173,9 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     /// The button in the details of the item, or null for moving bonus stats, which has a button beside the list.
     /// </param>
     /// <param name="Material">The item that is used up, or null if there is none.</param>
-    private sealed record Work(string? ButtonOfItem, BagItem Target, BagItem? Material, string StartButton)
+    private sealed record SmithyAction(string? ButtonOfItem, BagItem Target, BagItem? Material, string StartButton)
     {
-        /// <summary>True if a question must be answered before the work starts.</summary>
+        /// <summary>True if a question must be answered before the action starts.</summary>
         public bool IsConfirmed { get; init; }
     }
 }

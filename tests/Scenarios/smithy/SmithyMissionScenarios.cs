@@ -21,7 +21,8 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     public SmithyMissionScenarios() => Scenario.AutomaticPopups = AutomaticPopups.Achievements;
 
     /// <summary>
-    /// One mission is to use up materials for levelling up items. Another one is to get a weapon to level 5.
+    /// One mission is to use up materials for levelling up items. Another one is to level up a weapon that then has
+    /// level 5 or more.
     /// </summary>
     [Fact]
     public void Levelling_up_any_gear_counts_the_materials_but_only_a_weapon_completes_the_weapon_mission()
@@ -32,7 +33,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         var weapon = new BagItem(rare, Level: 8);
         var weaponMaterial = new BagItem(normal);
         StartWithItems([armour, armourMaterial, otherArmourMaterial, weapon, weaponMaterial]);
-        CompleteMissionBefore(LevelUpWeapon);
+        UnlockMission(LevelUpWeapon);
 
         LevelUp("armorTab", armour, armourMaterial, otherArmourMaterial);
         Assert.Equal(2, Mission(UseMaterials).a_iProgressValue);
@@ -67,15 +68,20 @@ public sealed class SmithyMissionScenarios : SmithyVisit
 
         // The mission counts when the game next sends its progress to the service.
         Player.Run(Player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
+
+        // Count all items, because the clean-up may also have used up one that the hero had before.
         int usedItems = oldItemCount - CountItems();
         Assert.Equal(usedItems, Mission(UseMaterials).a_iProgressValue);
 
         int CountItems() => Player.Account.GetCharacterDB()!.a_vITEMs.Count;
     }
 
-    /// <summary>Players in the same chat channel can read what others have achieved.</summary>
+    /// <summary>
+    /// The game tells other players about great results: a combined or upgraded item of a high grade, the max level,
+    /// and reinforcement to +10. One mission is to combine or upgrade two items.
+    /// </summary>
     [Fact]
-    public void Great_smithy_results_are_announced_in_chat_and_complete_a_mission()
+    public void Great_smithy_results_are_announced_in_chat_and_some_of_them_count_for_a_mission()
     {
         var firstOfPair = new BagItem(ancient, Level: 20);
         var secondOfPair = new BagItem(ancient, Level: 20);
@@ -93,8 +99,8 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         Player.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => Player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL));
         Player.GoTo("ui_scene_inventory").WaitForInventory();
 
-        // Combine two items, and upgrade another one. The mission is to do this two times in all.
-        OpenSmithy("mix", firstOfPair);
+        // Combine two items.
+        OpenSmithy(CombineButton, firstOfPair);
         Player.TapItem(Item(secondOfPair));
         Player.Tap("startMix");
         WaitForResult("Combined");
@@ -102,7 +108,8 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         CloseResult();
         Assert.Equal(1, Mission(CombineOrUpgradeTwice).a_iProgressValue);
 
-        OpenSmithy("advance", upgradable);
+        // Upgrade an item. That completes the mission.
+        OpenSmithy(UpgradeButton, upgradable);
         Player.Tap("startAdvance");
         WaitForResult("Upgraded");
         WaitForAnnouncement("has upgraded");
@@ -110,7 +117,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         Assert.True(Mission(CombineOrUpgradeTwice).a_bComplete);
 
         // Level an item up to the max level.
-        OpenSmithy("grow", almostMaxLevel);
+        OpenSmithy(LevelUpButton, almostMaxLevel);
         Player.TapItem(Item(material));
         Player.Tap("startGrowth");
         AnswerMessageBox("Level up this item?");
@@ -119,7 +126,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         CloseResult();
 
         // Reinforce an item to +10. The first attempt fails, and only the second one is announced.
-        OpenSmithy("reinforce", almostPlus10);
+        OpenSmithy(ReinforceButton, almostPlus10);
         Reinforce(isLucky: false);
         Assert.Equal(9, Item(almostPlus10).a_iReinforce);
         Assert.True(Player.IsTextAbsentFromChat("text_key_showoff_reinforce_10"));
@@ -129,8 +136,8 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         Player.AssertSameDataAsService();
     }
 
-    /// <summary>A mission counts only after the player has received the reward of the mission before it.</summary>
-    private void CompleteMissionBefore(int id)
+    /// <summary>Completes the mission before this one. Only then does this one count.</summary>
+    private void UnlockMission(int id)
     {
         var earlierMission = Mission(Mission(id).a_vMissionData.a_iLinkMission);
         earlierMission.a_bComplete = true;
@@ -141,7 +148,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     {
         Player.Tap(tab);
         Player.WaitForInventory();
-        OpenSmithy("grow", target);
+        OpenSmithy(LevelUpButton, target);
         foreach (var material in materials)
             Player.TapItem(Item(material));
         Screen.StartGrowth();

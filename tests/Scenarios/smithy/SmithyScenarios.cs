@@ -17,6 +17,12 @@ public sealed class SmithyScenarios : SmithyVisit
     /// <summary>Number of tickets of each kind that <see cref="BeginWithTickets"/> gives to the player.</summary>
     private const int TicketsAtStart = 20;
 
+    // Names of the slots for bonus stats in the panel that moves them.
+    private const string FirstStatOfTarget = "base0";
+    private const string SecondSlotOfTarget = "base1";
+    private const string SecondStatOfMaterial = "material1";
+    private const string ThirdSlotOfMaterial = "material2";
+
     /// <summary>The ways to reinforce an item, in the order of their buttons.</summary>
     private static readonly string[] Reinforcements = ["standard", "premium", "reforge"];
 
@@ -36,7 +42,7 @@ public sealed class SmithyScenarios : SmithyVisit
         var second = new BagItem(hero, Level: 20);
         StartWithItems([first, second]);
 
-        OpenSmithy("mix", first);
+        OpenSmithy(CombineButton, first);
         Player.Picture("mix_empty");
         Player.TapItem(Item(second));
         Player.Picture("mix");
@@ -48,6 +54,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.Equal("Grade:  > Ancient", ReadChangeTable("mixResult")[0]);
         CloseResult();
 
+        // The player is back in the inventory, where the new item has replaced the other two.
         Assert.True(Screen.IsEquipMode);
         Assert.False(StillHas(first));
         Assert.False(StillHas(second));
@@ -67,7 +74,7 @@ public sealed class SmithyScenarios : SmithyVisit
         var item = new BagItem(advanced, Level: 20, Reinforcement: 3);
         StartWithItems([item]);
 
-        OpenSmithy("advance", item);
+        OpenSmithy(UpgradeButton, item);
         Player.Picture("advance");
         string[] preview = ReadChangeTable("tab_advancement");
         long oldStones = Account.GetResources(fire_halcon);
@@ -91,16 +98,18 @@ public sealed class SmithyScenarios : SmithyVisit
         var material = new BagItem(imperishability);
         StartWithItems([item, material]);
 
-        OpenSmithy("transcend", item);
+        OpenSmithy(TranscendButton, item);
         Player.TapItem(Item(material));
         Player.Picture("transcend");
         Player.Tap("startTranscend");
         WaitForResult("Transcended");
         Player.Picture("transcended");
 
-        // The result is shown as a table, and also beside the pictures of the old and the new item.
-        Assert.Equal(["Max level: 20 > 22", "Transcendence: 0/10 > 1/10"], ReadChangeTable("transcendResult")[..2]);
-        Assert.Equal(["20", "0/10", "22", "1/10"], ReadTextsBesideTranscendedItem());
+        // The first two rows of the result show what has changed. The game can also find these texts one by one.
+        string[] result = ReadChangeTable("transcendResult");
+        Assert.Equal("Max level: 20 > 22", result[0]);
+        Assert.Equal("Transcendence: 0/10 > 1/10", result[1]);
+        Assert.Equal(["20", "0/10", "22", "1/10"], FindTextsOfTranscendence());
 
         Player.PressEscape();
         Player.WaitForInventory();
@@ -110,19 +119,19 @@ public sealed class SmithyScenarios : SmithyVisit
     }
 
     [Fact]
-    public void A_gamepad_can_start_premium_reinforcement_as_soon_as_the_result_of_a_standard_one_has_been_shown()
+    public void After_a_standard_reinforcement_a_gamepad_can_start_a_premium_one_at_once()
     {
         var item = new BagItem(legend, Level: 10);
         BeginWithTickets(item);
-        TickDoNotAskAgain();
-        OpenSmithy("reinforce", item);
+        TickDoNotAskAgainForStandardAndPremium();
+        OpenSmithy(ReinforceButton, item);
 
         // Use the standard way, which always succeeds for the first step.
         Player.FocusAndPress(Player.Widget("reinforceNormal").Find<Button>()!.Owner, Key.PadSouth);
         Player.WaitFor(() => IsReinforcementResultShown);
         Player.WaitFor(() => Player.CanTap("reinforceNormal"));
 
-        // The button for the premium way is on the left.
+        // The focus is still on the same button. The one for the premium way is to the left of it.
         Player.Press(Key.PadLeft);
         Player.Press(Key.PadSouth);
 
@@ -146,20 +155,20 @@ public sealed class SmithyScenarios : SmithyVisit
 
         // Combine two items.
         PressItemOnGamepad(firstOfPair, nextFocus: "equip");
-        PressButtonOnGamepad("mix", nextFocus: "an item");
+        PressButtonOnGamepad(CombineButton, nextFocus: "an item");
         PressItemOnGamepad(secondOfPair, nextFocus: "startMix");
         PressButtonOnGamepad("startMix", nextFocus: "done");
         PressButtonOnGamepad("done", nextFocus: "equip");
 
-        // Upgrade an item. It then has level 1, so the next step is to level it up ("grow").
-        PressItemOnGamepad(upgradable, nextFocus: "advance");
-        PressButtonOnGamepad("advance", nextFocus: "startAdvance");
+        // Upgrade an item. It then has level 1, so the next step is to level it up.
+        PressItemOnGamepad(upgradable, nextFocus: UpgradeButton);
+        PressButtonOnGamepad(UpgradeButton, nextFocus: "startAdvance");
         PressButtonOnGamepad("startAdvance", nextFocus: "done");
-        PressButtonOnGamepad("done", nextFocus: "grow");
+        PressButtonOnGamepad("done", nextFocus: LevelUpButton);
 
         // Transcend an item.
         PressItemOnGamepad(transcendable, nextFocus: "equip");
-        PressButtonOnGamepad("transcend", nextFocus: "an item");
+        PressButtonOnGamepad(TranscendButton, nextFocus: "an item");
         PressItemOnGamepad(material, nextFocus: "an item");
         PressButtonOnGamepad("startTranscend", nextFocus: "done");
     }
@@ -174,16 +183,16 @@ public sealed class SmithyScenarios : SmithyVisit
         BagItem[] materialsForEternalItem = [new(imperishability), new(imperishability)];
         StartWithItems([heroItem, eternalItem, .. materialsForHeroItem, .. materialsForEternalItem]);
 
-        // Enter selects the focused material, and the 3 key starts.
-        OpenByKeyboard("mix", Item(heroItem));
-        Assert.Equal(2, Screen.a_vTabItemList.Count);
+        // In both panels, Enter selects the focused material, and the 3 key starts.
+        OpenByKeyboard(CombineButton, Item(heroItem));
+        Assert.Equal(materialsForHeroItem.Length, Screen.a_vTabItemList.Count);
         Assert.Equal(Screen.a_vTabItemList[0].Owner, Player.FocusedControl);
         Player.Press(Key.Enter, Key.Digit3);
         WaitForResult("Combined");
         CloseResult();
 
-        OpenByKeyboard("transcend", Item(eternalItem));
-        Assert.Equal(2, Screen.a_vTabItemList.Count);
+        OpenByKeyboard(TranscendButton, Item(eternalItem));
+        Assert.Equal(materialsForEternalItem.Length, Screen.a_vTabItemList.Count);
         Assert.Equal(Screen.a_vTabItemList[0].Owner, Player.FocusedControl);
         Player.Press(Key.Enter, Key.Digit3);
         WaitForResult("Transcended");
@@ -197,7 +206,7 @@ public sealed class SmithyScenarios : SmithyVisit
         var first = new BagItem(hero, Level: 20);
         var second = new BagItem(hero, Level: 20);
         StartWithItems([first, second]);
-        OpenSmithy("mix", first);
+        OpenSmithy(CombineButton, first);
         Player.TapItem(Item(second));
 
         // In the normal version, combining never fails, and there is no such option.
@@ -231,7 +240,7 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var item = new BagItem(legend, Reinforcement: 5);
         StartWithItems([item]);
-        OpenSmithy("reinforce", item);
+        OpenSmithy(ReinforceButton, item);
 
         var symbol = Screen.ReinforcePanel!.m_vHiddenMark;
         Player.WaitFor(() => symbol.Owner.Active, frames: 20_000);
@@ -251,7 +260,7 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var item = new BagItem(legend, Reinforcement: 5);
         StartWithItems([item]);
-        OpenSmithy("reinforce", item);
+        OpenSmithy(ReinforceButton, item);
 
         // Show the result as if the item had just become +5.
         Screen.ReinforcePanel!.OnItemReinforceFinished();
@@ -262,7 +271,10 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.Contains($"Attack: {attackBefore:N0} > {attackNow:N0}", ReadChangeTable(under: "itemResult"));
     }
 
-    /// <summary>Combining and transcending an item both use up another item, the material.</summary>
+    /// <summary>
+    /// Combining and transcending an item both use up another one, the material. To combine items, both must have the
+    /// same grade and level 20. Only Eternal items can be transcended, and the material must be Eternal, too.
+    /// </summary>
     [Fact]
     public void The_smithy_says_whether_the_material_for_an_item_is_missing_or_locked()
     {
@@ -275,18 +287,21 @@ public sealed class SmithyScenarios : SmithyVisit
         Item(lockedHeroItem).a_bLock = true;
         Item(lockedEternalItem).a_bLock = true;
 
-        OpenSmithy("mix", onlyMythicItem);
+        // There is no second mythic item.
+        OpenSmithy(CombineButton, onlyMythicItem);
         Assert.True(Player.Shows("No other matching level 20 item"));
         Player.PressEscape();
         Player.WaitForInventory();
 
-        OpenSmithy("mix", heroItem);
+        // The only material for this item is locked.
+        OpenSmithy(CombineButton, heroItem);
         Assert.Empty(Screen.a_vTabItemList);
         Assert.True(Player.Shows("All matching gear is locked."));
         Player.PressEscape();
         Player.WaitForInventory();
 
-        OpenSmithy("transcend", eternalItem);
+        // Here, too, the only material is locked.
+        OpenSmithy(TranscendButton, eternalItem);
         Assert.Empty(Screen.a_vTabItemList);
         Assert.True(Player.Shows("All matching gear is locked."));
     }
@@ -295,11 +310,12 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void The_upgrade_panel_says_how_many_stones_are_missing_and_leads_to_the_shop()
     {
+        // The price, minus the stones that the player has at the start.
         const int MissingStones = 170;
         string hint = $"{MissingStones} more needed";
         var item = new BagItem(mythology, Level: 20);
         StartWithItems([item]);
-        OpenSmithy("advance", item);
+        OpenSmithy(UpgradeButton, item);
         Assert.True(Player.Shows(hint));
         Assert.Null(Player.Find("startAdvance"));
         Player.Picture("advance_short");
@@ -325,7 +341,7 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var item = new BagItem(normal);
         StartWithItems([item], (_, ledger) => ledger.Pay(PremiumTicket, 1));
-        OpenSmithy("reinforce", item);
+        OpenSmithy(ReinforceButton, item);
         Player.Picture("barred");
 
         Assert.Equal(["premium"], PossibleReinforcements);
@@ -346,7 +362,7 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var item = new BagItem(hero);
         StartWithItems([item]);
-        OpenSmithy("reinforce", item);
+        OpenSmithy(ReinforceButton, item);
         Assert.Empty(PossibleReinforcements);
         Assert.True(Player.Shows("Not enough Reinforcement Tickets."));
         Assert.True(Player.Shows("Not enough Premium Reinforcement Tickets."));
@@ -367,17 +383,20 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.WaitFor(() => Player.Texts.Count(text => text.Contains("You can only reforge")) == 2);
     }
 
-    /// <summary>From +18 on, an item can only be reinforced with premium tickets.</summary>
+    /// <summary>
+    /// For standard reinforcement, the panel usually says what is missing. But from +18 on, only premium reinforcement
+    /// is possible.
+    /// </summary>
     [Fact]
     public void The_reinforcement_panel_does_not_ask_for_standard_tickets_or_a_higher_grade_if_they_would_not_help()
     {
         const string NotEnoughTickets = "text_key_ui_not_enough_ticketC";
         const string GradeTooLow = "text_key_smith_needs_grade";
 
-        // The player has no standard tickets, and the grade is too low for standard reinforcement at this step.
+        // The player has no standard tickets, and the grade of the item is too low for them. But its next step is +18.
         var item = new BagItem(legend, Level: 10, Reinforcement: 17);
         StartWithItems([item]);
-        OpenSmithy("reinforce", item);
+        OpenSmithy(ReinforceButton, item);
 
         Assert.True(Player.Shows("Only premium reinforcement can go this high."));
         Assert.True(Player.IsTextAbsent(NotEnoughTickets));
@@ -389,7 +408,7 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var item = new BagItem(legend, Level: 10);
         BeginWithTickets(item);
-        OpenSmithy("reinforce", item);
+        OpenSmithy(ReinforceButton, item);
 
         // Tick "Don't ask again" in the first question, and answer it.
         Player.Tap("reinforceNormal");
@@ -425,8 +444,8 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var item = new BagItem(legend, Level: 10, Reinforcement: 1);
         BeginWithTickets(item);
-        TickDoNotAskAgain();
-        OpenSmithy("reinforce", item);
+        TickDoNotAskAgainForStandardAndPremium();
+        OpenSmithy(ReinforceButton, item);
 
         // At this step, the standard way costs two standard tickets and a greater one.
         Player.Tap("reinforceNormal");
@@ -466,7 +485,7 @@ public sealed class SmithyScenarios : SmithyVisit
         StartWithItems([weakItem, strongItem]);
 
         // The next step of this item is +2, which succeeds in 95 % of all cases.
-        OpenSmithy("reinforce", weakItem);
+        OpenSmithy(ReinforceButton, weakItem);
         Player.Tap("rates");
         Player.Picture("rates");
         Player.WaitForText("95%");
@@ -480,8 +499,8 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.WaitAndTap("tab_reinforce/leave");
         Player.WaitForInventory();
 
-        // The next steps of the other item are +11, +12 and +13.
-        OpenSmithy("reinforce", strongItem);
+        // For the other item, the table opens at +11, so that +13 is in view.
+        OpenSmithy(ReinforceButton, strongItem);
         Player.Tap("rates");
         Player.WaitForText(FarStep);
         Player.Picture("rates_ahead");
@@ -493,8 +512,8 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var item = new BagItem(legend, Level: 10, Reinforcement: 12);
         BeginWithTickets(item);
-        TickDoNotAskAgain();
-        OpenSmithy("reinforce", item);
+        TickDoNotAskAgainForStandardAndPremium();
+        OpenSmithy(ReinforceButton, item);
 
         Player.Tap("reinforceNormal");
         Player.WaitForText("you also lose one reinforcement level");
@@ -516,7 +535,7 @@ public sealed class SmithyScenarios : SmithyVisit
 
         // The other item is equal, so the test notices if the game returns to the wrong one.
         StartWithItems([other, item]);
-        OpenSmithy("reinforce", item);
+        OpenSmithy(ReinforceButton, item);
 
         // Go to the shop for tickets, and come back.
         Player.GoTo(KQ_Constant.m_strSceneShop).WaitForShop();
@@ -562,7 +581,7 @@ public sealed class SmithyScenarios : SmithyVisit
 
         // Move the second stat of the material. The target then has it, with the value that the panel has predicted.
         Player.TapItem(Item(target)).TapItem(Item(material));
-        Player.Tap("material1");
+        Player.Tap(SecondStatOfMaterial);
         Player.Picture("option");
         var (stat, option) = Item(material).a_dicItemOptions.GetAt(1);
         string preview = Player.TextOf("bubble");
@@ -578,7 +597,7 @@ public sealed class SmithyScenarios : SmithyVisit
         // Try the same with the other material. This fails, so the target stays as it was.
         string oldTarget = Item(target).ToJSON()!.ToString();
         Player.TapItem(Item(target)).TapItem(Item(otherMaterial));
-        Player.Tap("material1");
+        Player.Tap(SecondStatOfMaterial);
         MoveBonusStat(isLucky: false);
         Assert.True(Player.IsTextAbsent(successTitle));
         Player.Picture("not_moved");
@@ -604,32 +623,34 @@ public sealed class SmithyScenarios : SmithyVisit
         });
         Player.Tap("optionChange");
         Player.WaitForInventory().TapItem(Item(target)).TapItem(Item(material));
-        string statOfBoth = Player.TextOf("base0");
-        string statOfMaterial = Player.TextOf("material1");
-        Assert.False(Player.CanTap("material2"));
+
+        // The first stat of both items is the same. Only the material has a second one.
+        string statOfBoth = Player.TextOf(FirstStatOfTarget);
+        string statOfMaterial = Player.TextOf(SecondStatOfMaterial);
+        Assert.False(Player.CanTap(ThirdSlotOfMaterial));
 
         // The first stat replaces the same stat of the target, and the question says so.
-        Assert.True(IsSelected("base0"));
+        Assert.True(IsSelected(FirstStatOfTarget));
         string question = ReadQuestionBeforeMoving();
         Assert.Contains($"replaces {statOfBoth}", question);
 
         // The target doesn't have the second stat, which goes to the free slot.
-        Player.Tap("material1");
-        Assert.True(IsSelected("base1"));
+        Player.Tap(SecondStatOfMaterial);
+        Assert.True(IsSelected(SecondSlotOfTarget));
         question = ReadQuestionBeforeMoving();
         Assert.Contains(statOfMaterial, question);
         Assert.DoesNotContain("replaces", question);
 
         // The player can also let it replace the first stat of the target.
-        Player.Tap("base0");
-        Assert.True(IsSelected("base0"));
+        Player.Tap(FirstStatOfTarget);
+        Assert.True(IsSelected(FirstStatOfTarget));
         question = ReadQuestionBeforeMoving();
         Assert.Contains(statOfMaterial, question);
         Assert.Contains($"replaces {statOfBoth}", question);
     }
 
     /// <summary>Lets the game behave as if the player had ticked this when it asked whether to reinforce.</summary>
-    private static void TickDoNotAskAgain()
+    private static void TickDoNotAskAgainForStandardAndPremium()
     {
         KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
         KQ_ResMGR.a_inst.a_btReinforce_Premium = 1;
@@ -649,7 +670,7 @@ public sealed class SmithyScenarios : SmithyVisit
     }
 
     /// <summary>Returns the max level and transcendence of the old item, and then of the new one.</summary>
-    private static IEnumerable<string> ReadTextsBesideTranscendedItem()
+    private static IEnumerable<string> FindTextsOfTranscendence()
     {
         var result = Scenes.FindAll<KQ_ItemResultCtrl>().Single(one => one.a_vAfterItem != null);
         return Enum.GetValues<KQ_ItemResultCtrl.KQ_TransecendTextType>()

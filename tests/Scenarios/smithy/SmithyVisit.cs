@@ -8,13 +8,20 @@ namespace Orvane.Scenarios;
 /// <example><code>
 /// var target = new BagItem(hero, Level: 20);
 /// var material = new BagItem(hero, Level: 20);
-/// Begin([target, material]);
-/// Open("mix", target);
+/// StartWithItems([target, material]);
+/// OpenSmithy(CombineButton, target);
 /// Player.TapItem(Item(material));
 /// </code></example>
 public abstract class SmithyVisit : IDisposable
 {
     protected const int Sword = 100200;
+
+    // Names of the smithy buttons in the details of an item.
+    protected const string LevelUpButton = "grow";
+    protected const string CombineButton = "mix";
+    protected const string UpgradeButton = "advance";
+    protected const string TranscendButton = "transcend";
+    protected const string ReinforceButton = "reinforce";
 
     protected Scenario Scenario { get; } = new();
 

@@ -49,6 +49,8 @@ public sealed class ChatScenarios : IDisposable
         var bo = StartInTown("Bo");
         ada.OpenChat();
         ada.Tap("areaTab");
+
+        // The town has several numbered copies, the areas.
         Assert.Equal("Area 1", ada.TextOf("areaTab/caption"));
 
         ada.Say(TextWithMarkup);
@@ -75,6 +77,7 @@ public sealed class ChatScenarios : IDisposable
     [Fact]
     public void The_chat_of_another_channel_does_not_show_the_lines_of_the_old_one()
     {
+        const int HeightOfDigit = 52;
         var ada = StartInTown("Ada");
         var bo = StartInTown("Bo");
         ada.OpenChat();
@@ -88,7 +91,7 @@ public sealed class ChatScenarios : IDisposable
         ada.Tap("changeChannel");
         ada.Wait(0.3f);
         ada.Press(Key.Down);
-        ada.Drag("tens", new Vector2(0, -52));
+        ada.Drag("tens", new Vector2(0, -HeightOfDigit));
         ada.Picture("wheels");
         ada.Press(Key.Enter);
         ada.WaitForText("You're now in channel 92.");
@@ -105,6 +108,8 @@ public sealed class ChatScenarios : IDisposable
         var bo = StartInTown("Bo");
         ada.OpenChat();
         bo.OpenChat();
+
+        // Ada changes to another channel.
         ada.ChannelChat.SendCS_CHANGEGROUP_REQ(nGroupID: 92, nMapID: 0, lTargetID: 0);
         ada.WaitForText("You're now in channel 92.");
         ada.WaitFor(() => ada.ChannelChat.a_bReady);
@@ -117,6 +122,7 @@ public sealed class ChatScenarios : IDisposable
         bo.Tap("toWorld");
         bo.Say("hear ye");
 
+        // Take a picture of the message in the window, and one of it running over the screen.
         bo.Picture("window");
         bo.Town.CloseChattingCTRL();
         bo.Picture("running line", afterSeconds: 4);
@@ -133,6 +139,7 @@ public sealed class ChatScenarios : IDisposable
         var ada = StartInTown("Ada");
         ada.OpenChat();
         var list = ada.Widget("scroll").Get<ScrollView>()!;
+        const float OffsetNearTop = 100;
 
         // 50 lines are higher than the window, so it has scrolled to the end.
         AddLines(50);
@@ -145,9 +152,9 @@ public sealed class ChatScenarios : IDisposable
         Assert.True(list.Offset > oldOffset);
 
         // The reader has scrolled up, so the list stays where it is.
-        list.ScrollTo(100);
+        list.ScrollTo(OffsetNearTop);
         AddLines(1);
-        Assert.Equal(100, list.Offset, 0.1f);
+        Assert.Equal(OffsetNearTop, list.Offset, 0.1f);
 
         void AddLines(int count)
         {
@@ -231,7 +238,7 @@ public sealed class ChatScenarios : IDisposable
     [InlineData(true)]
     public void A_line_sent_too_fast_stays_in_the_input_field_until_it_can_be_sent(bool isWhisper)
     {
-        const string SixthLine = "the last word";
+        const string SixthLine = "word 6";
         var bo = StartInTown("Bo");
         var ada = StartInTown("Ada");
         ada.OpenChat();
@@ -253,12 +260,14 @@ public sealed class ChatScenarios : IDisposable
         ada.Press(Key.Enter);
         bo.WaitFor(() => bo.ChatContains(SixthLine));
         Assert.Equal("", ada.ChatDraft);
+
+        // All lines have been sent exactly once.
         Assert.Equal(6, ada.ChatLines.Count(line => line.Contains("word")));
     }
 
     /// <summary>
-    /// The service rejects lines that arrive too fast, even if the player has sent them more slowly. A whisper is a
-    /// line to a single player.
+    /// The service accepts five lines within a short time, and rejects the next one. This can also happen if the player
+    /// has sent them more slowly, and some were delayed. A whisper is a line to a single player.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -274,7 +283,7 @@ public sealed class ChatScenarios : IDisposable
         ada.Say("heard");
         ada.WaitFor(() => ada.ChatLines.Contains("heard"));
 
-        // The service receives four more lines, and then the one that Ada types.
+        // The service receives four more lines, as if they had been delayed. The next one that Ada types is the sixth.
         for (int number = 1; number <= 4; number++)
             SendWithoutChatWindow(ada, $"late {number}");
         ada.Say(RejectedLine);

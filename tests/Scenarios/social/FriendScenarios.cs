@@ -38,7 +38,7 @@ public sealed class FriendScenarios : IDisposable
 
         // A message and a mark on the button for friends tell Bo about it.
         bo.WaitForText("Ada sent you a friend request.");
-        Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
+        Assert.True(bo.InGame(() => KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend)));
 
         bo.TapSideButton("friends");
         bo.WaitAndTap("findTab");
@@ -52,6 +52,8 @@ public sealed class FriendScenarios : IDisposable
     public void The_profile_of_a_friend_shows_their_current_stats()
     {
         var ada = scenario.StartInTown("Ada");
+
+        // Bo's hero is in the second slot, so that the test notices if the game looks in the first one.
         var bo = scenario.StartInTown("Bo", level: 30, slot: 1);
         scenario.MakeFriends(ada, bo);
         ada.TapSideButton("friends");
@@ -97,7 +99,7 @@ public sealed class FriendScenarios : IDisposable
         // A message about a reward is still visible when Ada sends the request.
         ada.InGame(() => ada.Town).ShowGainMessage("10 gold");
 
-        // Ada sends Bo a request. The message about it must not be lost.
+        // Ada sends Bo a request. Usually, the game shows no message about it while another one is open.
         ada.ChangeFriendRequest(bo, Req);
 
         ada.WaitForText("Friend request sent.");
@@ -197,7 +199,7 @@ public sealed class FriendScenarios : IDisposable
         // The town's button for friends gets no mark, because Bo sees the request already.
         Assert.False(bo.InGame(() => KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend)));
 
-        // Ada withdraws the request.
+        // Ada withdraws the request. For the service, this is the same as refusing it.
         ada.WaitUntilIdle().ChangeFriendRequest(bo, Refuse);
         bo.WaitFor(() => !bo.CanTap("accept"));
     }
@@ -238,7 +240,7 @@ public sealed class FriendScenarios : IDisposable
         ada.ChangeFriendRequest(bo, Req);
         bo.WaitFor(IsRequestTabMarked);
 
-        // The mark stays when other news arrives: Cy refuses Bo's request.
+        // Cy refuses Bo's request. This is the second news for Bo, and the mark stays.
         cy.ChangeFriendRequest(bo, Refuse);
         bo.WaitFor(() => bo.Account.a_iFriendNews == 2);
         bo.Wait(0.5f);
@@ -334,8 +336,8 @@ public sealed class FriendScenarios : IDisposable
         ada.Press(Key.Enter);
         ada.WaitFor(() => CountListedPlayers() == 1);
 
-        // She clicks the tab for sent requests and then the one for received requests, before the game has loaded the
-        // sent ones. The test calls what the tabs call, because it could not click fast enough.
+        // She clicks the tabs for sent and received requests, faster than the game can load these lists. With each of
+        // them, the game also loads all players again. They must not replace the result.
         ada.Town.a_vFriendScreen!.OnClickReqWaitButton();
         ada.Town.a_vFriendScreen!.OnClickAcceptWaitButton();
         ada.Wait(1);
@@ -349,13 +351,13 @@ public sealed class FriendScenarios : IDisposable
     [Fact]
     public void A_gift_counts_for_the_mission_even_if_its_reply_is_lost_and_the_service_refuses_a_second_one()
     {
-        const int Place = 301;
+        const int FirstMonthlyPlace = 301;
         const int SendGiftsInAMonth = 310;
         var ada = scenario.StartInTown("Ada", level: 20, prepare: (hero, _) =>
         {
             hero.AddFriend("Bo", level: 20);
             var beginOfMonth = new DateTime(KQ_MissionMGR.ResetTicks(KQ_MissionType.monthly, hero.Service.Now));
-            hero.StoreMission(Place, SendGiftsInAMonth, isComplete: false, beginOfMonth);
+            hero.StoreMission(FirstMonthlyPlace, SendGiftsInAMonth, isComplete: false, beginOfMonth);
         });
         ada.TapSideButton("friends");
         ada.WaitFor(() => ada.CanTap("gift"));
@@ -371,7 +373,7 @@ public sealed class FriendScenarios : IDisposable
         ada.AnswerMessageBox("text_key_ui_already_send_friend", "text_key_ui_ok");
 
         // The game concludes that the first gift has arrived.
-        ada.WaitFor(() => ada.Missions.GetMission(Place)!.a_iProgressValue == 1);
+        ada.WaitFor(() => ada.Missions.GetMission(FirstMonthlyPlace)!.a_iProgressValue == 1);
         ada.AssertSameDataAsService();
     }
 
@@ -380,7 +382,7 @@ public sealed class FriendScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.AddFriend("Bo", level: 10));
 
-        // Each friend can get one gift a day.
+        // Each friend can get one gift a day, so the next one is possible in 24 hours. The time is rounded down.
         ada.TapSideButton("friends");
         ada.WaitAndTap("gift");
         ada.WaitForText("23h");
