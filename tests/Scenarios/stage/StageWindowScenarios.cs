@@ -6,9 +6,9 @@ namespace Orvane.Scenarios;
 /// <summary>The window in which players prepare for a stage: they choose boosts, pay and start.</summary>
 public sealed class StageWindowScenarios : WorldMapTest
 {
-    /// <summary>A boost makes a single run easier or more profitable. The one for gold adds half of the gold.</summary>
+    /// <summary>Boosts improve a single run. The gold boost adds half of the usual gold.</summary>
     [Fact]
-    public void Selected_boosts_raise_the_expected_gold_at_once_and_are_paid_when_the_stage_starts()
+    public void Selecting_a_gold_boost_raises_the_expected_gold_and_starting_the_stage_pays_for_all_boosts()
     {
         const int Stage = 10400;
         const int PriceOfAttackBoost = 500;
@@ -28,7 +28,8 @@ public sealed class StageWindowScenarios : WorldMapTest
         long goldWithBoost = usualGold + usualGold / 2;
         Assert.Equal($"{usualGold:N0} › {goldWithBoost:N0}", player.TextOf("prepare/gold"));
 
-        // Start the stage. The attack boost costs gold, and the stage costs points.
+        // Start the stage. The attack boost costs gold. The gold boost is one that the player owned. The stage itself
+        // costs points.
         player.Press(Key.Enter);
         player.WaitForStage();
         Assert.Equal(oldGold - PriceOfAttackBoost, player.Account.a_lGold);
@@ -60,21 +61,26 @@ public sealed class StageWindowScenarios : WorldMapTest
     }
 
     [Fact]
-    public void A_menu_that_was_opened_from_the_window_of_a_stage_leads_back_there()
+    public void Going_back_from_a_menu_reopens_the_stage_window_and_the_chapter_behind_it()
     {
         // At level 13, the map opens on chapter 2.
+        const string Chapter2 = "Frost and Flame";
         var player = StartAtStage(number: 1, level: 13);
 
         // Open the skills, and go back.
         player.Press(Key.K);
         player.WaitForScene("ui_scene_skill").WaitAndTap("topBar/back");
 
+        // The window is open again. Close it, and look at the map.
         WaitForStageWindow(player, "2-1");
         player.Tap("prepareClose");
-        Assert.Equal("Frost and Flame", WaitForMap(player).TextOf("chapterTitle"));
+        Assert.Equal(Chapter2, WaitForMap(player).TextOf("chapterTitle"));
     }
 
-    /// <summary>After a run, the map can open the window of the next stage by itself.</summary>
+    /// <summary>
+    /// After a run, the map opens the window of the next stage by itself. If the player has just started another stage,
+    /// this must not make the game play the wrong one.
+    /// </summary>
     [Fact]
     public void The_started_stage_is_played_even_if_the_map_opens_the_next_one_before_the_service_has_replied()
     {
@@ -88,7 +94,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         KQ_ResMGR.a_inst.a_iCurrentStageID = Next;
         map.ResetSTAGEs();
 
-        // But the player starts another one. The service takes some time to reply.
+        // But the player starts the stage before it. The service takes some time to reply.
         OpenStage(player, number: 2);
         scenario.Lockstep.Fate = (_, call) =>
             call == CallTable.NameOf(KQ_API.kq_stage_start) ? Mishap.Slow : Mishap.None;
@@ -107,7 +113,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void A_selected_boost_stays_selected_until_none_are_left()
     {
-        var player = StartAtStage(number: 2, level: 8, (_, ledger) => ledger.Pay(gold_boost, 2));
+        var player = StartAtStage(number: 2, level: 8, (hero, _) => hero.SetAmount(gold_boost, 2));
         player.Tap("goldBoost/slot");
 
         // The player gets other boosts, which updates the window.
@@ -121,24 +127,16 @@ public sealed class StageWindowScenarios : WorldMapTest
     }
 
     /// <summary>
-    /// The window selects the boosts of the last run again. But if none were left after it, the player might not expect
-    /// that a new boost is used.
+    /// Usually, the boosts of the last run are selected again. But if that run used up the last boost, players don't
+    /// expect that the next run uses a new one.
     /// </summary>
     [Fact]
-    public void After_a_run_with_the_last_boost_a_new_one_is_not_selected_automatically()
+    public void A_boost_gained_after_a_run_that_used_up_the_last_one_is_not_selected_automatically()
     {
-        // Win the stage, and return to its window on the map.
+        // Win the stage. The map opens the window of a stage again. Close it.
         var player = StartStageWithLastGoldBoost();
         player.Fight().WaitAndTap("next", Player.FramesToAScene);
-        player.WaitFor(
-            () =>
-            {
-                // The map suggests better gear first. Decline that.
-                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(bEquip: false);
-                return player.CanTap("start");
-            },
-            Player.FramesToAScene
-        );
+        DeclineBetterGearUntil(player, () => player.CanTap("start"));
         player.PressEscape();
 
         player.Account.SetResources(gold_boost, 1);
@@ -148,33 +146,37 @@ public sealed class StageWindowScenarios : WorldMapTest
     }
 
     /// <summary>
-    /// The window selects the boosts of the last run again. But if none were left after it, the player might not expect
-    /// that a new boost is used.
+    /// Usually, the boosts of the last run are selected again. But if that run used up the last boost, players don't
+    /// expect that the next run uses a new one.
     /// </summary>
     [Fact]
-    public void A_boost_bought_during_a_run_with_the_last_one_is_not_selected_automatically()
+    public void A_boost_gained_during_a_run_that_used_up_the_last_one_is_not_selected_automatically()
     {
         var player = StartStageWithLastGoldBoost();
 
         player.Account.SetResources(gold_boost, 1);
 
-        // The shop leads back to the window of the stage.
+        // Leave the run for the shop, and go to the map. The window of the stage opens again.
         player.GoTo("ui_scene_shop").GoTo(Map).WaitFor(() => player.CanTap("start"), Player.FramesToAScene);
         Assert.Null(player.Find("goldBoost/chosen"));
     }
 
-    /// <summary>A sweep finishes a stage at once, without a fight. It uses the selected boosts too.</summary>
+    /// <summary>
+    /// A sweep finishes a stage at once, without a fight, and also uses the selected boosts. After it, the game must
+    /// not remember a boost that was used up.
+    /// </summary>
     [Fact]
-    public void After_a_sweep_with_the_last_boost_and_a_restart_a_new_one_is_not_selected_automatically()
+    public void A_boost_gained_after_a_sweep_that_used_up_the_last_one_is_not_selected_even_after_a_restart()
     {
         var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(gold_boost, 1));
         player.Tap("goldBoost/slot");
 
-        // The game saves its settings before the sweep. They contain the selected boost.
+        // The settings that the game saves before the sweep still contain the selected boost.
         KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
         StartWithSuggestedSaleRule(player, "sweepOne");
         player.WaitFor(() => player.CanTap("done"), frames: 3000);
 
+        // The restarted game loads its settings. Then the player gets a new boost.
         player = scenario.RestartGame(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.Account.SetResources(gold_boost, 1);
@@ -230,18 +232,18 @@ public sealed class StageWindowScenarios : WorldMapTest
 
     /// <summary>If the player has too few points for a stage, a button to buy some replaces the start button.</summary>
     [Fact]
-    public void Missing_points_lead_to_their_tab_in_the_shop_and_Back_returns_to_the_stage()
+    public void Without_enough_points_Enter_leads_to_the_shop_and_Escape_back_to_the_stage()
     {
         // The stage costs three points.
         var player = StartAtStage(number: 2, level: 3, (hero, _) => hero.SetAmount(adv_point, 2));
 
-        // Enter, which usually starts the stage, leads to the shop.
+        // Enter, which usually starts the stage, opens the shop on the tab for points.
         player.Press(Key.Enter);
         player.WaitForScene("ui_scene_shop").WaitForShop();
         player.Picture("points in the shop");
         Assert.True(player.Shop.GetTabSelect(KQ_ShopTabType.advpoint)!.Active);
 
-        // Go back without buying anything. The window of the same stage opens.
+        // Go back without buying anything. The window of the same stage opens, still with the button to buy points.
         player.PressEscape();
         player.WaitFor(
             () => player.CanTap("noPoints") && player.TextOf("prepare/number") == "1-2",

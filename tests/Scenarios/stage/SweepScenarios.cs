@@ -29,7 +29,7 @@ public sealed class SweepScenarios : WorldMapTest
 
         // If the first replies get lost, the game sends its request again. The sweep must not pay twice then.
         scenario.Faults.Fail(KQ_API.kq_stage_result, firstReplies, times: 2);
-        StartWithSuggestedSaleRule(player, "sweepMany");
+        StartSweepOfTenRuns(player);
         player.AcceptQuestionsUntil(() => player.Shows("Run 3"));
         player.Picture("sweeping", afterSeconds: 0.2f);
 
@@ -38,6 +38,7 @@ public sealed class SweepScenarios : WorldMapTest
         player.WaitFor(() => player.CanTap("done"), frames: 10);
         player.Picture("swept", afterSeconds: 0.5f);
 
+        // The player has got the gold, experience and items of ten perfect runs.
         Assert.Equal($"{10 * perfectRun.a_lGoldinfo:N0} gold", player.TextOf("totalGold"));
         Assert.Equal(oldGold + 10 * perfectRun.a_lGoldinfo, player.Account.a_lGold);
         Assert.Equal(oldExperience + 10 * perfectRun.a_lEXPinfo, hero.a_lEXP);
@@ -70,12 +71,12 @@ public sealed class SweepScenarios : WorldMapTest
         // The first two replies get lost, and the game sends its request again. No boost may count twice then.
         scenario.Faults.Fail(KQ_API.kq_stage_result, Fault.Lost, times: 2);
         player.Tap("goldBoost/slot");
-        StartWithSuggestedSaleRule(player, "sweepMany");
+        StartSweepOfTenRuns(player);
         player.AcceptQuestionsUntil(() => player.CanTap("done"));
         Assert.Equal($"{goldOfSweep:N0} gold", player.TextOf("totalGold"));
         Assert.Equal(oldGold + goldOfSweep, player.Account.a_lGold);
 
-        // Sweep one more run with the last ticket. No boost is left for it.
+        // Sweep one more run with the last ticket. No boost is left for it. The result shows this single run.
         player.Tap("againOne");
         player.WaitFor(() => player.CanTap("done") && player.AmountOf(SweepTicket) == 0);
         Assert.Equal($"{goldOfPerfectRun:N0} gold", player.TextOf("totalGold"));
@@ -98,11 +99,11 @@ public sealed class SweepScenarios : WorldMapTest
         // The service takes the price, but its reply gets lost, also when the game repeats the request by itself. The
         // player ignores the error message.
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Lost, times: 2);
-        StartWithSuggestedSaleRule(player, "sweepMany");
+        StartSweepOfTenRuns(player);
         player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
 
         // At the next attempt, the game first loads the account again. The service has returned the price.
-        StartWithSuggestedSaleRule(player, "sweepMany");
+        StartSweepOfTenRuns(player);
         player.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
         Assert.Equal(Tickets, player.AmountOf(SweepTicket));
@@ -170,6 +171,7 @@ public sealed class SweepScenarios : WorldMapTest
         player.AssertSameDataAsService();
     }
 
+    /// <summary>Each stage has a mission to clear it several times, ten at most.</summary>
     [Fact]
     public void A_sweep_of_ten_runs_completes_the_mission_of_its_stage()
     {
@@ -194,7 +196,7 @@ public sealed class SweepScenarios : WorldMapTest
         });
         OpenStage(player, number: 2);
 
-        StartWithSuggestedSaleRule(player, "sweepMany");
+        StartSweepOfTenRuns(player);
 
         player.WaitForText($"You need {10 * ItemsOfARun} free bag slots.");
         player.Picture("no room to sweep");
@@ -215,7 +217,9 @@ public sealed class SweepScenarios : WorldMapTest
     /// <summary>Sweeps ten runs of the stage whose window is open, and waits for the result.</summary>
     private static void SweepTenRuns(Player player)
     {
-        StartWithSuggestedSaleRule(player, "sweepMany");
+        StartSweepOfTenRuns(player);
         player.WaitFor(() => player.CanTap("done"));
     }
+
+    private static void StartSweepOfTenRuns(Player player) => StartWithSuggestedSaleRule(player, "sweepMany");
 }

@@ -11,7 +11,8 @@ public sealed class WorldMapScenarios : WorldMapTest
     [Fact]
     public void The_map_opens_on_the_heros_chapter_and_shows_the_progress_in_each_chapter()
     {
-        // The hero has cleared all of chapter 1 and two stages of chapter 2, with three stars each.
+        // The hero has cleared all of chapter 1 and two stages of chapter 2, with three stars each. A chapter has 12
+        // stages, so 36 stars are possible.
         var player = StartOnMap(level: 15);
         Assert.Equal(Chapter2, player.TextOf("chapterTitle"));
         Assert.Equal("6 / 36", player.TextOf("starCount"));
@@ -37,21 +38,24 @@ public sealed class WorldMapScenarios : WorldMapTest
         // The map opens on chapter 2.
         var player = StartOnMap(level: 15);
 
-        // The next chapter can be viewed, although it is still locked.
+        // Press the right arrow. The next chapter can be viewed, although it is still locked.
         player.Press(Key.Right);
         WaitForMap(player);
         Assert.Equal(Chapter3, player.TextOf("chapterTitle"));
         Assert.NotNull(player.Find("stage1/lock"));
 
+        // Press the left arrow twice.
         player.Press(Key.Left);
         WaitForMap(player).Press(Key.Left);
         WaitForMap(player);
         Assert.Equal(Chapter1, player.TextOf("chapterTitle"));
 
+        // Click the button for the next chapter.
         player.Tap("nextChapter");
         WaitForMap(player);
         Assert.Equal(Chapter2, player.TextOf("chapterTitle"));
 
+        // Choose chapter 1 in the list.
         player.Tap("chapters");
         player.Picture("chapters");
         player.WaitAndTap(Chapter1);
@@ -88,12 +92,14 @@ public sealed class WorldMapScenarios : WorldMapTest
     }
 
     [Fact]
-    public void Enter_on_the_map_opens_the_stage_that_this_hero_viewed_last_or_else_their_next_stage()
+    public void Enter_on_the_map_opens_the_next_stage_or_the_one_that_this_hero_viewed_last()
     {
-        // The player begins with one of two heroes. The other one is a saber. Both have cleared 2-1 and 2-2.
+        // The player has two heroes. Both have cleared 2-1 and 2-2, so 2-3 is next.
         var player = StartOnMap(level: 15, (firstHero, _) =>
         {
             Veterans.CreateHero(firstHero.Service, firstHero.Account, level: 15, slot: 1);
+
+            // This has also selected the second hero. Begin with the first one.
             Characters.SelectHero(firstHero);
         });
 
@@ -108,17 +114,20 @@ public sealed class WorldMapScenarios : WorldMapTest
         ReopenMap(player).Press(Key.Enter);
         WaitForStageWindow(player, "2-1");
 
-        // For the saber, this makes no difference.
+        // The second hero is a saber, who has not viewed a stage yet. So Enter opens the next one.
         player.GoTo(KQ_ResMGR.CharacterScene).SelectHero("saber").Tap("start");
         WaitForMap(player.WaitForTown().GoTo(Map)).Press(Key.Enter);
         WaitForStageWindow(player, "2-3");
     }
 
-    /// <summary>The icons of buffs cover a part of the bar that listens to the key.</summary>
+    /// <summary>
+    /// The key belongs to an object in the top bar, and works only while nothing covers that object. The icons of buffs
+    /// must leave it free.
+    /// </summary>
     [Fact]
     public void The_M_key_opens_the_map_from_every_menu_even_if_buffs_fill_the_top_bar()
     {
-        var player = StartOnMap(level: 60, (hero, _) => StartBuffs(hero));
+        var player = StartOnMap(level: 60, (hero, _) => StartFourBuffs(hero));
         string[] menus =
         [
             KQ_Constant.m_strSceneInven,
@@ -146,12 +155,14 @@ public sealed class WorldMapScenarios : WorldMapTest
         player.Press(Key.Enter);
         player.WaitForStage().Fight().WaitAndTap("next", Player.FramesToAScene);
 
-        // The map first shows the reward, which is odin, and then the window of the next stage.
+        // The map first shows the reward, which is odin.
         player.WaitForText("First clear reward", Player.FramesToAScene);
         player.Picture("extra reward");
         player.PressEscape();
         Assert.Null(player.Find("popup_extra_reward"));
         Assert.Equal(oldOdin + FirstClearReward, player.Account.a_lOdin);
+
+        // Then it may suggest better gear. After that, it opens the window of the next stage.
         DeclineBetterGearUntil(player, () => player.CanTap("start"));
         Assert.Equal("1-5", player.TextOf("prepare/number"));
 
@@ -172,6 +183,8 @@ public sealed class WorldMapScenarios : WorldMapTest
     public void A_reward_card_that_the_player_has_not_seen_yet_waits_in_town()
     {
         const int LastStageOfChapter1 = 11200;
+
+        // The hero has earned the item, but the player has not seen it yet.
         var player = scenario.StartHero(level: 13, prepare: (hero, _) =>
             hero.Record.GetStageDB(LastStageOfChapter1)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting
         );
@@ -237,7 +250,7 @@ public sealed class WorldMapScenarios : WorldMapTest
         const int StageWithKey = 20600;
         var player = StartOnMap(level: 20).GoTo(OtherMenu);
 
-        // The hero has earned the key, but has not got it yet. Change this in the service and in the running game.
+        // The hero has earned the key, but has not got it yet. Both the service and the running game must know this.
         long heroId = player.HeroRecord.a_lSerialNO;
         scenario.InService(service =>
         {
@@ -254,7 +267,7 @@ public sealed class WorldMapScenarios : WorldMapTest
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vMysteryBoxCTRL.Exists());
         player.Picture("box", afterSeconds: 1.5f);
 
-        // Close the box and its prize, until the map can be used again.
+        // Escape closes first the box and then its prize. Press it until the map can be used again.
         player.WaitFor(() =>
         {
             if (KQ_UIBase.a_vCurrentUI!.IsExtraRewardSTEP())
@@ -270,15 +283,15 @@ public sealed class WorldMapScenarios : WorldMapTest
     public void The_icon_of_the_level_challenge_shows_the_next_level_with_a_reward()
     {
         const int LevelChallenge = 6050;
-        var player = StartOnMap(level: 12, (hero, _) => StartBuffs(hero));
+        var player = StartOnMap(level: 12, (hero, _) => StartFourBuffs(hero));
 
-        // Buy the challenge in the shop. After that, the map shows its icon.
+        // Buy the challenge in the shop. After that, the map shows its icon, behind those of the hero's four buffs.
         player.Run(player.Account.LoadShopDataFromAPI(vWaitUI: null));
         player.Run(player.Account.DoAPI_SHOP_PURCHASE(LevelChallenge, OnFinish: null));
         ReopenMap(player);
         player.Picture("buffs");
 
-        // The icons of four buffs come first, so the player has to scroll.
+        // There is no room for five icons, so scroll to the last one and click it.
         player.Drag("ui_buff_items/open", new Vector2(-200, 0));
         var icons = KQ_UIBase.a_vCurrentUI!.a_vBuffRoot!.Owner.FindAll<KQ_BuffItemCtrl>();
         player.Tap(icons.Single(icon => icon.a_iBuffID == (int)KQ_BuffID.ChallengeLevel100).Owner);
@@ -296,6 +309,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     {
         const int OldPoints = 10;
         const int NewPoints = 20;
+        const int MaxPoints = 60;
         var player = StartOnMap(level: 3, (hero, _) => hero.SetAmount(KQ_ResourceType.adv_point, OldPoints));
 
         // Close the game until one of the three minutes for the next point has passed.
@@ -307,7 +321,7 @@ public sealed class WorldMapScenarios : WorldMapTest
         WaitForMap(player.GoTo(Map));
 
         // Signing in has taken some seconds, so the next point comes in less than two minutes.
-        Assert.Equal($"{OldPoints + NewPoints}/60", player.TextOf("life"));
+        Assert.Equal($"{OldPoints + NewPoints}/{MaxPoints}", player.TextOf("life"));
         Assert.StartsWith("01:", player.TextOf("lifeTime"));
     }
 
@@ -327,16 +341,9 @@ public sealed class WorldMapScenarios : WorldMapTest
     }
 
     /// <summary>Starts four buffs, whose icons fill the bar on the map.</summary>
-    private static void StartBuffs(Hero hero)
+    private static void StartFourBuffs(Hero hero)
     {
         foreach (int buff in (int[])[1, 2, 3, 4])
             Buffs.Start(hero, buff);
     }
-
-    private static void DeclineBetterGearUntil(Player player, Func<bool> condition) =>
-        player.WaitFor(() =>
-        {
-            KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(bEquip: false);
-            return condition();
-        });
 }

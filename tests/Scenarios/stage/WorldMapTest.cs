@@ -63,6 +63,17 @@ public abstract class WorldMapTest : IDisposable
         player.WaitAndTap("saveRule");
     }
 
+    /// <summary>After a run, the map may suggest better gear. This declines it until the condition is true.</summary>
+    protected static void DeclineBetterGearUntil(Player player, Func<bool> condition) =>
+        player.WaitFor(
+            () =>
+            {
+                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(bEquip: false);
+                return condition();
+            },
+            Player.FramesToAScene
+        );
+
     protected static KQ_StageData GetStageRow(Player player, int stageId) =>
         player.HeroRecord.GetStageDB(stageId)!.a_vStageData!;
 

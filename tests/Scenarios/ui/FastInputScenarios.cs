@@ -52,7 +52,7 @@ public sealed class FastInputScenarios : IDisposable
         long oldPoints = player.Account.a_lAdventurePoint;
 
         // Win the first fight. The next one has begun when the player has paid for it.
-        player.Stage.Start(player.Stage.ExitMission(vAction: null, vHost: null));
+        player.WinStage();
 
         new Hand(player, "Enter").PressRepeatedly(pressesPerSecond: 3, seconds: 20, until: HasPaidForNextFight);
 
@@ -61,8 +61,11 @@ public sealed class FastInputScenarios : IDisposable
         bool HasPaidForNextFight() => player.Account.a_lAdventurePoint < oldPoints;
     }
 
+    /// <summary>
+    /// A new window ignores keys until the player could see it. This must not take longer if the player presses fast.
+    /// </summary>
     [Fact]
-    public void Escape_closes_the_mail_that_was_opened_by_a_click()
+    public void Pressing_Escape_repeatedly_soon_closes_the_mail()
     {
         StartInTown(level: 30);
 
@@ -89,8 +92,11 @@ public sealed class FastInputScenarios : IDisposable
         PressUntil(() => IsStageStarting, Key.Enter, pressesPerSecond: 2);
     }
 
+    /// <summary>
+    /// A new window ignores keys until the player could see it. This must not take longer if the player presses fast.
+    /// </summary>
     [Fact]
-    public void Escape_closes_the_advertisement_in_town()
+    public void Pressing_Escape_repeatedly_soon_closes_the_advertisement_in_town()
     {
         player = scenario.StartHero(level: 10);
         player.RequireReactionTime();

@@ -128,15 +128,15 @@ public sealed class FastPressScenarios : IDisposable
     }
 
     /// <summary>
-    /// One press opens a box, and one skips its animation. But the second click of a double click doesn't count, so the
-    /// mouse needs twice as many.
+    /// One press opens a box, and one skips its animation. But the clicks are so fast that every second one counts as
+    /// part of a double click and has no effect, so the mouse needs twice as many.
     /// </summary>
     [Theory]
     [InlineData("Enter", Presses / 2)]
     [InlineData("mouse", Presses / 4)]
     public void Two_presses_of_Enter_or_four_clicks_open_a_mystery_box(string device, int expectedBoxes)
     {
-        player = scenario.StartInTown(prepare: static (_, ledger) => ledger.Pay(mysterybox_key, 10));
+        player = scenario.StartInTown(prepare: static (hero, _) => hero.SetAmount(mysterybox_key, 10));
 
         // Open the first box with one of the keys. After that, the button "again" opens another one.
         player.WaitAndTap("chest");

@@ -26,8 +26,8 @@ public abstract class GamepadFocusScenarios : EveryButton
     [Fact]
     public void The_gamepad_focus_stays_visible_and_reaches_every_clickable_button()
     {
-        // Press every button of some scenes and of the windows that open there. Each time, the helpers check where the
-        // focus is and where the D-pad can move it, and add what is wrong to the list of faults.
+        // Press every button of some scenes and of the windows that open there. After each press, a visible control
+        // must have the focus, and the D-pad must lead from there to all others. If not, a fault is added to the list.
         ForEachButton(
             (button, _) =>
             {
@@ -245,13 +245,14 @@ public sealed class MenuFocusScenarios()
     private const int StageWithRevival = 20300;
 
     [Fact]
-    public void Each_window_of_a_fight_gives_the_focus_to_a_button_from_which_the_D_pad_reaches_all_others()
+    public void Each_window_of_a_fight_has_a_focus_and_the_D_pad_reaches_all_its_buttons()
     {
         player.EnterStage(StageWithRevival).StopAutoPlay();
         player.WaitFor(() => player.CanTap("dodge"));
         player.Wait(1);
 
-        // Pause the fight, open the options there, and close them again.
+        // Pause the fight, open the options there, and close them again. Each check names the control that must have
+        // the focus, and tries to reach all others from there.
         player.Press(Key.PadStart);
         CheckWindow("pause", focus: "resume");
         player.FocusAndPress(player.Widget("settings"), Key.PadSouth);
@@ -264,7 +265,7 @@ public sealed class MenuFocusScenarios()
         player.Wait(1);
         Assert.Null(player.FocusedControl);
 
-        // The hero dies and is revived.
+        // The hero dies. Select presses the default button, which revives the hero.
         player.Die();
         player.WaitFor(() => player.CanTap("revive"));
         CheckWindow("death", focus: "revive");

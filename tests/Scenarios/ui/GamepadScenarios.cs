@@ -61,7 +61,10 @@ public sealed class GamepadScenarios : IDisposable
         Assert.InRange(openedScreens, 25, 60);
     }
 
-    /// <summary>These buttons usually fold by themselves after five seconds in town.</summary>
+    /// <summary>
+    /// These buttons usually fold by themselves after five seconds in town. The player presses the D-pad at this
+    /// moment, or when they have folded.
+    /// </summary>
     [Theory]
     [InlineData(5)]
     [InlineData(8)]
@@ -138,9 +141,12 @@ public sealed class GamepadScenarios : IDisposable
         bool IsSelected(string name) => player.Widget(name).Get<Button>()!.Chosen;
     }
 
-    /// <summary>A player who opens the skills again wants a skill, not the shop from which they come.</summary>
+    /// <summary>
+    /// A player who goes back to a screen finds the focus on the button used last. But a player who opens the skills
+    /// again wants a skill, and not the button that led to the shop.
+    /// </summary>
     [Fact]
-    public void A_screen_that_is_opened_again_through_the_top_bar_does_not_focus_the_button_by_which_the_player_left()
+    public void Opening_a_screen_again_does_not_focus_the_button_that_was_used_last()
     {
         StartInTown(level: 60);
         Open("topBar/skills");
@@ -156,7 +162,8 @@ public sealed class GamepadScenarios : IDisposable
     [Fact]
     public void A_map_that_is_opened_in_town_gives_the_focus_to_the_next_stage()
     {
-        // The first stage is next for a new player. They close its window, and move the focus to the third one.
+        // The map opens the window of the next stage, which is the first one for a new player. Close this window, and
+        // move the focus to the third stage.
         player = scenario.StartGame().SignIn().CreateHero("saber").GoTo(KQ_Constant.m_strSceneStage);
         player.WaitUntilIdle().Wait(2);
         player.PressEscape();
@@ -188,7 +195,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Picture("back");
         Assert.Equal("ancients", player.FocusedControl?.Name);
 
-        // Walk a few steps, and wait until the buttons have folded.
+        // Press B to remove the focus, walk a few steps, and wait until the buttons have folded.
         player.Press(ButtonB);
         player.InputQueue.KeyDown(Key.D);
         player.Wait(0.3f);
@@ -200,6 +207,7 @@ public sealed class GamepadScenarios : IDisposable
     [Fact]
     public void Down_leads_from_the_side_buttons_to_the_button_directly_below_them()
     {
+        const string ButtonBelow = "kaya";
         StartInTown(level: 60);
         OpenSideButtons();
         player.FocusedControl = player.Widget("ancients");
@@ -209,7 +217,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Press(Key.PadDown);
 
         // The large button beside this one has a higher top edge, but is not directly below.
-        Assert.Equal("kaya", player.FocusedControl?.Name);
+        Assert.Equal(ButtonBelow, player.FocusedControl?.Name);
     }
 
     /// <summary>
@@ -228,7 +236,7 @@ public sealed class GamepadScenarios : IDisposable
         foreach (string button in buttons)
         {
             player.FocusAndPress(player.Widget(button), ButtonA);
-            AssertNoFocusAfterLoading(seconds: 1);
+            AssertNoFocusInTownOrFight(secondsAfterLoading: 1);
         }
     }
 
@@ -242,8 +250,9 @@ public sealed class GamepadScenarios : IDisposable
         StartInTown(level: 60);
         Open("items");
 
+        const float FirstFrame = 0.03f;
         player.Press(ButtonB);
-        AssertNoFocusAfterLoading(seconds: 0.03f);
+        AssertNoFocusInTownOrFight(secondsAfterLoading: FirstFrame);
     }
 
     [Fact]
@@ -290,9 +299,7 @@ public sealed class GamepadScenarios : IDisposable
     [Theory]
     [InlineData(0)]
     [InlineData(2)]
-    public void The_map_keeps_a_focus_when_the_player_visits_the_skills_or_changes_the_chapter_behind_a_window(
-        int chaptersAhead
-    )
+    public void The_map_still_has_a_focus_after_a_visit_to_the_skills_and_a_change_of_chapter(int chaptersAhead)
     {
         StartOnMap(level: 13);
         for (int chapter = 0; chapter < chaptersAhead; chapter++)
@@ -331,6 +338,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Press(ButtonX);
         player.Wait(0.3f);
 
+        // B follows quickly, but must not be ignored like the second half of a double click.
         player.Press(ButtonB);
         player.Wait(0.5f);
         Assert.Null(player.FrontPopup);
@@ -449,20 +457,25 @@ public sealed class GamepadScenarios : IDisposable
         player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
         player.WaitFor(() => player.CanTap("autoOff"));
 
-        // In windows, Select presses the default button. In a fight, it does nothing.
+        // Select must not start auto-play. It presses buttons only in windows.
         player.Press(Key.PadSelect);
-        Assert.NotEqual(KQ_AutoPlayType.use_active, player.HeroRecord.a_eAutoType);
+        Assert.False(IsOnAutoPlay());
 
         player.Press(Key.PadLeftThumb);
-        Assert.Equal(KQ_AutoPlayType.use_active, player.HeroRecord.a_eAutoType);
+        Assert.True(IsOnAutoPlay());
         Assert.Null(player.FocusedControl);
 
         // Now the D-pad moves the focus between the buttons of the fight.
         player.Press(Key.PadRightThumb);
         Assert.Contains(player.Widget("pause"), FindControlsOnDPad());
+
+        bool IsOnAutoPlay() => player.HeroRecord.a_eAutoType == KQ_AutoPlayType.use_active;
     }
 
-    /// <summary>Before a boss fight, the game shows how the boss enters. The A button skips this.</summary>
+    /// <summary>
+    /// Before a boss fight, the game shows how the boss enters. The A button skips this. In the fight, the hero dodges
+    /// with it.
+    /// </summary>
     [Fact]
     public void After_a_bosss_entrance_has_been_skipped_the_same_button_is_for_the_hero_again()
     {
@@ -486,7 +499,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Wait(1);
         Assert.Null(player.FocusedControl);
 
-        // If the focus were still on a button, this press could switch auto-play off.
+        // If a button still had the focus, this press could switch auto-play off.
         player.Press(ButtonA);
         Assert.Equal(KQ_AutoPlayType.use_active, player.HeroRecord.a_eAutoType);
     }
@@ -500,13 +513,13 @@ public sealed class GamepadScenarios : IDisposable
         player.StopAutoPlay();
         player.WaitFor(() => player.CanTap("dodge"));
 
-        // The player turns to the left, attacks and pauses the fight.
+        // Turn the hero to the left, attack and pause the fight. The focus starts on "resume".
         player.Press(left);
         player.Press(Key.J);
         player.Press(pause);
         player.WaitFor(() => player.FocusedControl?.Name == "resume");
 
-        // The exit button is two steps away.
+        // The exit button is two steps to the left. If the earlier press counted too, the focus would not end there.
         player.Press(left);
         player.Press(left);
         Assert.Equal("exit", player.FocusedControl?.Name);
@@ -517,8 +530,10 @@ public sealed class GamepadScenarios : IDisposable
     [InlineData(StageIds.Trial)]
     public void The_B_button_closes_the_pause_window_without_casting_a_skill(int stage)
     {
+        // In a fight, B casts this skill. After that, the skill has to recharge, and can't be tapped.
+        const string SkillOnB = "skill2";
         player = scenario.StartHero(level: 60).EnterStage(stage);
-        player.WaitFor(() => player.CanTap("skill2"));
+        player.WaitFor(() => player.CanTap(SkillOnB));
         player.StopAutoPlay();
         player.Press(Key.PadStart);
         player.WaitFor(() => player.CanTap("resume"));
@@ -528,18 +543,19 @@ public sealed class GamepadScenarios : IDisposable
         player.InputQueue.KeyDown(ButtonB);
         player.Wait(1);
         Assert.False(player.CanTap("resume"));
-        Assert.True(player.CanTap("skill2"));
+        Assert.True(player.CanTap(SkillOnB));
 
         // The next press on B uses the skill, and opens no window.
         player.InputQueue.KeyUp(ButtonB);
         player.Step();
         player.Press(ButtonB);
-        player.WaitFor(() => !player.CanTap("skill2"));
+        player.WaitFor(() => !player.CanTap(SkillOnB));
         Assert.False(player.HasResultWindow);
     }
 
+    /// <summary>B casts a skill in a fight. Players often notice a death late, and go on pressing B.</summary>
     [Fact]
-    public void After_a_death_repeated_B_presses_do_not_give_up_but_the_Start_button_asks_whether_to()
+    public void After_a_death_repeated_presses_on_B_are_ignored_but_Start_asks_whether_to_give_up()
     {
         player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
         player.WaitForFight();
@@ -655,13 +671,13 @@ public sealed class GamepadScenarios : IDisposable
     /// Steps until the next scene has loaded. Fails if something has the focus in the first seconds of the town or of a
     /// fight, unless a popup is open there.
     /// </summary>
-    private void AssertNoFocusAfterLoading(float seconds)
+    private void AssertNoFocusInTownOrFight(float secondsAfterLoading)
     {
         for (int frame = 0; frame < 180 || KQ_ResMGR.a_inst.a_bIsSwitching; frame++)
         {
             player.Step();
             bool isInTownOrFight = KQ_UIBase.a_vCurrentUI is KQ_PlayUI or KQ_SquareUI;
-            bool hasJustLoaded = Time.SinceSceneLoad < seconds;
+            bool hasJustLoaded = Time.SinceSceneLoad < secondsAfterLoading;
             if (isInTownOrFight && hasJustLoaded && player.FrontPopup == null)
                 Assert.Null(player.FocusedControl);
         }

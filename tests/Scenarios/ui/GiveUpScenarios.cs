@@ -47,7 +47,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     {
         Begin(Enter(Adventure, "Ada"), hasGamepad);
         player.Die();
-        WaitForRevivalOffer();
+        WaitForRevivalWindow();
 
         OpenGiveUpQuestion();
 
@@ -74,7 +74,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         // The trial is open at noon.
         Scenario.AdvanceClockTo(hour: 12);
         Begin(Enter(Trial, "Ada"), hasGamepad: false);
-        KillHeroInRoom();
+        KillHeroInSharedFight();
 
         OpenGiveUpQuestion();
 
@@ -90,7 +90,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         // A free fight begins at this time.
         Scenario.AdvanceClockTo(hour: 10, minute: 30);
         Begin(Enter(StageIds.FreeFight, "Ada"), hasGamepad);
-        KillHeroInRoom();
+        KillHeroInSharedFight();
 
         OpenGiveUpQuestion();
 
@@ -183,13 +183,13 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     }
 
     /// <summary>In a shared fight, only the room can kill a hero.</summary>
-    private void KillHeroInRoom()
+    private void KillHeroInSharedFight()
     {
         HitDeadly(player.HeroInStage, player.HeroInStage);
-        WaitForRevivalOffer();
+        WaitForRevivalWindow();
     }
 
-    private void WaitForRevivalOffer()
+    private void WaitForRevivalWindow()
     {
         player.WaitInFight(() => player.CanTap("revive"));
         player.Wait(SecondsToSee);

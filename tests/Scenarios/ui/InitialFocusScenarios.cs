@@ -162,7 +162,7 @@ public sealed class InitialFocusScenarios : IDisposable
 
     /// <summary>
     /// For example, players who look at their weapon most likely want to level it up, so the button for that must have
-    /// the focus. For other controls, the test says how many presses of an arrow key may be necessary.
+    /// the focus. The list of ways contains many such cases. Some controls may be a few presses of an arrow key away.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -179,7 +179,8 @@ public sealed class InitialFocusScenarios : IDisposable
 
     /// <summary>
     /// For example, members who open a land of the guild war most likely want to get ready for it, so the button for
-    /// that must have the focus. For other controls, the test says how many presses of an arrow key may be necessary.
+    /// that must have the focus. The list of ways contains many such cases. Some controls may be a few presses of an
+    /// arrow key away.
     /// </summary>
     [Theory]
     [InlineData(false)]

@@ -26,7 +26,7 @@ public sealed class InputResponseScenarios : EveryButton
                         return;
                     openedWindows++;
 
-                    // Tutorials and training fights ignore Escape, and continue with Enter.
+                    // Press Escape for half a second. Tutorials and training fights ignore it, so try Enter, too.
                     bool hasReacted =
                         PressUntilReaction(Key.Escape, pressesPerSecond)
                         || PressUntilReaction(Key.Enter, pressesPerSecond);

@@ -28,8 +28,8 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     };
 
     /// <summary>Players often notice the death of their hero late, and go on attacking.</summary>
-    /// <param name="device">With what the player presses buttons in windows: a key, "mouse" or "touch".</param>
-    /// <param name="attacks">The keys or buttons that the player presses in turn to attack.</param>
+    /// <param name="device">"mouse", "touch" or a key: what the player uses to press a button in a window.</param>
+    /// <param name="attacks">The keys, or the buttons on the screen, that the player presses in turn to attack.</param>
     [Theory]
     [MemberData(nameof(WaysToFight))]
     public void Attacks_after_the_death_of_the_hero_do_not_buy_a_revival(
@@ -67,7 +67,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         Attack(hands, attacksPerSecond, seconds: 1);
 
         // The fight is won, but the player goes on attacking for a moment.
-        player.Stage.Start(player.Stage.ExitMission(vAction: null, vHost: null));
+        player.WinStage();
         player.WaitFor(() => player.CanTap("result_window/next"));
         Attack(hands, attacksPerSecond, seconds: 0.8f);
 
@@ -75,7 +75,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         Assert.False(player.Stage.a_vResultUI!.IsClosing);
     }
 
-    /// <summary>A player who is alone in a fight doesn't see a message coming, and goes on pressing keys.</summary>
+    /// <summary>The player doesn't see the message coming, and goes on pressing the keys of the fight.</summary>
     [Theory]
     [InlineData("Space")]
     [InlineData("J")]
@@ -134,10 +134,13 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
     }
 
+    /// <summary>
+    /// A new window ignores presses until the player could see it. After that, the first press must count.
+    /// </summary>
     [Theory]
     [InlineData("Enter")]
     [InlineData("mouse")]
-    public void Retry_works_right_after_giving_up(string device)
+    public void Retry_works_as_soon_as_the_player_could_see_the_button_after_giving_up(string device)
     {
         player = hero.In(StageIds.Adventure);
         player.HeroInStage.SetHP(0);

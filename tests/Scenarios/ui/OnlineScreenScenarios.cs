@@ -27,7 +27,7 @@ public sealed class OnlineScreenScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void A_lost_room_offers_a_retry_that_reconnects()
+    public void When_the_connection_to_the_room_is_lost_a_retry_button_restores_it()
     {
         scenario.Service.Stop();
         player.WaitForText("Can't connect to the server.", frames: 1200);
@@ -39,13 +39,13 @@ public sealed class OnlineScreenScenarios : IDisposable
     }
 
     [Fact]
-    public void The_ticker_shows_notices_of_the_server_and_the_one_about_maintenance_also_restarts_the_game()
+    public void The_ticker_shows_notices_of_the_server_and_maintenance_also_restarts_the_game()
     {
         // An ordinary notice is only shown.
         scenario.Service.RoomServer.Advertise("Double gold");
         player.WaitForText("Double gold");
 
-        // This one also disconnects the player, and leads to the start screen.
+        // The notice of maintenance also disconnects the player, and leads to the start screen.
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText("Restarting for maintenance");
         player.WaitForScene("ui_scene_start");

@@ -82,14 +82,20 @@ public sealed class ProfileFocusScenarios : IDisposable
     [Theory]
     [InlineData("side/guild > membersTab", "look")]
     [InlineData("side/rankings", "ui_item_total_ranking")]
-    public void The_focus_starts_on_the_weapon_even_if_the_profile_has_to_load_first(string place, string button)
+    public void The_focus_starts_on_the_weapon_in_profiles_of_guild_members_and_of_the_rankings(
+        string place,
+        string button
+    )
     {
         Open(place);
         Press(FindButton(button, row: 2));
         Assert.Equal("weapon", player.FocusedControl?.Name);
     }
 
-    /// <summary>A player can leave the town from a profile, for a practice fight against the other player.</summary>
+    /// <summary>
+    /// Players who come back to the town usually find the focus where it was. But players can leave from a profile, for
+    /// a practice fight against its owner, and the profile is closed when they return.
+    /// </summary>
     [Fact]
     public void After_leaving_the_town_from_a_profile_the_focus_starts_on_the_first_button_of_the_town()
     {
@@ -98,7 +104,7 @@ public sealed class ProfileFocusScenarios : IDisposable
         Press(player.Widget("ui_item_total_ranking"));
         player.Press(Key.PadUp);
 
-        // Any other scene will do instead of the fight.
+        // Leave the town, and come back. Any other scene will do instead of the fight.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().Wait(1);
 
         Assert.Equal(FirstButton, player.FocusedControl?.Name);

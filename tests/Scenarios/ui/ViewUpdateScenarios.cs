@@ -64,8 +64,10 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
     /// <summary>This finds views that go on showing old data until the player closes and opens them.</summary>
     [Theory]
     [MemberData(nameof(Views))]
-    public void Open_views_show_the_same_as_newly_opened_ones_after_any_change(string view) =>
-        heroes.Lend(NeedsGuild(view), (scenario, player) =>
+    public void Open_views_show_the_same_as_newly_opened_ones_after_any_change(string view)
+    {
+        bool needsGuild = GuildTabs.Contains(view);
+        heroes.Lend(needsGuild, (scenario, player) =>
         {
             UndoEarlierChanges(scenario, player);
 
@@ -98,8 +100,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
                 player.Wait(1);
             }
         });
-
-    private static bool NeedsGuild(string view) => GuildTabs.Contains(view);
+    }
 
     private static void Open(Player player, string view)
     {

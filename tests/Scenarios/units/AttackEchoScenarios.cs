@@ -9,10 +9,13 @@ public sealed class AttackEchoScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// In a shared stage, the game sends each attack to the room, and the hero attacks when the room sends it back.
+    /// </summary>
     [Fact]
     public void Holding_the_attack_key_plays_the_three_attacks_of_a_combo_in_turn()
     {
-        var player = EnterEchoStage(out var stage);
+        var player = EnterSharedStage(out var stage);
 
         // Hold the attack key. The three attacks have the numbers 0 to 2.
         player.InputQueue.KeyDown(Key.J);
@@ -22,15 +25,18 @@ public sealed class AttackEchoScenarios : IDisposable
         Assert.Equal([0, 1, 2, 0], stage.Attacks);
     }
 
+    /// <summary>
+    /// In a shared stage, the game sends each attack to the room, and the hero attacks when the room sends it back.
+    /// </summary>
     [Fact]
     public void An_attack_that_the_room_does_not_send_back_stops_the_hero_for_three_seconds_at_most()
     {
-        var player = EnterEchoStage(out var stage);
+        var player = EnterSharedStage(out var stage);
         var hero = stage.a_vMainChar!.Owner;
         var start = hero.Position;
-        stage.IgnoresRoom = true;
 
-        // Attack, and then try to walk to the left. The hero first waits for the room.
+        // Attack, and then try to walk to the left. The hero waits for the room, whose messages get lost.
+        stage.IgnoresRoom = true;
         player.Press(Key.J);
         player.InputQueue.KeyDown(Key.A);
         player.Wait(2.8f);
@@ -42,7 +48,7 @@ public sealed class AttackEchoScenarios : IDisposable
     }
 
     /// <summary>Enters a stage without monsters, which records the hero's attacks.</summary>
-    private Player EnterEchoStage(out EchoStage stage)
+    private Player EnterSharedStage(out EchoStage stage)
     {
         var player = scenario.StartHero("ui_scene_skill", level: 5);
         player.AddLayouts(
