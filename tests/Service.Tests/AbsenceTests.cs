@@ -8,8 +8,8 @@ public sealed class AbsenceTests : RunningService
 {
     /// <summary>Mail usually expires after 30 days, but not while the player could not read it.</summary>
     [Theory]
-    [InlineData(8)]
-    [InlineData(90)]
+    [InlineData(8)] // The week has ended.
+    [InlineData(90)] // The mail would have expired, too.
     public void Unread_mail_and_the_arena_reward_of_the_last_week_wait_for_an_absent_player(int daysAway)
     {
         var ada = LogInWithHero("Ada", level: 30);
@@ -28,7 +28,10 @@ public sealed class AbsenceTests : RunningService
         Assert.Contains("text_key_mail_arena_reward", MailHeadings(ada));
     }
 
-    /// <summary>A machine with an empty battery starts with an old date, until the network corrects it.</summary>
+    /// <summary>
+    /// A machine with an empty battery starts with an old date, until the network corrects it. Mail expires after 30
+    /// days, but the years that this correction skips must not count.
+    /// </summary>
     [Fact]
     public void An_old_date_that_is_corrected_during_play_expires_no_mail()
     {

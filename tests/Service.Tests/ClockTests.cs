@@ -32,16 +32,15 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void Resets_that_were_missed_run_once()
+    public void After_90_days_without_the_service_each_kind_of_reset_runs_only_once()
     {
         // The tests begin at 10:10, so the last hourly reset was at 10:00.
         var lastHourBefore = ServiceSetup.TestDate.Date.AddHours(10);
         var lastHourNow = lastHourBefore.AddDays(90);
 
-        // The service was off for 90 days.
         StartAgain(ServiceSetup.TestDate.AddDays(90));
 
-        // There is one reset of each kind. It says when the last one before it was.
+        // The hourly and the daily reset also say since when resets have been missed.
         Assert.Equal([new HourlyReset(service, Previous: lastHourBefore, At: lastHourNow)], Resets<HourlyReset>());
         Assert.Equal(
             [new DailyReset(service, Previous: lastHourBefore.Date, At: lastHourNow.Date)],
@@ -66,7 +65,7 @@ public sealed class ClockTests : IDisposable
         service.AdvanceClock(minute);
         Assert.Equal(later + minute, service.Now);
 
-        // Somebody sets it back. The running service ignores that, and just goes on.
+        // Somebody sets it back. The time of a running service never goes back, so it just goes on.
         service.Setup.Date = earlier;
         service.AdvanceClock(minute);
         Assert.Equal(later + 2 * minute, service.Now);
@@ -83,18 +82,22 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void Resets_points_and_missions_go_on_after_the_date_was_a_year_ahead()
     {
+        // The date is a year ahead. Ada spends some points, and completes the mission of the day.
         StartAgain(ServiceSetup.TestDate.AddYears(1));
         var ada = new Peer.BarePlayer(service.Address, "Ada").LogIn();
         SpendAdventurePoints(ada, 50);
         long pointsLeft = AdventurePointsOf(ada);
         CompleteDailyMission(ada);
 
+        // The date is right again, and an hour passes.
         StartAgain(ServiceSetup.TestDate);
         announcements.Clear();
         service.AdvanceClock(TimeSpan.FromHours(1));
 
+        // As usual, there was a reset at the full hour, and Ada has got a new point every few minutes.
         Assert.Single(Resets<HourlyReset>());
         Assert.True(AdventurePointsOf(ada) > pointsLeft);
+
         // The mission counts as completed today, so Ada gets a new one tomorrow.
         Assert.Equal(ServiceSetup.TestDate.Date, DateOfDailyMission(ada));
     }
@@ -121,11 +124,13 @@ public sealed class ClockTests : IDisposable
         service.RunInTransaction(() =>
         {
             service.Clock.After(TimeSpan.FromSeconds(10), FireEveryTenSeconds);
+
+            // Otherwise, this one would fire after 15 seconds.
             var cancelled = service.Clock.After(TimeSpan.FromSeconds(15), FireEveryTenSeconds);
             cancelled.Cancel();
         });
 
-        // Both methods move the clock on.
+        // The clock has two methods that let time pass, and timers must fire in both.
         service.AdvanceClock(TimeSpan.FromSeconds(29));
         service.Clock.PassTime(TimeSpan.FromSeconds(1));
 
@@ -146,7 +151,7 @@ public sealed class ClockTests : IDisposable
         using var fired = new CountdownEvent(2);
         var moment = TimeSpan.FromMilliseconds(20);
 
-        // One timer starts when another one fires, and the other timer is due at the same time.
+        // Two timers are due at the same time, and one of them is started by a third timer. None may be missed.
         service.RunInTransaction(() => service.Clock.After(moment, StartNextTimer));
         service.RunInTransaction(() => service.Clock.After(2 * moment, CountTimer));
 
@@ -158,12 +163,14 @@ public sealed class ClockTests : IDisposable
     }
 
     /// <summary>
-    /// A battlefield is announced, opens, has some extra time, and then pays its rewards. These are its phases.
+    /// Every two hours, a battlefield is announced, opens, has some extra time, and then pays its rewards. The times of
+    /// these phases come from a timetable.
     /// </summary>
     [Fact]
     public void The_phases_of_a_battlefield_follow_each_other()
     {
-        // Go from 10:10 to 12:10. The service would skip phases if more than an hour passed at once.
+        // Go from 10:10 to 12:10, past the whole battlefield of 11:00. The service would skip phases if more than an
+        // hour passed at once.
         service.AdvanceClock(TimeSpan.FromHours(1));
         service.AdvanceClock(TimeSpan.FromHours(1));
 
@@ -183,7 +190,8 @@ public sealed class ClockTests : IDisposable
     }
 
     /// <summary>
-    /// Bonus events are phases of the schedule "hottime". Some of them take some hours, and others a whole day.
+    /// Bonus events are phases of the schedule "hottime". "goldboost" begins every day at 12:00. "advancestone" takes
+    /// the whole Wednesday, and "itemboost" the whole Saturday.
     /// </summary>
     [Fact]
     public void A_clock_jump_ends_the_current_phases_and_begins_those_of_the_new_time()
@@ -210,7 +218,7 @@ public sealed class ClockTests : IDisposable
             PhasesOf("hottime")
         );
 
-        // The same applies to the battlefield, which has been open since 13:05.
+        // The battlefield also has the phase of the new time. It has been open since 13:05.
         Assert.Equal(KQ_BattleStatusType.start, CurrentPhaseOfBattlefield());
     }
 
@@ -219,13 +227,15 @@ public sealed class ClockTests : IDisposable
     /// to that of the phase.
     /// </summary>
     [Fact]
-    public void Each_phase_of_a_schedule_takes_some_time_and_fits_into_its_period() =>
+    public void Each_phase_of_a_schedule_takes_some_time_and_fits_into_its_period()
+    {
         service.RunInTransaction(() => Assert.All(service.Timetable.Rows, phase =>
             {
                 Assert.True(phase.Length > TimeSpan.Zero);
                 Assert.True(phase.Length <= phase.Period);
                 Assert.True(phase.Offset < phase.Period);
             }));
+    }
 
     private List<T> Resets<T>() => service.RunInTransaction(() => announcements.OfType<T>().ToList());
 

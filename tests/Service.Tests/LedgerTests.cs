@@ -168,7 +168,8 @@ public class LedgerTests : RunningService
     }
 
     [Fact]
-    public void Equipped_locked_and_already_removed_items_cannot_be_removed() =>
+    public void Equipped_locked_and_already_removed_items_cannot_be_removed()
+    {
         Run(
             (hero, ledger) =>
             {
@@ -189,6 +190,7 @@ public class LedgerTests : RunningService
                 Assert.Throws<Refusal>(() => ledger.RemoveItem(hero, removed));
             }
         );
+    }
 
     [Fact]
     public void A_mail_can_be_claimed_only_once()
@@ -215,13 +217,15 @@ public class LedgerTests : RunningService
         long expired = SendMail(gift);
         long everlasting = SendMail(gift with { Expires = DateTime.MaxValue });
 
-        // At the last moment, the first mail can still be claimed.
+        // After 30 days, this is the last moment to claim mail.
         Service.AdvanceClock(Mail.UsualLife);
         Run((hero, ledger) => ledger.CollectMail(Mailbox.Find(Service, account, claimed)!, hero));
 
+        // One second later, the second mail can no longer be claimed.
         Service.AdvanceClock(TimeSpan.FromSeconds(1));
         Assert.Null(InService(() => Mailbox.Find(Service, account, expired)));
 
+        // At the next full hour, it is deleted. Only the mail that never expires is left.
         Service.AdvanceClock(TimeSpan.FromHours(1));
         var storedMails = InService(() =>
             Service.Db.QueryColumn<long>($"SELECT guid FROM mail WHERE heading = 'gift'")

@@ -8,7 +8,8 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
 {
     /// <summary>Residents are simulated players. Each world has 60 of them.</summary>
     [Fact]
-    public void A_third_of_the_residents_have_a_complete_costume_equipped() =>
+    public void A_third_of_the_residents_have_a_complete_costume_equipped()
+    {
         InService(() =>
         {
             var residents = Residents.GetHeroes(Service, world: 1);
@@ -25,6 +26,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
                 Assert.NotNull(hero.Record.a_vEquipElementCOSTUMEs[0]);
             });
         });
+    }
 
     /// <summary>Residents are simulated players. A table has the level of each of them.</summary>
     [Fact]
@@ -57,19 +59,19 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         var resident = GetFirstResident();
         var visitor = new BarePlayer(Service.Address, "Visitor");
 
-        // The login name of this resident is "1". A successful login would return a table with the account.
+        // Sign in with the login name of this resident, "1". If that worked, the reply would have a table.
         var loginReply = visitor.Call(KQ_API.kq_login, "1", (int)Residents.LoginType, "android");
         Assert.Null(loginReply["table0"]);
 
-        // Players can move their account to another device. Residents have none, and neither has this player.
+        // Take over the resident's account. Devices have ids, but residents have no device, so try an empty id.
         var playerWithoutDevice = new BarePlayer(Service.Address, "");
         var moveReply = playerWithoutDevice.Call(KQ_API.kq_chg_device, 1, "", resident.Serial);
         Assert.Null(moveReply["table0"]);
 
-        // The game lists the players who can sign in. Nobody has played yet, and residents are not listed.
+        // The game also offers a list of players who can sign in. Nobody has played yet, so it must be empty.
         Assert.Empty(ListPlayers(visitor));
 
-        // A player signs in correctly, but names the resident when entering a room.
+        // Sign in correctly, but enter a room with the account and the name of the resident.
         var session = visitor
             .LogIn()
             .EnterRoom(login =>

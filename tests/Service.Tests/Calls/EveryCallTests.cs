@@ -77,6 +77,7 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
         }
         else
         {
+            // The service has only repeated its first reply, of which the first half is known.
             Assert.Empty(laterChanges);
             Assert.StartsWith(halfReply, reply, StringComparison.Ordinal);
         }

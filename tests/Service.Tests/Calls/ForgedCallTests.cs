@@ -48,11 +48,12 @@ public sealed class ForgedCallTests : RunningService
         UnlockField();
         long goldPerMinute = EarnGoldByEntering(times: 1);
 
+        // The first minute has just been paid, so only the ten minutes after it count.
         EnterField();
         Service.AdvanceClock(TimeSpan.FromMinutes(10));
         Assert.Equal(10 * goldPerMinute, ClaimTooMuchGold());
 
-        // Nobody fights for three days, so the service pays no more than 20 minutes of them.
+        // Nobody fights for three days, so the service pays only for about 15 minutes of them.
         EnterField();
         Service.AdvanceClock(TimeSpan.FromDays(3));
         Assert.InRange(ClaimTooMuchGold(), goldPerMinute, 20 * goldPerMinute);

@@ -18,9 +18,11 @@ public sealed class SchemaTests : RunningService
         // Residents are simulated players. The first version had none.
         using var service = StartIn(folder, new ServiceSetup { Residents = true });
 
+        // Pip gets the only account of the old database, and not a new one.
+        const int OldAccount = 1;
         long pip = new Peer.BarePlayer(service.Address, "Pip").LogIn().Account;
-        const int FirstAccount = 1;
-        Assert.Equal(FirstAccount, pip);
+        Assert.Equal(OldAccount, pip);
+
         service.RunInTransaction(() =>
         {
             Assert.Equal(700, new Ledger(service, pip, "test").AmountOf(KQ_ResourceType.gold));
@@ -95,7 +97,8 @@ public sealed class SchemaTests : RunningService
     }
 
     /// <summary>
-    /// When an account or hero is deleted, the foreign keys make sure that no rows about it are left in other tables.
+    /// When an account is deleted, the service deletes all rows that refer to it by a foreign key. When a hero is
+    /// deleted, the database does that, if the key has an ON DELETE action.
     /// </summary>
     [Fact]
     public void Every_column_that_names_an_account_or_hero_is_a_foreign_key()
@@ -109,7 +112,7 @@ public sealed class SchemaTests : RunningService
             """
         );
 
-        // A key to a hero must also say what happens to the row when the hero is deleted.
+        // These are the keys to an account, and those with an ON DELETE action.
         var foreignKeys = Query(
             $"""
             SELECT owner.name || '.' || key."from"
@@ -118,12 +121,13 @@ public sealed class SchemaTests : RunningService
             """
         );
 
-        // The rows of the table "room_pass" are deleted in another way.
+        // Only "room_pass" needs no key, because the service deletes the rows of this table separately.
         Assert.Equal(["room_pass.account"], columns.Except(foreignKeys));
 
         List<string> Query(FormattableString query) => InService(() => Service.Db.QueryColumn<string>(query));
     }
 
+    /// <summary>The service finds these rows by their foreign keys, which refer to the account.</summary>
     [Fact]
     public void Deleting_an_account_deletes_its_rows_in_every_table_even_unknown_ones()
     {

@@ -37,6 +37,7 @@ public sealed class ServiceCommandTests : RunningService
     {
         long hero = LogInWithHero("Ada", level: 1).Hero;
 
+        // A name can be typed in small letters. The hero also gets items, skills and gold that fit the level.
         Assert.Contains("level 60", Send("raise ada 60"));
         InService(() => ResidentTests.AssertReadyToFight(Hero.FindById(Service, hero)!));
 

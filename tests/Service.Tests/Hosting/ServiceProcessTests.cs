@@ -109,6 +109,7 @@ public sealed class ServiceProcessTests : IDisposable
             account = new BarePlayer(lease.Address, "Ada").LogIn().Account;
         }
 
+        // The service makes a backup at its end. The database gets damaged after that.
         WaitUntil(HasServiceEnded);
         byte[] damagedContent = DamageDatabase(damagedPart);
 
@@ -154,7 +155,7 @@ public sealed class ServiceProcessTests : IDisposable
         File.WriteAllText(BackupFile, "damaged backup");
         WaitUntil(() => lease.Failure is { Error: ServiceError.DamagedData });
 
-        // Another attempt fails, too. The failed attempts leave no log files behind.
+        // The player tries again, which fails, too. These attempts leave no log files behind.
         lease.RetryNow();
         WaitUntil(() => lease.Failure != null);
         Assert.Equal(logsBefore, FindLogs());
@@ -174,7 +175,8 @@ public sealed class ServiceProcessTests : IDisposable
     }
 
     /// <summary>
-    /// A game joins the service with a lease. If the service ends, the lease starts it again, or says why that fails.
+    /// A game joins the service with a lease. If the service crashes, the lease starts it again. The player is told
+    /// only if that happens several times in a row.
     /// </summary>
     [Fact]
     public async Task A_service_that_keeps_crashing_after_its_start_is_reported_at_the_fourth_crash()
@@ -182,8 +184,10 @@ public sealed class ServiceProcessTests : IDisposable
         using var lease = await JoinService();
         for (int crash = 1; crash <= 4; crash++)
         {
+            // The service is running again, and nothing has been reported yet.
             WaitUntil(() => lease.IsHeld);
             Assert.Null(lease.Failure);
+
             KillService();
             WaitUntil(() => !lease.IsHeld);
         }
@@ -224,7 +228,8 @@ public sealed class ServiceProcessTests : IDisposable
     }
 
     /// <summary>
-    /// While a service is ending, it still holds its lock, so that no other service can start on the same data folder.
+    /// While a service is ending, it can break connections at any moment. It still holds its lock, so that no other
+    /// service can start on the same data folder.
     /// </summary>
     [Fact]
     public async Task A_client_waits_for_an_ending_service_that_resets_every_connection()
@@ -232,7 +237,7 @@ public sealed class ServiceProcessTests : IDisposable
         using var endingService = ListenOnPortsOfService();
         var lockOfEndingService = new FileStream(LockFilePath, FileMode.Create, FileAccess.ReadWrite, FileShare.None);
 
-        // The client tries to connect again and again.
+        // The client tries to connect again and again, and must not give up.
         var joining = JoinService();
         await ResetConnections(endingService, count: 300, until: joining);
         Assert.False(joining.IsCompleted, $"{joining.Exception}");

@@ -33,7 +33,7 @@ public class FightTests : RunningService
         bo.HitMonster(Boss, damage: 1000);
 
         // Ada's game has sent these messages before it knew that the boss is dead.
-        Assert.False(IsHealthPassedOn(400));
+        Assert.False(IsReportPassedOn(health: 400));
         Assert.False(IsSpawnPassedOn(health: 1000));
         Assert.False(ada.HitMonster(Boss, damage: 400));
 
@@ -49,10 +49,12 @@ public class FightTests : RunningService
     {
         ada.SpawnOrUpdateMonster(Boss, health: 1000);
         bo.HitMonster(Boss, damage: 1000);
+
+        // Until now, the room would take a new spawn for a late report about the dead boss.
         Service.AdvanceClock(TimeSpan.FromSeconds(3));
 
         // This report is still about the dead boss.
-        Assert.False(IsHealthPassedOn(400));
+        Assert.False(IsReportPassedOn(health: 400));
 
         Assert.True(IsSpawnPassedOn(health: 1000));
 
@@ -67,14 +69,16 @@ public class FightTests : RunningService
         bo.HitMonster(Boss, damage: 300);
         bo.ReadWaitingMessages();
 
-        // Ada's game reports a wrong value, and the room replaces it.
-        Assert.True(IsHealthPassedOn(5));
+        // Ada's game reports a wrong health. The room passes the report on, but with the right health.
+        Assert.True(IsReportPassedOn(health: 5));
 
         var (_, boss) = Assert.Single(bo.ReceiveObjectStates());
         Assert.Equal(1000 - 300, Assert.IsType<CC_UNIT>(boss).m_vDATA.m_iHP);
     }
 
-    /// <summary>A boss drops 30 tokens and other resources for each player who gets a reward.</summary>
+    /// <summary>
+    /// A boss drops 30 tokens and other resources for each player who has done at least 1 % of the damage.
+    /// </summary>
     [Fact]
     public void A_boss_pays_only_players_who_have_done_enough_damage_to_it()
     {
@@ -111,6 +115,10 @@ public class FightTests : RunningService
         Assert.Equal(30, AmountOf(adaPlayer.Account, KQ_ResourceType.ancient_token));
     }
 
+    /// <summary>
+    /// The game shows new entries in the list of drops. After a lost connection, it goes on where it was. A new visit
+    /// begins without drops.
+    /// </summary>
     [Fact]
     public void Drops_stay_listed_for_a_player_who_reconnects_but_not_for_one_who_enters_again()
     {
@@ -154,7 +162,7 @@ public class FightTests : RunningService
     [Fact]
     public void The_room_corrects_what_a_game_says_about_its_hero()
     {
-        // Ada's hero has 200 health left.
+        // Ada's hero has lost 300 of its 500 health.
         ada.TryReport(ActionOnHero(KQ_DefendAction.SetHP, ada.Account, health: 500));
         ada.TryReport(ActionOnHero(KQ_DefendAction.Damage, ada.Account, health: 300));
         bo.ReadWaitingMessages();
@@ -170,8 +178,9 @@ public class FightTests : RunningService
             }
         );
 
+        // Bo's game gets the truth. In a trial, all players are in team 1.
         var introduction = bo.ReceiveBroadcast<CC_ENTER>();
-        Assert.Equal(200, introduction.m_vDATA.m_iHP);
+        Assert.Equal(500 - 300, introduction.m_vDATA.m_iHP);
         Assert.Equal(ada.Account, introduction.m_vDATA.m_lHostID);
         Assert.False(introduction.m_bBot);
         Assert.Equal(1, (int)introduction.m_btTEAM);
@@ -182,8 +191,8 @@ public class FightTests : RunningService
     }
 
     /// <summary>
-    /// When a stone falls in a level, every game reports that. A random seed decides how it falls, so all games must
-    /// use the same one.
+    /// When a stone falls in a level, every game reports that. A random seed decides how it falls. All games must use
+    /// the same seed, so the room only passes on the first report.
     /// </summary>
     [Fact]
     public void An_action_that_two_games_start_at_once_runs_only_with_the_first_seed()
@@ -192,15 +201,15 @@ public class FightTests : RunningService
         const int BosSeed = 20;
         const int SeedOfSecondFall = 30;
 
-        // Ada's message is the first to arrive.
+        // Both games report the first fall. Bo's report is sent when Ada's has arrived.
         ReportFall(ada, number: 1, AdasSeed);
         ada.ReadWaitingMessages();
         ReportFall(bo, number: 1, BosSeed);
-        Assert.Equal(AdasSeed, NextSeed());
+        Assert.Equal(AdasSeed, ReceiveSeed());
 
-        // The next seed is that of the second fall, so Bo's seed for the first one is never sent.
+        // The next seed that the room sends is that of the second fall, so it has dropped Bo's seed for the first one.
         ReportFall(bo, number: 2, SeedOfSecondFall);
-        Assert.Equal(SeedOfSecondFall, NextSeed());
+        Assert.Equal(SeedOfSecondFall, ReceiveSeed());
 
         static void ReportFall(BareSession game, int number, int seed)
         {
@@ -210,7 +219,7 @@ public class FightTests : RunningService
             action.Send(game);
         }
 
-        int NextSeed()
+        int ReceiveSeed()
         {
             var (_, action) = Assert.Single(bo.ReceiveObjectStates());
             return Assert.IsType<CC_ACTION>(action).m_iSEED;
@@ -234,7 +243,7 @@ public class FightTests : RunningService
     private bool IsSpawnPassedOn(int health) => IsPassedOn(health, isSpawn: true);
 
     /// <summary>Lets Ada's game report the health of the boss. Returns true if the room passes that on.</summary>
-    private bool IsHealthPassedOn(int health) => IsPassedOn(health, isSpawn: false);
+    private bool IsReportPassedOn(int health) => IsPassedOn(health, isSpawn: false);
 
     /// <summary>Lets Ada's game remove the boss. Returns true if the room passes that on.</summary>
     private bool IsRemovalPassedOn() => IsPassedOn(health: 0, isSpawn: false, isRemoval: true);

@@ -25,6 +25,8 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
         AdvanceClockTo(12);
         var bo = Enter("Bo", StageIds.Trial);
         var liar = Enter("Liar", StageIds.Trial);
+
+        // The boss appears, and Bo is near enough to hit it.
         AdvanceToTrialBoss();
         SpawnBoss(liar);
         ReportPosition(bo);

@@ -88,6 +88,7 @@ public class RelayTests : RunningService
     [Fact]
     public void A_game_can_report_nothing_about_the_heroes_and_monsters_of_another_game()
     {
+        // Ada's game always reports something about Bo's monster or hero first, and then the same about her own.
         ReportMonsterOf(bo);
         Assert.Empty(ada.ReadWaitingMessages());
         ReportMonsterOf(ada);
@@ -107,8 +108,8 @@ public class RelayTests : RunningService
 
         static CS_DEFEND_REQ HitBy(BareSession player)
         {
-            const long SomeHero = 77;
-            return HitOnHero(attacker: player.Account, SomeHero, damage: 0);
+            const long AnyTarget = 77;
+            return HitOnHero(attacker: player.Account, AnyTarget, damage: 0);
         }
     }
 
@@ -134,6 +135,7 @@ public class RelayTests : RunningService
         Assert.Equal(100 - 30, Assert.IsType<CC_UNIT>(states[MonsterIdOf(Monster)]).m_vDATA.m_iHP);
     }
 
+    /// <summary>A message has space for 30 objects.</summary>
     [Fact]
     public void A_late_joiner_gets_forty_objects_in_two_messages()
     {
@@ -173,6 +175,7 @@ public class RelayTests : RunningService
         ada.SpawnOrUpdateMonster(Monster, health: 100);
         bo.ReadWaitingMessages();
 
+        // Negative damage heals a monster, which is allowed.
         var hit = HitOnMonster(ada.Account, Monster, damage: 60);
         var healing = HitOnMonster(ada.Account, Monster, damage: -5);
         var tooStrongHit = HitOnMonster(ada.Account, Monster, damage: int.MaxValue);
@@ -194,7 +197,7 @@ public class RelayTests : RunningService
     public void After_thousands_of_removed_monsters_another_one_can_still_spawn_and_die()
     {
         const int LastMonster = 5001;
-        SpawnAndRemoveMonsters(LastMonster);
+        SpawnAndRemoveMonstersUpTo(LastMonster);
         Assert.False(ada.HitMonster(LastMonster, damage: 1));
 
         // The last monster spawns again.
@@ -264,10 +267,10 @@ public class RelayTests : RunningService
         return count;
     }
 
-    /// <summary>Lets Ada's game report monsters that have been removed already.</summary>
-    private void SpawnAndRemoveMonsters(int count)
+    /// <summary>Lets Ada's game report monsters that have been removed already, with the numbers from 1.</summary>
+    private void SpawnAndRemoveMonstersUpTo(int lastMonster)
     {
-        for (int monster = 1; monster <= count; monster++)
+        for (int monster = 1; monster <= lastMonster; monster++)
         {
             ada.SendMonsterState(monster, health: 100, state => state.m_bDeleted = true);
             if (monster % 400 == 0)

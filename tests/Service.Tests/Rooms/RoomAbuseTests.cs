@@ -25,6 +25,7 @@ public sealed class RoomAbuseTests : RunningService
         bo = EnterTrial(LogInWithHero("Bo", level: 60));
     }
 
+    /// <summary>The room drops messages of players who send too many. A real game must stay below the limit.</summary>
     [Fact]
     public void A_client_at_sixty_frames_per_second_loses_no_messages_even_after_a_stall()
     {
@@ -59,13 +60,14 @@ public sealed class RoomAbuseTests : RunningService
         ada.WaitUntilClosed();
         receivedByBo.AddRange(bo.ReadWaitingMessages());
 
-        // The room passes on 150 movements a second, and closes Ada's session after some ten seconds.
+        // The room passes on 150 movements a second, and closes Ada's session after some ten seconds. So Bo should get
+        // about 2,000 of them.
         Assert.InRange(receivedByBo.Count, 1000, 4000);
         // Bo is still there, and is told that Ada has left.
         Assert.Equal(CS_PROTOCOL.CS_LEAVE_ACK, receivedByBo[^1]);
     }
 
-    /// <summary>All players of a room get a message about each player who enters or leaves.</summary>
+    /// <summary>All players of a room get a message about each player who leaves.</summary>
     [Fact]
     public void Repeated_entering_and_leaving_of_a_room_is_limited()
     {
@@ -79,7 +81,7 @@ public sealed class RoomAbuseTests : RunningService
                 entered++;
         }
 
-        // The limit is about 40 logins without a pause.
+        // The limit is about 40 logins without a pause. So Bo has got about 40 messages, and not 100.
         Assert.InRange(entered, 20, 60);
         Assert.InRange(bo.ReadWaitingMessages().Count, 0, 60);
 
@@ -153,7 +155,7 @@ public sealed class RoomAbuseTests : RunningService
     }
 
     [Fact]
-    public void Hits_of_heroes_monsters_and_traps_count_only_if_so_much_damage_is_possible()
+    public void Hits_of_heroes_monsters_and_traps_with_impossibly_high_damage_do_not_count()
     {
         const int Boss = 301;
         const int TooMuch = 5_000_000;

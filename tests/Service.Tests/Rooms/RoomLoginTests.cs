@@ -168,7 +168,7 @@ public class RoomLoginTests : RunningService
         // Somebody else is faster than the guest, but has to use the second channel.
         Assert.Equal(2, ChannelOf(Enter("Faster", stage)));
 
-        // The guest gets the place.
+        // The guest gets the place, in the team of which the host was told.
         var guestInStage = guest.EnterRoom(login =>
         {
             login.nMapID = stage;
