@@ -48,7 +48,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
         var invitation = guest.Receive<CS_FRIENDINVITE_ACK>();
         Assert.Equal("Ada", invitation.strName);
         Assert.Equal(host.Account, invitation.lFriendID);
-        Assert.Equal(1, invitation.nGroupID);
+        Assert.Equal(host.LoginReply.nGroupID, invitation.nGroupID);
         Assert.Equal(RaidRoom, invitation.nMapID);
     }
 
@@ -59,8 +59,10 @@ public class TownTests() : RunningService(new() { Timetable = true })
         var playerInTown = EnterTown("Eve");
         var guest = EnterTown("Bob");
 
-        // Only the first invitation arrives.
+        // The first invitation arrives, and the guest reads it.
         host.Invite(guest);
+
+        // The host repeats it at once. The other player is in town, where nobody needs an invitation.
         SendInvitation(host, guest);
         SendInvitation(playerInTown, guest);
 
@@ -95,13 +97,17 @@ public class TownTests() : RunningService(new() { Timetable = true })
     [Fact]
     public void A_room_login_lists_bonus_events_with_their_remaining_seconds()
     {
+        const int MoreGold = 101;
+        const int MoreHalcons = 110;
         AdvanceClockTo(hour: 13);
         var session = EnterTown("Ada");
+
+        // The list of events comes just after the login.
         session.ReadWaitingMessages();
         var events = session.BonusEvents!;
 
-        // The first event adds 50 % until 14:00, and the second one adds 100 % until midnight.
-        Assert.Equal([101, 110], events.btType.Select(type => (int)type));
+        // At this time, there is 50 % more gold until 14:00, and 100 % more halcons until midnight.
+        Assert.Equal([MoreGold, MoreHalcons], events.btType.Select(type => (int)type));
         Assert.Equal([50, 100], events.iValue);
         TimeSpan[] remainingTimes = [TimeSpan.FromHours(14 - 13), TimeSpan.FromHours(24 - 13)];
         Assert.Equal(remainingTimes, events.dDuration.Select(TimeSpan.FromSeconds));
@@ -110,7 +116,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
     [Fact]
     public void Maintenance_is_also_announced_to_players_without_chat()
     {
-        // Ada is in town, but her game has not connected to any chat.
+        // Games usually get such news through the chat. Ada is in town, but her game has not connected to any chat.
         var session = EnterTown("Ada");
         session.ReadWaitingMessages();
 

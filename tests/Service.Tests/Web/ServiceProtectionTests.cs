@@ -58,6 +58,7 @@ public class ServiceProtectionTests : RunningService
     {
         var ada = LogIn("Ada");
 
+        // The reply has a result for each row, or none if the service refuses the list.
         Assert.Equal(WebCall.MostRows, UploadSkills(WebCall.MostRows).Rows("DATA").Count);
         Assert.Null(UploadSkills(WebCall.MostRows + 1)["DATA"]);
 
@@ -138,6 +139,7 @@ public class ServiceProtectionTests : RunningService
     [Fact]
     public void A_flood_of_messages_waits_in_the_senders_socket_and_does_not_block_the_service()
     {
+        // The service checks how many messages are waiting before each read, so one more read can exceed the limit.
         const int MaxMessagesInTwoReads = 2 * CPacket.MaxSize / CPacket.m_wHeaderSize;
         var flooder = LogIn("Ada").EnterRoom();
         var bystander = LogIn("Bo").EnterRoom();

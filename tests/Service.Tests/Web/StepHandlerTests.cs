@@ -12,7 +12,7 @@ public class StepHandlerTests
     [Fact]
     public void Each_step_that_the_service_answers_has_a_handler_with_the_right_number_of_parameters()
     {
-        // Each handler gets the reply, whether there was an error, and its message. Some steps add more values.
+        // Each handler gets the reply, whether there was an error, and its message. The values in "Bound" are added.
         const int ParametersOfAll = 3;
         foreach (var step in StepTable.Rows.Where(step => CallRouter.Answered.Contains(step.Call)))
         {

@@ -11,7 +11,7 @@ public class WebServerTests : RunningService
 {
     private const int MainVersion = 1;
     private const int CurrentSubVersion = 104;
-    private const int NoPatch = 0;
+    private const int NothingInstalled = 0;
 
     /// <summary>The status code of a service that players can use.</summary>
     private const int Open = 2;
@@ -27,9 +27,12 @@ public class WebServerTests : RunningService
     {
         Service.FaultInjection.Status = status;
 
+        // The game gets the status code twice, also when it checks its version.
         Assert.Equal(statusCode, ResultOf(LoadStatus()));
         Assert.Equal(statusCode, ResultOf(CheckVersion(CurrentSubVersion)));
-        Assert.Equal(ResultCode.Success, ResultOf(GetPatchList(NoPatch)));
+
+        // Even if nobody can play now, the game can ask which files it has to download.
+        Assert.Equal(ResultCode.Success, ResultOf(GetPatchList(NothingInstalled)));
     }
 
     [Fact]
@@ -39,7 +42,7 @@ public class WebServerTests : RunningService
         const int OldSubVersion = 103;
 
         Assert.Equal(ResultCode.Refused, ResultOf(CheckVersion(OldSubVersion)));
-        Assert.Equal(ResultCode.Refused, ResultOf(GetPatchList(NoPatch, OldSubVersion)));
+        Assert.Equal(ResultCode.Refused, ResultOf(GetPatchList(NothingInstalled, OldSubVersion)));
     }
 
     [Fact]
@@ -50,7 +53,7 @@ public class WebServerTests : RunningService
         var work = Service.Run(() => gate.Wait(TimeSpan.FromSeconds(30)));
 
         Assert.Equal(Open, ResultOf(LoadStatus()));
-        Assert.Equal(ResultCode.Success, ResultOf(GetPatchList(NoPatch)));
+        Assert.Equal(ResultCode.Success, ResultOf(GetPatchList(NothingInstalled)));
 
         Assert.False(work.IsCompleted);
         gate.Set();
@@ -62,7 +65,8 @@ public class WebServerTests : RunningService
     [InlineData("Assets/base")]
     public void Games_download_compressed_copies_of_the_built_files(string path)
     {
-        var list = GetPatchList(NoPatch);
+        // The list of files names each file as the game stores it, and as the service offers it for download.
+        var list = GetPatchList(NothingInstalled);
         var file = list.Rows("table1").First(row => KQ_JSONCtrl.Get(row, "strLocalPath") == path);
 
         using var download = Visitor.Get(FolderOf(list) + KQ_JSONCtrl.Get(file, "strRemotePath"));
@@ -76,7 +80,7 @@ public class WebServerTests : RunningService
     public void A_game_with_the_newest_content_has_nothing_to_download()
     {
         // The list of files also names the newest version of the content.
-        int newestVersion = KQ_JSONCtrl.GetINT(GetPatchList(NoPatch)["table0"]?[0], "ibundleVersion");
+        int newestVersion = KQ_JSONCtrl.GetINT(GetPatchList(NothingInstalled)["table0"]?[0], "ibundleVersion");
 
         Assert.Empty(GetPatchList(newestVersion).Rows("table1"));
     }
@@ -84,7 +88,7 @@ public class WebServerTests : RunningService
     [Fact]
     public void Only_files_of_the_patch_list_can_be_downloaded()
     {
-        string folder = FolderOf(GetPatchList(NoPatch));
+        string folder = FolderOf(GetPatchList(NothingInstalled));
 
         // These are the list itself, a file outside of the folder, and a page that does not exist.
         AssertNotFound(folder + "patchlist.txt");
@@ -106,7 +110,9 @@ public class WebServerTests : RunningService
     public void The_progress_bar_of_a_download_is_never_far_from_the_share_of_downloaded_bytes()
     {
         const double Tolerance = 0.02;
-        var largestPatch = GetPatchList(NoPatch)
+
+        // Each version of the content has brought some files. Take the version with the most files.
+        var largestPatch = GetPatchList(NothingInstalled)
             .Rows("table1")
             .GroupBy(file => KQ_JSONCtrl.GetINT(file, "iVersion"))
             .MaxBy(files => files.Count())!;
@@ -132,7 +138,7 @@ public class WebServerTests : RunningService
     public async Task An_interrupted_download_can_be_resumed()
     {
         const int DownloadedBytes = 100_000;
-        string address = FolderOf(GetPatchList(NoPatch)) + "Assets/ui";
+        string address = FolderOf(GetPatchList(NothingInstalled)) + "Assets/ui";
         using var web = new HttpClient();
         byte[] file = await web.GetByteArrayAsync(address);
 
@@ -150,7 +156,7 @@ public class WebServerTests : RunningService
     [Fact]
     public void The_address_of_a_request_can_have_about_a_million_characters_and_not_more()
     {
-        // When a game saves the account, whole tables are in the address. Here, a long number takes their place.
+        // The address contains all values of a request, which can be whole tables. Here, it is one very long number.
         Assert.Equal(Open, ResultOf(LoadStatus(attempt: new string('9', 900_000))));
         Assert.Throws<HttpRequestException>(() => LoadStatus(attempt: new string('9', 1_100_000)));
     }
@@ -175,7 +181,7 @@ public class WebServerTests : RunningService
     {
         var ada = LogIn("Ada");
 
-        // The service deletes the account, but the connection breaks before the game gets the reply.
+        // The service deletes the account and its nickname, but the connection breaks before the game gets the reply.
         Service.FaultInjection.Fail(KQ_API.kq_delete_account, Fault.Cut);
         Assert.Throws<InvalidDataException>(() => DeleteAccount(updateNumber: 10));
         Assert.Null(InService(() => Service.Db.QueryScalar<string>($"SELECT nickname FROM account")));
@@ -197,8 +203,7 @@ public class WebServerTests : RunningService
     }
 
     /// <summary>
-    /// Some changes need no update. If the service gets the same request twice in a row, it takes the second one for a
-    /// repeat whose reply was lost.
+    /// If the service gets the same request twice in a row, it takes the second one for a repeat whose reply was lost.
     /// </summary>
     [Fact]
     public void The_same_change_is_made_again_only_if_another_request_came_in_between()
@@ -206,7 +211,7 @@ public class WebServerTests : RunningService
         var ada = LogIn("Ada");
         NoteSavedTokens();
 
-        // It makes no difference that an update has begun, because these requests do not belong to it.
+        // An update has begun, but requests for push tokens never belong to it. So the same rule applies.
         BeginUpdate(ada, number: 10);
         SavePushToken("first");
         SavePushToken("first");
@@ -246,7 +251,7 @@ public class WebServerTests : RunningService
         Assert.Equal(ResultCode.Success, ReportGold(Gold));
         Assert.Equal(ResultCode.Refused, ReportGold(Gold - 1));
 
-        // Now the first report is too low as well. As a repeat, it would still get the first reply.
+        // The player gets more gold, so the first report is too low now. If it counted as a repeat, it would succeed.
         SetAmount(ada, Game.KQ_ResourceType.gold, Gold + 1);
         Assert.Equal(ResultCode.Refused, ReportGold(Gold));
 

@@ -80,7 +80,7 @@ public sealed class AccountCallTests : IDisposable
             Assert.Null(reply["table1"]);
         });
 
-        // The requests claim to come from the owner's device.
+        // The requests claim to come from the owner's device. In a row of "DATA", v3 is the account.
         string ValueOf(string parameter) =>
             parameter switch
             {
@@ -97,8 +97,8 @@ public sealed class AccountCallTests : IDisposable
     {
         LogIn(OtherDevice, Somebody);
 
-        Assert.Equal(Refused, ResultOf(CallLogin(OtherDevice, OwnersDevice, KQ_AccountType.device)));
-        Assert.Equal(Refused, MoveAccount(OtherDevice, Owner, KQ_AccountType.google, newOwner: "thief"));
+        Assert.Equal(Refused, ResultOf(CallLogin(OtherDevice, user: OwnersDevice, KQ_AccountType.device)));
+        Assert.Equal(Refused, MoveAccount(OtherDevice, owner: Owner, KQ_AccountType.google, newOwner: "thief"));
     }
 
     /// <summary>Players can sign in on several devices, but the account is active on only one of them.</summary>
@@ -114,23 +114,23 @@ public sealed class AccountCallTests : IDisposable
         Assert.Equal(Refused, ResultOf(CreateHero(OtherDevice, ownersAccount)));
         Assert.Equal(Refused, DeleteAccount(OtherDevice));
 
-        // Now the account becomes active on the other device.
+        // The account becomes active on the other device. Now the owner's first device can upload nothing more.
         Call(OtherDevice, kq_chg_device, "01", OtherDevice, ownersAccount);
-        Assert.Equal(
-            OtherDeviceIsActive,
-            ResultOf(Call(OwnersDevice, kq_begin_save, "01", OwnersDevice, ownersAccount))
-        );
+        var beginOfUpload = Call(OwnersDevice, kq_begin_save, "01", OwnersDevice, ownersAccount);
+        Assert.Equal(OtherDeviceIsActive, ResultOf(beginOfUpload));
         Assert.Equal(OtherDeviceIsActiveAtCommit, ResultOf(CommitUpload()));
+
+        // The other device can even delete the account. After that, the next login creates a new one.
         BeginUpdate(OtherDevice, number: 2);
         Assert.Equal(Success, DeleteAccount(OtherDevice));
-
-        // The account is gone, so the next login creates a new one.
         Assert.NotEqual(ownersAccount, LogIn(OtherDevice, Owner));
 
         int DeleteAccount(string device) => ResultOf(Call(device, kq_delete_account, ownersAccount));
     }
 
-    /// <summary>With this ID, the other device could pretend to be the active one.</summary>
+    /// <summary>
+    /// An account is active on only one device. If another device knew its ID, it could pretend to be the active one.
+    /// </summary>
     [Fact]
     public void Other_devices_do_not_learn_the_ID_of_the_active_device()
     {
@@ -183,26 +183,30 @@ public sealed class AccountCallTests : IDisposable
     [Fact]
     public void The_account_of_a_device_moves_to_the_signed_in_player_unless_they_already_have_one()
     {
-        // Players who have not signed in with a name use the account of their device.
+        const string Newcomer = "newcomer";
+
+        // Players who have not signed in with a name use the account of their device. When they sign in, the game asks
+        // the service to make it their own.
         long accountOfDevice = SerialOf(CallLogin(OtherDevice, OtherDevice, KQ_AccountType.device));
 
         // The owner already has an account, and keeps it.
-        Assert.Equal(Success, MoveAccount(OtherDevice, OtherDevice, KQ_AccountType.device, newOwner: Owner));
+        Assert.Equal(Success, MoveAccount(OtherDevice, owner: OtherDevice, KQ_AccountType.device, newOwner: Owner));
         Assert.Equal(ownersAccount, LogIn(OtherDevice, Owner));
 
         // The newcomer has none, and gets that of the device.
-        Assert.Equal(Success, MoveAccount(OtherDevice, OtherDevice, KQ_AccountType.device, newOwner: "newcomer"));
-        Assert.Equal(accountOfDevice, LogIn(OtherDevice, "newcomer"));
+        Assert.Equal(Success, MoveAccount(OtherDevice, owner: OtherDevice, KQ_AccountType.device, newOwner: Newcomer));
+        Assert.Equal(accountOfDevice, LogIn(OtherDevice, Newcomer));
     }
 
     [Fact]
     public void Creating_a_hero_needs_an_existing_slot_class_and_element()
     {
         const int UnknownSlot = 3;
+        const int NoClass = 0;
         const int UnknownClass = 5;
         const int UnknownElement = 255;
         Assert.Equal(Refused, ResultOf(CreateHero(OwnersDevice, ownersAccount, slot: UnknownSlot)));
-        Assert.Equal(Refused, ResultOf(CreateHero(OwnersDevice, ownersAccount, heroClass: 0)));
+        Assert.Equal(Refused, ResultOf(CreateHero(OwnersDevice, ownersAccount, heroClass: NoClass)));
         Assert.Equal(Refused, ResultOf(CreateHero(OwnersDevice, ownersAccount, heroClass: UnknownClass)));
         Assert.Equal(Refused, ResultOf(CreateHero(OwnersDevice, ownersAccount, element: UnknownElement)));
 
@@ -214,12 +218,17 @@ public sealed class AccountCallTests : IDisposable
             ResultOf(Call(OwnersDevice, kq_character_select, "01", OwnersDevice, ownersAccount, slot));
     }
 
-    /// <summary>Preferences are the slot of the selected hero and the version of the player's files.</summary>
+    /// <summary>
+    /// Preferences are the slot of the selected hero and the version of the player's files. The game uploads them, and
+    /// then asks the service to apply them, with a commit.
+    /// </summary>
     [Fact]
     public void Uploaded_preferences_count_after_the_commit_except_for_a_slot_without_a_hero()
     {
         const int FileVersion = 77;
         const int SlotWithoutHero = 2;
+
+        // The account has no hero yet, so no slot is selected.
         const int NoSlot = 3;
 
         UploadPreferences(SlotWithoutHero, FileVersion);
@@ -231,13 +240,17 @@ public sealed class AccountCallTests : IDisposable
         Assert.Equal(NoSlot, GetINT(LoadAccount(OwnersDevice), "Slot Index"));
     }
 
-    /// <summary>Resources change only by other requests, which the service can check.</summary>
+    /// <summary>
+    /// The game also uploads how much gold and other resources the player has. The service does not trust these
+    /// numbers, and keeps its own.
+    /// </summary>
     [Fact]
     public void Uploaded_resources_never_count()
     {
         string resourcesBefore = LoadResources();
         string newResources = $"[{RowOf(KQ_ResourceType.gold)},{RowOf(KQ_ResourceType.adv_point)}]";
 
+        // Each upload begins with the player's preferences, and ends with a commit.
         UploadPreferences(slot: 0, fileVersion: 77);
         Call(OwnersDevice, kq_save_resource, "01", newResources);
         CommitUpload();

@@ -65,7 +65,7 @@ public sealed class AncientCallTests : RunningService
         long locked = AddPiece(weapon, piece => piece.a_bLock = true);
         long equipped = AddPiece(weapon);
 
-        // Heroes can switch between three outfits. This one is not in use now.
+        // Heroes can switch between three outfits. This one is not in use now, but its pieces still count as equipped.
         var thirdOutfit = KQ_CharacterDB.GearSets[2];
         caller.ChangeAccount((hero, _) => hero.Record.EquipGEAR(hero.GetItem(equipped), thirdOutfit));
 
@@ -85,6 +85,7 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Refused, Register(Ember));
         Assert.Equal(Result.Refused, Register(Ember, (weapon, sword), (armor, sword)));
 
+        // After the first breastplate, the set takes no other one, not even together with a sword.
         Assert.Equal(Result.Success, Register(Ember, (armor, breastplate)));
         Assert.Equal(Result.AlreadyDone, Register(Ember, (weapon, sword), (armor, otherBreastplate)));
     }
@@ -96,6 +97,7 @@ public sealed class AncientCallTests : RunningService
         SetAmount(caller.Player, ancient_bless, 3000);
         SetAmount(caller.Player, ancient_wreckage, 3000);
 
+        // These are none at all, less than none, and more than anybody can have.
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: 0));
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: 5, wreckage: -4));
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: long.MaxValue));
@@ -123,7 +125,7 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void Only_the_materials_that_a_set_still_needs_are_taken_and_paid_for()
     {
-        // Blessings are a kind of material. The hero has more of them than the set needs.
+        // Blessings are the first kind of material. The set needs 3000 of them, and the hero has more.
         const int BlessingsNeeded = 3000;
         const int BlessingsOwned = 5000;
         const int GoldOwned = 1_000_000;
@@ -146,14 +148,14 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void A_set_can_be_liberated_only_if_it_is_complete_and_only_once()
     {
-        // The hero can pay for all of this.
+        // The hero has enough gold and blessings, so the service refuses these requests for other reasons.
         SetAmount(caller.Player, gold, 100_000_000);
         SetAmount(caller.Player, ancient_bless, 10);
 
         // Nothing has been given to this set yet.
         Assert.Equal(Result.Refused, Liberate(Ember));
 
-        // After its liberation, a set takes no more materials either.
+        // This set is complete and liberated. So it also takes no more materials.
         LiberateAllSetsOf(KQ_InfluenceType.Deva);
         Assert.Equal(Result.Refused, Liberate(SetOfDeva));
         Assert.Equal(Result.Refused, GiveMaterials(SetOfDeva, bless: 1));
@@ -171,6 +173,8 @@ public sealed class AncientCallTests : RunningService
         LiberateAllSetsOf(KQ_InfluenceType.Deva);
 
         Assert.Equal(Result.NotEnoughGoldForPassive, UnlockPassiveSkill(KQ_InfluenceType.Deva));
+
+        // The hero has not liberated the sets of this lineage.
         Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Andarasa));
 
         // These are no lineages.
@@ -204,15 +208,15 @@ public sealed class AncientCallTests : RunningService
 
         // Each level of the passive skill adds two levels to the skill of the set. It begins with level 1.
         UnlockPassiveSkill(KQ_InfluenceType.Andarasa);
-        Assert.Equal(12, RaiseToHighestLevel(SkillOfEmber));
+        Assert.Equal(10 + 2, RaiseToHighestLevel(SkillOfEmber));
         Assert.Equal(5, RaiseToHighestLevel(PassiveSkillOfAndarasa));
-        Assert.Equal(20, RaiseToHighestLevel(SkillOfEmber));
+        Assert.Equal(10 + 2 * 5, RaiseToHighestLevel(SkillOfEmber));
 
-        // The final passive skill adds five levels to that of the lineage.
+        // The final passive skill adds five levels to that of the lineage, which has ten now.
         AddPassiveSkillsOfAllLineages();
         UnlockPassiveSkill(KQ_InfluenceType.Final);
         Assert.Equal(10, RaiseToHighestLevel(PassiveSkillOfAndarasa));
-        Assert.Equal(30, RaiseToHighestLevel(SkillOfEmber));
+        Assert.Equal(10 + 2 * 10, RaiseToHighestLevel(SkillOfEmber));
     }
 
     /// <summary>The liberation of an ancient set teaches the hero the skill of the set.</summary>
@@ -250,7 +254,7 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void Changing_the_set_of_one_hero_leaves_those_of_other_heroes_alone()
     {
-        // The player's second hero is of another class, a saber.
+        // The player's second hero is a saber, because slot 1 is for this class.
         const int SetForSabers = 24205;
         long secondHero = InService(() => Veterans.CreateHero(Service, caller.Account, level: 10, slot: 1).Serial);
         string setsOfFirstHero = DescribeSets(caller.HeroSerial);
@@ -392,7 +396,7 @@ public sealed class AncientCallTests : RunningService
 
 public sealed class AncientResidentTests() : RunningService(new ServiceSetup { Residents = true })
 {
-    /// <summary>Residents are simulated players.</summary>
+    /// <summary>Residents are simulated players. Those of high levels begin with one to six liberated sets.</summary>
     [Fact]
     public void Only_residents_of_level_80_or_higher_have_liberated_ancient_sets() =>
         InService(() =>

@@ -36,8 +36,10 @@ public sealed partial class DungeonTests
         var strangerInRoom = Enter(stranger, InviteRoom, roomOfHost);
         Assert.NotEqual(roomOfHost, strangerInRoom.LoginReply.nGroupID);
 
-        var guestInRoom = EnterAsGuest(guest, host);
+        var guestInRoom = EnterByInvitation(guest, host);
         Assert.Equal(roomOfHost, guestInRoom.LoginReply.nGroupID);
+
+        // In these rooms, the team is the player's place.
         Assert.Equal(SecondPlace, guestInRoom.LoginReply.btTeam);
     }
 
@@ -48,7 +50,7 @@ public sealed partial class DungeonTests
         const int Started = 0;
         const int NotHost = 1;
         var host = Enter(player, InviteRoom);
-        var guest = EnterAsGuest(LogInWithHero("Bo", level: 20), host);
+        var guest = EnterByInvitation(LogInWithHero("Bo", level: 20), host);
 
         new CS_RAIDSTART_REQ().Send(guest);
         Assert.Equal(NotHost, guest.Receive<CS_RAIDSTART_ACK>().btResult);
@@ -71,17 +73,17 @@ public sealed partial class DungeonTests
     {
         var host = Enter(player, InviteRoom);
         var guest = LogInWithHero("Bo", level: 20);
-        var guestInInviteRoom = EnterAsGuest(guest, host);
+        var guestInInviteRoom = EnterByInvitation(guest, host);
         new CS_RAIDSTART_REQ().Send(host);
         var raid = guestInInviteRoom.Receive<CS_RAIDSTART_ACK>();
 
-        // Only the guest has entered the raid when the connection breaks.
+        // Only the guest has entered the raid when the connection breaks. The empty room stays open for an hour.
         var guestInRaid = Enter(guest, raid.nMapID, raid.nGroup);
         Assert.Equal(SecondPlace, guestInRaid.LoginReply.btTeam);
         guestInRaid.Dispose();
         Service.AdvanceClock(TimeSpan.FromMinutes(5));
 
-        // The guest returns to the same place.
+        // The guest returns in the middle of the fight, and gets the same place again.
         var returnedGuest = guest.EnterRoom(login =>
         {
             login.nMapID = raid.nMapID;
@@ -171,7 +173,7 @@ public sealed partial class DungeonTests
         });
 
     /// <summary>Invites a player who is in town, and lets them follow the invitation.</summary>
-    private static BareSession EnterAsGuest(BarePlayer guest, BareSession host)
+    private static BareSession EnterByInvitation(BarePlayer guest, BareSession host)
     {
         var invitation = host.Invite(Enter(guest, Town));
         var session = Enter(guest, InviteRoom, invitation.nGroupID);

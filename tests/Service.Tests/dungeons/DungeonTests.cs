@@ -47,7 +47,7 @@ public sealed partial class DungeonTests : RunningService
         Assert.Equal(StartResult.Refused, TryStart(NextFloor, reward: 1));
         Assert.Equal(StartResult.Refused, TryStart(HarderRaid, reward: WeaponCardOfHarderRaid));
 
-        // This is an adventure.
+        // This is a stage of the adventure, which needs another request.
         Assert.Equal(StartResult.Refused, TryStart(StageIds.Intro, reward: 1));
     }
 
@@ -67,7 +67,7 @@ public sealed partial class DungeonTests : RunningService
     }
 
     [Fact]
-    public void A_dungeon_needs_its_price()
+    public void Players_who_cannot_pay_the_price_of_a_dungeon_cannot_start_it()
     {
         SetAmount(player, odin, 0);
         SetAmount(player, kaya_key, 0);
@@ -113,6 +113,8 @@ public sealed partial class DungeonTests : RunningService
         const int RaidBeforeHardRaid = Raid + 2;
         const int HardRaid = Raid + 3;
         const int WeaponCardOfHardRaid = WeaponCard + 3;
+
+        // This victory unlocks the hard raid.
         Win(RaidBeforeHardRaid);
 
         // At the start, the game shows what the player can win.
@@ -150,9 +152,10 @@ public sealed partial class DungeonTests : RunningService
     [Fact]
     public void The_buffs_of_live_raids_cannot_be_started_elsewhere()
     {
-        // For this result, the game shows no error.
+        // The service also says this if a hero cannot have a buff, because the game then shows no error.
         const int AlreadyActive = -10;
 
+        // The game asks for the buff of the first boss, but the hero is in no raid.
         var reply = player.Call(kq_save_buffs, "01", player.Account, player.Hero, (int)KQ_BuffID.RealTimeRaid1);
 
         Assert.Equal(AlreadyActive, ResultOf(reply));
@@ -166,20 +169,23 @@ public sealed partial class DungeonTests : RunningService
         int dungeonOfToday = FindDailyDungeonOfToday();
         long odinBefore = AmountOf(player.Account, odin);
 
-        // The player has seen the price before midnight.
+        // The player sees the price just before midnight, and starts the dungeon just after it.
         var midnight = Service.Now.Date.AddDays(1);
         Service.AdvanceClock(midnight.AddSeconds(2) - Service.Now);
         Assert.Equal(ResultCode.Success, ResultOf(Start(dungeonOfToday, reward: 1)));
         Assert.Equal(odinBefore, AmountOf(player.Account, odin));
         Finish(dungeonOfToday, isVictory: false);
 
-        // A little later, the dungeon costs odin, because the new day has another one for a key.
+        // Some seconds later, the prices of the new day count. Now another dungeon costs a key, and this one odin.
         Service.AdvanceClock(TimeSpan.FromSeconds(10));
         Start(dungeonOfToday, reward: 1);
         Assert.True(AmountOf(player.Account, odin) < odinBefore);
     }
 
-    /// <summary>For example, clocks go back by an hour at the end of summer time.</summary>
+    /// <summary>
+    /// A trial pays for the time since its start. If the clock goes back, as at the end of summer time, the start can
+    /// be in the future.
+    /// </summary>
     [Fact]
     public void A_trial_pays_even_if_the_clock_has_gone_back_since_its_start()
     {
@@ -192,7 +198,7 @@ public sealed partial class DungeonTests : RunningService
             var hero = Hero.FindById(Service, player.Hero)!;
             StageRun.StartWithoutCharging(hero, StageRun.FindStageData(StageIds.Trial)!);
 
-            // After the clock has gone back, the start of the run is in the future.
+            // This has the same effect as a clock that has gone back by an hour.
             Service.Db.Execute($"UPDATE stage_run SET started = {Service.Now.AddHours(1)}");
         });
 

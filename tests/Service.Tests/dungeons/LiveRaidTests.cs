@@ -72,8 +72,8 @@ public sealed class LiveRaidTests : RunningService
     }
 
     /// <summary>
-    /// Just before it leaves a raid, the game submits the player's earnings. After that, it would not notice another
-    /// payment, and show too little experience.
+    /// Just before a game leaves a raid, it submits the player's earnings. It would not notice a payment after that,
+    /// and would show too little experience.
     /// </summary>
     [Fact]
     public void A_player_who_is_about_to_leave_a_live_raid_is_paid_nothing_more()

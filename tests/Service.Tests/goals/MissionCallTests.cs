@@ -61,17 +61,18 @@ public sealed class MissionCallTests : RunningService
         const int UnknownStage = 99999;
         Assert.Equal(Refused, SendToPlace(FirstDailyPlace, UnknownMission));
 
-        // There are only five places for daily missions.
+        // A daily mission needs one of the five places for daily missions.
         Assert.Equal(Refused, SendToPlace(FirstDailyPlace + 5, KillMonsters));
         Assert.Equal(Refused, SendToPlace(FirstWeeklyPlace, KillMonsters));
 
-        // Each achievement has its own place.
+        // Each achievement has a place of its own, with the same number as the achievement.
         Assert.Equal(Refused, SendToPlace(NextKillAchievement, KillAchievement));
 
         // Explorations have a place for each stage and hero. The heroes have the numbers 0 to 2.
         Assert.Equal(Refused, SendToPlace(ExplorationPlace(Stage, hero: 3), Exploration));
         Assert.Equal(Refused, SendToPlace(ExplorationPlace(UnknownStage, hero: 0), Exploration));
 
+        // Here, everything is right.
         Assert.Equal(KillMonsters, SendAndCommit(Daily(FirstDailyPlace, KillMonsters, progress: 9)).Id);
 
         int SendToPlace(long place, int mission) =>
@@ -134,15 +135,20 @@ public sealed class MissionCallTests : RunningService
 
     /// <summary>Daily missions have fixed places. On the next day, other missions take these places.</summary>
     [Fact]
-    public void The_mission_of_the_next_day_cannot_take_its_place_earlier()
+    public void A_daily_mission_is_replaced_only_when_the_next_day_has_begun()
     {
-        var mission = Daily(FirstDailyPlace, KillMonsters, KillsNeeded, isComplete: true) with { Rewarded = true };
+        var claimedMission = Daily(FirstDailyPlace, KillMonsters, KillsNeeded, isComplete: true) with
+        {
+            Rewarded = true,
+        };
         var nextMission = Daily(FirstDailyPlace, ClearAdventures, progress: 5) with
         {
             Created = Today + TimeSpan.TicksPerDay,
         };
-        Store(mission);
-        Assert.Equal(mission, SendAndCommit(nextMission));
+        Store(claimedMission);
+
+        // The game already sends the mission of the next day, which would bring a second reward today.
+        Assert.Equal(claimedMission, SendAndCommit(nextMission));
 
         Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(ClearAdventures, SendAndCommit(nextMission).Id);
@@ -159,6 +165,8 @@ public sealed class MissionCallTests : RunningService
         {
             Rewarded = true,
         };
+
+        // Only the first two missions are complete and unclaimed.
         Store(
             Daily(FirstDailyPlace, EarnGold, progress: 9, isComplete: true),
             Daily(SecondDailyPlace, ClearDailyDungeon, progress: 9, isComplete: true),
@@ -251,6 +259,7 @@ public sealed class MissionCallTests : RunningService
             StoreAsClaimable(mission);
             var reply = CallClaim(mission.a_iID, IsBundle(mission) ? AnyChoice : NoChoice);
 
+            // A reward is either a number of items or an amount of one resource.
             var changedResources = reply.Rows("table1");
             var newItems = reply.Rows("table3");
             bool paysItems = mission.a_eRewardType == KQ_MissionRewardType.item;
@@ -289,8 +298,9 @@ public sealed class MissionCallTests : RunningService
     public void Only_one_reward_of_the_attendance_calendar_can_be_claimed_each_day()
     {
         // The player has claimed all but the last two rewards.
-        Store(CalendarDay(SecondLastDay - 1) with { Rewarded = true }, CalendarDay(SecondLastDay));
+        Store(ClaimedCalendarDay(SecondLastDay - 1), CalendarDay(SecondLastDay));
 
+        // After the reward of today, the player has to wait for the last one until tomorrow.
         Assert.False(CanClaimLastDay());
         Assert.Equal(Success, Claim(SecondLastDay));
         Assert.False(CanClaimLastDay());
@@ -308,25 +318,17 @@ public sealed class MissionCallTests : RunningService
     public void The_attendance_calendar_begins_again_on_the_day_after_its_last_reward()
     {
         // The player has claimed all rewards except for the last one.
-        Store(
-            CalendarDay(FirstDay) with
-            {
-                Rewarded = true,
-            },
-            CalendarDay(SecondLastDay) with
-            {
-                Rewarded = true,
-            },
-            CalendarDay(LastDay)
-        );
+        Store(ClaimedCalendarDay(FirstDay), ClaimedCalendarDay(SecondLastDay), CalendarDay(LastDay));
+
+        // On the day of the last reward, the first one still counts as claimed.
         Assert.Equal(Success, Claim(LastDay));
         Assert.True(SendAndCommit(CalendarDay(FirstDay)).Rewarded);
 
-        // Now the first reward can be claimed again.
+        // On the next day, the first reward can be claimed again, and has the new date.
         Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(CalendarDay(FirstDay) with { Created = Today }, SendAndCommit(CalendarDay(FirstDay)));
 
-        // The last reward has no date yet.
+        // The last reward has to wait for those before it, so it has no date yet.
         var lastDay = SendAndCommit(CalendarDay(LastDay));
         Assert.False(lastDay.Complete);
         Assert.Equal(0, lastDay.Created);
@@ -357,6 +359,7 @@ public sealed class MissionCallTests : RunningService
         SendAndCommit(exploration);
         Assert.Equal(Success, Claim(place));
 
+        // The exploration needed only three runs. The fourth one counts for the next exploration.
         var nextExploration = Find(place);
         Assert.Equal(Runs - RunsNeeded, nextExploration.Progress);
         Assert.False(nextExploration.Complete);
@@ -368,27 +371,29 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(Refused, Claim(place));
     }
 
-    /// <summary>One of the daily missions and one of the weekly missions are to claim daily missions.</summary>
+    /// <summary>
+    /// There is a daily mission to claim some other daily missions, and a weekly mission to claim even more of them.
+    /// </summary>
     [Fact]
-    public void Claimed_daily_missions_count_for_the_missions_to_claim_daily_missions()
+    public void Each_claimed_daily_mission_counts_for_the_missions_to_claim_several_of_them()
     {
-        const int WeeklyPlace = 202;
+        const int SecondWeeklyPlace = 202;
         const int ClaimDailyMissionsInWeek = 202;
         Store(
             Daily(FirstDailyPlace, ClaimDailyMissions, progress: 3),
             Daily(SecondDailyPlace, KillMonsters, KillsNeeded, isComplete: true),
-            Daily(WeeklyPlace, ClaimDailyMissionsInWeek, progress: 5)
+            Weekly(SecondWeeklyPlace, ClaimDailyMissionsInWeek, progress: 5)
         );
 
         // The mission to kill monsters counts for both.
         Assert.Equal(Success, Claim(SecondDailyPlace));
         Assert.Equal(3 + 1, Find(FirstDailyPlace).Progress);
-        Assert.Equal(5 + 1, Find(WeeklyPlace).Progress);
+        Assert.Equal(5 + 1, Find(SecondWeeklyPlace).Progress);
 
-        // This has completed the daily one, which counts for the weekly one, but not for itself.
+        // This has completed the daily mission to claim others. It counts for the weekly one, but not for itself.
         Assert.Equal(Success, Claim(FirstDailyPlace));
         Assert.Equal(3 + 1, Find(FirstDailyPlace).Progress);
-        Assert.Equal(5 + 2, Find(WeeklyPlace).Progress);
+        Assert.Equal(5 + 2, Find(SecondWeeklyPlace).Progress);
     }
 
     [Fact]
@@ -406,7 +411,8 @@ public sealed class MissionCallTests : RunningService
     }
 
     /// <summary>
-    /// These achievements add up the wins of several streaks. The next achievement must not begin with this sum.
+    /// An achievement for a winning streak adds up the wins of several streaks. The next achievement must not begin
+    /// with this sum, because it needs a longer streak.
     /// </summary>
     [Fact]
     public void The_next_achievement_for_a_winning_streak_begins_with_the_longest_streak()
@@ -420,6 +426,8 @@ public sealed class MissionCallTests : RunningService
             var standing = ArenaStandings.GetStanding(Service.Db, Hero.FindById(Service, caller.HeroSerial)!);
             ArenaStandings.Save(Service.Db, standing with { Streak = LongestStreak });
         });
+
+        // The player has won nine times in several streaks, but never more than three times in a row.
         Store(
             Achievement(StreakOf2, progress: 9, isComplete: true),
             Achievement(StreakOf3, progress: 0),
@@ -475,9 +483,12 @@ public sealed class MissionCallTests : RunningService
     private static bool IsBundle(KQ_MissionData mission) =>
         mission.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle;
 
-    /// <summary>Creates a daily or weekly mission that was drawn today.</summary>
+    /// <summary>Creates a daily mission that was drawn today.</summary>
     private StoredMission Daily(long place, int id, int progress, bool isComplete = false) =>
         new(place, id, isComplete, Rewarded: false, Today, progress);
+
+    /// <summary>Creates an incomplete weekly mission that was drawn today.</summary>
+    private StoredMission Weekly(long place, int id, int progress) => Daily(place, id, progress);
 
     private static StoredMission Achievement(int id, int progress, bool isComplete = false) =>
         new(Guid: id, id, isComplete, Rewarded: false, Created: 0, progress);
@@ -485,6 +496,8 @@ public sealed class MissionCallTests : RunningService
     /// <summary>Creates a day of the calendar that could be claimed long ago.</summary>
     private static StoredMission CalendarDay(int id) =>
         new(Guid: id, id, Complete: true, Rewarded: false, Created: 1, Progress: 0);
+
+    private static StoredMission ClaimedCalendarDay(int id) => CalendarDay(id) with { Rewarded = true };
 
     private static long ExplorationPlace(int stage, int hero) => stage * 10 + hero;
 

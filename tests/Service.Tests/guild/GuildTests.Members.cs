@@ -126,11 +126,11 @@ public partial class GuildTests
     public void The_owner_can_leave_only_as_the_last_member_and_the_guild_ends_then()
     {
         var owner = LogInOwner("Ada");
-        var lastMember = LogInMember("Bo");
+        var otherMember = LogInMember("Bo");
         int guild = GuildOf(owner);
         Assert.Equal(MemberResult.NotAllowed, Leave(owner));
 
-        Leave(lastMember);
+        Leave(otherMember);
         Assert.Equal(MemberResult.Success, Leave(owner));
 
         // Nobody can join the guild any more.
@@ -145,6 +145,7 @@ public partial class GuildTests
     [Fact]
     public void A_game_that_asks_for_a_guild_notice_cannot_forge_it()
     {
+        const long AnotherAccount = 77;
         var owner = LogInOwner("Ada");
         var bo = LogInMember("Bo");
         var ownerInChat = EnterGuildChat(owner);
@@ -155,7 +156,7 @@ public partial class GuildTests
         new CS_GUILD_REQ
         {
             btAction = PositionChanged,
-            lTarget = 77,
+            lTarget = AnotherAccount,
             iValue = (int)Position.Owner,
             strName = "Forged",
         }.Send(ownerInChat);
@@ -274,9 +275,11 @@ public partial class GuildTests
     public void The_weapon_skill_rises_with_the_honour_of_the_guild()
     {
         var ada = LogInMember("Ada");
+
+        // The skill begins with level 1. Each level gives 2 per cent more experience.
         Assert.Equal(2, GetExperienceBonus(ada, KQ_ItemTabType.weapon));
 
-        // The skill reaches its second level with 20 points of honour.
+        // With 20 points of honour, the skill reaches level 2.
         var guild = GetGuild(ada);
         InService(() => guild.AddHonour(ada.Account, 20));
 
