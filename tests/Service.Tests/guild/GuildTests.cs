@@ -75,9 +75,9 @@ public partial class GuildTests : RunningService
     }
 
     [Fact]
-    public void A_player_has_to_clear_a_certain_stage_before_creating_a_guild()
+    public void A_player_has_to_clear_the_eighth_stage_before_creating_a_guild()
     {
-        // Heroes of level 8 have not cleared that stage yet.
+        // Heroes of level 8 have just reached that stage.
         var newcomer = LogInWithHero("Young", level: 8);
 
         Assert.Equal(CreateResult.StageNotCleared, CreateGuild(newcomer, "Dawn"));
@@ -88,7 +88,7 @@ public partial class GuildTests : RunningService
     [InlineData("Thirteen more")] // This is one letter too long.
     [InlineData("Da\nwn")] // This has a line break.
     [InlineData("\u3164\u3164")] // These two letters look like spaces.
-    [InlineData("Dawn\u00A0Co")] // This space does not break the line.
+    [InlineData("Dawn\u00A0Co")] // This looks like a normal space, but is another character.
     [InlineData("\U000E0041")] // This letter is invisible.
     public void A_guild_name_has_two_to_twelve_visible_letters(string invalidName)
     {
@@ -183,7 +183,9 @@ public partial class GuildTests : RunningService
         int guild = GuildOf(owner);
         AskToJoin(applicant, guild);
 
+        // The applicant could only accept an invitation, but has none.
         Assert.Equal(JoinResult.NoSuchApplication, Accept(by: applicant, applicant, guild));
+
         Assert.Equal(JoinResult.NotAllowed, Accept(by: ownerOfOtherGuild, applicant, guild));
 
         Assert.Equal(JoinResult.Success, Accept(by: owner, applicant, guild));
@@ -240,6 +242,7 @@ public partial class GuildTests : RunningService
 
         Assert.Equal(JoinResult.RequirementsNotMet, AskToJoin(friend, guild));
 
+        // The owner can invite Cy, because they are friends.
         Invite(by: owner, friend, guild);
         Assert.Equal(JoinResult.Success, AskToJoin(friend, guild));
         Assert.Equal(guild, GuildOf(friend));
@@ -254,6 +257,8 @@ public partial class GuildTests : RunningService
 
         MakeFriends(member, cy);
         Assert.Equal(JoinResult.Success, Invite(by: member, cy, GuildOf(member)));
+
+        // A second invitation is refused in the same way as a second request to join.
         Assert.Equal(JoinResult.AlreadyApplied, Invite(by: member, cy, GuildOf(member)));
     }
 
@@ -307,9 +312,11 @@ public partial class GuildTests : RunningService
     [Fact]
     public void After_leaving_a_guild_players_have_to_wait_a_day_for_the_next_one()
     {
+        // Both are members of the same guild.
         var owner = LogInMember("Ada");
         var leaver = LogInMember("Cy");
         int guild = GuildOf(owner);
+
         Assert.Equal(MemberResult.Success, Leave(leaver));
 
         Assert.Equal(JoinResult.MustWait, AskToJoin(leaver, guild));
@@ -420,26 +427,28 @@ public partial class GuildTests : RunningService
     [Fact]
     public void A_guild_of_the_first_version_gets_the_world_and_the_owner_from_its_members()
     {
-        const int FirstMember = 1;
-        const int SecondMember = 2;
+        const int OlderAccount = 1;
+        const int NewerAccount = 2;
         const int Dawn = 1;
         using var folder = new TempFolder();
         string file = Path.Combine(folder.Path, "old.db");
         using (var oldDatabase = CreateFirstVersion(file))
         {
-            AddAccount(oldDatabase, FirstMember, world: 2);
-            AddAccount(oldDatabase, SecondMember, world: 2);
+            AddAccount(oldDatabase, OlderAccount, world: 2);
+            AddAccount(oldDatabase, NewerAccount, world: 2);
             oldDatabase.Execute($"INSERT INTO guild (id, name) VALUES ({Dawn}, 'Dawn')");
-            oldDatabase.Execute($"INSERT INTO guild_member (account, guild) VALUES ({FirstMember}, {Dawn})");
-            oldDatabase.Execute($"INSERT INTO guild_member (account, guild) VALUES ({SecondMember}, {Dawn})");
+            oldDatabase.Execute($"INSERT INTO guild_member (account, guild) VALUES ({OlderAccount}, {Dawn})");
+            oldDatabase.Execute($"INSERT INTO guild_member (account, guild) VALUES ({NewerAccount}, {Dawn})");
         }
 
         // This brings the old database up to date.
         using var db = new Database(file, Schema.Migrations);
 
         Assert.Equal(2, db.QueryScalar<int>($"SELECT world FROM guild WHERE id = {Dawn}"));
-        Assert.Equal(Position.Owner, LoadPosition(FirstMember));
-        Assert.Equal(Position.Member, LoadPosition(SecondMember));
+
+        // The member with the oldest account becomes the owner.
+        Assert.Equal(Position.Owner, LoadPosition(OlderAccount));
+        Assert.Equal(Position.Member, LoadPosition(NewerAccount));
 
         Position LoadPosition(int account) =>
             (Position)db.QueryScalar<int>($"SELECT position FROM guild_member WHERE account = {account}");

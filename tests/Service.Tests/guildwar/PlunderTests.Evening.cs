@@ -99,6 +99,7 @@ public partial class PlunderTests
     [Fact]
     public void A_destroyed_core_is_announced_and_counted_once_although_all_games_report_it()
     {
+        const CS_PROTOCOL Announcement = CS_PROTOCOL.CS_TERRITORYEND_ACK;
         AdvanceClockTo(PlunderBegins);
         var attacker = Join(ada);
         var defender = Join(bo);
@@ -106,10 +107,12 @@ public partial class PlunderTests
 
         ReportDestroyedCore(attacker);
         ReportDestroyedCore(attacker);
+
+        // This waits until the service has handled the reports of Ada's game. Then Bo's game reports the same.
         attacker.ReadWaitingMessages();
         ReportDestroyedCore(defender);
 
-        Assert.Single(defender.ReadWaitingMessages(), message => message == CS_PROTOCOL.CS_TERRITORYEND_ACK);
+        Assert.Single(defender.ReadWaitingMessages(), message => message == Announcement);
         Assert.Equal(1, ScoreOf("Red").CoresTaken);
     }
 
@@ -237,6 +240,7 @@ public partial class PlunderTests
 
         Finish(ada);
 
+        // To enter again, she has to start and pay for another fight.
         Assert.Equal(RoomLogin.NotStarted, EnterRoom(ada).LoginResult());
     }
 
@@ -308,6 +312,7 @@ public partial class PlunderTests
 
         AdvanceClockTo(PlunderEnds);
 
+        // Their guild has the first rank, which brings 20 halcons.
         Assert.Equal(20, MailedReward(ada, ForRank));
         Assert.Equal(0, MailedReward(idle, ForRank));
     }
@@ -355,6 +360,7 @@ public partial class PlunderTests
 
         AdvanceClockTo(PlunderEnds);
 
+        // Ada's guild has the first rank, which brings 300 points.
         Assert.Equal(300, TerritoryPointsOf(ada));
         Assert.Equal(0, TerritoryPointsOf(bo));
     }
@@ -379,7 +385,7 @@ public partial class PlunderTests
     /// <summary>The plunder is a fight between guilds, which takes place every evening.</summary>
     [Theory]
     [InlineData(3)]
-    [InlineData(90)] // A mail that was sent on the evening of the fight would have expired by now.
+    [InlineData(90)] // Mails from that evening would have expired, so they are sent at the return.
     public void Players_who_come_back_after_days_are_still_rewarded_for_their_last_plunder(int daysAway)
     {
         AdvanceClockTo(PlunderBegins);
@@ -387,6 +393,7 @@ public partial class PlunderTests
 
         Service.AdvanceClock(TimeSpan.FromDays(daysAway));
 
+        // The fight brings 20 halcons, and the first rank of the guild another 20.
         Assert.Equal(20, MailedReward(ada, ForFight));
         Assert.Equal(20, MailedReward(ada, ForRank));
     }
@@ -431,6 +438,7 @@ public partial class PlunderTests
         Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(["FirstMaster", "LastMaster"], MasterGuilds());
 
+        // The promoted guild comes first, because it is the oldest.
         Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal([bestBronzeGuild, "FirstMaster"], MasterGuilds());
 
@@ -466,6 +474,8 @@ public partial class PlunderTests
     [Fact]
     public void Players_can_load_the_ranking_of_their_own_league_or_of_all_leagues()
     {
+        const int Today = 1;
+
         // The game sends this instead of the player's account.
         const long AllLeagues = 0;
 
@@ -477,7 +487,7 @@ public partial class PlunderTests
         Assert.Equal(3, CountRankedGuilds(AllLeagues));
 
         int CountRankedGuilds(long account) =>
-            ada.Player.Call(kq_plunder_daily_rank, "01", account, 1)["table0"]!.Count;
+            ada.Player.Call(kq_plunder_daily_rank, "01", account, Today)["table0"]!.Count;
     }
 
     /// <summary>Lets a player's game spawn the core, as the service asks it to.</summary>

@@ -80,15 +80,16 @@ public partial class PlunderTests : RunningService
 
     /// <summary>
     /// In the plunder, guilds attack each other's cores. Players first ask for a place in the fight for one of the
-    /// cores. The side that owns the core has a number for this.
+    /// cores. They name the core by the number of its side.
     /// </summary>
     [Fact]
     public void No_place_is_granted_for_a_side_that_does_not_exist()
     {
-        const int SideWithoutGuild = SideOfBlue - 1;
+        // There are only two guilds, and each of them has a side of its own.
+        const int ThirdSide = SideOfBlue - 1;
         AdvanceClockTo(PlunderBegins);
 
-        Assert.False(AskForPlace(ada, SideWithoutGuild));
+        Assert.False(AskForPlace(ada, ThirdSide));
 
         // The ID of a guild is not the number of its side.
         Assert.False(AskForPlace(ada, side: GuildOf(bo).Id));
@@ -162,10 +163,10 @@ public partial class PlunderTests : RunningService
 
     /// <summary>
     /// In the plunder, players attack the cores of other guilds. Each attack costs a key. If the game receives no reply
-    /// to the start of an attack, it starts it again.
+    /// to the start of an attack, it repeats the request.
     /// </summary>
     [Fact]
-    public void Starting_an_attack_again_costs_no_second_key_until_the_player_has_entered_the_room()
+    public void A_repeated_start_of_an_attack_costs_no_second_key_before_the_player_enters_the_room()
     {
         AdvanceClockTo(PlunderBegins);
         SetAmount(ada.Player, Plunder_key, 3);
@@ -187,8 +188,8 @@ public partial class PlunderTests : RunningService
     }
 
     /// <summary>
-    /// Players can install a new version of the game during a fight. It could not read the saved fight if one of these
-    /// names had changed.
+    /// The service saves each running fight as JSON. If players install a new version of the game during a fight, it
+    /// can read the fight only if these names are still the same.
     /// </summary>
     [Fact]
     public void A_saved_plunder_keeps_the_property_names_of_earlier_versions()
@@ -237,7 +238,10 @@ public partial class PlunderTests : RunningService
         Assert.Equal(2, KeysOf(ada));
     }
 
-    /// <summary>In the plunder, players attack the cores of other guilds. Each attack costs a key.</summary>
+    /// <summary>
+    /// In the plunder, players attack the cores of other guilds. Each attack costs a key. After a crash, attackers can
+    /// return with the same key, but only for a short time.
+    /// </summary>
     [Fact]
     public void An_attacker_who_returns_after_two_minutes_needs_another_key()
     {
@@ -252,7 +256,10 @@ public partial class PlunderTests : RunningService
         Assert.Equal(1, KeysOf(ada));
     }
 
-    /// <summary>In the plunder, players attack the cores of other guilds. Each attack costs a key.</summary>
+    /// <summary>
+    /// In the plunder, players attack the cores of other guilds. Each attack costs a key. After a crash, attackers can
+    /// return with the same key if their hero is still alive.
+    /// </summary>
     [Fact]
     public void An_attacker_whose_hero_was_killed_needs_another_key_even_after_a_crash()
     {
@@ -338,19 +345,21 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void Monsters_attack_the_core_only_while_no_player_does()
     {
+        // The monsters that attack the core are the third group of the stage.
+        const int AttackingMonsters = 3;
         AdvanceClockTo(PlunderBegins);
         var defender = Join(bo);
         var attacker = Join(ada);
         SpawnCore(defender);
 
+        // Monsters could come every 45 seconds, but not while Ada is there.
         Service.AdvanceClock(TimeSpan.FromSeconds(50));
         Assert.DoesNotContain(CS_PROTOCOL.CS_MONSPAWN_ACK, defender.ReadWaitingMessages());
 
+        // Skip the message that Ada has left.
         attacker.Leave();
         defender.ReadWaitingMessages();
 
-        // The monsters that attack the core are the third group of the stage.
-        const int AttackingMonsters = 3;
         Service.AdvanceClock(TimeSpan.FromSeconds(45));
         Assert.Equal(AttackingMonsters, defender.Receive<CS_MONSPAWN_ACK>().iSpawnID);
     }

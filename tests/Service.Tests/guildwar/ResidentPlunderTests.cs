@@ -33,7 +33,8 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
         AdvanceClockTo(18, 30);
         using var room = DefendOwnCore(player);
 
-        // Each league has three cores that no player is guarding. In an hour, two or three of them are destroyed.
+        // The master league has four cores, of which Ada is guarding one. The bronze league has three. So there are
+        // three unguarded cores in each league, and in an hour, two or three of them are destroyed.
         for (int hour = 1; hour <= 3; hour++)
         {
             Service.AdvanceClock(TimeSpan.FromHours(1));
@@ -43,6 +44,7 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
 
         Assert.Equal(0, LoadStandings().Single(guild => guild.Name == OwnGuild).CoresLost);
 
+        // Each destroyed core is counted for the guild that has taken it.
         int CountDestroyedCores(KQ_GuildLeague league) =>
             LoadStandings().FindAll(guild => guild.League == league).Sum(guild => guild.CoresTaken);
     }

@@ -38,6 +38,7 @@ public partial class TerritoryTests
         var ada = LogInMember("Ada");
         AddPoints(ada, territory: 1, 50);
 
+        // The service must not fail because the first rank of this page would be too large for an int.
         Assert.Empty(LoadRanks(ada, page: int.MaxValue));
     }
 
@@ -58,11 +59,12 @@ public partial class TerritoryTests
     /// above their own guild.
     /// </summary>
     [Fact]
-    public void A_guild_without_points_counts_as_if_it_came_after_the_last_one_in_the_ranking()
+    public void A_guild_without_points_sees_the_last_three_guilds_of_the_ranking()
     {
         var ada = LogInMember("Ada");
         AddOtherGuilds(count: 10, territory: 1, points: 900);
 
+        // Ada's guild is not in the ranking, and counts as if it had the rank 11.
         Assert.Equal([8, 9, 10], LoadRanks(ada, FromThreeAboveOwnGuild));
     }
 
@@ -96,6 +98,7 @@ public partial class TerritoryTests
     [Fact]
     public void Only_the_guild_owner_can_choose_the_targets()
     {
+        // The first member of a guild is its owner.
         var owner = LogInMember("Ada");
         var member = LogInMember("Bo");
 
@@ -120,7 +123,7 @@ public partial class TerritoryTests
 
     /// <summary>A guild can have two of the territories as its targets.</summary>
     [Fact]
-    public void The_service_can_choose_the_territories_where_the_guild_ranks_best_as_targets()
+    public void The_service_can_choose_the_best_territories_of_a_guild_as_its_targets()
     {
         // The game sends this instead of a territory.
         const int Best = -1;
@@ -165,7 +168,7 @@ public partial class TerritoryTests
         LogInMember("Cy");
 
         Assert.Equal([400, 200], LoadMemberPoints(ada, territory: 1));
-        Assert.Equal([500, 400], LoadMemberPoints(ada, AllTerritoriesThisWeek));
+        Assert.Equal([200 + 300, 400], LoadMemberPoints(ada, AllTerritoriesThisWeek));
     }
 
     /// <summary>Guild members fight for territories, and earn points for a ranking.</summary>
@@ -224,7 +227,7 @@ public partial class TerritoryTests
         AdvanceToNextWeek();
         Assert.Equal(200, MailedReward(ada, fame));
 
-        // Nobody fights in the second week.
+        // Nobody fights in the second week, so Ada has got nothing more.
         AdvanceToNextWeek();
         Assert.Equal(200, MailedReward(ada, fame));
     }
@@ -233,8 +236,8 @@ public partial class TerritoryTests
     [Fact]
     public void The_best_guild_of_a_week_holds_the_territory_in_the_next_week()
     {
-        var ada = LogInMember("Ada");
-        var bo = LogInMember("Bo");
+        var ada = LogInMember("Ada", guild: "Dawn");
+        var bo = LogInMember("Bo", guild: "Dawn");
         AddPoints(ada, territory: 1, 400);
         AddPoints(bo, territory: 1, 200);
 
@@ -260,6 +263,7 @@ public partial class TerritoryTests
 
         AdvanceToNextWeek();
 
+        // Guilds with a rank below the tenth get 10 fame.
         Assert.Equal(10, MailedReward(withEnoughPoints, fame));
         Assert.Equal(0, MailedReward(withTooFewPoints, fame));
     }
@@ -268,14 +272,14 @@ public partial class TerritoryTests
     /// Guilds earn points in six territories. At the end of a week, they are rewarded for their rank in each.
     /// </summary>
     [Fact]
-    public void After_a_month_without_players_the_last_week_is_rewarded_once()
+    public void If_nobody_plays_for_a_month_the_last_battles_are_still_rewarded_once()
     {
         var ada = LogInMember("Ada");
         AddPoints(ada, territory: 1, 400);
 
         Service.AdvanceClock(TimeSpan.FromDays(30));
 
-        // This is the reward of the best member of the best guild.
+        // This is the usual reward of the best member of the best guild for one week.
         Assert.Equal(200, MailedReward(ada, fame));
         Assert.Equal(10_000, MailedReward(ada, gold));
     }
@@ -318,7 +322,7 @@ public partial class TerritoryTests
         var bo = LogInMember("Bo");
         AddPoints(bo, territory: 1, 400);
 
-        // A guild without members would be deleted when Bo leaves.
+        // Without another member, the guild would be deleted when Bo leaves, together with his rank.
         LogInMember("Ada");
 
         AdvanceToNextWeek();

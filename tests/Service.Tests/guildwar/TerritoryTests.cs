@@ -58,13 +58,12 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
     }
 
     [Fact]
-    public void A_battle_needs_the_stage_of_a_territory()
+    public void A_battle_can_start_only_in_the_stage_of_a_territory()
     {
-        // An adventure is not the stage of a territory.
         Assert.Equal(BattleResult.Refused, Start(LogInMember("Ada"), StageIds.Adventure));
     }
 
-    /// <summary>A player who starts again without having fought has not received the reply.</summary>
+    /// <summary>If the game receives no reply to the start of a battle, the player can start it again.</summary>
     [Fact]
     public void Starting_a_battle_again_before_it_has_begun_costs_no_second_key()
     {
@@ -74,6 +73,8 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
 
         Start(ada);
         Start(ada);
+
+        // This time, she also brings a companion.
         Start(ada, companions: [bo]);
 
         // She had five keys, and only the first start has cost one.
@@ -185,6 +186,8 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         ReportWonWave(ada, totalPoints: 100);
 
         Assert.Equal(reward.StonesPerWave, AmountOf(ada.Account, reward.Stone));
+
+        // The first wave brings three items.
         Assert.Equal(itemsBefore + 3, CountItems(ada));
     }
 
@@ -230,8 +233,8 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
     }
 
     /// <summary>
-    /// Players can install a new version of the game during a battle. It could not read the saved battle if one of
-    /// these names had changed.
+    /// The service saves each running battle as JSON. If players install a new version of the game during a battle, it
+    /// can read the battle only if these names are still the same.
     /// </summary>
     [Fact]
     public void A_saved_battle_keeps_the_property_names_of_earlier_versions()

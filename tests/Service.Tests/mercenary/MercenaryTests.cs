@@ -118,6 +118,7 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(0, ClaimPoints(mercenary, Selection));
         Assert.Equal(0, ClaimPoints(host, Command));
 
+        // The hero still has the points that were claimed first.
         var mercenaryHero = InService(() => Hero.FindById(Service, mercenary.Hero)!);
         Assert.Equal(5, InService(() => MercenaryPoints.Load(mercenaryHero, Selection).Total));
     }
@@ -142,11 +143,11 @@ public sealed class MercenaryTests : RunningService
     /// points for the mercenary, and command points for the host.
     /// </summary>
     [Fact]
-    public void A_mercenary_who_plays_their_own_hero_again_earns_no_more_points()
+    public void A_mercenary_who_stops_serving_the_host_earns_no_more_points()
     {
         var mercenaryInFight = EnterFight(isInvited: true);
 
-        // The game tells the host that the player has come back to their own hero.
+        // Players can take their hero back during a fight. Their game then sends this to the host.
         mercenaryInFight.Broadcast(
             new CC_MERCENARYSTATE { lUnitID = mercenary.Account, bComeBackPlayer = true },
             target: host.Account
@@ -166,7 +167,7 @@ public sealed class MercenaryTests : RunningService
     {
         var mercenaryInFight = EnterFight(isInvited: true);
 
-        // Mercenaries tell the room who their host is when they enter. This message names none.
+        // Mercenaries name their host when they enter. This message names none, so the player fights for themselves.
         mercenaryInFight.Broadcast(new CC_ENTER { m_lUnitID = mercenary.Account });
         HitBossThreeTimes(mercenaryInFight);
 
@@ -180,6 +181,7 @@ public sealed class MercenaryTests : RunningService
     [Fact]
     public void Of_two_players_with_equal_points_the_first_to_have_them_ranks_higher()
     {
+        const int OfThisWeek = 0;
         Assert.Empty(LoadWeeklyRanking());
 
         // Both end with 20 points, but the mercenary has them first.
@@ -188,11 +190,13 @@ public sealed class MercenaryTests : RunningService
         AddCommandPoints(host, 15);
 
         Assert.Equal([mercenary.Name, host.Name], LoadWeeklyRanking());
+
+        // The pages are numbered from 0, so this is the second one.
         Assert.Empty(LoadWeeklyRanking(page: 1));
 
         List<string> LoadWeeklyRanking(int page = 0) =>
             [
-                .. host.Call(kq_ranking_mercenary, 1, host.Hero, (int)Command, page, 0)
+                .. host.Call(kq_ranking_mercenary, 1, host.Hero, (int)Command, page, OfThisWeek)
                     .Rows("table1")
                     .Select(row => KQ_JSONCtrl.Get(row, "strNickName", "")),
             ];
@@ -202,7 +206,7 @@ public sealed class MercenaryTests : RunningService
     /// Hosts who invite mercenaries into a fight earn command points. There is a ranking for each week.
     /// </summary>
     [Fact]
-    public void Command_points_of_a_week_are_rewarded_by_rank()
+    public void The_three_best_hosts_of_a_week_get_odin_and_the_last_ones_get_gold()
     {
         var third = LogInWithHero("Cy", level: 20);
         var last = LogInWithHero("Di", level: 20);
@@ -213,6 +217,7 @@ public sealed class MercenaryTests : RunningService
 
         Service.AdvanceClock(TimeSpan.FromDays(7));
 
+        // The first three ranks have rewards of their own. The last quarter of all players gets 10,000 gold.
         Assert.Equal(new MailedReward(KQ_ResourceType.odin, 500), RewardOf(host));
         Assert.Equal(new MailedReward(KQ_ResourceType.odin, 300), RewardOf(mercenary));
         Assert.Equal(new MailedReward(KQ_ResourceType.odin, 200), RewardOf(third));
@@ -284,7 +289,7 @@ public sealed class MercenaryTests : RunningService
         var town = Enter(host, Town);
         Assert.Equal([TitleOfAllTime], LoadTitles(town).btType);
 
-        // For a week, the player has two titles.
+        // In the next week, the player also has the title of the best host of last week.
         Service.AdvanceClock(TimeSpan.FromDays(7));
         Assert.Equal([TitleOfLastWeek, TitleOfAllTime], LoadTitles(town).btType);
         Assert.Equal([1, 1], LoadTitles(town).iRank);
@@ -300,14 +305,17 @@ public sealed class MercenaryTests : RunningService
     [Fact]
     public void The_message_about_a_title_names_the_class_of_the_hero()
     {
+        const int PointsForTitle = 20_000;
+
+        // Heroes have the number of their class from 0, and the message has it from 1.
         const byte ThirdClass = 2;
+        const byte ThirdClassInMessage = 3;
         var player = LogInWithHero("Cy", level: 20, slot: ThirdClass);
-        AddCommandPoints(player, 20_000);
+        AddCommandPoints(player, PointsForTitle);
 
         var titles = LoadTitles(Enter(player, Town));
 
-        // The message numbers the classes from 1.
-        Assert.Equal<byte>([3], titles.btClass);
+        Assert.Equal([ThirdClassInMessage], titles.btClass);
     }
 
     /// <summary>
@@ -315,8 +323,8 @@ public sealed class MercenaryTests : RunningService
     /// possible.
     /// </summary>
     [Theory]
-    [InlineData(0, 1000)]
-    [InlineData(2, 5000)]
+    [InlineData(0, 1000)] // This is the old score.
+    [InlineData(2, 5000)] // Two seconds bring 4000 more.
     [InlineData(-2, 1000)] // The time cannot go back.
     public void A_training_score_can_rise_by_2000_for_each_second_of_play(int newSeconds, int possibleScore)
     {
@@ -334,6 +342,8 @@ public sealed class MercenaryTests : RunningService
         SaveTraining(score: 1000, seconds: 10);
 
         Assert.Equal(400, SaveTraining(score: 400, seconds: 10));
+
+        // Only a modified game would send negative numbers.
         Assert.Equal(0, SaveTraining(score: -5, seconds: -1));
     }
 
@@ -382,9 +392,11 @@ public sealed class MercenaryTests : RunningService
     [Fact]
     public void After_five_trainings_a_day_there_are_only_small_prizes()
     {
+        // The largest prize is 2500 in the first grade, and 5000 in the second one.
         for (int training = 1; training <= 5; training++)
             Assert.InRange(ClearTrainingAndGetLargestPrize(), 2500, 5000);
 
+        // Now all five cards have the same small prize.
         Assert.Equal(200, ClearTrainingAndGetLargestPrize());
 
         Service.AdvanceClock(TimeSpan.FromDays(1));
@@ -399,6 +411,8 @@ public sealed class MercenaryTests : RunningService
         var cards = CallClearTraining(grade: 1, score: 20_000, seconds: 100).Rows("table3");
 
         Assert.Equal(5, cards.Count);
+
+        // The other cards are fakes, which only show what the player could have got.
         Assert.Single(cards, card => KQ_JSONCtrl.GetINT(card, "Fake") == 0);
     }
 

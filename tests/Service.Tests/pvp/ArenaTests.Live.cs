@@ -210,10 +210,12 @@ public partial class ArenaTests
         // Ada leaves the room before Bo enters it.
         EnterDuel(ada, match).Leave();
         var boInDuel = EnterDuel(bo, match);
+
+        // When Bo's game has loaded the stage, it gets the state of the room.
         boInDuel.ReportStageLoaded();
         boInDuel.Receive<CS_OBJACT_LIST_ACK>();
 
-        // After loading, Bo's game is told that Ada has left, and so it ends the duel.
+        // Then it is told that Ada has left, and so it ends the duel.
         Assert.Equal(ada.Account, boInDuel.Receive<CS_LEAVE_ACK>().lUserID);
         Assert.False(HasWon(ada, match));
         Assert.True(HasWon(bo, match));
