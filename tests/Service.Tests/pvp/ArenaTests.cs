@@ -129,7 +129,7 @@ public partial class ArenaTests : RunningService
     public void Nobody_meets_the_same_AI_opponent_twice_in_a_row()
     {
         string lastOpponent = "";
-        for (int duel = 1; duel <= 5; duel++)
+        for (int search = 1; search <= 5; search++)
         {
             string opponent = NicknameIn(AskForAiOpponent(ada));
             Assert.NotEqual(lastOpponent, opponent);
@@ -166,8 +166,7 @@ public partial class ArenaTests : RunningService
         WinAiDuel(ada);
         LoseAiDuel(ada);
 
-        int longestStreak = Read(LoadStanding(ada), "Win MR");
-        Assert.Equal(2, longestStreak);
+        Assert.Equal(2, LongestStreakOf(ada));
     }
 
     [Fact]
@@ -189,7 +188,7 @@ public partial class ArenaTests : RunningService
 
         RestoreStreak(ada, lostDuel);
 
-        // The third win in a row has brought a bonus of 10 points.
+        // The third win in a row has brought 10 points more than the first one. Ada gets these 10 points again.
         Assert.Equal(pointsBefore + 10, PointsOf(ada));
     }
 
@@ -227,8 +226,8 @@ public partial class ArenaTests : RunningService
 
         Search(ada);
 
-        // Ada has her key back, and the second duel does not count as lost.
-        AssertRefundedWithStreak(ada);
+        // Ada has her key back. The second duel does not count as lost, because it has never begun.
+        AssertRefundedAndNotLost(ada);
     }
 
     [Fact]
@@ -241,8 +240,8 @@ public partial class ArenaTests : RunningService
 
         ada.LogIn();
 
-        // Ada has her key back, and the second duel does not count as lost.
-        AssertRefundedWithStreak(ada);
+        // Ada has her key back. The second duel does not count as lost, because it has never begun.
+        AssertRefundedAndNotLost(ada);
     }
 
     [Fact]
@@ -257,7 +256,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void A_search_needs_enough_keys_or_odin()
     {
-        // Ada has no key, and too little odin to pay with that instead.
+        // A search costs a key or 20 odin.
         SetAmount(ada, arena_key, 0);
         SetAmount(ada, odin, 19);
 
@@ -306,13 +305,15 @@ public partial class ArenaTests : RunningService
     {
         var firstInHighestLeague = AddToRanking("Top", points: 2800);
         var firstInSilverLeague = AddToRanking("First", points: 499);
+
+        // Of two heroes with the same points, the one who was created first has the better rank.
         var secondInSilverLeague = AddToRanking("Second", points: 200);
         var thirdInSilverLeague = AddToRanking("Third", points: 200);
         var firstInLowestLeague = AddToRanking("Low", points: 199);
 
         Service.AdvanceClock(TimeSpan.FromDays(7));
 
-        // These are amounts of odin.
+        // The table of rewards has these amounts of odin.
         Assert.Equal([500], WeeklyRewardsOf(firstInHighestLeague));
         Assert.Equal([80], WeeklyRewardsOf(firstInSilverLeague));
         Assert.Equal([60], WeeklyRewardsOf(secondInSilverLeague));
@@ -340,6 +341,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void The_arena_shows_the_league_rank_and_next_reward_of_a_player()
     {
+        // The players are added in the order of their ranks, from 1 to 5.
         var inHighestLeague = AddToRanking("Top", points: 2800);
         var idle = AddToRanking("Idle", points: 499, wins: 0);
         var secondInLeague = AddToRanking("Second", points: 200);
@@ -377,6 +379,8 @@ public partial class ArenaTests : RunningService
 
     /// <summary>Returns how many duels the player has won since the last loss.</summary>
     private static int StreakOf(BarePlayer player) => Read(LoadStanding(player), "Win CR");
+
+    private static int LongestStreakOf(BarePlayer player) => Read(LoadStanding(player), "Win MR");
 
     private static void AssertStanding(BarePlayer player, int league, int rank, int rewardGrade)
     {
@@ -428,7 +432,7 @@ public partial class ArenaTests : RunningService
     }
 
     /// <summary>Checks that a player has paid for one duel only, and has won it.</summary>
-    private void AssertRefundedWithStreak(BarePlayer player)
+    private void AssertRefundedAndNotLost(BarePlayer player)
     {
         Assert.Equal(KeysAtStart - 1, AmountOf(player.Account, arena_key));
         Assert.Equal(20, PointsOf(player));

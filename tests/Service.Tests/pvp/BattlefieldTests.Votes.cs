@@ -3,8 +3,8 @@ using Orvane.Peer;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// A team can vote to expel a member who does not fight. Ada, Bo and an idle player are in one team, and a foe is in
-/// the other.
+/// A team can vote to expel a member who does not fight. Ada, Bo and an idle player are in one team, and an
+/// opponent is in the other.
 /// </summary>
 public partial class BattlefieldTests
 {
@@ -13,6 +13,8 @@ public partial class BattlefieldTests
     public void A_team_can_vote_only_about_a_player_who_has_not_fought_for_a_minute()
     {
         var team = EnterTeam();
+
+        // The idle player has just arrived.
         Assert.False(ProposeVote(team.Ada, about: team.Idle));
 
         Service.AdvanceClock(TimeSpan.FromSeconds(60));
@@ -34,7 +36,7 @@ public partial class BattlefieldTests
         // Nobody has fought for a minute, so a vote about anybody would be possible.
         Service.AdvanceClock(TimeSpan.FromSeconds(60));
 
-        Assert.False(ProposeVote(team.Foe, about: team.Idle));
+        Assert.False(ProposeVote(team.Opponent, about: team.Idle));
         Assert.False(ProposeVote(team.Ada, about: team.Ada));
     }
 
@@ -88,6 +90,7 @@ public partial class BattlefieldTests
         // Ada first says no. Her second answer does not count.
         Vote(team.Ada, agrees: false);
         Vote(team.Ada, agrees: true);
+
         // Bo does not answer in time, which counts as a yes. One yes and one no are not enough.
         Service.AdvanceClock(TimeSpan.FromSeconds(10));
 
@@ -103,7 +106,7 @@ public partial class BattlefieldTests
 
         // If these two votes counted, only half of all votes would be against the idle player.
         Vote(team.Idle, agrees: false);
-        Vote(team.Foe, agrees: false);
+        Vote(team.Opponent, agrees: false);
         Vote(team.Ada, agrees: true);
         Vote(team.Bo, agrees: true);
 
@@ -115,12 +118,12 @@ public partial class BattlefieldTests
         // Players join the two teams by turns.
         AdvanceClockTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
-        var foe = Play("Foe");
+        var opponent = Play("Foe");
         var bo = Play("Bo");
         Play("OtherFoe");
         var idle = Play("Idle");
         Assert.Equal(ada.LoginReply.btTeam, idle.LoginReply.btTeam);
-        return new Team(ada, bo, idle, foe);
+        return new Team(ada, bo, idle, opponent);
     }
 
     private void StartVoteAboutIdlePlayer(Team team)
@@ -148,10 +151,10 @@ public partial class BattlefieldTests
     {
         Assert.Equal(isExpelled, NextResult(team.Ada));
         Assert.Equal(isExpelled, NextResult(team.Idle));
-        Assert.DoesNotContain(CS_PROTOCOL.CS_KICKVOTE_ACK, team.Foe.ReadWaitingMessages());
+        Assert.DoesNotContain(CS_PROTOCOL.CS_KICKVOTE_ACK, team.Opponent.ReadWaitingMessages());
 
         static bool NextResult(BareSession player) => player.Receive<CS_KICKVOTE_ACK>().bAgree;
     }
 
-    private sealed record Team(BareSession Ada, BareSession Bo, BareSession Idle, BareSession Foe);
+    private sealed record Team(BareSession Ada, BareSession Bo, BareSession Idle, BareSession Opponent);
 }

@@ -35,7 +35,7 @@ public partial class BattlefieldTests : RunningService
         AdvanceClockTo(11, 0);
         Assert.Equal([new Status(ready, Minutes: 5)], NewStatuses(session));
 
-        // The fight takes 50 minutes, the extra time five, and the rewards three.
+        // The round takes 50 minutes. The last five of them are extra time. Then come three minutes for the rewards.
         AdvanceClockTo(11, 59);
         Assert.Equal(
             [new Status(start, 50), new Status(addition, 5), new Status(reward, 3), new Status(normal, 0)],
@@ -49,11 +49,12 @@ public partial class BattlefieldTests : RunningService
     {
         var session = LogIn("Ada").EnterRoom(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
 
-        // The clock jumps into the middle of a round, which still takes 45 minutes.
+        // The clock jumps over the round at 11:05 into the one at 13:05, which still takes 45 minutes.
         AdvanceClockTo(13, 10);
         Assert.Equal([new Status(start, 45)], NewStatuses(session));
 
-        // It jumps into a later round. Players are only told that the first one has ended, and that this one goes on.
+        // It jumps over the round at 15:05 into the one at 17:05. Players are only told that the one at 13:05 has
+        // ended, and that this one goes on.
         AdvanceClockTo(17, 10);
         Assert.Equal([new Status(normal, 0), new Status(start, 45)], NewStatuses(session));
     }
@@ -71,6 +72,7 @@ public partial class BattlefieldTests : RunningService
         // The next round is announced at 11:00.
         AdvanceClockTo(11, 0);
 
+        // Each notice goes to the session in town, if there is one.
         Assert.Single(NewStatuses(town));
         Assert.Empty(NewStatuses(chat));
     }
@@ -124,8 +126,11 @@ public partial class BattlefieldTests : RunningService
         var players = Enumerable.Range(1, 9).Select(number => Play($"Hero{number}").LoginReply).ToList();
 
         int firstRoom = players[0].nGroupID;
-        Assert.All(players.Take(8), player => Assert.Equal(firstRoom, player.nGroupID));
-        Assert.Equal(4, players.Take(8).Count(player => player.btTeam == 0));
+        var firstEight = players.Take(8).ToList();
+        Assert.All(firstEight, player => Assert.Equal(firstRoom, player.nGroupID));
+        int sizeOfFirstTeam = firstEight.Count(player => player.btTeam == 0);
+        Assert.Equal(4, sizeOfFirstTeam);
+
         Assert.NotEqual(firstRoom, players[8].nGroupID);
     }
 
@@ -161,7 +166,7 @@ public partial class BattlefieldTests : RunningService
         SpawnBoss(adaOnBattlefield);
         LowerBossHealth(adaOnBattlefield, by: 100);
 
-        // Ada loses the connection, so the room is empty for five minutes.
+        // Ada loses the connection for five minutes. If the empty room closed, she would find a new boss.
         adaOnBattlefield.Dispose();
         Service.AdvanceClock(TimeSpan.FromMinutes(5));
 
@@ -178,7 +183,8 @@ public partial class BattlefieldTests : RunningService
         LowerBossHealth(adaOnBattlefield, by: 100);
         var opponent = Play("Bo");
 
-        // Ada loses the connection. Bo is told so, and then leaves for good.
+        // Ada loses the connection. Bo is told so, and then leaves for good. If the empty room closed, Ada would find a
+        // new boss.
         adaOnBattlefield.Dispose();
         opponent.Receive<CS_LEAVE_ACK>();
         opponent.Leave();
@@ -223,7 +229,7 @@ public partial class BattlefieldTests : RunningService
         var idleTeammate = Play("Cy");
         SpawnBoss(ada);
 
-        // Ada brings the health to 0.
+        // Both teams hit the boss, but Ada brings its health to 0.
         RaiseBossHealth(opponent, by: 600);
         LowerBossHealth(ada, by: BossHealth + 600);
 
@@ -236,12 +242,14 @@ public partial class BattlefieldTests : RunningService
     /// One team wins by lowering the health of the boss to 0, and the other one by raising it to its maximum.
     /// </summary>
     [Fact]
-    public void A_dead_boss_cannot_be_won_by_the_other_team()
+    public void Raising_the_health_of_a_dead_boss_wins_nothing()
     {
         AdvanceClockTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var opponent = Play("Bo");
         SpawnBoss(ada);
+
+        // Both teams hit the boss, but Ada brings its health to 0.
         RaiseBossHealth(opponent, by: 600);
         LowerBossHealth(ada, by: BossHealth + 600);
 
@@ -303,7 +311,7 @@ public partial class BattlefieldTests : RunningService
         SpawnAndKillBoss(ada);
         Assert.Equal(1, CountRewards(ada));
 
-        // Ada's game spawns a boss for which the service has not asked.
+        // Ada has manipulated her game, so it spawns a boss for which the service has not asked.
         AdvanceClockTo(11, 54);
         SpawnAndKillBoss(ada);
 

@@ -31,11 +31,11 @@ public partial class FreeFightTests
 
         AdvanceToMinute(FightEnds);
         ClaimReward(ada);
-        AssertOwns(ada, tickets: 1, meleePoints: 400);
+        AssertOwnsLowestReward(ada);
 
         // The second claim brings nothing more.
         ClaimReward(ada);
-        AssertOwns(ada, tickets: 1, meleePoints: 400);
+        AssertOwnsLowestReward(ada);
     }
 
     [Fact]
@@ -44,7 +44,7 @@ public partial class FreeFightTests
         AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
 
-        // Until then, players can leave by themselves.
+        // At first, players have some time to leave by themselves.
         AdvanceToMinute(FightEnds);
         AdvanceToMinute(FightEnds + 1);
 
@@ -57,8 +57,10 @@ public partial class FreeFightTests
         AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
 
-        // The fight ends during the first jump. Players can then leave by themselves for a moment.
+        // The clock jumps, as if the computer had slept for five hours. The fight has ended long ago.
         Service.AdvanceClock(TimeSpan.FromHours(5));
+
+        // Players still have some time to leave by themselves.
         Service.AdvanceClock(TimeSpan.FromMinutes(1));
 
         ada.Room.WaitUntilClosed();
@@ -94,8 +96,7 @@ public partial class FreeFightTests
         ClaimReward(disconnected);
         ClaimReward(leaver);
 
-        // The lowest reward is one ticket and 400 melee points.
-        AssertOwns(disconnected, tickets: 1, meleePoints: 400);
+        AssertOwnsLowestReward(disconnected);
         AssertOwns(leaver, tickets: 0, meleePoints: 0);
     }
 
@@ -107,7 +108,8 @@ public partial class FreeFightTests
         var bo = Join("Bo");
         var adaInSecondRoom = Join(LogInWithHero("Ada", level: 30), channel: 2);
 
-        // Ada loses the connection before she has any points, and then enters the room in which Bo is.
+        // Ada loses the connection before she has any points. The room keeps her place and her score of 0 for a while,
+        // but she enters the room in which Bo is.
         adaInSecondRoom.Room.Dispose();
         var adaInFirstRoom = Join(adaInSecondRoom.Player, channel: 1);
         Assert.Equal(bo.Room.LoginReply.nGroupID, adaInFirstRoom.Room.LoginReply.nGroupID);
@@ -116,8 +118,8 @@ public partial class FreeFightTests
         AdvanceToMinute(FightEnds);
         ClaimReward(adaInFirstRoom);
 
-        // The lowest reward is one ticket and 400 melee points.
-        AssertOwns(adaInFirstRoom, tickets: 1, meleePoints: 400);
+        // Only the score in Bo's room counts.
+        AssertOwnsLowestReward(adaInFirstRoom);
     }
 
     [Fact]
@@ -130,12 +132,12 @@ public partial class FreeFightTests
 
         Service.Restart();
         ClaimReward(ada);
-        AssertOwns(ada, tickets: 1, meleePoints: 400);
+        AssertOwnsLowestReward(ada);
 
         // After another restart, the second claim brings nothing more.
         Service.Restart();
         ClaimReward(ada);
-        AssertOwns(ada, tickets: 1, meleePoints: 400);
+        AssertOwnsLowestReward(ada);
     }
 
     [Fact]
@@ -145,11 +147,11 @@ public partial class FreeFightTests
         var ada = Join("Ada");
         EarnLowestReward(ada);
 
-        // The clock jumps over the next fights. Then another one takes place.
+        // Ada claims nothing. The clock jumps over several fights, and then runs on until another one has ended.
         Service.AdvanceClock(TimeSpan.FromHours(5));
         Service.AdvanceClock(TimeSpan.FromHours(1));
 
-        // Only one mail has come, with the ticket.
+        // The lowest reward is one ticket and 400 melee points. The ticket has come in a single mail.
         var mails = InService(() => Mailbox.GetMails(Service, ada.Player.Account));
         var mail = Assert.Single(mails, mail => mail.Heading == "text_key_mail_melee_reward");
         Assert.Equal(free_fight_buff_ticket, mail.Resource);
@@ -211,6 +213,8 @@ public partial class FreeFightTests
         var bettor = Join("Bo");
         SetAmount(bettor.Player, free_fight_buff_ticket, 2);
         AdvanceToAnnouncedBuff();
+
+        // Ignore the messages that have come before the bets.
         observer.Room.ReadWaitingMessages();
 
         // The second bet is refused, so the others are not told about it.
@@ -234,6 +238,8 @@ public partial class FreeFightTests
         var reply = player.Call(KQ_API.kq_melee_reward, 1, player.Account, player.Hero, 30, 6, 0, 9000);
         Assert.Equal(ResultCode.Success, BarePlayer.ResultOf(reply));
     }
+
+    private void AssertOwnsLowestReward(Fighter fighter) => AssertOwns(fighter, tickets: 1, meleePoints: 400);
 
     private void AssertOwns(Fighter fighter, int tickets, int meleePoints)
     {

@@ -19,6 +19,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     private const int FightBegins = 30;
     private const int FightEnds = 40;
 
+    /// <summary>Each hour, a free fight takes place from minute 30 to minute 40.</summary>
     [Theory]
     [InlineData(26, false)]
     [InlineData(27, true)]
@@ -32,7 +33,10 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.Equal(isOpen ? RoomLogin.Accepted : RoomLogin.Refused, TryEnter(ada, StageIds.FreeFight));
     }
 
-    /// <summary>The melee field is another mode, which is open between the free fights.</summary>
+    /// <summary>
+    /// Each hour, the free fight opens at minute 27, and ends at minute 40. The melee field is another mode, which is
+    /// open during the rest of the hour.
+    /// </summary>
     [Theory]
     [InlineData(26, true)]
     [InlineData(27, false)]
@@ -48,8 +52,9 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void Players_cannot_enter_the_free_fight_of_a_higher_league()
     {
-        const int FreeFightOfNextLeague = StageIds.FreeFight + 100;
+        // Ada has no arena points, so she is in the lowest league. The ids of these stages are 100 apart.
         var ada = LogInWithHero("Ada", level: 30);
+        const int FreeFightOfNextLeague = StageIds.FreeFight + 100;
         AdvanceToMinute(FightBegins);
 
         Assert.Equal(RoomLogin.Refused, TryEnter(ada, FreeFightOfNextLeague));
@@ -82,6 +87,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         var ada = EnterStage(LogInWithHero("Ada", level: 30), StageIds.Melee);
         ada.ReadWaitingMessages();
 
+        // Ada's own game would get the role, too.
         bool isPassedOn = ReportMeleeRole(ada, UnknownRole);
 
         Assert.False(isPassedOn);
@@ -112,7 +118,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.True(ada.Room.TryReport(HitOnHero(attacker: ada.Bot, bo.Bot, damage: 1)));
         Assert.False(ada.Room.TryReport(HitOnHero(attacker: bo.Bot, bo.Room.Account, damage: 1)));
 
-        // She cannot report the score of his bot either.
+        // She cannot report the score of his bot either. Otherwise, the room would send it to everybody, also to her.
         ada.Room.Broadcast(new CC_FREE_FIGHT_DATA { m_lUnitID = bo.Bot });
         Assert.Empty(ada.Room.ReadWaitingMessages());
     }
@@ -181,7 +187,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
 
         var scoreFromRoom = ReportScore(ada, points: 9000, streak: 99);
 
-        // Each of the four hits brings 5 points. The kills bring more and more points.
+        // Each of the four hits brings 5 points. The first kill brings 150 points, and each further one 5 more.
         Assert.Equal(4 * 5 + 150 + 155 + 160 + 165, scoreFromRoom.Points);
         Assert.Equal(4, scoreFromRoom.Streak);
         Assert.Equal(4, scoreFromRoom.LongestStreak);
@@ -200,7 +206,9 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         // The first kill brings 150 points, the second one 155, and so on.
         int pointsOfHits = 12 * 5;
         int pointsOfKills = Enumerable.Range(1, 12).Sum(kill => 145 + 5 * kill);
-        const int ExtraPoints = 3;
+
+        // The eleventh kill brings 1 extra point, and the twelfth 2.
+        const int ExtraPoints = 1 + 2;
         Assert.Equal(pointsOfHits + pointsOfKills + ExtraPoints, scoreFromRoom.Points);
     }
 

@@ -76,7 +76,7 @@ public class RankingTests : RunningService
     }
 
     [Fact]
-    public void The_game_loads_a_ranking_again_at_the_next_full_hour()
+    public void A_ranking_tells_the_game_to_load_it_again_at_the_next_full_hour()
     {
         var ada = LogInWithHero("Ada", level: 5);
         AdvanceClockTo(11, minute: 10);
@@ -131,10 +131,12 @@ public class RankingTests : RunningService
     }
 
     [Fact]
-    public void The_ranking_of_an_unknown_part_of_the_body_is_empty()
+    public void The_ranking_of_gear_for_an_unknown_part_of_the_body_is_empty()
     {
         const int UnknownPart = 77;
-        Assert.Empty(Names(LoadWeapons(LogInWithHero("Ada", level: 20), UnknownPart)));
+        var ada = LogInWithHero("Ada", level: 20);
+
+        Assert.Empty(Names(LoadGear(ada, UnknownPart)));
     }
 
     [Fact]
@@ -212,7 +214,7 @@ public class RankingTests : RunningService
         AdvanceClockTo(11);
         AskForBlessing(ada);
 
-        // The blessing has ended, but the cooldown still lasts for ten minutes.
+        // The blessing has ended after an hour, but the cooldown lasts until 15:00.
         AdvanceClockTo(14, 50);
         AskForBlessing(ada);
         Assert.Equal(0, DamageBonusOf(ada));
@@ -230,7 +232,9 @@ public class RankingTests : RunningService
     private static JsonNode LoadHeroes(BarePlayer player, int heroClass, int page = 0) =>
         player.Call(KQ_API.kq_ranking_character, "01", player.Hero, heroClass, page);
 
-    private JsonNode LoadWeapons(BarePlayer player, int part = (int)KQ_EquipPart.weapon) =>
+    private JsonNode LoadWeapons(BarePlayer player) => LoadGear(player, (int)KQ_EquipPart.weapon);
+
+    private JsonNode LoadGear(BarePlayer player, int part) =>
         player.Call(KQ_API.kq_ranking_equipment, "1", player.Hero, WeaponOf(player), part, 0);
 
     private static string LoadChampion(BarePlayer player) =>

@@ -57,7 +57,7 @@ public sealed class EconomyTests : RunningService
     [Fact]
     public void Every_useful_resource_can_be_spent()
     {
-        var spendable = InService(FindChaptersOfFirstUse).Keys;
+        var spendable = InService(() => FindUses().Select(use => use.Type).ToList());
 
         Assert.Empty(LoadUsefulResources().Except(spendable));
     }
@@ -69,34 +69,23 @@ public sealed class EconomyTests : RunningService
         var ownedFromStart = FindOwnedFromStart();
         InService(() =>
         {
-            var firstChapters = FindChaptersOfFirstUse();
-            foreach (int chapter in firstChapters.Values.Distinct())
-            {
-                var neededFromHere = firstChapters.Keys.Where(resource => firstChapters[resource] == chapter);
-                var obtainable = FindObtainableBy(chapter, ownedFromStart);
-                Assert.Empty(neededFromHere.Except(obtainable));
-            }
+            foreach (var (resource, chapter) in FindChaptersOfFirstUse())
+                Assert.Contains(resource, FindObtainableBy(chapter, ownedFromStart));
         });
     }
 
     /// <summary>
-    /// Tries all ways to buy something, pay with it for the next purchase, and so on. All prices are those of a sale,
-    /// the club bonus is active, and drawn items are sold. Offers that can be bought only once are gifts, so they are
-    /// left out.
+    /// In a cycle, players buy something, pay with it for the next purchase, and so on, until they get the first
+    /// currency back. This test assumes the lowest prices and the highest bonuses.
     /// </summary>
     [Fact]
-    public void No_cycle_of_buying_and_selling_makes_a_profit()
+    public void No_cycle_of_purchases_makes_a_profit()
     {
-        var trades = InService(() =>
-            Offers
-                .Where(row => row is { Currency: not null, Once: false, IsBundle: false })
-                .Select(CreateTrade)
-                .ToList()
-        );
+        var trades = FindRepeatableTrades();
 
         foreach (var currency in trades.Select(trade => trade.Currency).Distinct())
         {
-            // A cycle must always lose something, so getting everything back counts as a profit, too.
+            // Players who pay one unit of the currency must get less than one back.
             var (amount, firstRow) = FindBestCycle(currency, trades);
             Assert.True(amount < 1, $"A cycle that begins with row {firstRow} turns one {currency} into {amount:0.00}");
         }
@@ -108,11 +97,12 @@ public sealed class EconomyTests : RunningService
     {
         ForEachCoreLevelAndGrade(item =>
         {
-            var levelledUp = item.Copy(copy => Growth.AddExperience(copy, Growth.GetMaterialExperience(item)));
+            // The material is an equal item, which could have been sold, too.
+            var material = item;
+            var levelledUp = item.Copy(copy => Growth.AddExperience(copy, Growth.GetMaterialExperience(material)));
             int gain = levelledUp.SalePrice - item.SalePrice;
 
-            // This uses up an item of the same kind, which could have been sold, too.
-            int costs = item.SalePrice + Growth.GetPrice(item, item, bOdin: false);
+            int costs = material.SalePrice + Growth.GetPrice(item, material, bOdin: false);
             Assert.True(gain < costs, $"{item.a_eGrade}");
         });
     }
@@ -129,7 +119,8 @@ public sealed class EconomyTests : RunningService
             int gain = after.SalePrice - before.SalePrice;
 
             // The cheapest way to the next grade is to combine two items.
-            Assert.True(gain < Smithing.GetMixPrice(before), $"{item.a_eGrade}");
+            int lowestPrice = Smithing.GetMixPrice(before);
+            Assert.True(gain < lowestPrice, $"{item.a_eGrade}");
         });
     }
 
@@ -143,6 +134,7 @@ public sealed class EconomyTests : RunningService
             var after = before.Copy(copy => copy.a_iReinforce++);
             int gain = after.SalePrice - before.SalePrice;
 
+            // An item is reinforced in steps. The first one is the cheapest.
             int priceOfFirstStep = KQ_ReinforceData.GetData(1)!.a_iGoldCost;
             Assert.True(gain < priceOfFirstStep, $"{item.a_eGrade}");
         });
@@ -158,6 +150,18 @@ public sealed class EconomyTests : RunningService
                     check(Items.CreateItem(row, grade));
             }
         });
+
+    /// <summary>
+    /// Returns what players can buy again and again. Offers that can be bought only once are gifts, and may be worth
+    /// more than their price.
+    /// </summary>
+    private List<Trade> FindRepeatableTrades() =>
+        InService(() =>
+            Offers
+                .Where(row => row is { Currency: not null, Once: false, IsBundle: false })
+                .Select(CreateTrade)
+                .ToList()
+        );
 
     /// <summary>
     /// Finds the purchases that turn one unit of a currency into the most of the same currency. Returns this amount,
@@ -240,6 +244,7 @@ public sealed class EconomyTests : RunningService
             .Where(reward => reward?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.resource)
             .Select(reward => (KQ_ResourceType)reward!.a_iRewardsID);
 
+    /// <summary>Assumes the price of a sale and the bonus of the club. Drawn items count as sold.</summary>
     private Trade CreateTrade(ShopRow row)
     {
         int salePercent = Service.Timetable.Rows.Where(phase => phase.Name == "shop").Max(phase => phase.Value);

@@ -86,9 +86,8 @@ public sealed class ShopTests : RunningService
 
         Assert.Equal(PurchaseResult.Bought, Buy(IceHalcons));
 
-        // This row of the shop sells 100 halcons, which are stones, and adds a bonus.
-        const int Bonus = 10;
-        Assert.Equal(halconsBefore + 100 + Bonus, Amount(ice_halcon));
+        // Halcons are stones. This row of the shop sells 100 of them, with a bonus of 10.
+        Assert.Equal(halconsBefore + 100 + 10, Amount(ice_halcon));
         Assert.Equal(OdinAtStart - price, Amount(odin));
     }
 
@@ -112,6 +111,7 @@ public sealed class ShopTests : RunningService
         FillBag(freeSlots: 9);
 
         Assert.Equal(PurchaseResult.Refused, Buy(TenRoyalDraws));
+
         // Nothing was paid.
         Assert.Equal(OdinAtStart, Amount(odin));
     }
@@ -124,10 +124,12 @@ public sealed class ShopTests : RunningService
     [InlineData(SmithPackage, 1, EndOfWeek)]
     public void A_purchase_limit_lasts_until_the_time_shown_in_the_shop(int row, int limit, string expectedEnd)
     {
+        // Buy as often as possible, and then once more.
         for (int purchase = 1; purchase <= limit; purchase++)
             Assert.Equal(PurchaseResult.Bought, Buy(row));
         Assert.Equal(PurchaseResult.Refused, Buy(row));
 
+        // The shop shows when the limit ends.
         var shownEnd = KQ_JSONCtrl.GetDateTime(LoadRow("table2", row), "EnableTime");
         Assert.Equal(expectedEnd, $"{shownEnd:yyyy-MM-dd HH:mm}");
 
@@ -252,9 +254,9 @@ public sealed class ShopTests : RunningService
             var offers = shop.Rows("table1");
             var tabs = shop.Rows("table5");
 
-            var offerOnSale = offers.Single(IsOnSale);
+            int tabWithSale = KQ_JSONCtrl.GetINT(offers.Single(IsOnSale), "TabIndex");
             var markedTab = Assert.Single(tabs, tab => KQ_JSONCtrl.GetINT(tab, "Active") == 1);
-            Assert.Equal(KQ_JSONCtrl.GetINT(offerOnSale, "TabIndex"), KQ_JSONCtrl.GetINT(markedTab, "TabID"));
+            Assert.Equal(tabWithSale, KQ_JSONCtrl.GetINT(markedTab, "TabID"));
 
             Service.AdvanceClock(TimeSpan.FromDays(7));
         }
@@ -288,7 +290,7 @@ public sealed class ShopTests : RunningService
         var currency = offer.Currency!.Value;
         long balanceBefore = Amount(currency);
 
-        // The sale ends while Ada has the shop open. She still sees the sale price, so she cannot buy.
+        // The sale ends on Tuesday, while Ada has the shop open. She still sees the sale price, so she cannot buy.
         var endOfSale = new DateTime(2030, 1, 15);
         Service.AdvanceClock(endOfSale - Service.Now);
         Assert.Equal(PurchaseResult.PriceHasRisen, Buy(offer));

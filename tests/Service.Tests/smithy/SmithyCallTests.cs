@@ -98,7 +98,7 @@ public sealed class SmithyCallTests : RunningService
         // This request has no material at all.
         Assert.Equal(Refused, LevelUp(target));
 
-        // The other two announce two materials, but contain only one.
+        // The other two announce two materials, but contain only one. "x" is not an item.
         Assert.Equal(Refused, LevelUpFromList(target, $"{material},x", count: 2));
         var request = new
         {
@@ -111,8 +111,13 @@ public sealed class SmithyCallTests : RunningService
 
     /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
-    public void An_item_of_the_highest_level_cannot_be_levelled_up() =>
-        Assert.Equal(Refused, LevelUp(Add(Sword, rare, MaxLevel), Add(Sword, normal)));
+    public void An_item_of_the_highest_level_cannot_be_levelled_up()
+    {
+        long target = Add(Sword, rare, MaxLevel);
+        long material = Add(Sword, normal);
+
+        Assert.Equal(Refused, LevelUp(target, material));
+    }
 
     /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
@@ -172,7 +177,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: NoItem));
         Assert.Equal(6, Find(target).a_iUpgrade);
 
-        // Players who repeat the tutorial can finish it, but the item stays as it is.
+        // Players who repeat the tutorial can finish it each time, but the item stays as it is.
         Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: NoItem));
         Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: NoItem));
         Assert.Equal(6, Find(target).a_iUpgrade);
@@ -182,12 +187,17 @@ public sealed class SmithyCallTests : RunningService
 
     /// <summary>In the tutorial, the material is free. A request that names an item of the player is refused.</summary>
     [Fact]
-    public void The_tutorial_uses_up_no_items_of_the_player() =>
-        Assert.Equal(Refused, LevelUpInTutorial(Add(Sword, normal), ownMaterial: Add(Sword, normal)));
+    public void The_tutorial_uses_up_no_items_of_the_player()
+    {
+        long target = Add(Sword, normal);
+        long ownSword = Add(Sword, normal);
+
+        Assert.Equal(Refused, LevelUpInTutorial(target, ownMaterial: ownSword));
+    }
 
     /// <summary>Combining uses up two items, and gives a new one.</summary>
     [Fact]
-    public void Only_items_of_the_same_kind_and_grade_and_level_20_can_be_combined()
+    public void Two_items_can_be_combined_only_if_both_have_level_20_and_the_same_kind_and_grade()
     {
         long target = Add(Sword, rare, level: 20);
         long ofLowerLevel = Add(Sword, rare, level: 19);
@@ -211,7 +221,7 @@ public sealed class SmithyCallTests : RunningService
 
         Assert.Equal(Refused, Combine(locked, unlocked));
 
-        // This is also true for the way of combining that can fail.
+        // Players can also combine items at the risk that it fails. This is refused, too.
         Assert.Equal(Refused, CombineWithRisk(locked, unlocked));
     }
 
@@ -250,8 +260,9 @@ public sealed class SmithyCallTests : RunningService
 
     /// <summary>The highest grade of items is "imperishability", and the one below is "mythology".</summary>
     [Fact]
-    public void Combining_two_items_of_the_highest_grade_needs_no_level_and_gives_one_of_the_grade_below()
+    public void Combining_two_items_of_the_highest_grade_gives_one_of_the_grade_below()
     {
+        // Items of other grades would need level 20.
         var result = CombineAndFind(Add(Sword, imperishability, level: 1), Add(BetterSword, imperishability, level: 1));
 
         Assert.Equal(mythology, result.a_eGrade);
@@ -262,20 +273,20 @@ public sealed class SmithyCallTests : RunningService
     /// Combining uses up two items, and gives a new one. If it fails, the first item stays, and the second one is lost.
     /// </summary>
     [Fact]
-    public void Combining_by_chance_can_lose_the_material()
+    public void Combining_with_risk_can_lose_the_material()
     {
         // Of fifteen attempts, some must succeed and some must fail.
-        var outcomes = Enumerable.Range(0, 15).Select(_ => CombineByChance(isInsured: false)).ToList();
+        var hasSucceeded = Enumerable.Range(0, 15).Select(_ => TryCombineWithRisk(isInsured: false)).ToList();
 
-        Assert.Contains(true, outcomes);
-        Assert.Contains(false, outcomes);
+        Assert.Contains(true, hasSucceeded);
+        Assert.Contains(false, hasSucceeded);
     }
 
     /// <summary>
     /// Combining uses up two items, and gives a new one. If it fails, the first item stays, and the second one is lost.
     /// </summary>
     [Fact]
-    public void Combining_by_chance_never_fails_with_an_insurance_for_odin()
+    public void Combining_with_risk_never_fails_with_an_insurance_for_odin()
     {
         const int Price = 400;
         long odinBefore = Amount(odin);
@@ -283,7 +294,7 @@ public sealed class SmithyCallTests : RunningService
         // Without the insurance, only 30 percent of these attempts succeed.
         for (int attempt = 1; attempt <= 6; attempt++)
         {
-            Assert.True(CombineByChance(isInsured: true));
+            Assert.True(TryCombineWithRisk(isInsured: true));
             Assert.Equal(odinBefore - attempt * Price, Amount(odin));
         }
     }
@@ -313,11 +324,14 @@ public sealed class SmithyCallTests : RunningService
 
     /// <summary>Transcending an item raises its highest level, and uses up another item.</summary>
     [Fact]
-    public void Only_an_item_of_its_highest_level_can_be_transcended_and_at_most_ten_times()
+    public void An_item_can_be_transcended_only_at_its_highest_level_and_at_most_ten_times()
     {
         long material = Add(Sword, imperishability);
         long ofLowLevel = Add(Sword, imperishability, level: 1);
+
+        // Transcending this item ten times has raised its highest level from 20 to 40.
         long transcendedTenTimes = Add(Sword, imperishability, level: 40, item => item.a_iTranscendence = 10);
+
         long suitable = Add(Sword, imperishability, MaxLevel);
 
         Assert.Equal(Refused, Transcend(ofLowLevel, material));
@@ -353,11 +367,12 @@ public sealed class SmithyCallTests : RunningService
 
     /// <summary>Reinforcement improves an item in steps, from 0 to 20. There is a standard and a premium way.</summary>
     [Fact]
-    public void Items_of_a_low_grade_cannot_be_reinforced_in_the_standard_way()
+    public void Items_below_the_hero_grade_cannot_be_reinforced_in_the_standard_way()
     {
-        long ofLowGrade = Add(Sword, rare, MaxLevel);
+        // The grade below "hero" is "rare".
+        long ofLowerGrade = Add(Sword, rare, MaxLevel);
 
-        Assert.Equal(Refused, Reinforce(ofLowGrade, KQ_ReinforceCostType.normal));
+        Assert.Equal(Refused, Reinforce(ofLowerGrade, KQ_ReinforceCostType.normal));
     }
 
     /// <summary>Reforging changes the step of a reinforced item at random. The last step is 20.</summary>
@@ -433,7 +448,7 @@ public sealed class SmithyCallTests : RunningService
     /// An option is a bonus of an item for one stat. Moving it to another item uses up the first one.
     /// </summary>
     [Fact]
-    public void An_option_can_be_moved_only_from_an_item_of_the_same_kind_and_at_least_the_same_grade()
+    public void An_option_can_be_moved_only_between_items_of_the_same_kind_and_not_to_a_higher_grade()
     {
         long ancientSword = Add(Sword, ancient);
         long ancientArmour = Add(Armour, ancient);
@@ -602,7 +617,7 @@ public sealed class SmithyCallTests : RunningService
     /// <summary>
     /// Combines two new swords of the highest grade. Returns false if this has failed, so that only one sword is gone.
     /// </summary>
-    private bool CombineByChance(bool isInsured)
+    private bool TryCombineWithRisk(bool isInsured)
     {
         long target = Add(Sword, imperishability);
         long material = Add(Sword, imperishability);
