@@ -6,6 +6,8 @@ namespace Orvane.Service.Tests;
 
 public class ChatTests : RunningService
 {
+    private const int WorldMessagePrice = 50;
+
     [Fact]
     public void Chat_lines_lose_their_line_breaks()
     {
@@ -49,7 +51,7 @@ public class ChatTests : RunningService
     }
 
     [Fact]
-    public void Players_can_write_five_lines_in_five_seconds()
+    public void Players_can_write_at_most_five_lines_in_five_seconds()
     {
         var ada = EnterChannel(LogIn("Ada"));
         var bo = EnterChannel(LogIn("Bo"));
@@ -57,7 +59,7 @@ public class ChatTests : RunningService
         for (int line = 1; line <= 6; line++)
             ada.Broadcast(new CC_CHAT { m_strMSG = "again" });
 
-        // Bo does not get the sixth line. Ada gets a message that says why.
+        // Bo does not get the sixth line. Instead, the service sends Ada a message that says why.
         Assert.Equal(5, bo.ReadWaitingMessages().Count);
         var lastMessageToAda = ada.ReadWaitingMessages()[^1];
         Assert.Equal(CS_PROTOCOL.CS_CHAT_ACK, lastMessageToAda);
@@ -70,12 +72,12 @@ public class ChatTests : RunningService
 
     /// <summary>For odin, players can send a message to all chat channels of their world.</summary>
     [Fact]
-    public void The_game_must_name_the_right_price_for_a_world_message()
+    public void A_modified_game_cannot_lower_the_price_of_a_world_message()
     {
         var ada = LogInWithHero("Ada", level: 30);
 
         Assert.Equal(ResultCode.Refused, PayForWorldMessage(ada, price: 1));
-        Assert.Equal(ResultCode.Success, PayForWorldMessage(ada, price: 50));
+        Assert.Equal(ResultCode.Success, PayForWorldMessage(ada, WorldMessagePrice));
     }
 
     /// <summary>For odin, players can send a message to all chat channels of their world.</summary>
@@ -138,8 +140,9 @@ public class ChatTests : RunningService
         var adaInChannel = EnterChannel(ada);
         var stranger = EnterChannel(LogIn("Cy"));
 
-        // She has not paid for anything.
-        new CS_CHAT_REQ { btGuild = 1, strChat = "to arms" }.Send(adaInChannel);
+        // She has not paid for this message.
+        const byte ForOwnGuild = 1;
+        new CS_CHAT_REQ { btGuild = ForOwnGuild, strChat = "to arms" }.Send(adaInChannel);
 
         Assert.Equal("to arms", guildmate.Receive<CS_CHAT_ACK>().strChat);
         Assert.Empty(stranger.ReadWaitingMessages());
@@ -203,10 +206,10 @@ public class ChatTests : RunningService
     {
         var ada = EnterChannel(LogIn("Ada"));
 
-        // The subject must be the key of a text, and not a text.
+        // The game should send the name of the item as a text key. Instead, it sends an advertisement.
         Announce(ada, SHOW_TYPE.Item, SHOW_KIND.Grade, "text_key_showoff_grade_6", subject: "cheap gold here");
 
-        // The table has no such announcement for items.
+        // Heroes can reach level 50, but items cannot.
         Announce(ada, SHOW_TYPE.Item, SHOW_KIND.Grade, "text_key_showoff_level_50", subject: "");
 
         // Only the service itself announces friend requests.
@@ -291,6 +294,8 @@ public class ChatTests : RunningService
     [Fact]
     public void Many_new_mails_cause_only_one_notice_which_waits_until_the_player_enters_the_chat()
     {
+        // The same message brings news of friends and of mail.
+        const CS_PROTOCOL MailNotice = CS_PROTOCOL.CS_FRIEND_ACK;
         var ada = LogIn("Ada");
         InService(() =>
         {
@@ -301,7 +306,6 @@ public class ChatTests : RunningService
 
         var messages = EnterChannel(ada).ReadWaitingMessages();
 
-        const CS_PROTOCOL MailNotice = CS_PROTOCOL.CS_FRIEND_ACK;
         Assert.Equal([MailNotice], messages);
     }
 
@@ -323,7 +327,7 @@ public class ChatTests : RunningService
     }
 
     /// <summary>Pays for a message to all channels, and returns the result code.</summary>
-    private static int PayForWorldMessage(BarePlayer player, int price = 50) =>
+    private static int PayForWorldMessage(BarePlayer player, int price = WorldMessagePrice) =>
         BarePlayer.ResultOf(player.Call(KQ_API.kq_use_odin, 1, player.Name, player.Account, price));
 
     private static void AnnounceItem(BareSession player, int grade, string nickname = "") =>

@@ -61,7 +61,7 @@ public class FriendTests : RunningService
         Assert.Equal(RequestResult.AlreadyAsked, Send(ada, RequestAction.Ask, bo));
         Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Accept, bo));
 
-        // Bo agrees by asking Ada, too.
+        // Bo agrees by asking Ada, too. Now they are friends, and Ada's game gets the news.
         Assert.Equal(RequestResult.Success, Send(bo, RequestAction.Ask, ada));
         Assert.Equal(RequestResult.AlreadyFriends, Send(ada, RequestAction.Ask, bo));
         Assert.Equal(1, CountNewFriends(ada));
@@ -152,7 +152,8 @@ public class FriendTests : RunningService
     }
 
     /// <summary>
-    /// If the game sends the same request twice, the service may repeat its first reply. Here, that would be wrong.
+    /// If a game sends the same request twice, the service usually repeats its first reply. But the friends list must
+    /// always be up to date.
     /// </summary>
     [Fact]
     public void The_friends_list_shows_a_new_friend_even_if_the_game_has_just_loaded_the_list()

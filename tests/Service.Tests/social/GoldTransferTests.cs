@@ -90,7 +90,7 @@ public class GoldTransferTests : RunningService
         // She cannot send mail that looks like a present from the game.
         Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: 10_000, KQ_MailType.present));
 
-        // Each request also contains a text of her own, but Bo gets the usual one.
+        // Her request contains the text "Gift from the game master", but Bo gets the usual text for gifts of gold.
         Assert.Equal(SendResult.Sent, SendGold(ada, bo, amount: 10_000));
         var newestMail = InService(() => Mailbox.GetMails(Service, bo.Account)[^1]);
         Assert.Equal("text_key_ui_send_gold_basic_msg", newestMail.Heading);
@@ -102,8 +102,9 @@ public class GoldTransferTests : RunningService
         var ada = LogInWithHero("Ada", level: 40);
         var bo = LogInWithHero("Bo", level: 40);
 
-        // The gold in gifts of the game would disappear when they expire. Only gold between players must not.
-        KeepGiftsOfTheGame();
+        // When mail expires, gold from players goes back to them, but gold from the game disappears. So mail from the
+        // game must not expire here.
+        KeepMailFromTheGame();
         long goldAtStart = CountAllGold();
 
         // In each round, both players send, return or claim gold at random.
@@ -170,7 +171,7 @@ public class GoldTransferTests : RunningService
     }
 
     /// <summary>Changes all mail that the players have now, so that it never expires.</summary>
-    private void KeepGiftsOfTheGame() =>
+    private void KeepMailFromTheGame() =>
         InService(() => Service.Db.Execute($"UPDATE mail SET expires = {DateTime.MaxValue}"));
 
     /// <summary>Lets five weeks pass. In a single jump of a month, the mail would be kept.</summary>

@@ -15,10 +15,12 @@ public sealed class LostReplyRefundTests : RunningService
 
     public LostReplyRefundTests() => caller = new Caller(Service, "Ada");
 
+    /// <summary>If the reply to a start gets lost, the player has paid, but the stage does not open.</summary>
     [Fact]
     public void The_price_of_a_run_comes_back_at_the_next_login_unless_the_stage_has_opened()
     {
         long keysBefore = AmountOf(caller.Account, kaya_key);
+
         // A run in the tower costs a key.
         StartTower();
         Assert.Equal(keysBefore - 1, AmountOf(caller.Account, kaya_key));
@@ -34,12 +36,13 @@ public sealed class LostReplyRefundTests : RunningService
         Assert.Equal(keysBefore - 1, AmountOf(caller.Account, kaya_key));
     }
 
+    /// <summary>If the reply to a start gets lost, the player has paid, but the stage does not open.</summary>
     [Fact]
-    public void The_price_of_a_run_comes_back_if_another_one_begins_before_its_stage_opens()
+    public void The_price_of_a_run_that_has_not_opened_comes_back_when_the_next_one_starts()
     {
         long keysBefore = AmountOf(caller.Account, kaya_key);
 
-        // The player pays a key for the tower, but then an adventure begins instead.
+        // The player pays a key for the tower, but its stage does not open. So the player starts an adventure.
         StartTower();
         var adventure = caller.Send(kq_stage_start, new { iStageID = Adventure });
 

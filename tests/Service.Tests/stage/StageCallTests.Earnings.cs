@@ -82,12 +82,13 @@ public sealed partial class StageCallTests
         var withTooGoodOption = CreateDrop(Cleared);
         FirstOptionOf(withTooGoodOption).a_fOptionRating = 9;
 
+        // Only two items can drop in this stage, so the game reports one possible item too many.
+        Assert.Equal(2, RowOf(Cleared).a_iDropMAX);
         Start(Cleared);
         ReportDrops(Cleared, fromAnotherStage, withTooHighGrade, withTooGoodOption, possible, possible, possible);
         var grantedItems = ItemsFrom(Finish(Cleared));
 
-        // Only two items can drop in this stage, so the third possible one is not granted, either.
-        Assert.Equal(2, RowOf(Cleared).a_iDropMAX);
+        // Both granted items are the possible one.
         Assert.Equal(2, grantedItems.Count);
         Assert.All(grantedItems, item =>
         {
@@ -99,7 +100,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void The_drops_of_a_lost_run_are_granted_neither_then_nor_later()
     {
-        // An item drops, but then the player loses. The reply says that this is the first defeat in this stage.
+        // An item drops, but then the player loses. The service counts the defeat, and grants no item.
         Start(Cleared);
         ReportDrops(Cleared, CreateDrop(Cleared));
         var defeat = Finish(Cleared, isVictory: false);
@@ -148,10 +149,12 @@ public sealed partial class StageCallTests
         player = LogInWithHero("Ben", level: 1);
         SubmitEarnings(Intro, experience: InterruptedIntro);
 
-        // The player closes the game and starts it again.
+        // The player closes the game and starts it again, so the intro opens again.
         player.LogIn();
         OpenStage();
-        SubmitEarnings(Intro, experience: 30);
+
+        // This time, the game submits a third of the experience before the end.
+        SubmitEarnings(Intro, experience: CompleteIntro / 3);
         Finish(Intro, experience: CompleteIntro);
 
         Assert.Equal(InterruptedIntro + CompleteIntro, Experience);
@@ -159,11 +162,11 @@ public sealed partial class StageCallTests
 
     /// <summary>Players keep what they have earned if they leave. A modified game could report any amount.</summary>
     [Fact]
-    public void Players_who_leave_are_paid_only_for_a_run_and_only_what_it_can_have_earned()
+    public void Players_who_leave_a_run_are_paid_once_and_not_more_than_the_run_can_have_earned()
     {
         var stage = RowOf(Cleared);
 
-        // Ada has not started a run.
+        // The player has not started a run.
         var withoutRun = LeaveAndReportTooMuch();
         Assert.Equal(0, withoutRun.PaidGold);
         Assert.Equal(0, withoutRun.PaidExperience);
@@ -273,6 +276,8 @@ public sealed partial class StageCallTests
         using var room = player.EnterRoom(login => login.nMapID = Cleared);
         long goldBefore = Amount(gold);
         Start(Cleared);
+
+        // The player has earned 300 gold, and gets it on leaving.
         Leave(ownedGold: goldBefore + 300, ownedExperience: Experience);
 
         // The room still replies, but the run has already been paid.

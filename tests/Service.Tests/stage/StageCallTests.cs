@@ -73,9 +73,11 @@ public sealed partial class StageCallTests : RunningService
         Assert.Equal(StartResult.NotEnoughGold, TryStart(Cleared, attackBuffPrice: AttackBuffPrice));
     }
 
-    /// <summary>The game has shown a price of one gold, but the attack buff costs more.</summary>
+    /// <summary>
+    /// Players can buy an attack buff for a run. Here, the game has shown a price of one gold, but the buff costs more.
+    /// </summary>
     [Fact]
-    public void A_start_is_refused_if_the_game_has_shown_another_price_for_a_consumable() =>
+    public void A_start_is_refused_if_the_game_has_shown_a_wrong_price_for_a_buff() =>
         Assert.Equal(StartResult.Refused, TryStart(Cleared, attackBuffPrice: 1));
 
     /// <summary>If the reply to a start gets lost, the stage does not open, and the player starts it again.</summary>
@@ -216,7 +218,7 @@ public sealed partial class StageCallTests : RunningService
         Assert.Equal(ResultCode.Success, ResultOf(Revive(StageWithPrice)));
         Assert.Equal(NotEnoughOdin, ResultOf(Revive(StageWithPrice)));
 
-        // Without any odin, the player can still revive in the intro.
+        // The intro is one of the first stages. There, the player can still revive without any odin.
         var freeRevival = Revive(Intro);
         Assert.Equal(ResultCode.Success, ResultOf(freeRevival));
 
@@ -228,18 +230,18 @@ public sealed partial class StageCallTests : RunningService
     }
 
     [Fact]
-    public void A_consumable_lasts_for_one_run()
+    public void A_buff_that_is_bought_for_a_run_ends_with_the_run()
     {
-        // The player buys a buff for this run.
-        Start(Cleared, attackBuffPrice: KQ_StageConsumables.m_iPrice);
+        Start(Cleared, attackBuffPrice: AttackBuffPrice);
         Assert.Equal([KQ_StageConsumables.m_iAttackBuff], LoadBuffs());
 
         Finish(Cleared);
         Assert.Empty(LoadBuffs());
     }
 
+    /// <summary>Players must buy other buffs, or can start them only at certain places.</summary>
     [Fact]
-    public void Players_can_start_only_the_buff_of_the_ancient_soul_and_only_every_two_hours()
+    public void Players_can_start_the_buff_of_the_ancient_soul_every_two_hours_and_no_other_buff()
     {
         const int AncientSoul = (int)KQ_BuffID.AncientSoul;
         const int OtherBuff = 1;

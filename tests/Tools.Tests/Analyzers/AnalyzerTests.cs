@@ -13,7 +13,7 @@ namespace Orvane.Tools.Tests;
 public sealed class AnalyzerTests
 {
     // No rule is broken.
-    private const string? Nothing = null;
+    private const string? Allowed = null;
 
     private const string DestroyedObjectIsNotNull = "ORV001";
     private const string MissingBaseCall = "ORV002";
@@ -43,12 +43,12 @@ public sealed class AnalyzerTests
     [InlineData("bool M(SceneObject[] all) => all[0] is { Active: true };", DestroyedObjectIsNotNull)]
     [InlineData("object M() => kept ??= Owner;", DestroyedObjectIsNotNull)]
     // These methods treat a destroyed object as missing.
-    [InlineData("void M() => kept.OrNull()?.Destroy();", Nothing)]
-    [InlineData("bool M() => kept.Exists();", Nothing)]
+    [InlineData("void M() => kept.OrNull()?.Destroy();", Allowed)]
+    [InlineData("bool M() => kept.Exists();", Allowed)]
     // Two objects can be compared with each other.
-    [InlineData("bool M() => kept == Owner;", Nothing)]
+    [InlineData("bool M() => kept == Owner;", Allowed)]
     // This object has not been stored, so it can't have been destroyed since then.
-    [InlineData("bool M() => Owner.FindChild(\"a\") != null;", Nothing)]
+    [InlineData("bool M() => Owner.FindChild(\"a\") != null;", Allowed)]
     public async Task A_stored_object_must_not_be_compared_with_null(string member, string? brokenRule) =>
         Assert.Equal(brokenRule, await FindBrokenRule(member, new PresenceAnalyzer()));
 
@@ -59,9 +59,9 @@ public sealed class AnalyzerTests
     [Theory]
     [InlineData("protected override void OnFrame() { }", MissingBaseCall)]
     [InlineData("protected override void OnFrame() => base.OnShown();", MissingBaseCall)]
-    [InlineData("protected override void OnFrame() => base.OnFrame();", Nothing)]
+    [InlineData("protected override void OnFrame() => base.OnFrame();", Allowed)]
     // This method is not a hook.
-    [InlineData("public override string ToString() => \"\";", Nothing)]
+    [InlineData("public override string ToString() => \"\";", Allowed)]
     public async Task A_method_that_overrides_a_hook_must_call_its_base(string member, string? brokenRule) =>
         Assert.Equal(brokenRule, await FindBrokenRule(member, new BaseCallAnalyzer()));
 
@@ -70,7 +70,7 @@ public sealed class AnalyzerTests
     /// string name, bool quick = false)".
     /// </summary>
     [Theory]
-    [InlineData("new Callback(this, nameof(Buy), 1, \"a\")", Nothing)]
+    [InlineData("new Callback(this, nameof(Buy), 1, \"a\")", Allowed)]
     [InlineData("new Callback(this, nameof(Buy), 1)", WrongCallbackArguments)] // The name is missing.
     [InlineData("new Callback(this, nameof(Buy), \"a\", 1)", WrongCallbackArguments)] // The order is wrong.
     [InlineData("new Callback(this, nameof(Buy), null, \"a\")", WrongCallbackArguments)] // An int can't be null.
@@ -79,15 +79,17 @@ public sealed class AnalyzerTests
     public async Task A_callback_must_have_the_arguments_of_its_method(string callback, string? brokenRule) =>
         Assert.Equal(brokenRule, await FindBrokenRule($"object M() => {callback};", new CallbackAnalyzer()));
 
-    /// <summary>Here, "Create" makes callbacks of the method "Buy", which needs a number and a text.</summary>
+    /// <summary>
+    /// A callback of the method "Buy" needs a number and a text. Here, "M" calls "Create", which creates the callback.
+    /// </summary>
     [Theory]
-    // The callback gets both.
+    // "Create" passes the number 1 and the text from "M".
     [InlineData(
         """
             object M() => Create(nameof(Buy), "a");
             Callback Create(string method, string name) => new(this, method, 1, name);
             """,
-        Nothing
+        Allowed
     )]
     // The text is missing.
     [InlineData(
@@ -97,7 +99,7 @@ public sealed class AnalyzerTests
             """,
         WrongCallbackArguments
     )]
-    // Both are missing. "Create" also calls itself, which must not lead to an endless loop.
+    // Both are missing. The 1 only lets "Create" call itself, which must not lead to an endless loop.
     [InlineData(
         """
             object M() => Create(nameof(Buy), 1);
@@ -111,14 +113,14 @@ public sealed class AnalyzerTests
     ) => Assert.Equal(brokenRule, await FindBrokenRule(members, new CallbackAnalyzer()));
 
     /// <summary>
-    /// When "Load" runs its callback, it passes arguments, whose types the attribute lists. They replace the first
-    /// arguments of the callback. "Buy" needs a number and a text.
+    /// The method "Load" gets a callback of "Buy", which needs a number and a text. When "Load" runs the callback, it
+    /// passes arguments of the types in the attribute. They replace the first arguments of the callback.
     /// </summary>
     [Theory]
     // "Load" passes a number, which replaces the 0.
-    [InlineData("typeof(int)", "new(this, nameof(Buy), 0, \"a\")", Nothing)]
+    [InlineData("typeof(int)", "new(this, nameof(Buy), 0, \"a\")", Allowed)]
     // "Load" passes both arguments.
-    [InlineData("typeof(int), typeof(string)", "new(this, nameof(Buy))", Nothing)]
+    [InlineData("typeof(int), typeof(string)", "new(this, nameof(Buy))", Allowed)]
     // "Load" passes both in the wrong order.
     [InlineData("typeof(string), typeof(int)", "new(this, nameof(Buy))", WrongCallbackArguments)]
     public async Task A_callback_can_get_its_first_arguments_when_it_runs(
@@ -138,19 +140,19 @@ public sealed class AnalyzerTests
     [Theory]
     // Whole numbers have the prefix "i", texts "str", and objects "v".
     [InlineData("void M() { int row = 1; }", WrongPrefix)]
-    [InlineData("void M() { int iRow = 1, i = 2; SceneObject vOwner = Owner; }", Nothing)]
+    [InlineData("void M() { int iRow = 1, i = 2; SceneObject vOwner = Owner; }", Allowed)]
     [InlineData("void M(string name) { }", WrongPrefix)]
     // Parameters of public methods need no prefix.
-    [InlineData("public void M(string name) { }", Nothing)]
+    [InlineData("public void M(string name) { }", Allowed)]
     public async Task Locals_and_private_parameters_begin_with_the_prefix_of_their_type(
         string member,
         string? brokenRule
     ) => Assert.Equal(brokenRule, await FindBrokenRule(member, new NameAnalyzer()));
 
     [Theory]
-    // Its words are separated by underscores.
+    // Underscores must separate the words.
     [InlineData("ItRuns", WrongTestName)]
-    [InlineData("It_runs", Nothing)]
+    [InlineData("It_runs", Allowed)]
     public async Task The_name_of_a_test_is_a_sentence(string testName, string? brokenRule)
     {
         string members = $"[Fact] public void {testName}() {{ }} class FactAttribute : System.Attribute {{ }}";
@@ -160,11 +162,11 @@ public sealed class AnalyzerTests
 
     [Theory]
     // These bodies have one line each.
-    [InlineData("if (a)\n Work();", Nothing)]
-    [InlineData("if (a)\n Work();\n else\n Work();", Nothing)]
-    [InlineData("foreach (char letter in \"\")\n Work();", Nothing)]
+    [InlineData("if (a)\n Work();", Allowed)]
+    [InlineData("if (a)\n Work();\n else\n Work();", Allowed)]
+    [InlineData("foreach (char letter in \"\")\n Work();", Allowed)]
     // Braces are always allowed.
-    [InlineData("if (a) { Work(); }", Nothing)]
+    [InlineData("if (a) { Work(); }", Allowed)]
     // These bodies have several lines.
     [InlineData("if (a)\n Work(\n 1);", MissingBraces)]
     [InlineData("while (a)\n if (b)\n Work();", MissingBraces)]
@@ -185,18 +187,18 @@ public sealed class AnalyzerTests
     }
 
     /// <summary>
-    /// If somebody changed the words of the text in the game, such a test would always pass, even if the game showed
-    /// the text.
+    /// When somebody rewords a text of the game, the old words are always absent, so the test could no longer fail. It
+    /// should look for the key of the text instead.
     /// </summary>
     [Theory]
     [InlineData("Assert.False(player.Shows(\"You won\"));", AbsentTextWithoutKey)]
     [InlineData("Assert.True(!player.Shows(\"You won\"));", AbsentTextWithoutKey)]
     [InlineData("Assert.False(player.ChatContains(\"You won\"));", AbsentTextWithoutKey)]
-    // These tests expect that the text is there, so they would notice the change.
-    [InlineData("Assert.True(player.Shows(\"You won\"));", Nothing)]
-    [InlineData("Assert.False(!player.Shows(\"You won\"));", Nothing)]
+    // These tests expect that the text is there, so they would fail after a change.
+    [InlineData("Assert.True(player.Shows(\"You won\"));", Allowed)]
+    [InlineData("Assert.False(!player.Shows(\"You won\"));", Allowed)]
     // This text does not have to be from the game.
-    [InlineData("Assert.False(player.Shows(nameOfPlayer));", Nothing)]
+    [InlineData("Assert.False(player.Shows(nameOfPlayer));", Allowed)]
     public async Task A_test_must_not_look_for_the_words_of_a_text_that_should_be_absent(
         string assertion,
         string? brokenRule

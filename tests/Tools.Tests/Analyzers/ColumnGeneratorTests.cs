@@ -10,11 +10,13 @@ namespace Orvane.Tools.Tests;
 public sealed class ColumnGeneratorTests
 {
     [Theory]
-    // The prefixes of columns are "i" for whole numbers, "f" for fractions, "bt" for booleans and "str" for texts.
+    // The prefixes of columns are "i" for whole numbers, "f" for fractions, "bt" for booleans and "str" for texts. The
+    // last argument of "Read" is the value for an empty cell.
     [InlineData("int m_iPrice;", "m_iPrice = Read(vData, \"iPrice\", m_iPrice);")]
     [InlineData("public int Price { get; private set; }", "Price = Read(vData, \"iPrice\", Price);")]
     [InlineData("float X;", "X = Read(vData, \"fX\", X);")]
     [InlineData("bool m_bSold = true;", "m_bSold = Read(vData, \"btSold\", m_bSold);")]
+    // Members that can be null become null. All others keep their value.
     [InlineData("string? m_strName = \"\";", "m_strName = Read(vData, \"strName\", null);")]
     public void A_member_is_read_from_the_column_with_its_name_and_the_prefix_of_its_type(
         string member,

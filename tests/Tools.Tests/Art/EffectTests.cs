@@ -31,10 +31,10 @@ public sealed class EffectTests
             Assert.True(effect.HasDisappeared);
             Assert.True(effect.Seconds >= effect.SoundSeconds);
 
-            // An effect without any particles could not be seen.
+            // Players can see the particles for at least five frames.
             Assert.True(effect.LastFrameWithParticles >= 5);
 
-            // Projectiles disappear in flight, while they still have particles.
+            // At the end, all particles are gone. Only projectiles disappear in flight, while they still have some.
             bool isProjectile = path.Contains("/shot_");
             Assert.True(isProjectile || !effect.HadParticlesAtEnd);
         });

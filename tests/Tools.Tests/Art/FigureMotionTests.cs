@@ -123,15 +123,15 @@ public sealed class FigureMotionTests
         int[] movements = [Idle, Dodge, Emote, Spawn, Cancel];
         int[] attacks = [Attack, Grab, Skill];
         int[] hits = [Hit, DoHit, PowerHit, DoPowerHit, Grabbed];
-        AssertLeadTo(Idle, [.. movements, .. attacks, .. hits]);
+        AssertEndsIn(Idle, after: [.. movements, .. attacks, .. hits]);
 
-        AssertLeadTo(Dead, [Die, Fall, Dead]);
+        AssertEndsIn(Dead, after: [Die, Fall, Dead]);
 
         // In menus, a figure stands or sits.
-        AssertLeadTo(StandInMenu, [StandInMenu, EnterMenu, StandingMenuAction]);
-        AssertLeadTo(SitInMenu, [SitInMenu, ExitMenu, SittingMenuAction]);
+        AssertEndsIn(StandInMenu, after: [StandInMenu, EnterMenu, StandingMenuAction]);
+        AssertEndsIn(SitInMenu, after: [SitInMenu, ExitMenu, SittingMenuAction]);
 
-        void AssertLeadTo(int finalState, int[] states) => Assert.All(states, state =>
+        void AssertEndsIn(int finalState, int[] after) => Assert.All(after, state =>
             {
                 var animator = Play(client, name, state, seconds: 5);
                 Assert.Equal(TagOf(finalState), animator.CurrentTag);

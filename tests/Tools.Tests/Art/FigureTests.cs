@@ -82,19 +82,30 @@ public sealed class FigureTests
         }
     }
 
+    /// <summary>An attack hits with a projectile, or with a weapon that its clip switches on and off.</summary>
     [Theory]
     [MemberData(nameof(NamesOfFighters))]
-    public void Every_attack_of_a_figure_can_hit_and_stops_hitting_before_it_can_be_cancelled(string name)
+    public void Every_attack_of_a_figure_can_hit(string name)
     {
         var attacks = Read(name).Clips.Where(IsAttack);
 
         Assert.All(attacks, attack =>
         {
-            // An attack hits with a projectile, or with a weapon that the clip switches on and off.
             var hits = FollowHits(attack);
             Assert.True(hits.ShootsProjectile || hits.SwitchesWeaponOn);
+        });
+    }
 
-            // If the player cancelled the attack before its weapon is off, the weapon would stay on.
+    /// <summary>If an attack were cancelled before its weapon is off, the weapon would stay on.</summary>
+    [Theory]
+    [MemberData(nameof(NamesOfFighters))]
+    public void An_attack_switches_its_weapon_off_before_it_can_be_cancelled(string name)
+    {
+        var attacks = Read(name).Clips.Where(IsAttack);
+
+        Assert.All(attacks, attack =>
+        {
+            var hits = FollowHits(attack);
             Assert.False(hits.IsWeaponOnWhenAttackCanBeCancelled);
             Assert.False(hits.IsWeaponOnAtEnd);
         });
@@ -144,15 +155,20 @@ public sealed class FigureTests
     [InlineData("wolf", 3, "foot_r foot_l hand_r hand_l")]
     [InlineData("drake", 3, "foot_r foot_l hand_r hand_l")]
     [InlineData("spider", 3, "tip1_r tip2_l tip3_r tip4_l")]
-    public void Each_foot_of_a_walking_monster_stays_in_one_place_for_a_fifth_of_its_step(
+    public void Each_foot_of_a_walking_monster_stays_in_one_place_for_at_least_a_fifth_of_its_step(
         string name,
         float metresPerSecond,
         string feet
-    ) => Assert.All(feet.Split(' '), foot =>
+    )
+    {
+        string[] namesOfFeet = feet.Split(' ');
+
+        Assert.All(namesOfFeet, foot =>
         {
             float shareOfStep = MeasureTimeOnGround(name, foot, metresPerSecond);
             Assert.InRange(shareOfStep, 0.2f, 1);
         });
+    }
 
     /// <summary>Otherwise, files would change even if nobody has changed their figures.</summary>
     [Theory]

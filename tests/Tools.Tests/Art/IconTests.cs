@@ -27,10 +27,13 @@ public sealed class IconTests
     [InlineData(1, 0)] // As drawn.
     [InlineData(-1, 0)] // Mirrored.
     [InlineData(1, 180)] // Upside down.
-    public void The_right_side_of_an_icon_is_darker_even_if_its_parts_are_mirrored_or_turned(float width, float degrees)
+    public void The_right_side_of_an_icon_is_darker_even_if_its_parts_are_mirrored_or_turned(
+        float scaleX,
+        float degrees
+    )
     {
         var sheet = new SvgSheet();
-        sheet.Pen.Turned(degrees).Scaled(width, 1).FacetedPart(Outline.Box(-20, -20, 40, 40), IconMaterial.Steel);
+        sheet.Pen.Turned(degrees).Scaled(scaleX, 1).FacetedPart(Outline.Box(-20, -20, 40, 40), IconMaterial.Steel);
 
         using var picture = Paint(sheet.ToString(), size: 64);
 

@@ -102,7 +102,7 @@ public sealed class MotionTests
         // The foot never gets through the cape, which is behind it.
         Assert.All(new BakedMotion(skeleton, kick).Poses, pose =>
         {
-            float metresInFrontOfCape = FindFromCape("foot_r", pose).Z;
+            float metresInFrontOfCape = PositionRelativeToCape("foot_r", pose).Z;
             Assert.True(metresInFrontOfCape > 0.05f);
         });
     }
@@ -138,7 +138,7 @@ public sealed class MotionTests
     }
 
     /// <summary>Returns where a bone is relative to the cape. In front of the cape, z is positive.</summary>
-    private Vector3 FindFromCape(string bone, SolvedPose pose) =>
+    private Vector3 PositionRelativeToCape(string bone, SolvedPose pose) =>
         Vector3.Transform(
             PositionOf(bone, pose) - PositionOf("cape", pose),
             Quaternion.Conjugate(pose.Rotations[skeleton["cape"]])

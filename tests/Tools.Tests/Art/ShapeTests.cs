@@ -21,12 +21,17 @@ public sealed class ShapeTests
     /// <summary>Surfaces that face inwards are not drawn.</summary>
     [Theory]
     [MemberData(nameof(Names))]
-    public void All_surfaces_of_a_solid_face_outwards(string name) => Assert.All(BuildTriangles(name), triangle =>
+    public void All_surfaces_of_a_solid_face_outwards(string name)
+    {
+        var triangles = BuildTriangles(name);
+
+        Assert.All(triangles, triangle =>
         {
             // The middle of the solid is at (0, 0, 0), so this vector points outwards.
             var outwards = triangle.Corner;
             Assert.True(Vector3.Dot(outwards, triangle.Normal) > 0);
         });
+    }
 
     [Theory]
     [MemberData(nameof(Names))]

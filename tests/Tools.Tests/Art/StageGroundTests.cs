@@ -78,7 +78,7 @@ public sealed class StageGroundTests : IDisposable
         });
     }
 
-    /// <summary>Heroes can go everywhere on this ground, so they would walk through the object.</summary>
+    /// <summary>Heroes can go everywhere on the walkable ground, so they would walk through such an object.</summary>
     [Theory]
     [MemberData(nameof(TownAndArenas))]
     public void No_solid_object_stands_on_the_walkable_ground(string name)
@@ -98,7 +98,7 @@ public sealed class StageGroundTests : IDisposable
         var places = FindPlacesForUnits(name).ToList();
         var hiddenPlaces = FindHiddenPlaces(name, places, scenery);
 
-        // Make sure that the test has found the ground, and nothing else.
+        // There is one place every half metre. Fewer or more than this would mean that the test looks at a wrong area.
         Assert.InRange(places.Count, 500, 5000);
 
         // A tree or a rock may hide a unit that lies directly behind it, but only 0.3 % of all places.

@@ -56,6 +56,7 @@ public sealed class CharacterSheetTests : IDisposable
                 Grade = 5,
                 ItemLevel = 20,
                 ReinforceStep = 7,
+                // This must not change the stats, because the ancient force needs a complete set.
                 IsAncientForceSelected = true,
             }
         );
@@ -73,15 +74,17 @@ public sealed class CharacterSheetTests : IDisposable
             }
         );
 
-    /// <summary>The arguments are the class and the level of a hero, and then items, skills and a costume.</summary>
+    /// <summary>
+    /// The arguments are the class and the level of a hero, and then the ids of items or sets, skills and a costume.
+    /// </summary>
     [Theory]
     [InlineData("knight 1", "\"knight\" is none of")]
     [InlineData("saber 101", "no number from 1 to 100")]
-    [InlineData("saber 1 101", "cannot wear item")]
+    [InlineData("saber 1 101", "cannot wear item")] // Set 101 is for another class.
     [InlineData("saber 1 skill=100041@1", "no skill 100041")]
-    [InlineData("saber 1 costume=2010@rare@1,AP", "with three stats")]
+    [InlineData("saber 1 costume=2010@rare@1,AP", "with three stats")] // Here, the costume has only one.
     [InlineData("saber 1 404", "no item or set 404")]
-    [InlineData("saber 1 21201,colour=red", "has no setting")]
+    [InlineData("saber 1 21201,colour=red", "has no setting")] // Items have no colour.
     public void Wrong_arguments_are_explained(string arguments, string explanation)
     {
         var output = new StringWriter();

@@ -47,7 +47,7 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Equal(["Assets/ui"], changedFiles);
     }
 
-    /// <summary>So the latest changes are easy to find in this list.</summary>
+    /// <summary>With the newest version at the end, people can easily find what has changed last.</summary>
     [Fact]
     public void The_list_of_built_files_ends_with_the_newest_version()
     {
@@ -137,7 +137,7 @@ public sealed class ContentBuildTests : IDisposable
     [InlineData("Base/early.xml", "<object>\n<use template=\"UI/list\" /></object>", 2, "open by then")]
     // No bundle contains the folder "Lost".
     [InlineData("Lost/thing.xml", "<object />", 1, "No bundle")]
-    // This popup leads players to the NPC of a game mode, but the mode "mercenary" has none.
+    // This popup shows players the way to the NPC who opens a game mode. But no NPC opens the mode "mercenary".
     [InlineData(
         "UI/places.xml",
         "<object><KQ_ContentsMovePopupCtrl m_ePlaces=\"mercenary\" /></object>",
@@ -153,22 +153,24 @@ public sealed class ContentBuildTests : IDisposable
 
     [Theory]
     // Each row is a key with its Korean and its English text.
-    [InlineData("\ntext_key_a,가,A", 3, "already")] // Another file has the same key. The empty line counts, too.
+    [InlineData("\ntext_key_a,가,A", 3, "already")] // The file "a.csv" has this key, too. Line 2 is empty.
     [InlineData("text_key_b,나,B, and more", 2, "double quotes")] // The second comma begins another column.
     [InlineData("text_key_b,나 {0},B {1}", 2, "placeholders")] // All languages need the same ones.
     [InlineData("text_key_b,오딘,Some odin", 2, "Write \"Odin\"")] // Names have a capital letter.
-    [InlineData("text_key_b,{0},×{0}", 2, "beside an icon")] // Amounts beside an icon have no "×".
+    [InlineData("text_key_b,{0},×{0}", 2, "beside an icon")] // "×" needs a name before it.
     [InlineData("text_key_b,Pages/ko/b.html,Pages/en/b.html", 2, "no pages/ko/b.html")] // This page is missing.
     public void A_mistake_in_a_text_is_reported_with_its_line(string row, int expectedLine, string expectedReport) =>
         AssertMistakeIsReported("content/text/b.csv", $"key,한국어,English\n{row}", expectedLine, expectedReport);
 
     [Fact]
     public void A_sound_in_an_unknown_format_is_reported() =>
-        AssertMistakeIsReported("content/sounds/noise.wav", "no sound", expectedLine: 1, "neither WAV nor OGG");
+        AssertMistakeIsReported("content/sounds/noise.wav", text: "no sound", expectedLine: 1, "neither WAV nor OGG");
 
-    /// <summary>The game opens the bundle of a place only while it shows one of the scenes in this bundle.</summary>
+    /// <summary>
+    /// Each place has a bundle with its scenes and templates. The game opens the bundle only for these scenes.
+    /// </summary>
     [Fact]
-    public void Only_scenes_in_the_bundle_of_a_place_can_use_its_templates()
+    public void A_scene_cannot_use_templates_from_the_bundle_of_another_place()
     {
         // The bundle "cave" contains the scene "inside", but not the scene "outside".
         folder.Write(
@@ -180,7 +182,7 @@ public sealed class ContentBuildTests : IDisposable
             </bundles>
             """
         );
-        // The place itself may use templates of the other bundle.
+        // The bundle "all" is always open, so the place may use its templates.
         folder.Write("content/templates/Places/rocks.xml", """<object><use template="UI/list" /></object>""");
 
         const string SceneWithRocks = """<scene><use template="Places/rocks" /></scene>""";
@@ -196,6 +198,7 @@ public sealed class ContentBuildTests : IDisposable
     {
         Assert.Empty(BuildAndFindMistakes());
 
+        // "arrives" says when players get the bundle, for example "shipped" with the game. There is no value "soon".
         AssertMistakeIsReported(
             "content/bundles.xml",
             "<bundles>\n<bundle name='ui' arrives='soon' /></bundles>",
