@@ -18,6 +18,7 @@ public class MisclickGuardCheckTests
     public void A_button_that_costs_odin_or_cannot_be_undone_needs_a_misclick_guard(string button, string reason) =>
         Assert.Contains(reason, Assert.Single(FindMistakes(button)));
 
+    /// <summary>Without the guard, the build would report each of these buttons.</summary>
     [Theory]
     [InlineData("""<button text="Buy"><MisclickGuard /><sprite sprite="icon_odin" /></button>""")]
     [InlineData($"<object><MisclickGuard />{DuelAcceptButton}</object>")]

@@ -15,7 +15,7 @@ public sealed class NamesInCodeTests
         Assert.Equal(["Prefabs/UI/box"], templates);
     }
 
-    /// <summary>The build checks that all scenes exist that the code loads.</summary>
+    /// <summary>The build checks that all scenes exist that the code loads. They are in the folder "scenes".</summary>
     [Fact]
     public void The_name_of_a_scene_is_found_in_a_line_of_code() =>
         Assert.Equal(["scenes/ui_scene_shop"], FindNames<SceneObject>("""LoadScene("ui_scene_shop");"""));

@@ -30,9 +30,9 @@ public sealed class TableFileTests : IDisposable
     {
         Build("tables/item.csv", "iID,btUseStat0,btUseStat2\n100,AP,CriticalAP\n");
 
+        // AP is the first of all stats, and CriticalAP the tenth.
         var item = LoadOnlyItem();
         Assert.Equal(1, KQ_JSONCtrl.GetINT(item, "btUseStat0"));
-        // CriticalAP is the tenth of all stats.
         Assert.Equal(10, KQ_JSONCtrl.GetINT(item, "btUseStat2"));
     }
 
@@ -52,11 +52,18 @@ public sealed class TableFileTests : IDisposable
     [InlineData("tables/stages.csv", "iID\n1\n", "no table \"stages\"")] // It is called "stage".
     [InlineData("tables/auto_sell.csv", "iID,btSelGrade\n1,1\n", "not read btSelGrade")] // "Sell" is misspelt.
     [InlineData("tables/language.csv", "iID,btKlingon\n1,1\n", "not read btKlingon")] // No such language.
-    [InlineData("tables/language.csv", "iID,btEnglish\n3,1,1\n", "3 cells instead of 2")]
-    [InlineData("tables/language.csv", "iID\n1\n", "The game needs rows with iID 2")] // The code reads row 2.
     [InlineData("service/booth.csv", "iID\n1\n", "No record of the service reads the table \"booth\"")]
+    public void A_table_or_column_that_the_code_does_not_read_is_reported(
+        string file,
+        string table,
+        string expectedReport
+    ) => Assert.Contains(Build(file, table), finding => finding.Message.Contains(expectedReport));
+
+    [Theory]
+    [InlineData("tables/language.csv", "iID,btEnglish\n3,1,1\n", "3 cells instead of 2")] // There are two columns.
+    [InlineData("tables/language.csv", "iID\n1\n", "The game needs rows with iID 2")] // The code reads row 2.
     [InlineData("service/shop_fee.csv", "iID\nfree\n", "can't read \"free\" as its Id")] // An id is a number.
-    public void A_table_that_does_not_fit_to_the_code_is_reported(string file, string table, string expectedReport) =>
+    public void A_wrong_or_missing_row_is_reported(string file, string table, string expectedReport) =>
         Assert.Contains(Build(file, table), finding => finding.Message.Contains(expectedReport));
 
     [Fact]

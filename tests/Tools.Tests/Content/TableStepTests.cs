@@ -80,9 +80,9 @@ public sealed class TableStepTests : IDisposable
     public void Each_mistake_in_the_tables_is_reported_with_its_line()
     {
         // A build takes seconds, so make all mistakes before a single build.
-        var lines = Mistakes.ToDictionary(
+        var lineOf = Mistakes.ToDictionary(
             mistake => mistake,
-            mistake => Change(mistake.File, mistake.Row, mistake.Cell)
+            mistake => ChangeCellAndGetLine(mistake.File, mistake.Row, mistake.Cell)
         );
 
         var reports = BuildAndFindMistakes();
@@ -90,7 +90,7 @@ public sealed class TableStepTests : IDisposable
         Assert.All(Mistakes, mistake =>
         {
             var reportsOfLine = reports.Where(report =>
-                report.File == PathOfTable(mistake.File) && report.Line == lines[mistake]
+                report.File == PathOfTable(mistake.File) && report.Line == lineOf[mistake]
             );
             Assert.Contains(reportsOfLine, report => report.Message.Contains(mistake.ExpectedReport));
         });
@@ -104,7 +104,7 @@ public sealed class TableStepTests : IDisposable
 
         Assert.Empty(BuildAndFindMistakes());
 
-        // Generated units have higher ids than handmade ones.
+        // This is the replaced level. Most units of the generated one had ids above 1000.
         string file = Path.Combine(Output, "Charts/stage/stage_20800.quib");
         var units = KQ_JSONCtrl.LoadFromFile(file).Rows("KQ_UNIT_CHART");
         Assert.All(units, unit => Assert.InRange(KQ_JSONCtrl.GetINT(unit, "iID"), 1, 99));
@@ -116,7 +116,7 @@ public sealed class TableStepTests : IDisposable
         CopyWalkableGround();
 
         // Move one of many units far away. All others can be reached.
-        int lineOfUnit = Change(Spawns, "level=stage_30300 iID=1101", "fPosX=90");
+        int lineOfUnit = ChangeCellAndGetLine(Spawns, "level=stage_30300 iID=1101", "fPosX=90");
 
         Assert.Equal(lineOfUnit, Assert.Single(FindUnreachableUnits()).Line);
     }
@@ -134,7 +134,7 @@ public sealed class TableStepTests : IDisposable
 
         var unreachableLines = FindUnreachableUnits().Select(report => report.Line).ToList();
         Assert.All(enemiesInFrontOfGate, line => Assert.DoesNotContain(line, unreachableLines));
-        // Heroes have to touch this mark.
+        // When heroes touch this mark, the next enemies appear. So they must be able to reach it.
         Assert.All(markBehindGate, line => Assert.Contains(line, unreachableLines));
         Assert.All(enemiesBehindGate, line => Assert.Contains(line, unreachableLines));
     }
@@ -201,7 +201,7 @@ public sealed class TableStepTests : IDisposable
     /// <param name="file">The table.</param>
     /// <param name="row">Values of the row, as in <see cref="FindLines"/>. The first such row is changed.</param>
     /// <param name="cell">The column to change and its new value.</param>
-    private int Change(string file, string row, string cell)
+    private int ChangeCellAndGetLine(string file, string row, string cell)
     {
         int line = FindLines(file, row)[0];
         string[] lines = File.ReadAllLines(PathOfTable(file));

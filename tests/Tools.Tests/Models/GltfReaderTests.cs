@@ -16,6 +16,9 @@ public sealed class GltfReaderTests : IDisposable
     // Number of vertices at each side of the landscape.
     private const int LandscapeSide = 270;
 
+    // How far a simplified landscape may be from the original surface, in metres.
+    private const float AllowedError = 0.02f;
+
     // Hills and valleys with many triangles. Importing them takes seconds, so several tests share them.
     private static readonly Lazy<MeshChunk[]> Landscape = new(ImportLandscape);
     private static readonly int[] LandscapeIndices = CreateGridIndices(LandscapeSide);
@@ -42,6 +45,7 @@ public sealed class GltfReaderTests : IDisposable
 
         // In the file, x goes from 0 to 4. In the game, x points to the other side.
         Assert.Equal(new Box3(new(-4, 0, 0), new(0, 0, 4)), mesh.Bounds);
+        // If only its corners were mirrored, the triangle would face downwards.
         Assert.Equal(Vector3.UnitY, mesh.Chunks[0].Levels[0].Vertices[0].Normal);
     }
 
@@ -101,6 +105,7 @@ public sealed class GltfReaderTests : IDisposable
     [Fact]
     public void A_mesh_follows_its_bones()
     {
+        // In the game, the arm reaches from the shoulder at x = -1 to the hand at x = -4.
         var arm = AddBodyThatFollowsArm();
         // Raise the arm by 90 degrees.
         var raised = Quaternion.CreateFromAxisAngle(Vector3.UnitZ, MathF.PI / 2);
@@ -110,7 +115,7 @@ public sealed class GltfReaderTests : IDisposable
         var renderer = Import("play='raise'").Find<SkinnedMeshRenderer>()!;
         game.Wait(1);
 
-        // At first, the arm reaches from x = -1 to x = -4. Now the hand is 3 m above the shoulder.
+        // Now the hand is above the shoulder. The distance between them is still 3 m.
         var shoulder = new Vector3(-1, 0, 0);
         var hand = renderer.Mesh!.Chunks[0].Levels[0].Vertices.Single(vertex => vertex.Position.X == -4);
         Near.Equal(shoulder + new Vector3(0, 3, 0), renderer.ToWorld(hand));
@@ -143,7 +148,7 @@ public sealed class GltfReaderTests : IDisposable
     }
 
     [Fact]
-    public void The_node_navigation_becomes_walkable_ground_and_is_not_drawn()
+    public void A_node_called_navigation_becomes_walkable_ground_and_is_not_drawn()
     {
         // Artists mark walkable ground with this name. Here it is 2 m high.
         var node = Scene.CreateNode("navigation");
@@ -153,7 +158,7 @@ public sealed class GltfReaderTests : IDisposable
         var place = Import("position='0 0 10'");
 
         Assert.Empty(place.FindAll<Renderer>());
-        // The ground contains this point. Search it from 1 m above.
+        // This point is on the triangle, which is 2 m high and begins at z = 10. Search it from 1 m above.
         var pointOnGround = new Vector3(-1, 2, 11);
         Assert.True(Navigation.TryFindNearest(pointOnGround + Vector3.UnitY, within: 1.5f, out var foundPoint));
         Near.Equal(pointOnGround, foundPoint);
@@ -173,17 +178,29 @@ public sealed class GltfReaderTests : IDisposable
 
     /// <summary>The game draws a simplified version of each chunk that is far away.</summary>
     [Fact]
-    public void A_simplified_landscape_has_far_fewer_triangles_but_the_same_shape()
+    public void A_simplified_landscape_has_at_most_a_quarter_of_the_triangles()
     {
         Assert.All(Landscape.Value, chunk =>
         {
             var original = chunk.Levels[0];
-            // The game allows this version to differ by 2 cm.
-            var simplified = chunk.Within(0.02f);
+            var simplified = chunk.Within(AllowedError);
 
             Assert.InRange(simplified.Indices.Length, 1, original.Indices.Length / 4);
-            // There are no holes, and each triangle is close to the original surface.
+        });
+    }
+
+    /// <summary>The game draws a simplified version of each chunk that is far away.</summary>
+    [Fact]
+    public void A_simplified_landscape_has_no_holes_and_is_close_to_the_original_surface()
+    {
+        Assert.All(Landscape.Value, chunk =>
+        {
+            var original = chunk.Levels[0];
+            var simplified = chunk.Within(AllowedError);
+
+            // With a hole, the area would be smaller.
             Assert.Equal(AreaFromAbove(original), AreaFromAbove(simplified), tolerance: 0.5f);
+
             Assert.All(TrianglesOf(simplified), triangle =>
             {
                 var middle = (triangle[0] + triangle[1] + triangle[2]) / 3;
@@ -205,19 +222,25 @@ public sealed class GltfReaderTests : IDisposable
         Assert.Equal(indices.Length, nearMesh.Indices.Length);
     }
 
+    /// <summary>Players look at the face of a figure first.</summary>
     [Fact]
-    public void A_distant_figure_keeps_more_detail_in_its_face_than_in_its_chest()
+    public void A_distant_figure_keeps_more_detail_in_its_head_than_in_its_chest()
     {
+        const float ClearlyMore = 1.3f;
+
         // The head and the chest have the same uneven surface.
         AddFigureWithEqualHeadAndChest();
 
         var mesh = Import().Find<SkinnedMeshRenderer>()!.Mesh!;
 
-        // The game draws this version when the figure is far away.
+        // The first version is the original, and each further one is simpler.
         var distantVersion = mesh.Chunks[0].Levels[2];
         int headDetail = CountCornersOf("head");
         int chestDetail = CountCornersOf("chest");
-        Assert.True(headDetail > chestDetail * 1.3f, $"{headDetail} corners of the head, {chestDetail} of the chest");
+        Assert.True(
+            headDetail > chestDetail * ClearlyMore,
+            $"{headDetail} corners of the head, {chestDetail} of the chest"
+        );
 
         int CountCornersOf(string bone) =>
             distantVersion.Indices.Count(index => mesh.BoneNames[distantVersion.Vertices[index].Bones.X] == bone);
@@ -234,9 +257,8 @@ public sealed class GltfReaderTests : IDisposable
     }
 
     [Theory]
-    // The clip only lasts one second, and the second call has no closing bracket.
-    [InlineData("""{ "time": 3, "call": "Late()" }""", "only lasts")]
-    [InlineData("""{ "time": 0, "call": "Open(" }""", "is no call")]
+    [InlineData("""{ "time": 3, "call": "Late()" }""", "only lasts")] // The clip ends after one second.
+    [InlineData("""{ "time": 0, "call": "Open(" }""", "is no call")] // The closing bracket is missing.
     public void A_clip_event_that_can_never_run_is_reported(string clipEvent, string reason)
     {
         var clip = CreateClip("wave", Scene.CreateNode("arm"));

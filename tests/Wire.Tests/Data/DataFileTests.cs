@@ -27,7 +27,7 @@ public sealed class DataFileTests : IDisposable
     [Fact]
     public void A_file_from_other_software_can_be_read()
     {
-        // Other software has written the document to this file, which had the name "Config.quib".
+        // Other software has encrypted the document. To decrypt it, the game needs the original name of the file.
         var download = new Download("https://host/a/b/Config.quib", Convert.FromBase64String(ForeignFile));
 
         Assert.Equal(ForeignDocument, KQ_JSONCtrl.LoadFromWWW(download).ToString());
@@ -180,14 +180,13 @@ public sealed class DataFileTests : IDisposable
     [Fact]
     public void A_text_of_more_than_127_bytes_is_stored_with_a_length_of_two_bytes()
     {
-        // Each of the 100 letters needs two bytes.
+        // Each of the 100 letters needs two bytes, so the length is 200. In binary, that is 1_1001000.
         string text = new('é', 100);
-        const int Length = 200;
 
         byte[] stored = TagForm.Write(JsonNode.Scalar(text));
 
-        // A byte of the length holds values up to 127. If it is 128 higher, another byte follows.
-        Assert.Equal([Text, 128 + Length % 128, Length / 128], stored[..3]);
+        // Each byte holds seven of these bits, the lowest ones first. Its highest bit is 1 if another byte follows.
+        Assert.Equal([Text, 0b1_1001000, 0b0_0000001], stored[..3]);
         Assert.Equal(text, TagForm.Read(stored).Text);
     }
 
@@ -218,15 +217,14 @@ public sealed class DataFileTests : IDisposable
     [Fact]
     public void Changing_a_document_does_not_affect_the_next_one_that_is_read_from_the_same_file()
     {
-        // "x" is the name of the file, which is needed to decrypt it.
-        byte[] file = DataFile.Encode(JsonNode.Parse("""{"a":"1"}""")!, "x");
+        byte[] file = DataFile.Encode(JsonNode.Parse("""{"a":"1"}""")!, passPhrase: "x");
 
-        DataFile.Decode(file, "x")["a"] = null;
+        DataFile.Decode(file, passPhrase: "x")["a"] = null;
 
-        Assert.Equal("""{"a":"1"}""", DataFile.Decode(file, "x").ToString());
+        Assert.Equal("""{"a":"1"}""", DataFile.Decode(file, passPhrase: "x").ToString());
     }
 
-    /// <summary>Each run repeats one letter.</summary>
+    /// <summary>The text consists of runs, each of which repeats one letter.</summary>
     [Theory]
     [InlineData(1, 1, 1)] // A single letter.
     [InlineData(700, 1, 600)] // Always the same letter.
@@ -277,33 +275,23 @@ public sealed class DataFileTests : IDisposable
     [Fact]
     public void Reading_a_damaged_file_gives_the_right_document_or_an_InvalidDataException()
     {
+        const string PassPhrase = "Config.quib";
         var random = new Random(5);
-        byte[] packed = Decrypt(Convert.FromBase64String(ForeignFile));
+        byte[] packed = Decrypt(Convert.FromBase64String(ForeignFile), PassPhrase);
 
         for (int round = 0; round < 300; round++)
         {
-            // Damage the packed bytes and then encrypt them, so that only unpacking can fail, and not decrypting.
+            // Encrypt the bytes after the damage, so that decrypting works and only unpacking can fail.
             bool isCutOff = round % 3 == 0;
-            byte[] file = Encrypt(isCutOff ? CutOff(packed) : ChangeOneByte(packed));
+            byte[] damaged = isCutOff ? CutOff(packed, random) : ChangeOneByte(packed, random);
+            byte[] file = Encrypt(damaged, PassPhrase);
 
-            var failure = Record.Exception(() => Assert.Equal(ForeignDocument, DataFile.Decode(file, "x").ToString()));
-
+            // Some bytes do not matter. If one of them has changed, the document must still be right.
+            var failure = Record.Exception(() =>
+                Assert.Equal(ForeignDocument, DataFile.Decode(file, PassPhrase).ToString())
+            );
             Assert.True(failure is null or InvalidDataException, $"Round {round}: {failure}");
         }
-
-        byte[] CutOff(byte[] bytes) => bytes[..random.Next(bytes.Length)];
-
-        byte[] ChangeOneByte(byte[] bytes)
-        {
-            byte[] damaged = [.. bytes];
-            damaged[random.Next(damaged.Length)] ^= (byte)random.Next(1, 256);
-            return damaged;
-        }
-
-        static byte[] Decrypt(byte[] file) => DecodeBase64(Encryptor.DecryptByteToByte(file, "Config.quib"));
-
-        static byte[] Encrypt(byte[] packed) =>
-            Encryptor.EncryptByteToByte(System.Text.Encoding.ASCII.GetBytes(Convert.ToBase64String(packed)), "x");
     }
 
     /// <summary>The server says where a file belongs, but it must not replace other files of the player.</summary>
@@ -328,7 +316,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Theory]
-    [InlineData(0)]
+    [InlineData(0)] // An empty file.
     [InlineData(2_500_000)] // More than is unpacked in one step.
     public void An_incomplete_download_is_refused_and_the_old_file_stays(int size)
     {
@@ -374,6 +362,21 @@ public sealed class DataFileTests : IDisposable
         byte[] file = DataFile.Encode(JsonNode.Scalar(text), "x");
         Assert.Equal(text, DataFile.Decode(file, "x").Text);
     }
+
+    private static byte[] CutOff(byte[] bytes, Random random) => bytes[..random.Next(bytes.Length)];
+
+    private static byte[] ChangeOneByte(byte[] bytes, Random random)
+    {
+        byte[] damaged = [.. bytes];
+        damaged[random.Next(damaged.Length)] ^= (byte)random.Next(1, 256);
+        return damaged;
+    }
+
+    private static byte[] Decrypt(byte[] file, string passPhrase) =>
+        DecodeBase64(Encryptor.DecryptByteToByte(file, passPhrase));
+
+    private static byte[] Encrypt(byte[] packed, string passPhrase) =>
+        Encryptor.EncryptByteToByte(System.Text.Encoding.ASCII.GetBytes(Convert.ToBase64String(packed)), passPhrase);
 
     private static byte[] DecodeBase64(byte[] letters) =>
         Convert.FromBase64String(System.Text.Encoding.ASCII.GetString(letters));

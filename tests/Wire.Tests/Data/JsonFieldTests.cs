@@ -61,7 +61,7 @@ public sealed class JsonFieldTests : IDisposable
         var date = new DateTime(2027, 1, 2, 3, 4, 5);
         var row = JsonNode.Object();
 
-        // The computer of the player writes dates in another format, such as 02.01.2027.
+        // All tests of this class run under a locale that writes this date as 02.01.2027.
         KQ_JSONCtrl.Set(row, Key, date);
 
         Assert.Equal("2027-01-02 03:04:05", KQ_JSONCtrl.Get(row, Key));
@@ -84,13 +84,13 @@ public sealed class JsonFieldTests : IDisposable
     {
         var row = JsonNode.Parse("""{"key": 0}""");
 
-        Assert.Equal(Default, KQ_JSONCtrl.GetINT(row, Key, Default));
+        Assert.Equal(Default, KQ_JSONCtrl.GetINT(row, "key", Default));
     }
 
     [Fact]
     public void A_member_that_is_an_object_is_read_as_an_empty_text()
     {
-        var row = JsonNode.Parse("""{"object": {"array": [1, 2]}}""")!;
+        var row = JsonNode.Parse("""{"object": {"a": 1}}""")!;
 
         Assert.Equal("", KQ_JSONCtrl.Get(row, "object"));
     }
@@ -106,7 +106,7 @@ public sealed class JsonFieldTests : IDisposable
     [Fact]
     public void Setting_a_member_keeps_its_place_among_the_others()
     {
-        var row = JsonNode.Parse("""{"first": 1, "second": 2}""")!;
+        var row = JsonNode.Parse("""{"first": "1", "second": "2"}""")!;
 
         KQ_JSONCtrl.SetString(row, "first", "new");
 
@@ -122,6 +122,7 @@ public sealed class JsonFieldTests : IDisposable
         KQ_JSONCtrl.Set(row, "second", null);
 
         Assert.Null(row["second"]);
+        // The next member takes its place.
         Assert.Same(third, row[1]);
     }
 

@@ -28,6 +28,7 @@ public class PacketFramingTests
     public void A_message_is_incomplete_while_its_last_byte_is_missing(ushort length) =>
         Assert.Equal(CPacket.MessageIncomplete, CheckMessage(length, received: length - 1));
 
+    /// <summary>Every message has at least a header, so a length of 0 is impossible.</summary>
     [Fact]
     public void An_impossible_length_is_ignored_until_the_whole_header_has_arrived() =>
         Assert.Equal(CPacket.MessageIncomplete, CheckMessage(length: 0, received: HeaderSize - 1));
@@ -46,10 +47,12 @@ public class PacketFramingTests
         var sentMessages = new List<byte[]>();
         for (int i = 0; i < 200; i++)
         {
+            // Every twentieth message is as long as possible.
             bool isLongest = i % 20 == 7;
             sentMessages.Add(CreateMessage(random, isLongest ? MaxSize : random.Next(HeaderSize, 3000)));
         }
 
+        // Receive the stream piece by piece. After each piece, take the messages that are complete.
         byte[] stream = [.. sentMessages.SelectMany(message => message)];
         var buffer = CreateReceiveBuffer();
         var receivedMessages = new List<byte[]>();
@@ -92,9 +95,7 @@ public class PacketFramingTests
         Assert.Equal(MaxSize, packet.GetBufferSize());
     }
 
-    /// <summary>
-    /// Each message has a number, which selects one key for complete blocks of eight bytes, and one for the last bytes.
-    /// </summary>
+    /// <summary>Complete blocks of eight bytes have a key of eight bytes. Other bytes have a key of one byte.</summary>
     [Theory]
     [InlineData(6)] // No complete block.
     [InlineData(14)] // One complete block, and six more bytes.
@@ -102,18 +103,17 @@ public class PacketFramingTests
     public void A_message_is_scrambled_with_the_keys_of_its_number(int scrambledLength)
     {
         const int MessageNumber = 27;
+        // The number of a message selects one of 8 block keys, and one of 16 byte keys.
         byte[] blockKey = WireSettings.ScrambleBlockKeys.ToArray().Chunk(BlockSize).ElementAt(MessageNumber % 8);
         byte byteKey = WireSettings.ScrambleByteKeys.Span[MessageNumber % 16];
         byte[] message = CreateMessageWithoutCheckValue(scrambledLength);
 
         byte[] scrambled = Scramble(MessageNumber, message);
 
-        var expected = new List<byte>();
-        foreach (byte[] block in message[ScrambledFrom..].Chunk(BlockSize))
-        {
-            bool isComplete = block.Length == BlockSize;
-            expected.AddRange(block.Select((value, i) => (byte)(value ^ (isComplete ? blockKey[i] : byteKey))));
-        }
+        byte[] expected = message[ScrambledFrom..];
+        int bytesInCompleteBlocks = expected.Length - expected.Length % BlockSize;
+        for (int i = 0; i < expected.Length; i++)
+            expected[i] ^= i < bytesInCompleteBlocks ? blockKey[i % BlockSize] : byteKey;
 
         Assert.Equal(expected, scrambled[ScrambledFrom..]);
         // The receiver needs the length before it can restore the message.
@@ -125,7 +125,7 @@ public class PacketFramingTests
     [InlineData(6)] // No complete block of eight bytes.
     [InlineData(14)] // One complete block, and six more bytes.
     [InlineData(16)] // Two complete blocks.
-    public void The_check_value_of_a_message_combines_all_its_blocks(int scrambledLength)
+    public void The_check_value_of_a_message_is_the_XOR_of_all_its_blocks(int scrambledLength)
     {
         byte[] message = CreateMessageWithoutCheckValue(scrambledLength);
 

@@ -25,7 +25,7 @@ public class SerialiserTests
     public void A_text_that_is_null_is_written_like_an_empty_one() =>
         AssertWrittenAs(new CS_ADVERTISEMENT_ACK { strAD = null! }, "0000");
 
-    /// <summary>For example, the question which channels exist needs no details. The header says what it is.</summary>
+    /// <summary>A request for all channels, for example, needs no details. Its header says what it is.</summary>
     [Fact]
     public void A_record_without_fields_has_no_body() => AssertWrittenAs(new CS_GAMEROOMLIST_REQ(), "");
 
@@ -114,13 +114,13 @@ public class SerialiserTests
     {
         foreach (var type in RecordTypes)
         {
-            // Each field of the first record has a value that it does not have in an empty one.
-            object record = CreateFilledRecord(type);
+            // No field has its default value. Otherwise, nobody would notice if it was not read.
+            object writtenRecord = CreateFilledRecord(type);
             object emptyRecord = Activator.CreateInstance(type)!;
 
-            object readRecord = Packets.From(Packets.Of(record).Bytes).Read(emptyRecord);
+            object readRecord = Packets.From(Packets.Of(writtenRecord).Bytes).Read(emptyRecord);
 
-            Assert.Equal(Packets.BodyOf(record), Packets.BodyOf(readRecord));
+            Assert.Equal(Packets.BodyOf(writtenRecord), Packets.BodyOf(readRecord));
         }
     }
 
@@ -179,7 +179,7 @@ public class SerialiserTests
     }
 
     [Fact]
-    public void An_inner_record_that_claims_to_be_longer_than_the_message_ends_with_the_message()
+    public void An_inner_record_that_claims_to_be_longer_than_the_message_ends_where_the_message_ends()
     {
         // The inner record claims to have 65,535 bytes, so the 9 of the next field seems to be a part of it.
         var packet = Packets.WithBody("FFFF 07000000", "09000000");
@@ -187,15 +187,16 @@ public class SerialiserTests
         var record = packet.Read(new OuterRecord());
 
         Assert.Equal(7, record.Inner.Value);
+        // Nothing is left for the next field.
         Assert.Equal(OuterRecord.InitialValue, record.NextField);
         int endOfMessage = packet.GetSize();
         Assert.Equal(endOfMessage, packet.Offset);
     }
 
     [Fact]
-    public void A_field_of_which_the_message_contains_only_a_part_keeps_its_value()
+    public void A_field_that_is_cut_off_at_the_end_of_the_message_keeps_its_initial_value()
     {
-        // The inner record claims to have 4 bytes, but the message ends after 2 of them.
+        // The value in the inner record needs 4 bytes, but the message ends after 2 of them.
         var packet = Packets.WithBody("0400 0700");
 
         var record = packet.Read(new OuterRecord());
@@ -332,8 +333,8 @@ public class SerialiserTests
         var packet = Packets.From(message.ToPacket().Bytes);
 
         Assert.Equal(77, CS_BROADCASTING.GetTarget(packet));
-        // The packet also says which kind of record it contains.
-        var record = packet.Read(new CS_BROADCASTING(packet.GetSubData())).sub;
+        short kindOfRecord = packet.GetSubData();
+        var record = packet.Read(new CS_BROADCASTING(kindOfRecord)).sub;
         Assert.Equal(3, Assert.IsType<CC_ARENAGIVEUP>(record).m_lUnitID);
     }
 
@@ -359,6 +360,7 @@ public class SerialiserTests
         Assert.Equal(1L << 40, id);
         Assert.Equal(-3, sequence);
 
+        // Without an object, all values are 0.
         CS_OBJACTION.GetObj(received[1], out type, out id, out sequence);
         Assert.Equal(0, type);
         Assert.Equal(0, id);
@@ -377,7 +379,8 @@ public class SerialiserTests
 
         // The receiver first reads to which object the action belongs, and then the action itself.
         CS_OBJACTION.GetObj(received, out _, out _, out _);
-        var record = received.Read(new CS_OBJACTION(received.GetSubData())).sub;
+        short kindOfRecord = received.GetSubData();
+        var record = received.Read(new CS_OBJACTION(kindOfRecord)).sub;
         Assert.Equal(counts, Assert.IsType<CC_TRIGGER>(record).m_vCounts);
     }
 

@@ -106,10 +106,10 @@ public sealed class SessionTests : IDisposable
     {
         Connect();
 
-        // The server sends messages with the ids of these packets, and then an ordinary message.
+        // The first two messages have the ids of these packets. The third one only says that the server is still there.
         server.Write([.. Scramble(Closed), .. Scramble(Connected), .. Scramble(AliveReply), .. Scramble(FirstMessage)]);
 
-        // Only the ordinary message arrives.
+        // The game gets only the last message.
         Assert.Equal(FirstMessage, NextEvent().GetID());
     }
 
@@ -208,6 +208,7 @@ public sealed class SessionTests : IDisposable
             client.Send(packet);
         client.ShutDown(bAtOnce: false);
 
+        // The server reads nothing during this time.
         clock.Advance(AnswerTime);
 
         // SELF means that the client itself has closed the session.
@@ -223,9 +224,12 @@ public sealed class SessionTests : IDisposable
         client.WaitBeforeRead = () => mayRead.Task;
         Connect();
 
+        // The server closes the connection after two messages. The client notices this when it sends something.
         server.Write([.. Scramble(FirstMessage), .. Scramble(SecondMessage)]);
         BreakConnectionAtServer();
         Assert.True(SpinWait.SpinUntil(FailsToSend, MaxWait));
+
+        // Only now does the client read the two messages.
         mayRead.SetResult();
 
         Assert.Equal(FirstMessage, NextEvent().GetID());
@@ -271,7 +275,9 @@ public sealed class SessionTests : IDisposable
         Assert.Equal(AliveRequest, ReadAtServer().GetID());
     }
 
-    /// <summary>Otherwise, a server would have to answer all its clients at the same moment.</summary>
+    /// <summary>
+    /// The time depends on the number of received messages, so that not all clients ask the server at the same moment.
+    /// </summary>
     [Fact]
     public void A_server_that_has_answered_is_asked_again_after_a_slightly_longer_time()
     {
@@ -281,8 +287,8 @@ public sealed class SessionTests : IDisposable
 
         server.Write(Scramble(AliveReply));
 
-        // Each message makes the time a second longer.
-        WaitForTimer(SilenceUntilCheck + 1000);
+        // The client has received one message, so the time is one second longer.
+        WaitUntilTimerIsSetTo(SilenceUntilCheck + 1000);
     }
 
     [Fact]
@@ -291,7 +297,9 @@ public sealed class SessionTests : IDisposable
         ConnectAndWaitForTimer();
 
         client.Send(new CPacket(FirstMessage));
-        WaitForTimer(ReactionTime);
+        WaitUntilTimerIsSetTo(ReactionTime);
+
+        // The server does not react during this time.
         clock.Advance(ReactionTime);
 
         Assert.Equal(FirstMessage, ReadAtServer().GetID());
@@ -304,7 +312,7 @@ public sealed class SessionTests : IDisposable
     {
         ConnectAndWaitForTimer();
         client.Send(new CPacket(FirstMessage));
-        WaitForTimer(ReactionTime);
+        WaitUntilTimerIsSetTo(ReactionTime);
 
         // Send another message shortly before the time is over.
         clock.Advance(ReactionTime - 500);
@@ -343,11 +351,13 @@ public sealed class SessionTests : IDisposable
         CPacket[] bothEvents = [NextEvent(), NextEvent()];
         var connectEvent = bothEvents.Single(packet => packet.GetID() == Connected);
         var closeEvent = bothEvents.Single(packet => packet.GetID() == Closed);
+
+        // SHost is the owner of a connection. The old one has lost its owner, so it only gets a placeholder.
         Assert.Same(client, connectEvent.SHost);
         Assert.NotSame(client, closeEvent.SHost);
         Assert.Equal(HOST_TYPE.HOST_NULL, closeEvent.SHost.m_bHostType);
 
-        // This is how the game handles a close event. Afterwards, the new connection must still work.
+        // The game calls this method after a close event. Afterwards, the new connection must still work.
         closeEvent.SHost.Disconnected();
         client.Send(new CPacket(FirstMessage));
         Assert.Equal(FirstMessage, ReadAtServer().GetID());
@@ -360,7 +370,7 @@ public sealed class SessionTests : IDisposable
 
         OpenAndLoseThousandConnections(closeEvents, onClosed: _ => { });
 
-        // All close events have already been counted, so no other may follow.
+        // The game calls this method after a close event. All of these events have come, so no other may follow.
         client.Disconnected();
         Assert.False(closeEvents.Wait(100), "A connection has closed twice.");
     }
@@ -373,12 +383,14 @@ public sealed class SessionTests : IDisposable
 
         OpenAndLoseThousandConnections(closeEvents, onClosed: host => closedHosts.Add(new WeakReference(host)));
 
+        // The game calls this method after a close event. Then the client also forgets its last connection.
         client.Disconnected();
         Assert.True(SpinWait.SpinUntil(AreRemovedFromMemory, MaxWait), "Some connections are still in memory.");
 
         bool AreRemovedFromMemory()
         {
             GC.Collect();
+            // The client itself stays, because it can connect again.
             return closedHosts.All(host => host.Target == null || host.Target == client);
         }
     }
@@ -402,7 +414,7 @@ public sealed class SessionTests : IDisposable
     private void ConnectAndWaitForTimer()
     {
         Connect();
-        WaitForTimer(SilenceUntilCheck);
+        WaitUntilTimerIsSetTo(SilenceUntilCheck);
     }
 
     /// <summary>
@@ -468,7 +480,7 @@ public sealed class SessionTests : IDisposable
         events.TryTake(out var packet, MaxWait) ? packet : throw new TimeoutException("No event came.");
 
     /// <summary>Waits until the client has set its timer to a number of milliseconds.</summary>
-    private void WaitForTimer(long milliseconds)
+    private void WaitUntilTimerIsSetTo(long milliseconds)
     {
         bool isSet = SpinWait.SpinUntil(() => clock.MillisecondsLeft == milliseconds, MaxWait);
         Assert.True(isSet, $"{clock.MillisecondsLeft} ms are left.");
