@@ -13,12 +13,12 @@ public sealed class MailScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Resources_gear_and_bundles_can_be_claimed_by_mail()
+    public void Resources_gear_and_bundles_can_be_claimed_from_the_mailbox()
     {
         const int GearDraw = 201001;
         const int HalconBundle = 201010;
 
-        // This command, which helps developers, sends one mail of each kind.
+        // This command for developers sends one mail of each kind, such as 12,345 gold or a bundle of 20 halcons.
         var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.DeleteMail());
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "mail Ada");
         long oldGold = ada.AmountOf(gold);
@@ -34,7 +34,7 @@ public sealed class MailScenarios : IDisposable
         ada.Picture("collected");
         ada.Press(Key.Enter);
 
-        // Claim a random piece of gear. It is on a card, which the player turns and then closes.
+        // Claim a random piece of gear in the tab for items. It is on a card, which the player turns and then closes.
         ada.WaitAndTap("goods");
         ada.Picture("goods");
         ada.TapInRow(NameOf(GearDraw), "collect");
@@ -132,7 +132,7 @@ public sealed class MailScenarios : IDisposable
             hero.DeleteMail();
             ledger.Pay(hp_potion, ledger.RemainingCapacityOf(hp_potion));
             ledger.SendMail(new Mail("text_key_mail_gift", hp_potion, 1));
-            SendCoins(ledger, 299);
+            SendMailsWithOneGold(ledger, mailCount: 299);
         });
         long oldGold = ada.AmountOf(gold);
         ada.Tap("mail");
@@ -147,13 +147,14 @@ public sealed class MailScenarios : IDisposable
         Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_mail_getreward));
     }
 
+    /// <summary>The game must never pause for garbage collection, so its frames must not allocate memory.</summary>
     [Fact]
     public void A_full_mailbox_allocates_no_memory_while_the_player_does_nothing()
     {
         var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
         {
             hero.DeleteMail();
-            SendCoins(ledger, 300);
+            SendMailsWithOneGold(ledger, mailCount: 300);
         });
         ada.Tap("mail");
         ada.WaitForText("300 / 300");
@@ -191,7 +192,7 @@ public sealed class MailScenarios : IDisposable
     [Theory]
     [InlineData("accept", "text_key_ui_send_gold_msg_05", KQ_API.kq_mail_getreward)]
     [InlineData("return", "text_key_ui_send_gold_msg_07", KQ_API.kq_send_gold)]
-    public void Gold_from_another_player_is_accepted_or_returned_even_if_the_reply_is_lost(
+    public void Mail_with_gold_disappears_when_it_is_accepted_or_returned_even_if_the_reply_is_lost(
         string button,
         string question,
         KQ_API request
@@ -234,6 +235,8 @@ public sealed class MailScenarios : IDisposable
         long oldOdinOfAda = ada.AmountOf(odin);
         long oldGoldOfBo = bo.AmountOf(gold);
         long oldOdinOfBo = bo.AmountOf(odin);
+
+        // Remove the mark for new mail from Bo's game. It must come back with the gold.
         bo.InGame(() => KQ_MailMGR.a_inst.a_bNewMail = false);
 
         // Ada raises the amount from 10,000 gold to 20,000, and lets Bo pay the fee.
@@ -298,8 +301,7 @@ public sealed class MailScenarios : IDisposable
         Assert.Equal(oldOdin - FeeForTenThousand, ada.AmountOf(odin));
     }
 
-    /// <summary>Sends a number of mails with one gold each.</summary>
-    private static void SendCoins(Ledger ledger, int mailCount)
+    private static void SendMailsWithOneGold(Ledger ledger, int mailCount)
     {
         for (int number = 1; number <= mailCount; number++)
             ledger.SendMail(new Mail("text_key_mail_gift", gold, 1));

@@ -67,11 +67,11 @@ public sealed class MissedNoticeScenarios : IDisposable
     }
 
     /// <summary>
-    /// The chat preview shows the newest lines of the chat. A notice about a battle says how many minutes are left, so
-    /// it is wrong after a minute.
+    /// The chat preview in town shows the newest lines of the chat. Notices about a battle can say how many minutes are
+    /// left, which is wrong a minute later.
     /// </summary>
     [Fact]
-    public void The_chat_preview_shows_notices_about_a_battle_for_only_a_minute_and_then_earlier_whispers()
+    public void Notices_about_a_battle_disappear_from_the_chat_preview_after_a_minute_but_whispers_stay()
     {
         const string Notice = "The Free Fight";
         var ada = scenario.StartInTown("Ada");
@@ -125,7 +125,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         bo.WaitFor(() => bo.ChatContains("psst"));
         bo.Wait(1);
 
-        // Then a notice is delayed, so it is still on its way when his connection breaks.
+        // Then his connection breaks while a notice is still on its way to him, so this notice is lost.
         scenario.Faults.Delay = TimeSpan.FromMinutes(2);
         scenario.Service.RoomServer.AnnounceMaintenance();
         scenario.Disconnect(bo, GROUP_TYPE.CHAT_CHANNEL);
@@ -136,7 +136,10 @@ public sealed class MissedNoticeScenarios : IDisposable
         Assert.Single(GetWhispers(bo));
     }
 
-    /// <summary>A game closes its connections if it receives many more than 100 messages at once.</summary>
+    /// <summary>
+    /// A game closes its connections if it receives many more than 100 messages at once. So the service must keep only
+    /// the newest notices for a player who is away.
+    /// </summary>
     [Fact]
     public void A_returning_player_stays_connected_however_many_notices_were_missed()
     {
@@ -155,7 +158,10 @@ public sealed class MissedNoticeScenarios : IDisposable
         Assert.True(player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL));
     }
 
-    /// <summary>A whisper is a chat line to a single player.</summary>
+    /// <summary>
+    /// A whisper is a chat line to a single player. The game ignores those that arrive in a channel while it is leaving
+    /// it, so the service has to send them again in the new one.
+    /// </summary>
     [Fact]
     public void Each_whisper_arrives_once_while_the_player_changes_channels()
     {

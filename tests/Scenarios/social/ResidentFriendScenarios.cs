@@ -28,7 +28,7 @@ public sealed class ResidentFriendScenarios : IDisposable
     {
         player = scenario.StartInTown("Ada", level: 20);
 
-        // The button for friends is marked, because three residents have sent requests. Accept them.
+        // Three residents have sent requests, so the button for friends is marked. Accept all three.
         Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
         player.TapSideButton("friends");
         player.WaitAndTap("findTab");
@@ -44,7 +44,7 @@ public sealed class ResidentFriendScenarios : IDisposable
         scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         player.WaitForText("is now your friend.");
 
-        // Now the player has five friends. The game has suggested players of the same level.
+        // Now the player has 3 + 2 friends. The suggested ones have the same level as the player.
         player.WaitAndTap("friendsTab");
         player.WaitForText("5 / 30");
         player.WaitForText("Lv. 20");
@@ -76,8 +76,8 @@ public sealed class ResidentFriendScenarios : IDisposable
     }
 
     /// <summary>
-    /// Residents are simulated players. Once a day, friends can send each other ten friendship points. The sender gets
-    /// as many points.
+    /// Residents are simulated players. Once a day, a player can send each friend a gift of ten friendship points. The
+    /// sender gets ten points too.
     /// </summary>
     [Fact]
     public void The_player_and_residents_can_send_each_other_friendship_points_every_day()
@@ -90,36 +90,36 @@ public sealed class ResidentFriendScenarios : IDisposable
         player.TapSideButton("friends");
         player.WaitFor(() => FindFirst("gift") != null);
 
-        // Send points to one friend, who can get the next gift in a day. Missions count the gift.
+        // Send a gift to one friend, who can get the next one in a day. Missions count the gift.
         player.Tap(FindFirst("gift")!);
         player.WaitForText("23h");
         player.Picture("friends");
         Assert.Equal($"{oldPoints + PointsPerGift:N0}", player.TextOf("popup_friendscreen/friendship/value"));
         Assert.Equal([1], countGifts());
 
-        // Send points to all others. The player closes the window at once, which must not stop that.
+        // Send gifts to all others. The player closes the window at once, which must not stop that.
         player.WaitAndTap("giftAll");
         player.PressEscape();
-        WaitForPointsOfGifts(friendCount);
+        WaitForPointsFromGifts(friendCount);
 
-        // On the next day, everybody can get points again.
+        // On the next day, all friends can get a gift again.
         scenario.AdvanceClock(TimeSpan.FromDays(1));
         player.ArriveInTown().TapSideButton("friends");
         player.WaitFor(() => FindFirst("gift") != null);
         player.WaitAndTap("giftAll");
-        WaitForPointsOfGifts(2 * friendCount);
+        WaitForPointsFromGifts(2 * friendCount);
 
-        // Nobody can get another gift on this day, so the button looks disabled.
+        // No friend can get a second gift on this day, so the button looks disabled.
         player.Wait(0.5f);
         Assert.Equal("barred", player.Widget("giftAll").Get<Button>()!.Style);
 
-        // Each resident has sent points too. They come by mail.
+        // Each of these friends has sent the player a gift too. It comes by mail.
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
         Assert.Equal(friendCount, mails.Count(mail => mail.Resource == KQ_ResourceType.friendship));
         player.AssertSameDataAsService();
 
-        void WaitForPointsOfGifts(int gifts) =>
+        void WaitForPointsFromGifts(int gifts) =>
             player.WaitFor(() => player.Account.a_iFriendshipPoint == oldPoints + gifts * PointsPerGift);
     }
 

@@ -19,7 +19,7 @@ public sealed class WhisperScenarios : IDisposable
         const int PageSize = 20;
         string[] whispersOfAda = [.. Enumerable.Range(1, PageSize + 3).Select(number => $"word {number}")];
 
-        // While Bo is offline, Ada writes more than fits into one page.
+        // While Bo is offline, Ada writes more than fits into one page. She finds him without the capital letter.
         scenario.QuitGame(StartInTown("Bo"));
         var ada = StartInTown("Ada");
         OpenWhispers(ada, "bo");
@@ -50,7 +50,7 @@ public sealed class WhisperScenarios : IDisposable
         bo.WaitFor(() => bo.ChatLines.Contains("at last"));
         bo.Picture("conversation");
 
-        // Bo scrolls up, and loads the earlier whispers. Now he sees all of them, and his name only at his own.
+        // Bo scrolls up, and loads the earlier whispers. Now he sees all of them. Only his own has his name.
         bo.Widget("scroll").Get<ScrollView>()!.ResetToStart();
         bo.WaitAndTap("earlier");
         bo.WaitFor(() => bo.ChatLines.Count == whispersOfAda.Length + 2);
@@ -61,7 +61,7 @@ public sealed class WhisperScenarios : IDisposable
 
     /// <summary>A whisper is a chat line to a single player.</summary>
     [Fact]
-    public void Whispers_of_different_players_are_shown_counted_and_deleted_separately()
+    public void Whispers_of_different_players_are_in_separate_conversations()
     {
         var ada = StartInTown("Ada");
         var bo = StartInTown("Bo");
@@ -75,7 +75,7 @@ public sealed class WhisperScenarios : IDisposable
         bo.WaitFor(() => bo.ChatContains("I am Cy"));
         Assert.Equal(["I am Ada"], bo.ChatLines);
 
-        // In the list of conversations, only Cy's whisper counts as new.
+        // In the list of conversations, Ada's has no new whisper, and Cy's has one.
         bo.Tap("leave");
         bo.WaitForText("I am Cy");
         Assert.Equal([0, 1], CountNewWhispers(bo));
@@ -156,7 +156,7 @@ public sealed class WhisperScenarios : IDisposable
 
     /// <summary>
     /// The service sends every whisper back to its sender, but without the recipient. So the game finds the recipient
-    /// by the text, and must forget a whisper that was blocked.
+    /// by the text. If it remembered a blocked whisper, the next one with this text would appear under the wrong name.
     /// </summary>
     [Fact]
     public void A_sent_whisper_appears_under_its_recipient_even_if_the_same_text_to_another_player_was_blocked()
@@ -225,7 +225,7 @@ public sealed class WhisperScenarios : IDisposable
         bo.WaitFor(() => bo.ChatContains("second"));
         Assert.False(ShowsListOfWhispers(ada));
 
-        // The list opens when Ada has written nothing for some seconds. Three are not enough.
+        // The list opens when Ada has written nothing for five seconds. After three, it is still closed.
         ada.Wait(3);
         Assert.False(ShowsListOfWhispers(ada));
         ada.WaitFor(() => ShowsListOfWhispers(ada));

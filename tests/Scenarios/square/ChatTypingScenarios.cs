@@ -19,6 +19,7 @@ public sealed class ChatTypingScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>Usually, Enter accepts a challenge to a duel.</summary>
     [Fact]
     public void Enter_sends_the_chat_line_and_does_not_accept_a_challenge_that_has_just_appeared()
     {
@@ -36,6 +37,7 @@ public sealed class ChatTypingScenarios : IDisposable
         Assert.True(ada.Shows("challenges you"));
     }
 
+    /// <summary>Usually, Enter accepts an invitation to a fight.</summary>
     [Fact]
     public void Enter_sends_the_chat_line_and_does_not_accept_an_invitation_that_has_just_appeared()
     {

@@ -57,17 +57,18 @@ public sealed class InvitationScenarios : IDisposable
 
     /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
     [Fact]
-    public void Accepting_an_invitation_to_a_mode_that_has_closed_discards_the_rest()
+    public void Accepting_an_invitation_to_a_mode_that_has_closed_discards_all_other_invitations()
     {
-        const string Closed = "is closed right now";
+        const KQ_BattleStatusType Closed = KQ_BattleStatusType.normal;
+        const string ClosedMessage = "is closed right now";
         ReceiveInvitation("One", Trial);
         ReceiveInvitation("Two", Trial);
         Assert.Equal(["One"], GetShownHosts());
 
-        // The trials close before the guest accepts. The second invitation also leads to a trial, so it doesn't appear.
-        KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.normal;
+        // The trials close before the guest accepts. The second invitation doesn't appear any more.
+        KQ_AccountCtrl.a_eSubjugateStatus = Closed;
         guest.TapButton("text_key_friend_accept");
-        guest.WaitForText(Closed);
+        guest.WaitForText(ClosedMessage);
         Assert.Empty(GetShownHosts());
         guest.PressEscape();
 
@@ -75,10 +76,10 @@ public sealed class InvitationScenarios : IDisposable
         ReceiveInvitation("Three", EasyBattlefield);
         ReceiveInvitation("Four", EasyBattlefield);
         Assert.Equal(["Three"], GetShownHosts());
-        Assert.False(guest.Shows(Closed));
-        KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.normal;
+        Assert.False(guest.Shows(ClosedMessage));
+        KQ_AccountCtrl.a_eBattleStatus = Closed;
         guest.TapButton("text_key_friend_accept");
-        guest.WaitForText(Closed);
+        guest.WaitForText(ClosedMessage);
         Assert.Empty(GetShownHosts());
     }
 
@@ -102,6 +103,7 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Equal(["Suitable"], GetShownHosts());
     }
 
+    /// <summary>Players can also hire each other as mercenaries. An invited guest was not hired.</summary>
     [Fact]
     public void A_guest_who_accepts_joins_the_hosts_fight_but_not_as_a_mercenary()
     {
@@ -118,16 +120,17 @@ public sealed class InvitationScenarios : IDisposable
     [Fact]
     public void A_mercenary_joins_a_trial_without_being_asked_but_not_a_battlefield()
     {
+        // The guest works as a mercenary.
         KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Public;
 
-        // The mercenary is asked whether to join a battlefield, and refuses.
+        // The guest is asked whether to join a battlefield, and refuses.
         ReceiveInvitation("Host of a battlefield", EasyBattlefield);
         Assert.Equal(["Host of a battlefield"], GetShownHosts());
         guest.PressEscape();
 
+        // The guest joins Aldric's trial without pressing anything.
         var host = StartHostInTrial();
         host.InviteToFight(guest);
-
         guest.WaitForText("Aldric hired you: Trial of Valour");
         WaitUntilGuestIsWith(host);
         Assert.Equal(host.Account.a_lSerialNO, FindEmployerOfGuest());
@@ -208,14 +211,17 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Empty(GetShownHosts());
     }
 
-    /// <summary>While the game waits for the reply to an accepted invitation, it shows no others.</summary>
+    /// <summary>
+    /// While the game waits for the reply to an accepted invitation, it shows no others. If the connection breaks, the
+    /// reply will never come, so the game must stop waiting.
+    /// </summary>
     [Fact]
     public void Later_invitations_appear_even_if_the_connection_breaks_while_the_guest_accepts_one()
     {
         ReceiveInvitation("One", Trial);
         guest.Wait(0.5f);
 
-        // The game sends the answer over the broken connection, so no reply will come.
+        // The guest accepts before the game has noticed that the connection is broken.
         scenario.InService(service => service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM));
         AcceptAtOnce();
         guest.WaitFor(() => !guest.Room.a_bReady, secondsPerFrame: 0);

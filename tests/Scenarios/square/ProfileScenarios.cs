@@ -35,7 +35,7 @@ public sealed class ProfileScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_profile_of_a_player_shows_the_hero_and_compares_the_items_with_the_own_ones()
+    public void The_profile_of_another_player_shows_their_hero_and_compares_their_items_with_your_own()
     {
         var heroOfBrenna = brenna.Account.GetCharacterDB()!;
         OpenProfile();
@@ -53,7 +53,7 @@ public sealed class ProfileScenarios : IDisposable
     }
 
     [Fact]
-    public void Equipped_wings_are_visible_in_town_in_the_profile_and_in_a_stage()
+    public void Equipped_wings_are_visible_in_the_profile_and_on_the_hero_both_in_town_and_in_a_stage()
     {
         // Aldric sees Brenna's wings on the back of her hero.
         long accountOfBrenna = brenna.Account.a_lSerialNO;
@@ -65,7 +65,7 @@ public sealed class ProfileScenarios : IDisposable
         var costumeSlots = Profile.m_vUserItemEquipStateCtrl.m_vCostumeCTRL;
         Assert.Equal([null, Wings, null], costumeSlots.Select(slot => slot.a_vItem?.a_vCostumeItemData!.a_iID));
 
-        // Brenna also sees them in a stage.
+        // In a stage, Brenna sees them on the back of her hero too.
         brenna.EnterStage(StageIds.Adventure);
         Assert.Same(GetModelOfWings(brenna), GetModelOnBack(brenna, brenna.HeroInStage));
     }
@@ -161,7 +161,7 @@ public sealed class ProfileScenarios : IDisposable
     [Fact]
     public void A_profile_opened_from_a_list_offers_a_live_duel_only_if_the_player_is_in_town()
     {
-        // Cora is not in town.
+        // Cora is not in town. This list also doesn't allow friend requests.
         aldric.ShowProfileFromList("Cora", KQ_MenuStyle.HallOfHonor, canAddFriend: false);
         aldric.Wait(0.5f);
         Assert.True(aldric.CanTap("duelCopy"));

@@ -12,7 +12,10 @@ public sealed class TownArrivalScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>Players can choose an NPC in another menu. The hero then walks there on arrival in town.</summary>
+    /// <summary>
+    /// Players can choose an NPC in another menu. On arrival in town, the hero walks there, and the NPC opens a menu.
+    /// It must not cover the messages that are shown first.
+    /// </summary>
     [Fact]
     public void The_hero_walks_to_the_chosen_NPC_after_the_player_has_closed_the_messages_on_arrival_in_town()
     {
@@ -20,20 +23,19 @@ public sealed class TownArrivalScenarios : IDisposable
         var player = scenario.StartInTown().GoTo(Map);
         KQ_ResMGR.a_inst.a_eMoveToNPC = Tower;
 
-        // A message will say that other players have voted this one out of a battlefield.
+        // Two messages will open: an error, because the service refuses a request of the town and its retry, and the
+        // news that other players have voted this one out of a battlefield.
+        scenario.Faults.Fail(KQ_API.kq_load_button_img, Fault.Refused, times: 2);
         KQ_ResMGR.a_inst.a_bKickState = true;
 
-        // The service refuses a request of the town, and also its automatic retry. The player ignores the error.
-        scenario.Faults.Fail(KQ_API.kq_load_button_img, Fault.Refused, times: 2);
+        // The player closes the error. While the other message is open, the hero stays in the middle of the town.
         player.GoTo(Town).TapButton("text_key_ui_ignore");
-
-        // While the message is open, the hero stays in the middle of the town.
         player.WaitForMessageBox("text_key_ui_success_kick_msg");
         player.Wait(2);
         float distanceToMiddle = player.Town.a_vMainChar!.Owner.Position.Length();
         Assert.InRange(distanceToMiddle, 0, 1.5f);
 
-        // The player closes it. The hero walks to the NPC, who opens a menu.
+        // The player closes this one too. The hero walks to the NPC, who opens a menu.
         player.PressEscape();
         player.WaitFor(() => player.Town.m_vPosts![(int)Tower]!.HasVisitor && !player.Town.EnableKeyINPUT());
     }
@@ -88,7 +90,7 @@ public sealed class TownArrivalScenarios : IDisposable
 
         // Nothing has been suggested to this player yet.
         KQ_SquareUI.m_vPrevMyLastStage = null;
-        SuggestNextStage(player);
+        SuggestNextStageIfNew(player);
         player.Picture("next stage");
 
         player.TapButton("text_key_ui_ok");
@@ -96,7 +98,7 @@ public sealed class TownArrivalScenarios : IDisposable
 
         // Back in town, there is no popup with the same stage again.
         player.GoTo(Town).ArriveInTown();
-        SuggestNextStage(player);
+        SuggestNextStageIfNew(player);
         Assert.False(player.Town.a_bShowsPopup);
     }
 
@@ -104,6 +106,8 @@ public sealed class TownArrivalScenarios : IDisposable
     public void Players_who_have_won_stage_7_of_chapter_3_are_asked_for_a_review_in_town()
     {
         const int Stage7OfChapter3 = 30700;
+
+        // Start with the level that heroes usually have when they reach this stage.
         int levelForStage = scenario.InService(_ => Veterans.LevelAt(StageRun.FindStageData(Stage7OfChapter3)!));
         var player = scenario.StartInTown(level: levelForStage).EnterStage(Stage7OfChapter3);
 
@@ -115,5 +119,5 @@ public sealed class TownArrivalScenarios : IDisposable
     }
 
     /// <summary>Suggests the next stage as on arrival in town, unless the game has already done so.</summary>
-    private static void SuggestNextStage(Player player) => player.Town.CheckSTAGE();
+    private static void SuggestNextStageIfNew(Player player) => player.Town.CheckSTAGE();
 }

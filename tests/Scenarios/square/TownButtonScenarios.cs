@@ -44,21 +44,21 @@ public sealed class TownButtonScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Every_town_button_opens_something_and_Escape_closes_it_or_asks_whether_to_quit()
+    public void Every_town_button_opens_something_and_Escape_asks_whether_to_quit_if_nothing_is_open()
     {
         var player = scenario.StartInTown(level: 60);
 
         // Leave out "warResults", because there has been no war.
         foreach (string button in SideButtons.Except(["warResults"]))
-            OpenAndReturn(player, () => player.TapSideButton(button));
+            CheckThatThisOpensSomething(player, () => player.TapSideButton(button));
 
-        // Leave out the buttons that only fold others, and "friends", which is also on the right side.
+        // Leave out "more" and "fold", which only show or hide other buttons, and "friends", which was tested above.
         foreach (string button in RowButtons.Except(["more", "fold", "friends"]))
-            OpenAndReturn(player, () => player.WaitAndTap(button));
+            CheckThatThisOpensSomething(player, () => player.WaitAndTap(button));
 
         string[] otherButtons = ["chest", "chat", "mail", "items", "skills", "missions", "shop", "channel", "options"];
         foreach (string button in otherButtons)
-            OpenAndReturn(player, () => player.WaitAndTap(button));
+            CheckThatThisOpensSomething(player, () => player.WaitAndTap(button));
 
         // Nothing is open now, so Escape asks whether to quit. The second Escape closes the question.
         player.PressEscape();
@@ -71,8 +71,8 @@ public sealed class TownButtonScenarios : IDisposable
     }
 
     /// <summary>
-    /// Players unlock the buttons of the row and those on the right side one after the other. Each case names the last
-    /// button of both that a player of this level has unlocked.
+    /// The town has a row of buttons, and others on the right side. Players unlock more of both at certain levels, in a
+    /// fixed order. Each case names the last visible button of the row, and the last one on the right side.
     /// </summary>
     [Theory]
     [InlineData(2, "more", "costumes")]
@@ -122,7 +122,10 @@ public sealed class TownButtonScenarios : IDisposable
         player.Picture("opened");
     }
 
-    /// <summary>The buttons on the right side fold by themselves after some seconds.</summary>
+    /// <summary>
+    /// The buttons on the right side fold by themselves after some seconds. But players who use the keyboard or a
+    /// gamepad must have time to reach them.
+    /// </summary>
     [Theory]
     [InlineData(Key.Tab)]
     [InlineData(Key.PadUp)]
@@ -168,9 +171,10 @@ public sealed class TownButtonScenarios : IDisposable
 
     /// <summary>
     /// Daily missions lead players to different modes, such as the arena. The town marks the buttons of these modes.
+    /// The compass suggests what else the player can do.
     /// </summary>
     [Fact]
-    public void The_town_marks_the_modes_of_open_daily_missions_and_suggests_others_when_all_are_complete()
+    public void The_town_marks_modes_with_open_daily_missions_and_has_a_compass_when_all_are_complete()
     {
         var player = scenario.StartInTown(level: 60);
         player.Picture("missions");
@@ -179,7 +183,7 @@ public sealed class TownButtonScenarios : IDisposable
             .Where(mission => !mission.a_bComplete)
             .ToList();
 
-        // Each mode can have a mark. Missions that can be done anywhere have none.
+        // The index of a mark is the number of its mode. Missions that can be done anywhere have no mark.
         var marks = player.Town.m_vOutlineIconCount!;
         var expectedMarks = openMissions.Select(mission => marks.At(mission.a_vMissionData.a_btStageType));
         var visibleMarks = marks.Where(mark => mark is { Active: true });
@@ -187,7 +191,7 @@ public sealed class TownButtonScenarios : IDisposable
         Assert.Equal(expectedMarks.Where(mark => mark != null).ToHashSet(), visibleMarks.ToHashSet());
         Assert.False(player.CanTap("compass"));
 
-        // When all missions are complete, a button with a compass appears. It opens a list of suggestions.
+        // Complete all missions. Now there is a compass, which opens a list of suggestions.
         openMissions.ForEach(mission => mission.a_bComplete = true);
         player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().Picture("compass");
         player.Tap("compass");
@@ -285,7 +289,7 @@ public sealed class TownButtonScenarios : IDisposable
         Assert.True(extraGold <= usualGold / 2);
         Assert.True(extraGold > usualGold / 4);
 
-        // The player gets both.
+        // The player gets both, and possibly a bonus for a good victory.
         player.LeaveStage().AssertSameDataAsService();
         Assert.True(player.Account.a_lGold >= oldGold + usualGold + extraGold);
     }
@@ -297,7 +301,7 @@ public sealed class TownButtonScenarios : IDisposable
     /// <summary>
     /// Presses a button that opens a window or another screen. Waits for that, and returns to the town.
     /// </summary>
-    private static void OpenAndReturn(Player player, Action press)
+    private static void CheckThatThisOpensSomething(Player player, Action press)
     {
         var town = player.Town;
         press();

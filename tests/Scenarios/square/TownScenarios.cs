@@ -37,7 +37,7 @@ public sealed class TownScenarios : IDisposable
 
     /// <summary>The NPC of the adventures opens the world map.</summary>
     [Fact]
-    public void The_hero_walks_to_an_NPC_after_a_click_or_when_another_screen_has_asked_for_that()
+    public void The_hero_walks_to_an_NPC_whom_the_player_has_clicked_or_chosen_on_another_screen()
     {
         const KQ_ContentsMoveNPCType Nobody = KQ_ContentsMoveNPCType.count;
         var player = scenario.StartInTown();
@@ -53,7 +53,7 @@ public sealed class TownScenarios : IDisposable
         KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.adventure;
         player.GoTo(KQ_Constant.m_strSceneTown).WaitForScene(Map);
 
-        // On the next arrival, the hero walks nowhere.
+        // The game has forgotten the choice, so the hero will walk nowhere on the next arrival.
         Assert.Equal(Nobody, KQ_ResMGR.a_inst.a_eMoveToNPC);
     }
 
@@ -103,7 +103,7 @@ public sealed class TownScenarios : IDisposable
             player.WaitFor(() => IsMenuOpen(town));
             Assert.True(npc.HasVisitor, $"The menu of {type} opened too early.");
 
-            // Close the menu. The other NPCs must not disturb the conversation.
+            // Close the menu. The other NPCs must not talk, and their names must not cover the name of this one.
             player.ArriveInTown().Picture($"{type}");
             AssertOthersAreSilentAndCoverNoName(town, npc);
 
@@ -142,7 +142,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void Players_see_each_others_guild_position_and_title_until_one_changes_the_channel()
+    public void Players_in_the_same_town_channel_see_each_others_guild_position_and_title()
     {
         // Aldric sees the name of Brenna's guild.
         var aldric = scenario.StartInTown();
@@ -177,8 +177,9 @@ public sealed class TownScenarios : IDisposable
         aldric.WaitFor(() => !aldric.Shows("Brenna") && aldric.Town.FindCHAR(accountOfBrenna) == null);
     }
 
+    /// <summary>The town has several channels. Players who return want to meet the same people again.</summary>
     [Fact]
-    public void Players_return_to_the_same_town_channel_after_a_raid_menu_or_a_stage()
+    public void Players_return_to_their_old_town_channel_from_the_raid_hall_and_from_a_stage()
     {
         var player = scenario.StartInTown(level: 45);
 
@@ -238,8 +239,9 @@ public sealed class TownScenarios : IDisposable
                 otherHero.ResetPOS(ownHero.Owner.Position + new Vector3(x, 0, z));
                 ada.Wait(0.6f);
                 var name = nameplate.m_vNameLabel!.ScreenBounds;
-                bool isOnScreen = !name.Intersect(Screen.Bounds).IsEmpty;
-                if (!isOnScreen || nameplate.m_vDisplay!.Get<Widget>()!.Alpha == 0)
+                bool isOutsideScreen = name.Intersect(Screen.Bounds).IsEmpty;
+                bool isTransparent = nameplate.m_vDisplay!.Get<Widget>()!.Alpha == 0;
+                if (isOutsideScreen || isTransparent)
                 {
                     hiddenNames++;
                     continue;
@@ -252,7 +254,7 @@ public sealed class TownScenarios : IDisposable
             }
         }
 
-        // There were enough names to check, and some places where the name can't be seen.
+        // Make sure that both cases have occurred: the name was visible at most places, and hidden at some.
         Assert.True(visibleNames >= 15);
         Assert.True(hiddenNames >= 2);
     }
@@ -285,15 +287,15 @@ public sealed class TownScenarios : IDisposable
     [Fact]
     public void The_statue_shows_the_arena_champion_in_full_gear_and_can_be_clicked()
     {
-        const int ItemsOfFullGear = 10;
+        const int GearSlots = 10;
         using var world = new Scenario(setup: new() { Residents = true });
         var player = world.StartInTown();
         var statue = player.Town.a_vChampionCTRL!;
         player.Picture("statue");
-        Assert.Equal(ItemsOfFullGear, statue.a_vGEARs.Count(item => item != null));
+        Assert.Equal(GearSlots, statue.a_vGEARs.Count(item => item != null));
 
+        // A click on the statue opens a popup.
         player.TapAt(player.ScreenPositionOf(statue.Owner.Find<KQ_CharacterCtrl>()!));
-
         player.WaitFor(() => player.Town.a_bShowsPopup);
     }
 
@@ -316,14 +318,14 @@ public sealed class TownScenarios : IDisposable
         player.WaitFor(() => player.TextOf("champion") == player.Account.a_strNickName, frames: 1500);
         player.Picture("next statue");
 
-        // The new figure has replaced the old one.
+        // The new figure has replaced the old one. The gear of each champion was loaded once.
         Assert.Single(statue.Owner.FindAll<KQ_CharacterCtrl>());
         Assert.Equal(2, CountLoadsOfChampion(world));
     }
 
     /// <summary>
-    /// The game asks every hour who is the arena champion, whose statue is in town. If it is still the same hero, the
-    /// gear need not be loaded again. But on the next visit to the town, it may have changed.
+    /// The town has a statue of the arena champion. Every hour, the game asks the service who is the champion. If it is
+    /// still the same hero, the game doesn't load the gear again until the next visit to the town.
     /// </summary>
     [Fact]
     public void The_gear_of_the_same_champion_is_loaded_once_for_each_visit_to_the_town()
@@ -332,20 +334,12 @@ public sealed class TownScenarios : IDisposable
         var player = world.StartInTown();
         Assert.Equal(1, CountLoadsOfChampion(world));
 
-        // The service replies that the champion is still the same.
-        var statue = player.Town.a_vChampionCTRL!;
-        var sameChampion = new ReplyRow
-        {
-            ["Char No"] = statue.a_lCharNo,
-            ["NickName"] = player.TextOf("champion"),
-            ["GameDB"] = 1,
-            ["Rank Second"] = 0,
-        };
-        statue.ParseHeader(JsonNode.Parse(new Reply(sameChampion).ToString())!["table0"]![0]!);
-        bool mustLoadGear = statue.canParseRemain;
+        // During the visit, the service replies that the champion is still the same.
+        ReceiveSameChampion(player);
+        bool mustLoadGear = player.Town.a_vChampionCTRL!.canParseRemain;
         Assert.False(mustLoadGear);
 
-        // Leave the town, and come back.
+        // Leave the town, and come back. The gear is loaded for the second time.
         player.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneTown);
         player.WaitFor(() => CountLoadsOfChampion(world) == 2);
     }
@@ -357,7 +351,7 @@ public sealed class TownScenarios : IDisposable
         const int OtherHeroes = 29;
         var player = scenario.StartInTown();
 
-        // Wait until the side buttons have folded by themselves, so that only the heroes move.
+        // Move the mouse away from the side buttons, and wait until they have folded. Then only the heroes move.
         player.InputQueue.Move(new(0, -60));
         player.WaitLong(6);
         Assert.False(player.CanTap("friends"));
@@ -367,7 +361,7 @@ public sealed class TownScenarios : IDisposable
 
         Assert.Equal(0, player.BytesAllocatedInFrames(40));
 
-        // The heroes were still on their way.
+        // All heroes have left their first places, where Z is below -1, and are still walking.
         int walkingHeroes = player.Town.a_vDicCHARs.Values.Count(hero =>
             hero.a_vAISkill?.IsMoveSKILL() == true && hero.Owner.Position.Z > -1
         );
@@ -443,6 +437,20 @@ public sealed class TownScenarios : IDisposable
         hero.m_lUnitID = FirstAccount + number;
         town.RegCHAR(hero, lHostID: 0, bMercenarySkill: false);
         hero.RunTO((KQ_AnimatableUnit)town.m_vSceneUNITs![1 + number % 2]!);
+    }
+
+    /// <summary>Gives the statue a reply of the service which says that the champion has not changed.</summary>
+    private static void ReceiveSameChampion(Player player)
+    {
+        var statue = player.Town.a_vChampionCTRL!;
+        var sameChampion = new ReplyRow
+        {
+            ["Char No"] = statue.a_lCharNo,
+            ["NickName"] = player.TextOf("champion"),
+            ["GameDB"] = 1,
+            ["Rank Second"] = 0,
+        };
+        statue.ParseHeader(JsonNode.Parse(new Reply(sameChampion).ToString())!["table0"]![0]!);
     }
 
     /// <summary>Returns how often the game has loaded the gear of an arena champion.</summary>

@@ -71,6 +71,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public void Maintenance_saves_the_earnings_of_a_trial_before_the_restart_even_with_a_full_bag()
     {
         EnterAndEarn(Trial);
+
+        // With a full bag, the game sends no requests that could bring an item. It must still save the earnings.
         Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count;
 
         scenario.Service.RoomServer.AnnounceMaintenance();
@@ -100,7 +102,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.CHAT_CHANNEL);
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
 
-        // The game calls this whenever the chat disconnects. Another call must not close the question.
+        // The game calls this whenever the chat disconnects. If that happens again, the question must stay open.
         Stage.ForceAutoUpdate();
 
         player.Tap("Retry");
@@ -110,7 +112,10 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
     /// <summary>
     /// The game repeats a failed request once by itself. After a second failure, it asks the player whether to retry.
+    /// If only the reply was lost, the service has already paid, and must not pay again.
     /// </summary>
+    /// <param name="fault">What goes wrong with the requests that save the earnings.</param>
+    /// <param name="times">How many times in a row it goes wrong.</param>
     [Theory]
     [InlineData(Fault.Refused, 2)]
     [InlineData(Fault.Lost, 2)]
@@ -206,7 +211,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         Stage.Start(Stage.SaveEarnings(onFinish: null));
         player.WaitFor(() => Hero.m_bEarningsSubmitted);
 
-        // The hero gains more.
+        // The fight goes on, and the hero gains more. Nobody will pay for that, so the game must not show it.
         Hero.AddGold(50);
         Hero.AddEXP(50, fEventEXP: 0);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
@@ -238,6 +243,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         Assert.Equal(Earnings, WealthInService);
     }
 
+    /// <summary>The message that counts down to the restart disappears with its scene.</summary>
     [Fact]
     public void A_maintenance_restart_happens_even_if_the_scene_changes_while_the_earnings_are_being_saved()
     {

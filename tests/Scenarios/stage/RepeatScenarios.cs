@@ -12,6 +12,9 @@ public sealed class RepeatScenarios : WorldMapTest
     private const int Stage = 10200;
     private const int PointsForTwoRuns = 6;
 
+    /// <summary>More seconds than the countdown to the next run takes on the map.</summary>
+    private const float LongerThanCountdown = 8;
+
     /// <summary>Where the window of the game is on the player's desktop.</summary>
     public enum GameWindow
     {
@@ -28,12 +31,11 @@ public sealed class RepeatScenarios : WorldMapTest
     public void A_repeat_can_be_cancelled_in_its_countdown()
     {
         var player = StartAtStage(number: 2, level: 12);
-        StartWithSuggestedSaleRule(player, "repeat");
+        StartRepeat(player);
         player.Picture("countdown");
 
-        // After eight seconds, the countdown would be over.
         player.PressEscape();
-        player.Wait(8);
+        player.Wait(LongerThanCountdown);
 
         Assert.Equal(0, StartedRuns);
         Assert.True(player.CanTap("start"));
@@ -45,7 +47,7 @@ public sealed class RepeatScenarios : WorldMapTest
     {
         var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
         long oldGold = player.Account.a_lGold;
-        StartWithSuggestedSaleRule(player, "repeat");
+        StartRepeat(player);
 
         // The player minimises the game, which must not stop the repeat.
         player.Client.SetMinimised(true);
@@ -67,6 +69,7 @@ public sealed class RepeatScenarios : WorldMapTest
         player.AssertSameDataAsService();
     }
 
+    /// <summary>Members earn honour for their guild, which also counts how much each of them has earned.</summary>
     [Fact]
     public void Each_run_of_a_repeat_earns_honour_for_the_guild_and_its_member()
     {
@@ -78,7 +81,7 @@ public sealed class RepeatScenarios : WorldMapTest
         int oldHonourOfMember = GetHonourOfMember();
 
         OpenStage(player, number: 2);
-        StartWithSuggestedSaleRule(player, "repeat");
+        StartRepeat(player);
         for (int run = 1; run <= 2; run++)
         {
             // Wait until the result window of the last run has closed, and the next one shows the honour.
@@ -102,7 +105,10 @@ public sealed class RepeatScenarios : WorldMapTest
             );
     }
 
-    /// <summary>When the hero has reached certain levels, the map opens a window with a reward.</summary>
+    /// <summary>
+    /// When the hero has reached certain levels, the map opens a window with a reward. Nobody would close it while the
+    /// player is away, no matter whether the game is in front, behind another window or minimised.
+    /// </summary>
     [Theory]
     [InlineData(GameWindow.InFront)]
     [InlineData(GameWindow.BehindAnother)]
@@ -111,7 +117,7 @@ public sealed class RepeatScenarios : WorldMapTest
     {
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
-        StartWithSuggestedSaleRule(player, "repeat");
+        StartRepeat(player);
 
         // There is a reward for the hero's level.
         player.Missions.AddLevelReached(player.HeroRecord);
@@ -139,7 +145,7 @@ public sealed class RepeatScenarios : WorldMapTest
     {
         // The first run has ended, and the countdown has begun.
         var player = StartAtStage(number: 2, level: 12);
-        StartWithSuggestedSaleRule(player, "repeat");
+        StartRepeat(player);
         player.WaitFor(() => player.CanTap("stopRepeat"), frames: 20_000, Player.FightFrameSeconds);
 
         // The player takes longer to answer than the countdown.
@@ -156,7 +162,7 @@ public sealed class RepeatScenarios : WorldMapTest
     public void The_summary_includes_the_run_after_which_the_player_stops_a_repeat()
     {
         var player = StartAtStage(number: 2, level: 12);
-        StartWithSuggestedSaleRule(player, "repeat");
+        StartRepeat(player);
 
         // Stop the repeat during its first fight. This run is still played to its end.
         player.WaitFor(() => player.CanTap("repeating"), frames: 2000);
@@ -176,23 +182,25 @@ public sealed class RepeatScenarios : WorldMapTest
     [Fact]
     public void A_repeat_ends_if_the_player_moves_on_to_a_stage_that_is_not_cleared()
     {
+        const int NextStage = 10300;
+
         // The hero has lost in the next stage, and never won there.
         var player = StartOnMap(level: 12, (hero, _) =>
         {
-            var nextStage = hero.Record.GetStageDB(10300)!;
-            Array.Clear(nextStage.a_iSucceeded);
-            nextStage.a_iFailed = 1;
+            var record = hero.Record.GetStageDB(NextStage)!;
+            Array.Clear(record.a_iSucceeded);
+            record.a_iFailed = 1;
         });
         OpenStage(player, number: 2);
-        StartWithSuggestedSaleRule(player, "repeat");
+        StartRepeat(player);
 
         // After the first run, the player chooses the next stage.
         player.WaitFor(() => player.CanTap("next"), frames: 20_000, Player.FightFrameSeconds);
         player.Tap("next");
 
-        // The repeat ends on the map. No other run starts there, although a countdown would be over after 8 seconds.
+        // The repeat ends on the map, and no other run starts there.
         player.WaitForScene(Map).WaitForText("Repeat results");
-        player.Wait(8);
+        player.Wait(LongerThanCountdown);
         Assert.Equal(Map, Scenes.Current);
         Assert.Equal(1, StartedRuns);
     }
@@ -201,27 +209,28 @@ public sealed class RepeatScenarios : WorldMapTest
     public void A_repeat_does_not_continue_after_a_new_sign_in()
     {
         var player = StartAtStage(number: 2, level: 12);
-        StartWithSuggestedSaleRule(player, "repeat");
+        StartRepeat(player);
         player.WaitFor(() => KQ_GameMGR.a_bConsecutivelyFlag);
 
+        // The game has noted that it is repeating a stage. Now the player signs in again.
         KQ_AccountMGR.a_inst.GoToLogin();
         player
             .WaitForScene(KQ_ResMGR.LoginScene)
             .AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
 
-        // No run begins, although the player waits for longer than the countdown.
-        OpenStage(WaitForMap(player.GoTo(Map)), number: 3).Wait(8);
+        // The game has forgotten the repeat, so no run begins.
+        OpenStage(WaitForMap(player.GoTo(Map)), number: 3).Wait(LongerThanCountdown);
         Assert.Equal(0, StartedRuns);
         Assert.True(player.CanTap("start"));
     }
 
     [Fact]
-    public void A_full_bag_prevents_a_repeat_and_shows_no_summary()
+    public void A_repeat_does_not_start_with_a_full_bag_and_so_it_has_no_summary()
     {
         var player = StartOnMap(level: 3, (hero, ledger) => FillBag(hero, ledger, freeSlots: 0));
         OpenStage(player, number: 2);
 
-        StartWithSuggestedSaleRule(player, "repeat");
+        StartRepeat(player);
 
         // A message says that the bag is full.
         player.WaitAndTap("Cancel");
@@ -230,6 +239,9 @@ public sealed class RepeatScenarios : WorldMapTest
         Assert.Null(player.Find("popup_continuity_result_info"));
         Assert.Equal(0, StartedRuns);
     }
+
+    /// <summary>Starts a repeat, and accepts the suggested rule about which items to sell.</summary>
+    private static void StartRepeat(Player player) => StartWithSuggestedSaleRule(player, "repeat");
 
     /// <summary>Waits for the question with which a repeat ends.</summary>
     private static void WaitUntilPointsRunOut(Player player) =>
