@@ -66,10 +66,13 @@ public sealed class ProtocolUsageTests
             {
                 bool isSentByGame = CreatedByGame.Contains(message);
                 bool isSentByService = CreatedByService.Contains(message);
-                bool isHandled =
-                    (isSentByGame && IsMessageHandledByService(message))
-                    || (isSentByService && IsMessageHandledByGame(message));
-                return new Usage(message, IsSent: isSentByGame || isSentByService, isHandled);
+                bool isForService = isSentByGame && IsMessageHandledByService(message);
+                bool isForGame = isSentByService && IsMessageHandledByGame(message);
+                return new Usage(
+                    message,
+                    IsSent: isSentByGame || isSentByService,
+                    IsHandled: isForService || isForGame
+                );
             });
 
         AssertAllAreSentAndHandled(usages, except: UnusedMessages);

@@ -26,12 +26,14 @@ public sealed class TestHelperScenarios : IDisposable
     }
 
     [Fact]
-    public void AssertInSync_fails_and_lists_the_differences_between_the_game_and_the_service()
+    public void AssertSameDataAsService_fails_and_lists_what_differs_between_the_game_and_the_service()
     {
         const int GoldInGame = 777;
         const int GoldInService = 778;
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, gold: GoldInGame);
         var hero = player.HeroRecord;
+
+        // At first, the data is the same.
         player.AssertSameDataAsService();
 
         // Pay gold only in the service, and lock an item only in the game.
@@ -65,23 +67,24 @@ public sealed class TestHelperScenarios : IDisposable
     }
 
     /// <summary>
-    /// A missing column reads as 0, so nobody would notice a typo in its name. Therefore, reading one fails the test.
+    /// If a reply lacks a column, the game reads 0. So without an error, nobody would notice a typo in the name.
     /// </summary>
     [Fact]
-    public void Reading_a_column_that_no_row_has_is_an_error()
+    public void A_scenario_fails_if_the_game_reads_a_column_that_no_row_of_a_reply_has()
     {
         var player = scenario.StartGame();
         var table = new Reply().AddTable(new ReplyRow { ["InFirstRow"] = 1 }, new ReplyRow { ["InSecondRow"] = 2 });
         var reply = JsonNode.Parse($"{table}")!;
         var firstRow = reply["table1"]![0];
 
-        // The game receives this table as the reply to any call.
+        // Scenarios check every reply with this function.
         KQ_APICtrl.a_onReply!(KQ_API.kq_load_mail, reply);
 
         // Rows may leave out a column if another row has it.
         Assert.Equal(1, KQ_JSONCtrl.GetINT(firstRow, "InFirstRow"));
         Assert.Equal(0, KQ_JSONCtrl.GetINT(firstRow, "InSecondRow"));
 
+        // No row has this column. Usually this error would fail the scenario, but here it is expected.
         player.ExpectError("no column \"InNoRow\"");
         Assert.Equal(0, KQ_JSONCtrl.GetINT(firstRow, "InNoRow"));
     }

@@ -22,11 +22,11 @@ public sealed class JiggleBoneTests : IDisposable
 
     /// <summary>Jiggle bones make parts of a figure swing, such as a cape.</summary>
     [Fact]
-    public void The_jiggle_bones_of_a_figure_in_a_menu_swing_on_every_screen()
+    public void The_jiggle_bones_of_a_figure_in_a_menu_swing_even_if_the_screen_switches_them_off()
     {
         JiggleBoneMax.bDISABLE = true;
 
-        // Menus set this before they create a figure. Then its bones ignore what the screen says.
+        // Menus set this flag before they create a figure, so that its bones always swing.
         JiggleBoneMax.bSTATIC = false;
         var bone = AddJiggleBone();
         Assert.False(IsSwinging(bone));

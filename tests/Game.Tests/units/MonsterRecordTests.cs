@@ -16,7 +16,7 @@ public sealed class MonsterRecordTests : IDisposable
     private const int PassiveSkill = 20;
 
     /// <summary>The row of the skill table that the first skill uses.</summary>
-    private const int Attack = 1;
+    private const int TypeOfFirstSkill = 1;
 
     private const int AttackValueOfFirstSkill = 40;
     private const float Cooldown = 3;
@@ -34,7 +34,7 @@ public sealed class MonsterRecordTests : IDisposable
             (
                 KQ_ChartType.UnitSkill,
                 [
-                    $"iID={Attack} btType=1 iStatCount=1 btUseStat0=1 iStatValue0={AttackValueOfFirstSkill}",
+                    $"iID={TypeOfFirstSkill} btType=1 iStatCount=1 btUseStat0=1 iStatValue0={AttackValueOfFirstSkill}",
                     $"iID={followUpType} btType=3",
                     $"iID={passiveAttack} btType=0",
                 ]
@@ -42,11 +42,11 @@ public sealed class MonsterRecordTests : IDisposable
             (
                 KQ_ChartType.AI,
                 [
-                    $"iID={FirstSkill} iUnitID=1 iSkill={Attack} iNextID={FollowUp} fReuseTime={Cooldown}",
+                    $"iID={FirstSkill} iUnitID=1 iSkill={TypeOfFirstSkill} iNextID={FollowUp} fReuseTime={Cooldown}",
                     $"iID={FollowUp} iUnitID=1 iSkill={followUpType} fReuseTime={Cooldown} fDelay={DelayOfFollowUp}",
                     $"iID={UnknownSkill} iUnitID=1 iSkill=404",
                     $"iID={PassiveSkill} iUnitID=1 iSetID={SetWithPassiveSkill} iSkill={passiveAttack}",
-                    $"iID=30 iUnitID=2 iSkill={Attack}",
+                    $"iID=30 iUnitID=2 iSkill={TypeOfFirstSkill}",
                 ]
             )
         );
@@ -79,9 +79,9 @@ public sealed class MonsterRecordTests : IDisposable
         Assert.False(monster.CanPushed());
     }
 
-    /// <summary>The table of monsters has no column for these stats. Heroes also have at least 1 of them.</summary>
+    /// <summary>Heroes have at least 1 of each stat. Monsters get the same for stats that their table lacks.</summary>
     [Fact]
-    public void A_monster_has_one_of_each_stat_that_is_made_for_heroes()
+    public void Stats_without_a_column_in_the_table_of_monsters_are_1()
     {
         var monster = CreateMonster("iHP=500");
 
@@ -89,37 +89,54 @@ public sealed class MonsterRecordTests : IDisposable
         Assert.Equal(1, monster.GetSTAT(KQ_StatType.ElementAP));
     }
 
-    /// <summary>A skill can be followed by another one, which the monster never uses alone.</summary>
+    /// <summary>A skill can have a follow-up, which the monster never uses alone.</summary>
     [Fact]
-    public void A_monster_chooses_only_the_first_of_two_connected_skills()
+    public void A_monster_can_start_a_skill_but_not_its_follow_up()
     {
         monster.ResetSKILLs(FirstSet);
 
-        var firstSkill = Assert.Single(monster.GetActiveSKILLs()!)!;
-        Assert.Equal(FirstSkill, firstSkill.a_iID);
-        Assert.Equal(Attack, firstSkill.GetSKILLID());
+        var skillToStart = Assert.Single(monster.GetActiveSKILLs()!)!;
 
-        var followUp = monster.FindSKILL(FollowUp)!;
-        Assert.Same(followUp, firstSkill.GetNextSKILL());
-        Assert.Equal(FirstSkill, followUp.GetHostSkillID());
+        Assert.Equal(FirstSkill, skillToStart.a_iID);
+        Assert.Equal(TypeOfFirstSkill, skillToStart.GetSKILLID());
     }
 
-    /// <summary>A skill can be followed by another one, which the monster never uses alone.</summary>
     [Fact]
-    public void A_follow_up_skill_has_the_attack_value_of_the_first_skill_and_no_cooldown()
+    public void A_skill_and_its_follow_up_refer_to_each_other()
     {
         monster.ResetSKILLs(FirstSet);
         var firstSkill = monster.FindSKILL(FirstSkill)!;
         var followUp = monster.FindSKILL(FollowUp)!;
 
-        Assert.Equal(AttackValueOfFirstSkill, followUp.GetSTAT(KQ_StatType.AP));
+        Assert.Same(followUp, firstSkill.GetNextSKILL());
+        Assert.Equal(FirstSkill, followUp.GetHostSkillID());
+    }
 
-        // The monster cannot use the follow-up before the cooldown of the first skill has ended.
-        Assert.Equal(Cooldown, firstSkill.GetReuseTime(vUnit: null));
-        Assert.Equal(0, followUp.GetReuseTime(vUnit: null));
+    [Fact]
+    public void A_follow_up_skill_has_the_attack_value_of_the_first_skill()
+    {
+        monster.ResetSKILLs(FirstSet);
 
-        // Its delay is its own.
-        Assert.Equal(DelayOfFollowUp, followUp.GetDelay());
+        Assert.Equal(AttackValueOfFirstSkill, monster.FindSKILL(FollowUp)!.GetSTAT(KQ_StatType.AP));
+    }
+
+    /// <summary>A follow-up only comes after the first skill, so the cooldown of the first one is enough.</summary>
+    [Fact]
+    public void A_follow_up_skill_has_no_cooldown()
+    {
+        monster.ResetSKILLs(FirstSet);
+
+        Assert.Equal(Cooldown, monster.FindSKILL(FirstSkill)!.GetReuseTime(vUnit: null));
+        Assert.Equal(0, monster.FindSKILL(FollowUp)!.GetReuseTime(vUnit: null));
+    }
+
+    /// <summary>The delay is the time for which the monster waits after a skill.</summary>
+    [Fact]
+    public void A_follow_up_skill_has_its_own_delay()
+    {
+        monster.ResetSKILLs(FirstSet);
+
+        Assert.Equal(DelayOfFollowUp, monster.FindSKILL(FollowUp)!.GetDelay());
     }
 
     /// <summary>The skills of a monster are divided into sets. It uses one set at a time.</summary>

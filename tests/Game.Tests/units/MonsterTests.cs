@@ -90,22 +90,22 @@ public sealed class MonsterTests : IDisposable
         int[] places = [-2, -1, 0, 1, 2];
         var monsters = Array.ConvertAll(places, x => game.AddMonster(kind, new Vector3(x, 0, 8)));
         var withoutAttack = monsters.ToHashSet();
-        var distances = new List<float>();
+        var distancesToNearest = new List<float>();
 
-        // In the first five seconds, they run to the hero.
+        // Let them fight for 20 seconds. In the first five, they run to the hero, so their distances don't count.
         for (int frame = 0; frame < 20 * FramesPerSecond; frame++)
         {
             FightForOneFrame();
             withoutAttack.RemoveWhere(monster => monster.a_vActiveSkill != null);
             if (frame >= 5 * FramesPerSecond)
-                distances.AddRange(monsters.Select(monster => DistanceToNearest(monster, monsters)));
+                distancesToNearest.AddRange(monsters.Select(monster => DistanceToNearest(monster, monsters)));
         }
 
         Assert.Empty(withoutAttack);
 
-        // On average, they have room beside each other, but are not scattered over the field.
-        const float scattered = 9;
-        Assert.InRange(distances.Average(), widthOfMonster, scattered);
+        // On average, they don't overlap, but are still close enough to surround the hero.
+        const float tooFarApart = 9;
+        Assert.InRange(distancesToNearest.Average(), widthOfMonster, tooFarApart);
     }
 
     [Theory]
@@ -113,25 +113,27 @@ public sealed class MonsterTests : IDisposable
     [InlineData(MonsterKind.Wisp)]
     public void A_ranged_monster_backs_away_from_a_close_hero_before_it_shoots(MonsterKind kind)
     {
+        const float rangeOfShots = 7;
         var shooter = game.AddMonster(kind, North(1.5f));
 
         game.WaitFor(() => shooter.a_vActiveSkill != null);
 
-        // It began at 1.5 metres from the hero, who is still at 0.
-        Assert.InRange(shooter.Owner.Position.Z, 3, 7);
+        // The hero is still at 0. The monster has moved from 1.5 to at least 3 metres, but can still reach the hero.
+        Assert.InRange(shooter.Owner.Position.Z, 3, rangeOfShots);
     }
 
     /// <summary>Usually, ranged monsters back away from a close hero before they shoot.</summary>
     [Theory]
     [InlineData(MonsterKind.Archer)]
     [InlineData(MonsterKind.Wisp)]
-    public void A_ranged_monster_that_cannot_back_away_shoots_a_close_hero_from_where_it_is(MonsterKind kind)
+    public void A_ranged_monster_that_cannot_back_away_shoots_at_a_close_hero_anyway(MonsterKind kind)
     {
         // The monster is between the hero and the edge of the ground.
         game.Hero.ResetPOS(North(NorthernEdge - 2));
         game.AddMonster(kind, North(NorthernEdge - 0.7f));
         var attacksOnHero = new AttackCounter(game.Hero);
 
+        // It shoots again and again.
         game.WaitFor(() => attacksOnHero.Count > 1);
     }
 
@@ -225,11 +227,10 @@ public sealed class MonsterTests : IDisposable
         Assert.True(monster.CanControl());
     }
 
-    /// <summary>A fast push carries the monster far beyond the edge before it begins to fall.</summary>
     [Theory]
     [InlineData(6)]
-    [InlineData(24)]
-    public void A_monster_that_is_pushed_over_an_edge_slowly_or_fast_falls_and_dies(float metresPerSecond)
+    [InlineData(24)] // This push carries the monster far beyond the edge before it begins to fall.
+    public void A_monster_that_is_pushed_over_an_edge_falls_and_dies(float metresPerSecond)
     {
         // The monster is one metre away from an edge over which units can fall. The hero hits it from the other side.
         game.Hero.ResetPOS(OpenEdge - North(3));
@@ -244,6 +245,7 @@ public sealed class MonsterTests : IDisposable
         game.WaitFor(() => !monster.Exists());
     }
 
+    /// <summary>Below the edge, there is no ground on which the hero could stand.</summary>
     [Fact]
     public void A_hero_who_fell_over_an_edge_revives_on_the_edge()
     {

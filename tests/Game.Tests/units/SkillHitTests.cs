@@ -15,6 +15,7 @@ public sealed class SkillHitTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>At a low frame rate, a weapon moves further in each frame, but must not miss.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, 20)]
     [InlineData(KQ_ClassType.saber, 20)]
@@ -38,7 +39,7 @@ public sealed class SkillHitTests : IDisposable
             game.Step(framesPerSecond * 3, 1f / framesPerSecond);
 
             // Most skills hit once, but some of them several times.
-            Assert.True(HitsOf(skill) == hits.Count, $"Skill {skill} has hit {hits.Count} times.");
+            Assert.True(hits.Count == ExpectedHitsOf(skill), $"Skill {skill} has hit {hits.Count} times.");
 
             target.Remove();
             game.Step();
@@ -65,6 +66,7 @@ public sealed class SkillHitTests : IDisposable
         var hits = new AttackCounter(hero);
         foreach (var skill in ActiveSkillsOf(kind))
         {
+            // Add a monster that is as far from the hero as the skill reaches.
             hero.ResetPOS(Vector3.Zero);
             hero.SetHP(hero.a_iMaxHP);
             var monster = AddPassiveMonster(kind, metresToHero: skill.GetRangeMAX() - SafetyMargin);
@@ -76,7 +78,7 @@ public sealed class SkillHitTests : IDisposable
             game.WaitFor(() => monster.a_vActiveSkill != null, what: $"the start of skill {skill.a_iID}");
             Near.Equal(start, monster.Owner.Position, within: 0.1f);
 
-            // If pictures were requested, this also draws the skill at its start and at its hit.
+            // Then the skill hits the hero. The pictures show it before and after that.
             int hitsBefore = hits.Count;
             game.Picture($"{kind}_{skill.a_iID}_start", afterSeconds: 0.6f);
             game.WaitFor(() => hits.Count > hitsBefore, frames: 100, what: $"a hit of skill {skill.a_iID}");
@@ -93,7 +95,7 @@ public sealed class SkillHitTests : IDisposable
     [InlineData(KQ_ClassType.burster, KQ_ElementType.Ice)]
     [InlineData(KQ_ClassType.saber, KQ_ElementType.Thunder)]
     [InlineData(KQ_ClassType.blade, KQ_ElementType.Poison)]
-    public void The_number_the_flash_and_the_sound_of_a_hit_come_in_the_frame_in_which_it_does_damage(
+    public void The_number_flash_and_sound_of_a_hit_come_in_the_same_frame_as_its_damage(
         KQ_ClassType heroClass,
         KQ_ElementType element
     )
@@ -122,6 +124,7 @@ public sealed class SkillHitTests : IDisposable
                 Assert.Contains(speaker.PlayedSounds, sound => sound.Name.Contains("hit_"));
             }
 
+            // Let the skill end before the next one begins.
             game.Picture($"{heroClass}_{skill}", afterSeconds: 0.14f);
             game.Wait(3);
             Array.ForEach(targets, target => target.OrNull()?.Remove());
@@ -131,7 +134,7 @@ public sealed class SkillHitTests : IDisposable
 
     /// <summary>Allocated memory has to be cleaned up later, which interrupts the game for a moment.</summary>
     [Fact]
-    public void Hits_allocate_nothing_once_their_effects_and_numbers_have_been_used()
+    public void After_a_while_hardly_any_hit_allocates_memory()
     {
         var hero = AddHero();
         AddMonster(MonsterKind.Goblin, metresToHero: 1);
@@ -158,10 +161,11 @@ public sealed class SkillHitTests : IDisposable
         Assert.Empty(Scenes.FindAll<KQ_DamageCtrl>());
         AddMonster(MonsterKind.Goblin, metresToHero: 0.5f);
 
-        // IDs are given in the order of creation. So everything that is created from now on has a higher ID.
+        // Each new object has a higher ID than all older ones. So remember the last ID before the hit.
         int lastIdBeforeHit = new SceneObject("last object").InstanceId;
         game.WaitFor(() => hits.Count > 0);
 
+        // The hit shows sprites, such as the digits of its number, and particles. All of them existed before it.
         Assert.NotEmpty(Scenes.FindAll<KQ_DamageCtrl>());
         var sprites = KQ_UIBaseEx.a_vCurrent3D!.m_vFXs!.FindAll<Sprite>();
         var emitters = Scenes.FindAll<ParticleEmitter>();
@@ -281,6 +285,8 @@ public sealed class SkillHitTests : IDisposable
         game.Picture("plate");
 
         Assert.True(game.Shows("<Dawn>"));
+
+        // The name is centred above the head, and close to it.
         var name = namePlate.m_vNameLabel!.ScreenBounds.Centre;
         var head = PlaceOfHeadOnScreen(hero);
         Assert.Equal(head.X, name.X, 1f);
@@ -328,6 +334,7 @@ public sealed class SkillHitTests : IDisposable
         var armour = hero.m_vMeshParts[(int)KQ_MeshPart.armor]!;
         WearCompleteSet(hero, heroClass, element);
 
+        // A hit replaces the materials of the hero for a moment. After that, the armour must glow again.
         ChangeGradeOfGear(hero, highGrade);
         FlashAfterHit(hero);
         game.Picture($"gear_{highGrade}", afterSeconds: 2);
@@ -337,9 +344,10 @@ public sealed class SkillHitTests : IDisposable
         Assert.Equal(Shading.Additive, materials[^1]!.Shading);
         Assert.Same(armour.Get<Renderer>(), armour.Find<ParticleEmitter>()!.Surface);
 
-        // The hero wears a complete set, which has another effect.
+        // The hero also has the effect of a complete set of gear.
         Assert.Single(hero.m_vCompleteChemiFXs!, effect => effect!.Active);
 
+        // Common armour has only its own material, and no particles.
         ChangeGradeOfGear(hero, KQ_ItemGradeType.normal);
         var onlyMaterial = Assert.Single(armour.Get<Renderer>()!.Materials)!;
         Assert.Equal(Shading.Lit, onlyMaterial.Shading);
@@ -374,7 +382,7 @@ public sealed class SkillHitTests : IDisposable
     private static float RangeOf(int skill) => Brawl.CreateSkill(skill).GetRangeMAX();
 
     /// <summary>Returns how often a skill of a hero hits the same target.</summary>
-    private static int HitsOf(int skill)
+    private static int ExpectedHitsOf(int skill)
     {
         const int whirlwind = 100_022;
         const int bladeStorm = 200_022;

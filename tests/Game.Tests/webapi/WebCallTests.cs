@@ -5,6 +5,7 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests how web calls are sent, repeated and ended. The test itself plays the server.</summary>
 public sealed class WebCallTests : IDisposable
 {
+    private const string Server = "server/";
     private const string ValidReply = """{"result":"MA=="}""";
 
     /// <summary>A call that changes something, so that the service must not carry it out twice.</summary>
@@ -30,7 +31,7 @@ public sealed class WebCallTests : IDisposable
             return request.Reply.Task;
         };
         KQ_APICtrl.InitURL();
-        KQ_APICtrl.SetURL("first/");
+        KQ_APICtrl.SetURL(Server);
         screen = new SceneObject("screen").Add<KQ_UIBase>();
         caller = new SceneObject("caller").Add<Caller>();
     }
@@ -70,23 +71,41 @@ public sealed class WebCallTests : IDisposable
 
     /// <summary>Calls are numbered, so that a service can recognize a call that is sent again.</summary>
     [Theory]
-    [InlineData(SavingCall, "1")]
-    [InlineData(LoadingCall, "0")]
-    public void A_request_names_the_device_and_the_number_of_the_call_and_says_whether_it_saves_something(
-        KQ_API call,
-        string expectedSaveHeader
-    )
+    [InlineData(SavingCall)]
+    [InlineData(LoadingCall)]
+    public void The_headers_of_a_request_contain_the_device_and_the_number_of_the_call(KQ_API call)
     {
         KQ_APICtrl.a_iSerialAPI = 4;
 
+        Call(call);
+
+        var headers = Assert.Single(requests).Transfer.Headers;
+        Assert.Equal(Device.Current.Id, headers["Device-Id"]);
+        Assert.Equal("4", headers["Packet-Seq"]);
+    }
+
+    [Theory]
+    [InlineData(SavingCall, "1")]
+    [InlineData(LoadingCall, "0")]
+    public void The_headers_of_a_request_say_whether_the_call_saves_something(KQ_API call, string expectedHeader)
+    {
+        Call(call);
+
+        var headers = Assert.Single(requests).Transfer.Headers;
+        Assert.Equal(expectedHeader, headers["Packet-Save"]);
+
+        // The other two are the device and the number of the call.
+        Assert.Equal(3, headers.Count);
+    }
+
+    [Theory]
+    [InlineData(SavingCall)]
+    [InlineData(LoadingCall)]
+    public void The_address_of_a_request_contains_the_server_the_call_and_its_values(KQ_API call)
+    {
         Call(call, accountNumber: 12);
 
-        var request = Assert.Single(requests).Transfer;
-        Assert.Equal($"first/{call}.html?lAccNo=12", request.Address);
-        Assert.Equal(3, request.Headers.Count);
-        Assert.Equal(Device.Current.Id, request.Headers["Device-Id"]);
-        Assert.Equal("4", request.Headers["Packet-Seq"]);
-        Assert.Equal(expectedSaveHeader, request.Headers["Packet-Save"]);
+        Assert.Equal($"{Server}{call}.html?lAccNo=12", Assert.Single(requests).Transfer.Address);
     }
 
     /// <summary>Calls are numbered, so that a service can recognize a call that is sent again.</summary>
@@ -120,7 +139,10 @@ public sealed class WebCallTests : IDisposable
         Assert.Equal(4, KQ_APICtrl.a_iSerialAPI);
     }
 
-    /// <summary>It does no harm if the service carries out such a call twice.</summary>
+    /// <summary>
+    /// Calls are numbered, so that the service does not carry out any of them twice. For a call that only loads
+    /// something, this would do no harm.
+    /// </summary>
     [Fact]
     public void After_a_call_that_only_loads_something_the_next_one_has_the_same_number()
     {
@@ -147,30 +169,42 @@ public sealed class WebCallTests : IDisposable
     }
 
     [Fact]
-    public void The_address_of_a_call_contains_its_values_in_order_and_does_not_escape_them_again()
+    public void The_address_of_a_call_contains_its_values_in_the_order_of_its_parameters()
     {
-        const string alreadyEscaped = "a%20b";
-        const long tooLargeForDouble = 9_007_199_254_740_993;
-        const string surplus = "surplus";
+        string address = CallTable.Address("h/", KQ_API.kq_mini_game_clear, "abc", 7, null, -2, 1f / 3);
 
-        string address = CallTable.Address(
-            "h/",
-            KQ_API.kq_mini_game_clear,
-            alreadyEscaped,
-            tooLargeForDouble,
-            null,
-            -2,
-            1f / 3,
-            surplus
-        );
-
-        // The call has only five parameters, so the surplus value is left out.
-        string[] parameters = address["h/kq_mini_game_clear.html?".Length..].Split('&');
-        Assert.StartsWith("h/kq_mini_game_clear.html?", address);
         Assert.Equal(
-            ["TOKEN=a%20b", "lCharNo=9007199254740993", "iMercenaryGrade=", "iScore=-2", "fTime=0.3333333"],
-            parameters
+            "h/kq_mini_game_clear.html?TOKEN=abc&lCharNo=7&iMercenaryGrade=&iScore=-2&fTime=0.3333333",
+            address
         );
+    }
+
+    [Fact]
+    public void A_text_that_is_already_escaped_stays_the_same_in_the_address_of_a_call()
+    {
+        const string escapedText = "a%20b";
+
+        string address = CallTable.Address("h/", KQ_API.kq_load_nick, escapedText);
+
+        Assert.EndsWith($"={escapedText}", address);
+    }
+
+    /// <summary>As a double, this number would lose its last digit.</summary>
+    [Fact]
+    public void A_large_number_keeps_all_its_digits_in_the_address_of_a_call()
+    {
+        string address = CallTable.Address("h/", KQ_API.kq_load_nick, 9_007_199_254_740_993);
+
+        Assert.EndsWith("=9007199254740993", address);
+    }
+
+    [Fact]
+    public void The_address_of_a_call_leaves_out_values_for_which_the_call_has_no_parameter()
+    {
+        // This call needs only an account number.
+        string address = CallTable.Address("h/", KQ_API.kq_load_nick, 12, "surplus");
+
+        Assert.Equal("h/kq_load_nick.html?lAccNo=12", address);
     }
 
     /// <summary>This call needs an account number and a name.</summary>
@@ -215,24 +249,26 @@ public sealed class WebCallTests : IDisposable
     }
 
     [Fact]
-    public void A_call_is_not_sent_until_the_caller_before_has_handled_its_reply()
+    public void A_call_is_not_sent_until_the_reply_to_the_previous_call_has_been_handled()
     {
-        int requestsDuringFirstResult = 0;
-        caller.AfterResult = () => requestsDuringFirstResult = requests.Count;
+        int requestsWhileReplyIsHandled = 0;
+        caller.AfterResult = () => requestsWhileReplyIsHandled = requests.Count;
         Call(LoadingCall);
         Call(LoadingCall);
 
         Reply(requestIndex: 0, ValidReply);
         client.WaitFor(() => requests.Count == 2);
 
-        Assert.Equal(1, requestsDuringFirstResult);
+        Assert.Equal(1, requestsWhileReplyIsHandled);
     }
 
+    /// <summary>Each call waits until the previous one has ended. They must not wait for each other forever.</summary>
     [Fact]
     public void A_caller_can_start_another_call_while_it_handles_a_reply()
     {
         caller.AfterResult = () =>
         {
+            // Start only one more call, and not one after each reply.
             caller.AfterResult = null;
             Call(LoadingCall);
         };
@@ -295,7 +331,7 @@ public sealed class WebCallTests : IDisposable
 
     /// <summary>In a hotel, the network may reply to each request with its own login page.</summary>
     [Fact]
-    public void The_login_page_of_a_hotel_is_not_a_reply_and_appears_in_the_log()
+    public void The_login_page_of_a_hotel_counts_as_an_empty_reply_and_appears_in_the_log()
     {
         Call(LoadingCall);
 
@@ -305,7 +341,7 @@ public sealed class WebCallTests : IDisposable
         const string emptyReply = "reply ";
         Assert.Equal([emptyReply], caller.Results);
         Assert.Contains(client.LogLines, line =>
-            line.Contains("first/kq_load_nick") && line.Contains("<html> <title>Welcome")
+            line.Contains($"{Server}{LoadingCall}") && line.Contains("<html> <title>Welcome")
         );
     }
 

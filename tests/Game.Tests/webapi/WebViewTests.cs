@@ -24,7 +24,7 @@ public sealed class WebViewTests : IDisposable
         Assert.False(client.CanTap("back"));
         Assert.True(client.CanTap("forward"));
 
-        // The browser shows the pages, so going back has opened the first page there once more.
+        // The browser has opened the help, the coupon, and then the help again.
         Assert.Equal(3, client.OpenedPages.Count);
     }
 
@@ -37,6 +37,7 @@ public sealed class WebViewTests : IDisposable
         Assert.DoesNotContain(client.Texts, text => text.Contains("secret"));
     }
 
+    /// <summary>Each new page replaces the previous one, which the player has not closed.</summary>
     [Fact]
     public void Closing_the_web_view_runs_only_the_callbacks_of_the_last_page()
     {
@@ -66,11 +67,12 @@ public sealed class WebViewTests : IDisposable
 
         Assert.True(page.Visible);
 
-        // In this window, a unit of the layout has 1.5 pixels. The frame is a little above the centre of the screen,
-        // because the Y axis of web pages points down.
-        const float pixelsPerUnit = 1.5f;
+        // The layout has this frame a little above the centre of the screen. For web pages, that is a negative Y.
         var sizeOfFrame = new Vector2(592, 424);
         var centreOfFrame = new Vector2(0, -26);
+
+        // In this window, a unit of the layout has 1.5 pixels.
+        const float pixelsPerUnit = 1.5f;
         Assert.Equal(sizeOfFrame * pixelsPerUnit, page.Size);
         Assert.Equal(centreOfFrame * pixelsPerUnit, page.Centre);
     }
@@ -78,25 +80,31 @@ public sealed class WebViewTests : IDisposable
     [Fact]
     public void A_page_that_fails_to_open_shows_a_message_and_runs_no_callback()
     {
-        CurrentScreen.OpenURL("no address", [client.CountedCallback]);
+        const string invalidAddress = "no address";
+
+        CurrentScreen.OpenURL(invalidAddress, [client.CountedCallback]);
         client.Step(2);
 
-        Assert.True(client.Shows("no address"));
+        // The message contains the address.
+        Assert.True(client.Shows(invalidAddress));
         Assert.Null(client.Find("popup_inapp_webview"));
         Assert.Equal(0, client.CallbackRuns);
     }
 
+    /// <summary>All other pages open in the browser.</summary>
     [Fact]
     public void A_link_to_one_of_the_games_own_pages_shows_its_text_in_the_game()
     {
-        // This link leads to the page about maintenance. It finds the address in the texts of the game.
+        const string sentenceOnPage = "Maintenance doesn't affect them.";
+
+        // The address of the page is a text, because each language has its own page.
         var link = client
             .CreateFromLayout("""<object><KQ_UrlCtrl m_vUrlKEYs="text_key_url_service_info" /></object>""")
             .Get<KQ_UrlCtrl>()!;
 
         link.OpenURL();
 
-        client.WaitForText("Maintenance doesn't affect them.");
+        client.WaitForText(sentenceOnPage);
         bool hasOpenedBrowser = client.OpenedPages.Count > 0;
         Assert.False(hasOpenedBrowser);
     }

@@ -49,8 +49,8 @@ public sealed class BadConnectionScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     /// <summary>
-    /// If a transfer fails, the game first repeats the request by itself. Only the second failure makes it ask the
-    /// player whether to retry. After a reply that was cut off, it asks at once.
+    /// When a request fails, the game repeats it once by itself. If that fails too, it asks the player whether to
+    /// retry. After a reply that was cut off, it asks at once.
     /// </summary>
     [Theory]
     [InlineData(Fault.Refused, 2)]
@@ -61,7 +61,7 @@ public sealed class BadConnectionScenarios : IDisposable
         foreach (var request in GameRequests)
             scenario.Faults.Fail(request, fault, times: failuresUntilTheGameAsks);
 
-        // The game never repeats these by itself, so it asks after the first failure.
+        // The game never repeats these requests by itself, so it asks after the first failure.
         foreach (string request in SignInRequests)
             scenario.Faults.Fail(request, fault, times: 1);
 
@@ -69,6 +69,7 @@ public sealed class BadConnectionScenarios : IDisposable
         var player = scenario.StartGame();
         CreateAndSaveHero(player);
 
+        // The game has asked once for each request.
         int requestCount = GameRequests.Length + SignInRequests.Length;
         Assert.Equal(requestCount, player.Retries);
         AssertServiceHasOneAccountWithOneHero();
@@ -77,7 +78,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [Theory]
     [InlineData(Fault.Lost)]
     [InlineData(Fault.Slow)]
-    public void The_player_does_not_notice_that_each_request_fails_once_or_is_slow(Fault fault)
+    public void The_player_does_not_notice_if_each_request_is_slow_or_fails_once(Fault fault)
     {
         // Many requests are slow, so short delays keep the test short.
         scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
@@ -116,7 +117,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [Fact]
     public void A_new_player_gets_one_hero_even_if_the_game_restarts_during_each_request()
     {
-        // A restart interrupts the creation of the hero, and this request is only sent if nothing interrupts it.
+        // The game sends this request right after it has created a hero. Here it restarts before that.
         var requests = GameRequests.Except([kq_save_char_ancient]);
 
         var player = CreateHeroWithRestarts(requests, restart: () => KQ_ResMGR.a_inst.Restart());
@@ -135,8 +136,8 @@ public sealed class BadConnectionScenarios : IDisposable
     }
 
     /// <summary>
-    /// If the reply is lost, the game first repeats the request by itself. Only the second failure makes it ask the
-    /// player whether to retry. After a reply that was cut off, it asks at once.
+    /// When a reply is lost, the game repeats the request once by itself. If that fails too, it asks the player whether
+    /// to retry. After a reply that was cut off, it asks at once.
     /// </summary>
     [Theory]
     [InlineData(Fault.Lost, 2)]
@@ -177,7 +178,7 @@ public sealed class BadConnectionScenarios : IDisposable
         // Each frame takes two seconds now, so that the game soon gives up waiting.
         player.WaitFor(() => player.Shows(Localization.Get("text_key_error_connect")), secondsPerFrame: 2);
 
-        // The player agrees to retry, and gets the hero with their first items.
+        // Now the service restarts. Then the player agrees to retry, and gets the hero with their first items.
         scenario.Service.Restart();
         player.AcceptQuestionsUntil(() => player.Account.GetCharDB(btSlot: 0)!.a_vITEMs.Count > 0);
         AssertServiceHasOneAccountWithOneHero();

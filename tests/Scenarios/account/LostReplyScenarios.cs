@@ -170,9 +170,11 @@ public sealed class LostReplyScenarios : IDisposable
         player.AssertSameDataAsService();
     }
 
-    /// <summary>The achievements for kills follow one another, and each needs more kills than the one before.</summary>
+    /// <summary>
+    /// The achievements for kills follow one another. When the player claims one, the next one goes on with its kills.
+    /// </summary>
     [Fact]
-    public void After_a_lost_reply_the_next_achievement_still_begins_with_the_kills_of_the_claimed_one()
+    public void The_next_achievement_keeps_the_kills_so_far_even_if_the_reply_to_the_claim_is_lost()
     {
         const int FirstAchievement = 2001;
         const int SecondAchievement = 2002;
@@ -202,10 +204,11 @@ public sealed class LostReplyScenarios : IDisposable
     /// An exploration rewards players who clear the same stage several times. After each reward it begins again.
     /// </summary>
     [Fact]
-    public void After_a_lost_reply_surplus_clears_of_an_exploration_still_count_for_its_next_reward()
+    public void Extra_clears_of_a_stage_count_for_the_next_reward_even_if_the_reply_to_the_claim_is_lost()
     {
         const int Exploration = 10001;
         const int RequiredClears = 3;
+        const int ExtraClears = 1;
         long explorationOfStage = KQ_MissionMGR.ExplorationGUID(iSlot: 0, StageIds.Adventure);
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
@@ -213,7 +216,7 @@ public sealed class LostReplyScenarios : IDisposable
                     hero,
                     Exploration,
                     isComplete: true,
-                    progress: RequiredClears + 1,
+                    progress: RequiredClears + ExtraClears,
                     guid: explorationOfStage
                 )
         );
@@ -222,9 +225,9 @@ public sealed class LostReplyScenarios : IDisposable
         ClaimMission(player, explorationOfStage);
         player.AcceptReload();
 
-        // The exploration has begun again, and already counts the surplus clear.
+        // The exploration has begun again, and already counts the extra clear.
         var mission = player.Missions.GetMission(explorationOfStage)!;
-        Assert.Equal(1, mission.a_iProgressValue);
+        Assert.Equal(ExtraClears, mission.a_iProgressValue);
         Assert.False(mission.a_bComplete);
         Assert.False(mission.a_bRewarded);
         player.AssertSameDataAsService();
@@ -255,6 +258,7 @@ public sealed class LostReplyScenarios : IDisposable
         player.AssertSameDataAsService();
     }
 
+    /// <summary>Only the next start tells the service that the player has never seen the raid.</summary>
     [Fact]
     public void A_raid_that_never_opened_is_refunded_when_the_player_starts_something_else()
     {

@@ -17,6 +17,7 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void A_new_account_and_its_hero_are_unchanged_after_a_restart()
     {
+        // The game would suggest neither this server nor this nickname, so it has to remember them.
         var player = scenario.StartGame();
         ChooseSecondServer(player);
         player.SignIn("용사1").StartAndReturn("saber");
@@ -100,7 +101,7 @@ public sealed class SignInScenarios : IDisposable
         var player = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
         string accountOfAldric = Describe(player);
 
-        // A minute later, a new player signs in. They have no hero yet.
+        // A minute later, Kestrel signs in as a new player, and has no hero yet.
         SignOut(player);
         scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         player.WaitAndTap("newPlayer");
@@ -108,7 +109,7 @@ public sealed class SignInScenarios : IDisposable
         Assert.Equal("Kestrel", player.TextOf("nickname"));
         Assert.Equal("Create", player.TextOf("start"));
 
-        // The game offers the last player first, so Enter is enough to go on.
+        // Kestrel was the last player. So the game offers this account first, and Enter is enough to choose it.
         SignOut(player);
         player.WaitForText("Who's playing?");
         player.Picture("who_is_playing");
@@ -153,13 +154,15 @@ public sealed class SignInScenarios : IDisposable
     {
         var player = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
 
-        // The game remembers how Aldric pays, and which explanation and question they don't want to see again.
+        // Aldric pays for the arena with odin, and uses a boost for gold.
         var settings = KQ_ResMGR.a_inst;
         settings.a_eArenaPremiumType = KQ_ShopPriceType.odin;
         settings.a_iUseGoldBoost = 1;
+
+        // Aldric doesn't want to see the explanation of the arena again, nor one of the questions that can be hidden.
         settings.a_CheckArenaExplanation = true;
-        int question = KQ_MessageData.a_dicMessageDATA.First(rows => rows.Value[0].a_strConfigKEY != "").Key;
-        settings.SaveMessageReuse(question);
+        int hiddenQuestion = KQ_MessageData.a_dicMessageDATA.First(rows => rows.Value[0].a_strConfigKEY != "").Key;
+        settings.SaveMessageReuse(hiddenQuestion);
 
         SignOut(player);
         player.WaitAndTap("newPlayer");
@@ -172,38 +175,40 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void A_second_device_takes_the_account_over_and_the_first_takes_it_back()
+    public void A_player_can_move_the_account_to_a_second_device_and_back()
     {
-        var first = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
+        var firstDevice = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
 
         // Sign in as the same player on a second device. It asks before it ends the game on the first one.
-        var second = ChooseAldricOnSecondDevice();
-        second.WaitAndTap("enter");
-        second.WaitForMessageBox("text_key_change_device");
-        Assert.True(first.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
+        var secondDevice = ChooseAldricOnSecondDevice();
+        secondDevice.WaitAndTap("enter");
+        secondDevice.WaitForMessageBox("text_key_change_device");
+        Assert.True(firstDevice.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
 
         // The player agrees. Now the second device has the account, and the first one says so.
-        second.SignIn();
-        first.WaitForMessageBox("text_key_change_device_caution");
-        Assert.Equal(Describe(first), Describe(second));
+        secondDevice.SignIn();
+        firstDevice.WaitForMessageBox("text_key_change_device_caution");
+        Assert.Equal(Describe(firstDevice), Describe(secondDevice));
 
         // Sign in on the first device again. Now the second one shows the message.
-        first.TapButton("text_key_ui_reconnect");
-        first.WaitForScene(LoginScene).SignIn();
-        second.WaitForMessageBox("text_key_change_device_caution");
+        firstDevice.TapButton("text_key_ui_reconnect");
+        firstDevice.WaitForScene(LoginScene).SignIn();
+        secondDevice.WaitForMessageBox("text_key_change_device_caution");
     }
 
     [Fact]
     public void A_device_cannot_create_a_hero_after_another_one_has_taken_the_account_over()
     {
-        var first = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
+        var firstDevice = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
         ChooseAldricOnSecondDevice().SignIn();
-        first.WaitForMessageBox("text_key_change_device_caution");
+        firstDevice.WaitForMessageBox("text_key_change_device_caution");
 
         // The first device still tries to create a second hero.
-        first.Run(first.Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
+        firstDevice.Run(
+            firstDevice.Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null)
+        );
 
-        Assert.True(first.Account.m_bAPIResultFail);
+        Assert.True(firstDevice.Account.m_bAPIResultFail);
         Assert.Equal(1, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT count(*) FROM character")));
     }
 
@@ -270,12 +275,11 @@ public sealed class SignInScenarios : IDisposable
     }
 
     /// <summary>
-    /// If the player ignores an error during the deletion, the game can't know whether the account still exists. After
-    /// a lost reply it is deleted, so there is no hero to play. After a refused request nothing has changed.
+    /// If the player ignores an error during the deletion, the game can't know whether the account still exists.
     /// </summary>
     [Theory]
-    [InlineData(Fault.Lost, "Create")]
-    [InlineData(Fault.Refused, "Play")]
+    [InlineData(Fault.Lost, "Create")] // The account is deleted, so the player has to create a new hero.
+    [InlineData(Fault.Refused, "Play")] // The account and its hero still exist.
     public void The_next_sign_in_shows_whether_an_account_deletion_has_succeeded(Fault fault, string startButton)
     {
         var player = scenario.StartGame().SignIn().CreateHero("burster");
