@@ -15,8 +15,11 @@ public sealed class SignpostTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>
+    /// The signpost tells developers what is under the mouse. In this test, a message with an "ok" button is open.
+    /// </summary>
     [Fact]
-    public void Signpost_tells_developers_where_a_button_comes_from_and_what_a_click_calls()
+    public void Signpost_says_where_a_button_comes_from_and_what_a_click_calls()
     {
         var placeOfButton = game.Widget("ok").Get<Widget>()!.ScreenBounds.Centre;
 
@@ -30,12 +33,16 @@ public sealed class SignpostTests : IDisposable
         Assert.Contains(lines, line => line.StartsWith("Clicked: DestroyUI of KQ_GameObjCtrl on "));
     }
 
+    /// <summary>
+    /// The signpost tells developers what is under the mouse. In this test, a message with an "ok" button is open.
+    /// </summary>
     [Fact]
     public void Signpost_does_not_describe_a_message_that_has_closed()
     {
         var middleOfScreen = Vector2.Zero;
         Assert.Contains("popup_msgbox", Signpost.Describe(middleOfScreen));
 
+        // This closes the message.
         game.Tap("ok");
         game.WaitForAnimations();
 

@@ -5,6 +5,10 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public sealed class SoundTests : IDisposable
 {
+    // What the crowd shouts.
+    private const string ShoutAtDeath = "crowd_fall";
+    private const string ShoutAtVictory = "crowd_victory";
+
     private readonly ControlsClient game = new();
     private readonly RecordingSpeaker ears = new();
 
@@ -63,7 +67,7 @@ public sealed class SoundTests : IDisposable
         var feet = game.CreateFromLayout("<object><ClipSounds /></object>").Get<ClipSounds>()!;
         game.CreateFromLayout("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
 
-        // There is snow, but that does not matter for heavy steps.
+        // There is snow on the ground, but only light steps sound like it.
         feet.PlaySound("step_heavy");
 
         Assert.Equal(["step_heavy"], PlayedSounds);
@@ -103,7 +107,7 @@ public sealed class SoundTests : IDisposable
         LetHeroDie();
         game.Wait(1);
 
-        Assert.Equal(["crowd_fall"], SoundsOfCrowd);
+        Assert.Equal([ShoutAtDeath], SoundsOfCrowd);
     }
 
     [Fact]
@@ -112,16 +116,16 @@ public sealed class SoundTests : IDisposable
         game.CreateFromLayout("<object><Spectators /></object>");
         game.Step();
 
-        // While the crowd cheers at a death, neither a hit nor another death matters.
+        // While the crowd shouts at a death, neither a hit nor another death matters.
         Spectators.Cheer(CheerReason.Death);
         Spectators.Cheer(CheerReason.Hit);
         Spectators.Cheer(CheerReason.Death);
-        Assert.Equal(["crowd_fall"], SoundsOfCrowd);
+        Assert.Equal([ShoutAtDeath], SoundsOfCrowd);
 
         // A victory is more exciting.
         Spectators.Cheer(CheerReason.Victory);
         Spectators.Cheer(CheerReason.Death);
-        Assert.Equal(["crowd_fall", "crowd_victory"], SoundsOfCrowd);
+        Assert.Equal([ShoutAtDeath, ShoutAtVictory], SoundsOfCrowd);
     }
 
     [Fact]

@@ -5,8 +5,8 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public sealed class UnitRegistryTests : IDisposable
 {
-    // Units get ids from these numbers on. The first belongs to units without a type.
-    private const int FirstId = 10000;
+    // Units get ids from these numbers on.
+    private const int FirstIdOfMonsters = 10000;
     private const int FirstIdOfScene = 20000;
     private const int FirstIdOfHeroes = 30000;
 
@@ -25,7 +25,9 @@ public sealed class UnitRegistryTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>The layout of a scene lists the units that are always there, such as a smith.</summary>
+    /// <summary>
+    /// The layout of a scene lists the units that are always there, such as a smith. "none" leaves a place empty.
+    /// </summary>
     [Fact]
     public void The_id_of_a_unit_in_the_scene_depends_on_its_place_in_the_list_of_the_layout()
     {
@@ -36,7 +38,9 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal("sage", Screen.a_dicUNIT[FirstIdOfScene + 2].Owner.Name);
     }
 
-    /// <summary>The layout of a scene lists the units that are always there, such as a smith.</summary>
+    /// <summary>
+    /// The layout of a scene lists the units that are always there, such as a smith. "none" leaves a place empty.
+    /// </summary>
     [Fact]
     public void A_new_unit_of_the_scene_gets_the_id_of_an_empty_place_in_the_list_of_the_layout()
     {
@@ -51,15 +55,18 @@ public sealed class UnitRegistryTests : IDisposable
         LoadSceneWithUnits(list: "#smith #sage");
 
         var smith = Screen.a_dicUNIT[FirstIdOfScene];
-        Assert.Equal(FirstIdOfScene, smith.a_iID);
-        Assert.Equal(FirstIdOfScene, smith.m_lUnitID);
         Assert.Equal(KQ_UnitType.Scene, smith.m_eUnitTYPE);
+        Assert.Equal(FirstIdOfScene, smith.a_iID);
+
+        // This is the id in messages to other players. For units of the scene, it is the same.
+        Assert.Equal(FirstIdOfScene, smith.m_lUnitID);
     }
 
     [Fact]
     public void Each_type_of_unit_has_its_own_range_of_ids()
     {
-        Assert.Equal(FirstId, AddUnit(type: KQ_UnitType.None).a_iID);
+        // Monsters have the type "None".
+        Assert.Equal(FirstIdOfMonsters, AddUnit(type: KQ_UnitType.None).a_iID);
         Assert.Equal(FirstIdOfHeroes, AddUnit(type: KQ_UnitType.Char).a_iID);
         Assert.Equal(FirstIdOfHeroes + 1, AddUnit(type: KQ_UnitType.Char).a_iID);
     }
@@ -67,29 +74,34 @@ public sealed class UnitRegistryTests : IDisposable
     [Fact]
     public void A_search_for_an_animated_unit_does_not_find_a_unit_without_animations()
     {
-        var gate = Screen.InitCtrl<KQ_UnitBase>();
-        gate.RegUNIT(FirstId);
+        const int Id = 77;
 
-        Assert.Same(gate, Screen.FindUnit<KQ_UnitBase>(FirstId));
-        Assert.Null(Screen.FindUnit<KQ_AnimatableUnit>(FirstId));
+        // Only units of the class KQ_AnimatableUnit have animations.
+        var gate = Screen.InitCtrl<KQ_UnitBase>();
+        gate.RegUNIT(Id);
+
+        Assert.Same(gate, Screen.FindUnit<KQ_UnitBase>(Id));
+        Assert.Null(Screen.FindUnit<KQ_AnimatableUnit>(Id));
     }
 
+    /// <summary>A unit can replace another one by taking over its id.</summary>
     [Fact]
-    public void A_unit_that_takes_the_id_of_another_one_keeps_it_until_it_is_destroyed_itself()
+    public void A_replacement_stays_in_the_list_when_the_replaced_unit_is_destroyed()
     {
-        var oldOwner = AddUnit("old owner");
+        var replaced = AddUnit("replaced");
         var bystander = AddUnit("bystander");
-        var newOwner = AddUnit("new owner");
-        int id = oldOwner.a_iID;
+        var replacement = AddUnit("replacement");
+        int id = replaced.a_iID;
 
-        // A unit has only one ID, so the new owner loses the one that it had before.
-        newOwner.RegUNIT(id);
+        // A unit has only one id, so the replacement loses the one that it had before.
+        replacement.RegUNIT(id);
         Assert.Equal([bystander.a_iID, id], Screen.a_dicUNIT.Keys);
 
-        oldOwner.Owner.DestroyNow();
-        Assert.Same(newOwner, Screen.FindUnit<Probe>(id));
+        replaced.Owner.DestroyNow();
+        Assert.Same(replacement, Screen.FindUnit<Probe>(id));
 
-        newOwner.Owner.DestroyNow();
+        // It leaves the list only when it is destroyed itself.
+        replacement.Owner.DestroyNow();
         Assert.Equal([bystander.a_iID], Screen.a_dicUNIT.Keys);
     }
 
@@ -107,11 +119,11 @@ public sealed class UnitRegistryTests : IDisposable
     }
 
     [Fact]
-    public void Units_get_no_id_on_a_menu_screen()
+    public void A_unit_gets_no_id_on_a_screen_that_has_no_list_of_units()
     {
         const int NoId = 0;
 
-        // Like a menu, the screen of this scene has no stage.
+        // The screen of this scene belongs to the class KQ_UIBase. Only a KQ_UIBaseEx has a list of units.
         Scenes.Load("without_menu");
 
         Assert.Equal(NoId, AddUnit().a_iID);
@@ -196,7 +208,7 @@ public sealed class UnitRegistryTests : IDisposable
 
         Assert.Equal(0, game.BytesAllocatedInFrames(Frames));
 
-        // All units were really updated.
+        // All units were really updated, also in some frames before the measurement.
         Assert.True(updateCount >= Units * PhasesPerFrame * Frames);
     }
 
@@ -208,6 +220,7 @@ public sealed class UnitRegistryTests : IDisposable
         for (int i = 0; i < 500; i++)
             AddUnit(spawn: "iGroupID=1");
 
+        // Only a search that finds units needs memory, for the list of them.
         Assert.False(Screen.ExistsAliveUnit(EmptyGroup));
         Assert.Null(Screen.GetAliveUnit<Probe>(EmptyGroup));
 
@@ -242,7 +255,7 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Same(unit, screen.FindUnit<Probe>(Id));
     }
 
-    /// <summary>Each animation has a number, and can have several variants.</summary>
+    /// <summary>Each animation has a number, and can have several variants, which are called blends.</summary>
     [Fact]
     public void A_unit_appears_with_the_animation_of_its_row_in_the_table_of_the_level()
     {
@@ -254,7 +267,7 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal(3, unit.SpawnVariant);
     }
 
-    /// <summary>Each animation has a number, and can have several variants.</summary>
+    /// <summary>Each animation has a number, and can have several variants, which are called blends.</summary>
     [Fact]
     public void A_unit_without_a_row_in_the_table_of_the_level_appears_with_the_animation_of_the_screen()
     {
@@ -277,19 +290,21 @@ public sealed class UnitRegistryTests : IDisposable
 
         var unit = CreateUnit(screen, spawn: "iSpawnAnim=7 iSpawnBlend=3", isAnimated: false)!;
 
+        // The row has an animation, but that is ignored.
         Assert.Equal(NoAnimation, unit.SpawnAnimation);
         Assert.Equal(UsualVariant, unit.SpawnVariant);
     }
 
     [Theory]
-    [InlineData("missing")]
-    [InlineData("Prefabs/UI/Common/ui_number")] // This template is no unit.
-    public void A_model_without_a_unit_component_creates_nothing(string model)
+    [InlineData("missing")] // There is no such model.
+    [InlineData("Prefabs/UI/Common/ui_number")] // This is a part of the interface, not a unit.
+    public void Without_a_model_that_contains_a_unit_nothing_is_created(string model)
     {
         Screen.m_vRoot3D = new SceneObject("world");
 
         Assert.Null(CreateUnit(Screen, $"strModel={model}"));
 
+        // Everything that was created on the way is removed in the next frame.
         game.Step();
         Assert.Empty(Screen.m_vRoot3D.Children);
     }
@@ -315,18 +330,21 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.False(Screen.ExistsAliveUnit(iGroupID: 2));
     }
 
+    /// <summary>
+    /// Level scripts search in all spawn groups to see whether a fight goes on. Units without a side do not fight.
+    /// </summary>
     [Fact]
-    public void A_search_in_all_spawn_groups_leaves_out_units_without_a_side_or_group()
+    public void A_search_in_all_spawn_groups_leaves_out_units_without_a_side()
     {
         const int AllGroups = 0;
         AddUnit("hero", $"{SideOfHeroes} iGroupID=1");
         AddUnit("wolf", $"{SideOfMonsters} iGroupID=2");
         AddUnit("gate", $"{WithoutSide} iGroupID=2");
-        AddUnit("without group");
+        AddUnit("without side and group");
 
         Assert.Equal(["hero", "wolf"], NamesOf(Screen.GetAliveUnit<Probe>(AllGroups)));
 
-        // In its own group, the gate is found.
+        // A search in its own group finds the gate.
         Assert.Equal(["wolf", "gate"], NamesOf(Screen.GetAliveUnit<Probe>(iGroupID: 2)));
     }
 
@@ -344,7 +362,7 @@ public sealed class UnitRegistryTests : IDisposable
     }
 
     [Fact]
-    public void Units_are_found_by_their_distance_on_the_ground()
+    public void Units_are_found_by_their_distance_to_the_unit_that_searches()
     {
         var hero = AddUnit("hero");
 
@@ -369,6 +387,7 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal(["hero", "far"], NamesOf(found));
     }
 
+    /// <summary>A unit does not always die as soon as it has no health, for example while it is grabbed.</summary>
     [Fact]
     public void Skills_can_aim_at_a_unit_without_health_as_long_as_it_is_not_dead()
     {
@@ -381,8 +400,9 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal(["hero", "without health"], NamesOf(skillTargets));
     }
 
+    /// <summary>A unit does not always die as soon as it has no health, for example while it is grabbed.</summary>
     [Fact]
-    public void A_unit_without_health_cannot_be_attacked_any_more()
+    public void A_unit_without_health_cannot_be_attacked_even_if_it_is_not_dead_yet()
     {
         var hero = AddUnit("hero");
         AddUnit("dead").Dead = true;
@@ -394,18 +414,19 @@ public sealed class UnitRegistryTests : IDisposable
     }
 
     [Fact]
-    public void Gates_can_be_searched_for()
+    public void A_search_for_gates_leaves_out_all_other_units()
     {
         var hero = AddUnit("hero", SideOfHeroes);
 
-        // The squad 2 consists of gates.
+        // All gates belong to squad 2.
         AddUnit("gate", "btSquad=2");
 
         Assert.Equal(["gate"], NamesOf(Screen.GetUnitList<Probe>(hero, bSquadGate: true)));
     }
 
+    /// <summary>The missiles of an attack only aim at units that it has not hit yet.</summary>
     [Fact]
-    public void Units_that_were_hit_already_can_be_left_out()
+    public void A_search_can_leave_out_units_that_were_hit_already()
     {
         var hero = AddUnit("hero");
         var wolf = AddUnit("wolf");
@@ -415,12 +436,12 @@ public sealed class UnitRegistryTests : IDisposable
     }
 
     [Fact]
-    public void Units_that_can_be_grabbed_can_be_searched_for()
+    public void A_search_for_units_to_grab_leaves_out_all_that_cannot_be_grabbed()
     {
         var hero = AddUnit("hero");
         AddUnit("wolf").CanBeGrabbed = true;
 
-        // The search needs the animations with which the hero can grab. In this test, they do not matter.
+        // This usually contains the animations with which the hero can grab. The units of this test ignore them.
         var grabAnimations = new Dictionary<int, int>();
         var found = Screen.GetUnitList<Probe>(hero, dicGrabBlends: grabAnimations);
 
@@ -444,8 +465,11 @@ public sealed class UnitRegistryTests : IDisposable
         const int OtherUnit = 9;
         TestTables.Load();
         var hero = AddUnit("hero");
+
+        // Any skill would do here.
         hero.Skill = KQ_SkillBase.GetMoveSkill();
         int skill = hero.Skill!.GetHostSkillID();
+
         AddUnit("hit by the skill").LastHit = (skill, hero.a_iID);
         AddUnit("hit by another skill").LastHit = (OtherSkill, hero.a_iID);
         AddUnit("hit by another unit").LastHit = (skill, OtherUnit);
@@ -459,6 +483,8 @@ public sealed class UnitRegistryTests : IDisposable
     public void A_search_for_targets_of_the_current_skill_finds_nothing_if_no_skill_is_used()
     {
         const int FormerSkill = 5;
+
+        // The hero has hit a wolf before, but uses no skill now.
         var hero = AddUnit("hero");
         AddUnit("wolf").LastHit = (FormerSkill, hero.a_iID);
 
@@ -483,7 +509,7 @@ public sealed class UnitRegistryTests : IDisposable
 
         Assert.Equal(["near"], NamesOf(found));
 
-        // There is one number for each of the two units.
+        // One number was drawn for "near" and one for "far". The hero needs none, because the chance is 0.
         Assert.Equal(2, drawnNumbers);
     }
 
@@ -494,6 +520,7 @@ public sealed class UnitRegistryTests : IDisposable
     [Fact]
     public void A_random_search_draws_no_numbers_for_units_that_it_never_includes()
     {
+        // The hero's chance is 0, and the search is only for living units.
         var hero = AddUnit("hero", NeverIncluded);
         AddUnit("dead", AlwaysIncluded).Dead = true;
 
@@ -532,8 +559,9 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal(KQ_RelationType.none, gate.GetRelationType(AddUnit("wolf", SideOfMonsters)));
     }
 
+    /// <summary>Only a melee has spectators. In a free fight, this role has no effect.</summary>
     [Fact]
-    public void In_a_free_fight_even_spectators_are_enemies()
+    public void In_a_free_fight_everybody_is_an_enemy_whatever_their_role()
     {
         OpenStage(KQ_StageType.freefight);
         var hero = AddPlayer(number: 1, KQ_MeleeBattleType.Battle);
@@ -545,7 +573,7 @@ public sealed class UnitRegistryTests : IDisposable
     }
 
     [Fact]
-    public void In_a_melee_everybody_except_spectators_is_an_enemy()
+    public void In_a_melee_everybody_is_an_enemy_except_for_spectators()
     {
         OpenStage(KQ_StageType.melee);
         var hero = AddPlayer(number: 1, KQ_MeleeBattleType.Battle);

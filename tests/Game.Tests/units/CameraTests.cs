@@ -9,6 +9,12 @@ public sealed class CameraTests : IDisposable
     private const float HeightOfHero = 1.8f;
     private const float HeightOfBoss = 3.5f;
 
+    /// <summary>The angle at which a centred camera usually looks down, in degrees.</summary>
+    private const float UsualPitch = 30;
+
+    /// <summary>How long the camera needs to turn to another direction.</summary>
+    private const float SecondsToTurn = 1;
+
     // Directions in degrees.
     private const float North = 0;
     private const float East = 90;
@@ -30,7 +36,7 @@ public sealed class CameraTests : IDisposable
             m_fDistance = 10,
             m_fPitchStart = 5,
             m_fPitchLength = 10,
-            m_fWarpTime = 1,
+            m_fWarpTime = SecondsToTurn,
         }
     );
     private readonly KQ_JoystickCtrl joystick = new SceneObject("joystick").Add<KQ_JoystickCtrl>();
@@ -60,14 +66,15 @@ public sealed class CameraTests : IDisposable
         LookAtCentre(eastOfHero: 10);
         game.Step();
 
+        // Without a centre, the camera would look north.
         Assert.Equal(East, camera.Owner.Euler.Y, 0.01f);
     }
 
-    /// <summary>The pitch is the angle at which the camera looks down, in degrees.</summary>
+    /// <summary>The pitch is the angle at which the camera looks down. It changes by up to 30 percent.</summary>
     [Theory]
-    [InlineData(3, 39)]
-    [InlineData(10, 30)] // This is the usual pitch.
-    [InlineData(20, 21)]
+    [InlineData(3, 1.3f * UsualPitch)]
+    [InlineData(10, UsualPitch)]
+    [InlineData(20, 0.7f * UsualPitch)]
     public void A_centred_camera_looks_down_more_steeply_if_the_hero_is_near_the_centre(
         float metresToCentre,
         float expectedPitch
@@ -79,6 +86,7 @@ public sealed class CameraTests : IDisposable
         Assert.Equal(expectedPitch, camera.Owner.Euler.X, 0.01f);
     }
 
+    /// <summary>Health bars cover the top of the screen, and buttons the bottom.</summary>
     [Theory]
     [InlineData(3)]
     [InlineData(12)]
@@ -137,14 +145,16 @@ public sealed class CameraTests : IDisposable
     /// </summary>
     [Theory]
     [InlineData(3, 0.5f)] // Far from the wall, the hero is in the middle of the screen.
-    [InlineData(11, 0.75f)]
-    [InlineData(-11, 0.25f)]
+    [InlineData(11, 0.75f)] // The wall is on the right.
+    [InlineData(-11, 0.25f)] // The wall is on the left.
     public void Near_the_arena_wall_the_hero_is_at_the_side_of_the_screen_so_that_the_ground_fills_most_of_it(
         float metresToTheRight,
         float expectedPlaceOfHero
     )
     {
         hero.Owner.Position = Vector3.UnitX * metresToTheRight;
+
+        // The opponent is neither left nor right of the hero, so only the wall moves the camera to a side.
         var behindHero = hero.Owner.Position + Vector3.UnitZ * 2;
         FollowHeroWithOpponent(behindHero);
 
@@ -175,12 +185,15 @@ public sealed class CameraTests : IDisposable
         // The player does not steer.
         HoldStickForFiveSeconds(NoDirection);
 
-        // The giant was in the middle of the screen. Now it is beside the hero.
+        // The giant was in the middle of the screen. Now it is beside the hero, but still on the screen.
         float giantFromMiddle = MathF.Abs(PlaceInView(giant.Owner.Position).X - MiddleOfScreen);
         Assert.InRange(giantFromMiddle, 0.1f, 0.4f);
     }
 
-    /// <summary>Otherwise, the hero would not run straight ahead.</summary>
+    /// <summary>
+    /// Usually, the camera moves around a giant that hides the hero. But a hero who runs ahead follows the direction of
+    /// the camera, and would run in a curve then.
+    /// </summary>
     [Fact]
     public void The_camera_does_not_move_around_a_giant_while_the_player_holds_a_direction()
     {
@@ -192,19 +205,22 @@ public sealed class CameraTests : IDisposable
         Assert.Equal(North, DirectionOfHero, 0.1f);
     }
 
+    /// <summary>The camera moves around a giant that hides the hero, but not while the player uses the stick.</summary>
     [Fact]
-    public void After_the_camera_has_moved_around_a_giant_the_hero_turns_only_when_the_player_uses_the_stick_again()
+    public void The_hero_follows_the_new_direction_of_the_camera_only_when_the_player_uses_the_stick_again()
     {
         FollowHeroBehindGiant();
+
+        // At first, the hero runs north, and the camera does not move.
         HoldStickForFiveSeconds(Up);
 
-        // The camera moves only now, because the player has let go of the stick.
+        // The player lets go of the stick. Now the camera moves, but the hero does not turn.
         HoldStickForFiveSeconds(NoDirection);
         float newDirection = DirectionOfCamera;
         Assert.NotEqual(North, newDirection, 0.1f);
         Assert.Equal(North, DirectionOfHero, 0.1f);
 
-        // "Up" is always the direction in which the camera looks.
+        // Now "up" is the new direction of the camera.
         HoldStickForFiveSeconds(Up);
         Assert.Equal(newDirection, DirectionOfHero, 0.1f);
         Assert.Equal(newDirection, DirectionOfCamera, 0.1f);
@@ -212,7 +228,7 @@ public sealed class CameraTests : IDisposable
 
     /// <summary>A centred camera looks at the centre of the field. A free one only follows the hero.</summary>
     [Fact]
-    public void A_camera_that_becomes_free_turns_slowly_to_its_usual_direction()
+    public void A_camera_that_becomes_free_turns_to_its_usual_direction_within_a_second()
     {
         const float UsualDirection = 10;
         LookAtCentre(eastOfHero: 10, UsualDirection);
@@ -223,7 +239,7 @@ public sealed class CameraTests : IDisposable
         // At first, the camera still looks almost to the east.
         game.Step(2);
         Assert.Equal(East, camera.Owner.Euler.Y, 3f);
-        game.Wait(1.1f);
+        game.Wait(SecondsToTurn + 0.1f);
         Assert.Equal(UsualDirection, camera.Owner.Euler.Y, 0.01f);
     }
 
@@ -236,7 +252,7 @@ public sealed class CameraTests : IDisposable
 
         camera.ResetKeepDIR(bKeepDIR: true);
         camera.ToFreeTYPE();
-        game.Wait(1.1f);
+        game.Wait(SecondsToTurn + 0.1f);
 
         Assert.Equal(East, camera.Owner.Euler.Y, 0.01f);
     }
@@ -249,7 +265,7 @@ public sealed class CameraTests : IDisposable
     private void LookAtCentre(float eastOfHero, float usualDirection = North)
     {
         var centre = new SceneObject("centre") { Position = Vector3.UnitX * eastOfHero }.Add<KQ_UnitBase>();
-        camera.InitCamera(KQ_CamTYPE.centered, centre, fPitch: 30, usualDirection, fCenterDIR: 0);
+        camera.InitCamera(KQ_CamTYPE.centered, centre, UsualPitch, usualDirection, fCenterDIR: 0);
         camera.SetCamTarget(hero);
     }
 

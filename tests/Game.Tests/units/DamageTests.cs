@@ -147,19 +147,20 @@ public sealed class DamageTests : IDisposable
 
     /// <summary>A skill charges if the hero does not use it for a while after its cooldown.</summary>
     [Fact]
-    public void Only_a_charged_skill_has_a_special_effect()
+    public void Only_a_charged_skill_has_an_additional_effect()
     {
         game.AddHarmlessMonster(North(2));
         game.Press(Skill3);
         game.Wait(0.2f);
-        Assert.False(HeroHasEffectOfChargedSkill());
+        Assert.False(HasAdditionalEffect());
 
         WaitUntilThirdSkillIsCharged();
         game.Press(Skill3);
         game.Wait(0.2f);
-        Assert.True(HeroHasEffectOfChargedSkill());
+        Assert.True(HasAdditionalEffect());
 
-        bool HeroHasEffectOfChargedSkill() =>
+        // The effect contains a component that shakes the camera.
+        bool HasAdditionalEffect() =>
             game.Hero.Owner.FindAll<CameraShake>().Exists(effect => effect.Owner.Name.StartsWith("fx_overforce"));
     }
 
@@ -177,6 +178,7 @@ public sealed class DamageTests : IDisposable
         Assert.True(ShowsRestoredHealth(patient));
     }
 
+    /// <summary>The attack value of a healing weapon is usually negative. It is subtracted from the health.</summary>
     [Fact]
     public void A_healing_weapon_with_a_positive_attack_value_takes_health()
     {
@@ -186,7 +188,7 @@ public sealed class DamageTests : IDisposable
 
         Assert.Equal(400 - 30, patient.a_iHP);
 
-        // The number above the patient looks as if health was restored.
+        // All healing weapons show this kind of number, whatever their value is.
         Assert.True(ShowsRestoredHealth(patient));
     }
 
@@ -211,22 +213,22 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void A_potion_shows_how_much_health_it_restores()
+    public void A_potion_restores_the_missing_health_and_shows_a_number()
     {
         var unit = AddWoundedUnit(health: 400, maxHealth: 500);
 
-        unit.UsePotion(3000);
+        unit.UsePotion(iHealth: 3000);
 
         Assert.Equal(500, unit.a_iHP);
         Assert.True(ShowsRestoredHealth(unit));
     }
 
     [Fact]
-    public void A_potion_shows_nothing_if_the_unit_has_all_its_health()
+    public void A_potion_shows_no_number_if_the_unit_has_all_its_health()
     {
         var unit = AddUnit("iAP=1", North(3));
 
-        unit.UsePotion(3000);
+        unit.UsePotion(iHealth: 3000);
 
         Assert.False(ShowsRestoredHealth(unit));
     }
@@ -280,6 +282,8 @@ public sealed class DamageTests : IDisposable
         var hero = AddUnit("iAP=10 iBloodAP=50", North(3));
         var target = AddUnit("iDP=0", North(6));
         hero.m_eUnitTYPE = KQ_UnitType.Char;
+
+        // The hero dies in the next frame.
         hero.SetHP(0);
         game.Step();
 
@@ -289,6 +293,7 @@ public sealed class DamageTests : IDisposable
         Assert.False(ShowsRestoredHealth(hero));
     }
 
+    /// <summary>Only in a room with other players, some units reflect a part of the damage to the attacker.</summary>
     [Fact]
     public void No_damage_is_reflected_outside_a_room()
     {
@@ -306,18 +311,20 @@ public sealed class DamageTests : IDisposable
     {
         var attacker = AddUnit($"iAP=200 {Fire} iElementAP=40", North(3));
         var target = AddReflectingUnit(percent: 25);
-        game.Screen.IsShared = true;
+        EnterRoom();
 
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
 
         // The client reports two hits to the room: first the attack, and then the reflected damage.
         var reflectedHit = game.Screen.ReportedHits[1];
         Assert.Equal(attacker.m_lUnitID, reflectedHit.m_lTargetID);
-        Assert.Equal(50 + 10, reflectedHit.m_iDamage);
 
-        // DT contains the types of the damage, and DV their values.
+        // DT contains the types of the damage, and DV their values. A quarter of each type is reflected.
+        const int reflectedNormal = 200 / 4;
+        const int reflectedFire = 40 / 4;
         Assert.Equal([NormalDamage, FireDamage], reflectedHit.m_vDT);
-        Assert.Equal([50, 10], reflectedHit.m_vDV);
+        Assert.Equal([reflectedNormal, reflectedFire], reflectedHit.m_vDV);
+        Assert.Equal(reflectedNormal + reflectedFire, reflectedHit.m_iDamage);
     }
 
     [Fact]
@@ -325,12 +332,16 @@ public sealed class DamageTests : IDisposable
     {
         var attacker = AddUnit("iAP=200", North(3));
         var target = AddReflectingUnit(percent: 25);
-        game.Screen.IsShared = true;
+        EnterRoom();
 
         // The client reports two hits to the room: first the attack, and then the reflected damage.
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
-        Confirm(game.Screen.ReportedHits[1], attacker);
-        Confirm(game.Screen.ReportedHits[0], target);
+        var attack = game.Screen.ReportedHits[0];
+        var reflectedDamage = game.Screen.ReportedHits[1];
+
+        // The damage numbers appear when the room has confirmed the hits.
+        Confirm(reflectedDamage, attacker);
+        Confirm(attack, target);
 
         Assert.True(ShowsNumber(attacker, KQ_DamageType.reflect));
         Assert.False(ShowsNumber(target, KQ_DamageType.reflect));
@@ -354,7 +365,7 @@ public sealed class DamageTests : IDisposable
     {
         var attacker = AddUnit("iAP=250", North(3));
         var target = AddReflectingUnit(percent: 20);
-        game.Screen.IsShared = true;
+        EnterRoom();
 
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
 
@@ -406,6 +417,8 @@ public sealed class DamageTests : IDisposable
         game.Step();
 
         Assert.Equal(200, target.a_iHP);
+
+        // One team has won, so the unit dies although it has full health.
         Assert.True(target.IsDead());
     }
 
@@ -414,7 +427,7 @@ public sealed class DamageTests : IDisposable
     {
         var attacker = AddUnit($"iAP=60 {Thunder} iElementAP=7", North(3));
         var target = AddUnit("iDP=0", North(6));
-        game.Screen.IsShared = true;
+        EnterRoom();
 
         Hit(attacker, target);
 
@@ -433,7 +446,7 @@ public sealed class DamageTests : IDisposable
     public void In_a_room_the_reply_of_the_service_does_the_damage()
     {
         var target = AddUnit("iDP=0", North(6));
-        game.Screen.IsShared = true;
+        EnterRoom();
 
         // DT contains the types of the damage, and DV their values.
         var reply = new CS_DEFEND_ACK
@@ -448,21 +461,23 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void The_reply_to_a_hit_may_contain_unknown_types_of_damage_and_lack_values()
+    public void A_reply_with_wrong_details_of_the_damage_still_does_the_total_damage()
     {
+        const int totalDamage = 67;
         var target = AddUnit("iDP=0", North(6));
-        game.Screen.IsShared = true;
+        EnterRoom();
 
-        // DT contains the types of the damage, and DV their values. Two types are unknown, and thunder has no value.
+        // DT contains the types of the damage, and DV their values. They only decide which numbers are shown. Here, two
+        // types are unknown, and thunder has no value.
         var reply = new CS_DEFEND_ACK
         {
-            m_iDamage = 67,
+            m_iDamage = totalDamage,
             m_vDT = [NormalDamage, 99, -3, ThunderDamage],
             m_vDV = [60, 1, 1],
         };
         ReceiveDamage(target, reply);
 
-        Assert.Equal(target.a_iMaxHP - 67, target.a_iHP);
+        Assert.Equal(target.a_iMaxHP - totalDamage, target.a_iHP);
     }
 
     [Fact]
@@ -470,7 +485,7 @@ public sealed class DamageTests : IDisposable
     {
         var attacker = AddUnit("iAP=100", North(3));
         var target = AddUnit("iDP=40", North(6));
-        game.Screen.IsShared = true;
+        EnterRoom();
 
         // The client that sends messages about a unit controls it.
         attacker.OnCC_UNIT_DATA(new CC_UNIT_DATA { m_lHostID = OtherPlayer }, bCharEnter: false);
@@ -487,7 +502,7 @@ public sealed class DamageTests : IDisposable
     public void A_message_from_another_client_moves_a_unit_but_does_not_change_its_health()
     {
         var unit = AddUnit("iAP=100", North(3));
-        game.Screen.IsShared = true;
+        EnterRoom();
         var message = new CC_UNIT_DATA
         {
             m_lHostID = OtherPlayer,
@@ -506,8 +521,9 @@ public sealed class DamageTests : IDisposable
     public void An_invalid_rotation_in_a_message_from_another_client_is_ignored()
     {
         var unit = AddUnit("iAP=100", North(3));
-        game.Screen.IsShared = true;
+        EnterRoom();
 
+        // With this rotation, the unit could not be drawn.
         var message = new CC_UNIT_DATA { m_lHostID = OtherPlayer, m_fRotY = float.NaN };
         unit.OnCC_UNIT_DATA(message, bCharEnter: false);
 
@@ -519,7 +535,7 @@ public sealed class DamageTests : IDisposable
     {
         const int firstSkill = 100_011;
         var enemy = game.AddHarmlessMonster(North(2));
-        game.Screen.IsShared = true;
+        EnterRoom();
 
         // The client only asks for the skill.
         game.Press(Skill1);
@@ -540,7 +556,9 @@ public sealed class DamageTests : IDisposable
     public void In_a_room_the_hero_can_run_until_the_reply_starts_the_skill()
     {
         game.AddHarmlessMonster(North(2));
-        game.Screen.IsShared = true;
+        EnterRoom();
+
+        // In this test, the reply never arrives.
         game.Press(Skill1);
         game.Wait(0.3f);
 
@@ -578,6 +596,9 @@ public sealed class DamageTests : IDisposable
 
         Assert.Equal(KQ_AnimatableUnit.m_iAnimDodge, hero.a_iActiveAnimState);
     }
+
+    /// <summary>From now on, the game is in a room with other players.</summary>
+    private void EnterRoom() => game.Screen.IsShared = true;
 
     /// <summary>Returns the damage of one hit between two new units.</summary>
     private int DamageOf(string attackerStats, string to)
@@ -629,7 +650,7 @@ public sealed class DamageTests : IDisposable
 
     private KQ_CharacterCtrl AddHeroOfOtherPlayer()
     {
-        game.Screen.IsShared = true;
+        EnterRoom();
         KQ_ResMGR.a_inst.a_bOFFLINE = false;
         var hero = Arena.Field.AddHero(Brawl.CreateHeroRecord(KQ_ClassType.saber), new Vector3(5, 0, 0));
         hero.ResetHostID(OtherPlayer);

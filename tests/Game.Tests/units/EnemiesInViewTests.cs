@@ -38,6 +38,8 @@ public sealed class EnemiesInViewTests : IDisposable
 
         // This setting always shows the stick, so it can hide an enemy like the buttons.
         game.Stage.a_vJoystickCtrl!.ResetStickFixed(isFixed: true);
+
+        // One enemy is in front of the hero. The two others are at a different place in each row.
         KQ_UnitBase[] enemies =
         [
             AddEnemy(metresAhead: 3),
@@ -49,11 +51,11 @@ public sealed class EnemiesInViewTests : IDisposable
         game.Wait(3);
         Assert.DoesNotContain(enemies, IsHiddenByControlOrScreenEdge);
 
-        // While the enemies walk about, the camera finds a place from which it sees all their steps.
+        // The enemies walk about, always the same way. The camera may still move until it can see all their steps.
         WalkToAndFro(enemies);
         WalkToAndFro(enemies);
 
-        // From now on it rests, because a camera that always moves would disturb the player.
+        // From now on, it must rest, because a camera that always moves would disturb the player.
         var placeOfCamera = View.Owner.Position;
         WalkToAndFro(enemies);
         Near.Equal(placeOfCamera, View.Owner.Position, within: 0.1f);
@@ -75,8 +77,9 @@ public sealed class EnemiesInViewTests : IDisposable
         var giant = AddEnemy(metresAhead: 3, height: heightOfGiant);
         var archer = AddEnemy(metresAhead: -metresToArcher);
 
-        // One of the health bars is that of the giant, who is the boss.
+        // The giant is the boss, so one of the health bars belongs to it.
         game.Stage.a_vCamera3D!.a_vGaugeTarget = giant;
+
         game.Wait(4);
 
         // Heights on the screen, from 0 at the bottom to 1 at the top.

@@ -68,23 +68,24 @@ public sealed class FightReadabilityTests : IDisposable
         var heroes = AddCrowdWithNames(count: 8);
         game.Wait(1);
 
-        // A damage number appears above each hero, while the names are visible as well.
+        // A damage number appears above each hero, near the names.
         heroes.ForEach(hero => ShowDamage(hero, 12345));
         game.Wait(0.2f);
 
-        // If there is no free place for a name, it is hidden. That must not happen to all of them.
+        // There is not enough free space for all eight names, so some are hidden. At least three are still visible.
         var names = PlacesOfVisibleNames();
         Assert.InRange(names.Count, 3, 7);
 
-        // Damage is never hidden.
+        // Damage numbers are never hidden.
         var digits = PlacesOfDigits();
         int digitsOfAllHeroes = heroes.Count * "12345".Length;
         Assert.True(digits.Count >= digitsOfAllHeroes);
 
+        // The panel covers neither names nor numbers.
         AssertApart(names, [panel]);
         AssertApart(digits, [panel]);
 
-        // Something else may cover the edges of a name by up to two pixels, which nobody notices.
+        // Names are covered neither by numbers nor by other names. Two pixels at their edges don't matter.
         var namesWithoutEdges = names.ConvertAll(name => name.Grown(-2));
         AssertApart(namesWithoutEdges, digits);
         AssertNoOverlaps(namesWithoutEdges);
@@ -125,7 +126,7 @@ public sealed class FightReadabilityTests : IDisposable
             game.Step();
         }
 
-        // Before that, the name was right beside the panel.
+        // Before that, the name was right beside the panel, less than two pixels away.
         Assert.True(smallestGap < 2);
     }
 
@@ -144,6 +145,7 @@ public sealed class FightReadabilityTests : IDisposable
         var boss = AddPassiveMonster(kind, metresToHero: 3);
         game.WaitFor(boss.CanControl);
 
+        // Let the boss roar for a moment.
         boss.Start(boss.Gesture(roar));
         game.Wait(1.8f);
 
@@ -151,7 +153,8 @@ public sealed class FightReadabilityTests : IDisposable
         {
             MoveCamera(boss, cameraPlace);
 
-            // The picture goes from 0 to 1 in both directions. Z is the distance from the camera.
+            // All parts must be inside the picture, which goes from 0 to 1 in both directions. Z is the distance from
+            // the camera, which must be more than a metre.
             var partsOfBody = PlacesOfBodyInView(boss);
             Assert.All(partsOfBody, part =>
             {
@@ -193,10 +196,10 @@ public sealed class FightReadabilityTests : IDisposable
         // This part is hidden already, and must stay hidden after the entrance.
         hero.Owner.FindDescendant("part_cape")!.Get<Renderer>()!.Enabled = false;
 
-        // The player's options say that the helmet is visible, and this component makes it visible in each frame. The
+        // This component shows the helmet again in each frame, because the player has not switched helmets off. The
         // entrance must hide it anyway.
         hero.Owner.FindDescendant("part_helmet")!.Add<HelmetOption>();
-        int partsBefore = CountVisibleParts(hero);
+        int visiblePartsBefore = CountVisibleParts(hero);
 
         var entrance = StartEntrance(boss);
         game.Step();
@@ -205,7 +208,7 @@ public sealed class FightReadabilityTests : IDisposable
 
         entrance.Destroy();
         game.Step();
-        Assert.Equal(partsBefore, CountVisibleParts(hero));
+        Assert.Equal(visiblePartsBefore, CountVisibleParts(hero));
 
         static int CountVisibleParts(KQ_UnitBase unit) =>
             unit.Owner.FindAll<Renderer>().Count(renderer => renderer.IsShown);
@@ -228,7 +231,7 @@ public sealed class FightReadabilityTests : IDisposable
         var orange = flame.Colour;
         var colourOfDust = dust.Colour;
 
-        // An ice monster uses the effect. Ice has a light and a dark blue.
+        // An ice monster uses the effect. The colours of ice are a light and a dark blue.
         effect.Get<ElementColours>()!.SetColours([Colour.Parse("#B0E4FF"), Colour.Parse("#1060E0")]);
 
         // The flame has become blue, so it has more blue than red. At its end, it is dark blue.

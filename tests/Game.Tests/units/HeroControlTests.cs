@@ -43,6 +43,7 @@ public sealed class HeroControlTests
     /// <summary>The direction in which the surface of the slope looks.</summary>
     private static readonly Vector3 UpFromSlope = Vector3.Normalize(new Vector3(-1, 2, 0));
 
+    /// <summary>Neither the class of the hero nor the frame rate may make a difference.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, 30)]
     [InlineData(KQ_ClassType.saber, 60)]
@@ -67,6 +68,8 @@ public sealed class HeroControlTests
         game.InputQueue.KeyUp(RunSouth);
         game.InputQueue.KeyUp(Dodge);
         WaitOneSecond();
+
+        // A dodge is about four metres long.
         Assert.InRange(MetresSouth(), 3, 5);
 
         // The hero has turned at once, and did not run further east.
@@ -156,6 +159,7 @@ public sealed class HeroControlTests
         Assert.Equal(expectedState, game.HeroState);
     }
 
+    /// <summary>Neither the class of the hero nor the frame rate may make a difference.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, 30)]
     [InlineData(KQ_ClassType.saber, 144)]
@@ -186,8 +190,8 @@ public sealed class HeroControlTests
     }
 
     /// <summary>
-    /// A hero attacks in chains of three attacks. After them, a legendary weapon uses a skill of its own if that is not
-    /// on cooldown.
+    /// A hero attacks in chains of three attacks. After them, a legendary weapon uses a skill of its own. This has a
+    /// cooldown of 30 seconds.
     /// </summary>
     [Theory]
     [InlineData(KQ_ClassType.burster)]
@@ -214,8 +218,8 @@ public sealed class HeroControlTests
     }
 
     /// <summary>
-    /// A hero attacks in chains of three attacks. After them, a legendary weapon uses a skill of its own if that is not
-    /// on cooldown.
+    /// A hero attacks in chains of three attacks. After them, a legendary weapon uses a skill of its own. This has a
+    /// cooldown of 30 seconds.
     /// </summary>
     [Fact]
     public void In_auto_play_the_weapon_skill_follows_three_attacks_if_it_is_ready()
@@ -242,12 +246,12 @@ public sealed class HeroControlTests
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(3)]
-    public void Each_tap_of_the_attack_key_leads_to_one_attack_even_if_the_attack_before_has_only_just_begun(int taps)
+    public void Each_tap_of_the_attack_key_leads_to_one_attack_even_if_the_tap_comes_early(int taps)
     {
         using var game = new Bout();
         game.AddHarmlessMonster(InReach);
 
-        // The first tap starts an attack. Each other tap comes at the beginning of the attack before.
+        // The first tap starts an attack. The player taps again as soon as an attack begins, long before it ends.
         var attacks = TapAttackKeyWheneverAnAttackBegins(game, taps);
 
         string[] chain = ["attack 1", "attack 2", "attack 3"];
@@ -275,6 +279,7 @@ public sealed class HeroControlTests
         Assert.Equal(["attack 1", "attack 2", "attack 3"], attacks);
     }
 
+    /// <summary>An attack ends with a movement that does no more damage. Players don't want to wait for it.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
@@ -296,7 +301,7 @@ public sealed class HeroControlTests
     }
 
     /// <summary>
-    /// The hero has learned one of the two variants of each skill. A linked skill follows its skill by itself.
+    /// Each skill has two variants, and the hero has learned one of them. A linked skill follows its skill by itself.
     /// </summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, 1)]
@@ -350,14 +355,14 @@ public sealed class HeroControlTests
 
     [Theory]
     [InlineData(KQ_ClassType.burster, 2)]
-    [InlineData(KQ_ClassType.saber, 9)]
+    [InlineData(KQ_ClassType.saber, 9)] // This hero runs to the target first.
     [InlineData(KQ_ClassType.blade, 2)]
     public void Skills_tapped_in_a_row_are_used_one_after_the_other(KQ_ClassType heroClass, float metresToTarget)
     {
         using var game = new Bout(heroClass);
         game.AddHarmlessMonster(North(metresToTarget));
 
-        // The player taps all three skills before the first one has ended, or while the hero still runs to the target.
+        // The player taps all three skills before the first one has ended.
         List<string> skills =
         [
             .. TapAndRecordSkills(game, Skill1, seconds: 0.16f),
@@ -389,7 +394,7 @@ public sealed class HeroControlTests
             game.Press(Attack, Skill1);
             game.Wait(0.2f);
 
-            // The skill is on cooldown, so the hero has used it.
+            // This was too short for another attack. But the skill is on cooldown, so the hero has used it.
             Assert.False(skill1.IsReady(), $"The skill was tapped {frame} frames after the attack.");
 
             // Prepare the next round.
@@ -432,11 +437,11 @@ public sealed class HeroControlTests
         game.Step(3);
         Assert.Equal(KQ_HitResult.Pass, Hit(enemy, game.Hero));
 
-        // Wait until the skill has ended. The hero is still safe.
+        // When the skill has ended, the hero is still safe for 0.7 seconds.
         game.WaitFor(() => game.Hero.a_vActiveSkill == null);
         Assert.Equal(KQ_HitResult.Pass, Hit(enemy, game.Hero));
 
-        // A moment later, the hero can be hit again.
+        // After that, the hero can be hit again.
         game.Wait(0.75f);
         Assert.NotEqual(KQ_HitResult.Pass, Hit(enemy, game.Hero));
     }
@@ -452,7 +457,7 @@ public sealed class HeroControlTests
         game.Press(AncientSkill);
         game.Step(3);
 
-        // The cooldown has only just begun, so almost all of it is left.
+        // Skill 3 stands for all others. The cooldown has only just begun, so almost all of it is left.
         float wholeCooldown = KQ_FormulaData.GetAncientSkillGroupCoolTime();
         float remainingCooldown = skill3.a_fReuseTime;
         Assert.Equal(wholeCooldown, remainingCooldown, 0.2f);
@@ -556,6 +561,7 @@ public sealed class HeroControlTests
         game.InputQueue.KeyDown(RunWest);
         game.Wait(0.5f);
 
+        // The hero needs a moment to stop.
         game.Hero.SetHP(0);
         game.Wait(0.3f);
         var placeOfDeath = game.Hero.Owner.Position;
@@ -739,11 +745,11 @@ public sealed class HeroControlTests
     }
 
     [Fact]
-    public void A_hero_attacks_three_times_in_a_row_even_if_the_only_enemy_is_out_of_reach()
+    public void If_the_only_enemy_is_too_far_away_the_hero_still_attacks_three_times_in_a_row()
     {
         using var game = new Bout();
 
-        // The enemy is in a corner of the field, about 27 metres away.
+        // Usually, attacks go towards an enemy. But this one is in a corner of the field, about 27 metres away.
         var distantEnemy = game.AddHarmlessMonster(new Vector3(19, 0, -19));
         var hits = new AttackCounter(distantEnemy);
 
@@ -765,7 +771,7 @@ public sealed class HeroControlTests
         float secondsPerFrame = 1f / framesPerSecond;
         AddWolvesAndOgre();
 
-        // The player mashes buttons for 90 seconds.
+        // The player mashes buttons for 90 seconds. The seed makes each run of the test equal.
         LocalRandom.Seed(framesPerSecond);
         int state = m_iAnimNone;
         float secondsInState = 0;
@@ -816,8 +822,8 @@ public sealed class HeroControlTests
     /// more precious.
     /// </summary>
     [Theory]
-    [InlineData(false, "burster_weapon_2")]
-    [InlineData(true, "burster_weapon_6")]
+    [InlineData(false, "burster_weapon_2")] // This is the usual model of the weapon.
+    [InlineData(true, "burster_weapon_6")] // This one looks more precious.
     public void The_weapon_of_a_complete_set_gets_another_model_when_the_set_is_unlocked(
         bool isUnlocked,
         string expectedModel
