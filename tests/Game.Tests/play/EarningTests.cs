@@ -69,7 +69,7 @@ public sealed class EarningTests
         Assert.Equal([normal, rare], GradesOfDrops(game.Hero));
     }
 
-    /// <summary>During such an event, the hero gets a copy of each item, which has the same grade.</summary>
+    /// <summary>During an item event, each drop brings a second item of the same grade.</summary>
     [Fact]
     public void Only_items_that_drop_during_an_item_event_are_doubled()
     {
@@ -84,11 +84,11 @@ public sealed class EarningTests
 
         Assert.Equal([normal, rare, rare, legend], GradesOfDrops(game.Hero));
 
-        // The panel shows how many items the hero has, and how many this run brings in total.
+        // The panel says that the hero has all items of this run: three drops and one copy.
         Assert.Equal("4/4", game.TextOf("itemCount"));
     }
 
-    /// <summary>The first event would add two copies of each item. The second one adds only one copy.</summary>
+    /// <summary>An event of 200 % adds two copies of each item, and an event of 100 % adds one.</summary>
     [Fact]
     public void If_several_item_events_run_only_the_latest_one_counts()
     {
@@ -101,11 +101,11 @@ public sealed class EarningTests
 
         Assert.Equal([normal, normal, rare, rare], GradesOfDrops(game.Hero));
 
-        // The panel shows how many items the hero has, and how many this run brings in total.
+        // The panel says that the hero has all items of this run: two drops and two copies.
         Assert.Equal("4/4", game.TextOf("itemCount"));
     }
 
-    /// <summary>The full bonus is for less than 40 seconds, and half of it for less than 60.</summary>
+    /// <summary>The bonus is 100 % in the first 40 seconds, and 50 % in the next 20.</summary>
     [Theory]
     [InlineData(39, 100)]
     [InlineData(40, 50)]
@@ -137,24 +137,24 @@ public sealed class EarningTests
         Assert.Equal((GoldForKills + GoldForVictory) / 2, game.Hero.a_lBoostGold);
     }
 
-    /// <summary>The saves are numbered from 1. Each save of gold contains all gold so far, so it can wait.</summary>
+    /// <summary>Each save of gold contains all gold so far, so only the last one of a run is urgent.</summary>
     [Fact]
-    public void A_room_saves_gold_after_its_replies_to_earlier_saves_but_at_the_end_of_the_run_at_once()
+    public void Gold_is_saved_only_after_the_reply_to_earlier_saves_except_at_the_end_of_a_run()
     {
         using var game = StartInRoom();
         var unansweredSaves = game.Panel.a_dicSavePacket;
 
-        // A dropped item is saved at once, so the gold has to wait.
+        // Save 1 contains a dropped item. The gold has to wait for the reply.
         DropItem(game.Hero);
         SaveGold(game, isLastSave: false);
         Assert.Equal([KQ_SendResourceType.Item], unansweredSaves.Values);
 
-        // After the reply, the gold can be saved.
+        // The room replies to save 1, so the gold can be saved. This is save 2.
         Network.OnCS_SAVE_STAGE_ITEM(GameRoom, new() { nIndex = 1 });
         SaveGold(game, isLastSave: false);
         Assert.Equal([KQ_SendResourceType.Resource], unansweredSaves.Values);
 
-        // The last save does not wait for the reply to the second one.
+        // At the end of the run, save 3 does not wait for the reply to save 2.
         SaveGold(game, isLastSave: true);
         Assert.Equal([2, 3], unansweredSaves.Keys);
 
@@ -164,7 +164,7 @@ public sealed class EarningTests
     }
 
     [Fact]
-    public void The_replies_of_a_room_contain_the_id_of_a_saved_item_and_the_amount_of_saved_gold()
+    public void The_replies_to_saves_tell_the_client_the_id_of_the_item_and_how_much_gold_is_saved()
     {
         const long idOfItem = 900;
         using var game = StartInRoom();
@@ -172,6 +172,7 @@ public sealed class EarningTests
         DropItem(game.Hero);
         SaveGold(game, isLastSave: true);
 
+        // Save 1 was the item, and save 2 the gold. The room has saved only 300 of the 500 gold.
         Network.OnCS_SAVE_STAGE_ITEM(GameRoom, new() { nIndex = 1, lGUID = idOfItem });
         Network.OnCS_SAVE_STAGE_RESOURCE(GameRoom, new() { nIndex = 2, lGold = 300 });
 
@@ -189,7 +190,7 @@ public sealed class EarningTests
 
         Network.OnCS_SAVE_STAGE_RESOURCE(GameRoom, new() { nIndex = 1, nResult = refused });
 
-        // No gold is left that the client would try to save again.
+        // The client gives up the 500 gold. Otherwise, it would try to save them again.
         Assert.Equal(0, game.Panel.GetNotSavedGold());
 
         // The run ends with the result window.
@@ -256,7 +257,7 @@ public sealed class EarningTests
         game.WaitForText("No materials yet");
         game.PressEscape();
 
-        // Fill the list, and open it a little more than two minutes later.
+        // Fill the list, which has room for twenty jackpots. Open it a little more than two minutes later.
         for (int drop = 0; drop < 20; drop++)
             log.AddLog(KQ_ResourceType.fire_halcon, iCount: 2_500_000, bJackPot: true);
         game.SkipSeconds(125);

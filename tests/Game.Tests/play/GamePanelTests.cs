@@ -6,14 +6,17 @@ public sealed class GamePanelTests
     private const KQ_StageType Adventure = KQ_StageType.mission;
     private const KQ_StageType Trial = KQ_StageType.subjugate;
 
+    /// <summary>The button with which the player chooses whether auto-play stays in one place.</summary>
+    private const string AutoPlayRangeButton = "free";
+
     /// <summary>The third star is lost after 40 seconds, and the second after 60. The last one stays.</summary>
     [Fact]
-    public void The_countdown_ends_when_the_next_star_is_lost_and_a_warning_begins_15_seconds_before()
+    public void The_panel_counts_down_to_the_loss_of_the_next_star_and_warns_in_the_last_15_seconds()
     {
         using var game = new StageClient();
         int currentSecond = 0;
 
-        // The countdown leaves out fractions of a second.
+        // The countdown leaves out fractions of a second, so at "00:00:15" there are still more than 15 seconds.
         AssertPanel(second: 24, stars: "three", countdown: "00:00:15", warning: null);
         AssertPanel(second: 25, stars: "three", countdown: "00:00:14", warning: "losingThird");
 
@@ -40,7 +43,10 @@ public sealed class GamePanelTests
     public void The_game_panel_allocates_no_memory_while_health_experience_gold_and_time_change()
     {
         using var game = new StageClient();
+
+        // The start of a stage may allocate memory, so wait until it is over.
         game.Wait(3);
+
         string[] names = ["lifeValue", "expValue", "goldValue", "countdown"];
         var labels = Array.ConvertAll(names, name => game.Widget(name).Get<Label>()!);
         string[] textsBefore = GetDrawnTexts();
@@ -73,14 +79,15 @@ public sealed class GamePanelTests
         Assert.Equal(expectedText, game.TextOf("goldValue"));
     }
 
-    /// <summary>
-    /// Fields are the battlefield and the trials. Fractions of the gold for each second don't count, so 1,050 gold in
-    /// 100 seconds are 10 gold a second, and 600 a minute.
-    /// </summary>
+    /// <summary>The hero earns the gold in 100 seconds. From a million on, the panel shows thousands.</summary>
     [Theory]
-    [InlineData(KQ_StageType.battlefield, 1_050, "1,050 (600/min)")]
-    [InlineData(Trial, 10_000_000, "10,000K (6,000,000/min)")]
-    public void Fields_show_the_gold_in_total_and_for_each_minute(KQ_StageType type, long gold, string expectedText)
+    [InlineData(KQ_StageType.battlefield, 1_050, "1,050 (600/min)")] // 10.5 gold a second count as 10.
+    [InlineData(Trial, 10_000_000, "10,000K (6,000,000/min)")] // 100,000 gold a second.
+    public void Battlefields_and_trials_show_the_gold_in_total_and_for_each_minute(
+        KQ_StageType type,
+        long gold,
+        string expectedText
+    )
     {
         using var game = new StageClient(type);
         game.SkipSeconds(100);
@@ -91,10 +98,11 @@ public sealed class GamePanelTests
         Assert.Equal(expectedText, goldLabel.Text);
     }
 
+    /// <summary>Each row has a mode, and the parts of the panel that it shows.</summary>
     [Theory]
     [InlineData(Adventure, "pause", "countdown", "gold")]
-    [InlineData(Trial, "pause", "played", "free", "channel", "trialPlayers")]
-    [InlineData(KQ_StageType.battlefield, "pause", "played", "free", "channel", "teams")]
+    [InlineData(Trial, "pause", "played", AutoPlayRangeButton, "channel", "trialPlayers")]
+    [InlineData(KQ_StageType.battlefield, "pause", "played", AutoPlayRangeButton, "channel", "teams")]
     [InlineData(KQ_StageType.raid, "pause", "played", "damageBoard")]
     [InlineData(KQ_StageType.arena, "leave", "played")]
     [InlineData(KQ_StageType.plunder, "pause", "played", "teams", "plunder")]
@@ -109,7 +117,7 @@ public sealed class GamePanelTests
             "countdown",
             "played",
             "gold",
-            "free",
+            AutoPlayRangeButton,
             "channel",
             "damageBoard",
             "trialPlayers",
@@ -125,8 +133,8 @@ public sealed class GamePanelTests
         var shownWidgets = widgetsThatDependOnMode.Where(name => game.Find(name) != null);
         Assert.Equal(expectedWidgets, shownWidgets);
 
-        // With this button, the player chooses whether auto-play stays in one place.
-        Assert.Equal(expectedWidgets.Contains("free"), game.CanTap("free"));
+        // Where this button is shown, it can also be used.
+        Assert.Equal(expectedWidgets.Contains(AutoPlayRangeButton), game.CanTap(AutoPlayRangeButton));
     }
 
     [Fact]
@@ -152,10 +160,10 @@ public sealed class GamePanelTests
         const int maxPoints = 60;
         using var game = new StageClient();
 
-        // The current layout has no label for this, so use the one for experience.
-        var label = game.Panel.m_vCharEXPValue!;
+        // The current layout does not show this time, so let the panel write it to the label for experience.
+        var timeLabel = game.Panel.m_vCharEXPValue!;
         game.Panel.m_vAdPointObj = game.Panel.Owner;
-        game.Panel.m_vAdPointChargeTimeLabel = label;
+        game.Panel.m_vAdPointChargeTimeLabel = timeLabel;
 
         Assert.Equal("58:59", GetTextAfterOneSecond(ownedPoints: 0, minutesForEachPoint: 59));
         Assert.Equal("2h", GetTextAfterOneSecond(ownedPoints: 0, minutesForEachPoint: 125));
@@ -175,7 +183,7 @@ public sealed class GamePanelTests
             SampleGame.Account.ChargeResource(KQ_ResourceType.adv_point);
             game.SkipSeconds(1);
             game.Panel.UpdateADPoint();
-            return label.Text;
+            return timeLabel.Text;
         }
     }
 

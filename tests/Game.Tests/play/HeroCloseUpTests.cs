@@ -29,10 +29,9 @@ public sealed class HeroCloseUpTests : IDisposable
     }
 
     [Fact]
-    public void The_death_camera_turns_if_an_enemy_is_in_front_of_the_hero()
+    public void The_death_camera_turns_if_an_enemy_is_between_it_and_the_hero()
     {
-        // A negative distance means that the enemy is between the hero and the camera.
-        AddEnemy(metresBehindHero: -1);
+        AddEnemy(isBehindHero: false);
 
         Assert.True(DoesCameraTurn(after: ShowDeath));
     }
@@ -40,7 +39,7 @@ public sealed class HeroCloseUpTests : IDisposable
     [Fact]
     public void The_death_camera_keeps_its_direction_if_the_enemy_is_behind_the_hero()
     {
-        AddEnemy(metresBehindHero: 1);
+        AddEnemy(isBehindHero: true);
 
         Assert.False(DoesCameraTurn(after: ShowDeath));
     }
@@ -73,11 +72,11 @@ public sealed class HeroCloseUpTests : IDisposable
         wall.Add(new MeshRenderer { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(3, Colour.White))) });
     }
 
-    /// <summary>Adds an enemy behind the hero, as the camera sees it.</summary>
-    private void AddEnemy(float metresBehindHero)
+    /// <summary>Adds an enemy one metre behind the hero, as the camera sees it, or in front of the hero.</summary>
+    private void AddEnemy(bool isBehindHero)
     {
         var awayFromCamera = Vector3.Normalize(CameraObject.Forward with { Y = 0 });
-        var place = Hero.Owner.Position + awayFromCamera * metresBehindHero;
+        var place = Hero.Owner.Position + (isBehindHero ? awayFromCamera : -awayFromCamera);
         game.Stage.a_dicUNIT.Add(9, new SceneObject("enemy") { Position = place }.Add<KQ_AnimatableUnit>());
     }
 }

@@ -41,7 +41,7 @@ public sealed class PotionTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1000, 1)]
+    [InlineData(1000, 1)] // A potion restores 3,000.
     [InlineData(HealthPerPotion + 1, 2)]
     public void One_press_drinks_as_many_potions_as_the_hero_needs_for_full_health(int missingHealth, int neededPotions)
     {
@@ -113,7 +113,9 @@ public sealed class PotionTests : IDisposable
         Assert.False(ShowsCooldown);
     }
 
-    /// <summary>Here, two uses are allowed. After the recharge, two more are possible.</summary>
+    /// <summary>
+    /// Each use is followed by a short cooldown. This stage allows two uses, and two more after each recharge.
+    /// </summary>
     [Fact]
     public void After_the_last_allowed_use_potions_recharge_instead_of_the_usual_cooldown()
     {
@@ -123,12 +125,14 @@ public sealed class PotionTests : IDisposable
         AssertSecondsBetweenUses(potion, Cooldown, recharge, Cooldown, recharge);
     }
 
-    /// <summary>Potions that the player gets during the fight don't raise the number of uses.</summary>
+    /// <summary>This stage allows five uses, but not more than the player has potions at the start.</summary>
     [Fact]
-    public void Potions_can_be_used_only_as_often_as_the_player_had_some_at_first_and_then_recharge()
+    public void A_player_who_starts_with_two_potions_can_use_them_only_twice_before_they_recharge()
     {
         const int recharge = 30;
         var potion = game.Stage.AddPotion(owned: 2, allowedUses: 5, rechargeSeconds: recharge);
+
+        // More potions during the fight don't change this.
         potion.a_iHavePotion = 9;
 
         AssertSecondsBetweenUses(potion, Cooldown, recharge);
@@ -137,13 +141,17 @@ public sealed class PotionTests : IDisposable
     [Fact]
     public void Potions_that_never_recharge_cannot_be_used_more_often_than_allowed()
     {
+        const float noRecharge = 0;
         const float never = float.PositiveInfinity;
-        var potion = game.Stage.AddPotion(owned: 9, allowedUses: 2, rechargeSeconds: 0);
+        var potion = game.Stage.AddPotion(owned: 9, allowedUses: 2, rechargeSeconds: noRecharge);
 
         AssertSecondsBetweenUses(potion, Cooldown, never);
     }
 
-    /// <summary>In the table of stages, 0 stands for the usual cooldown, and -1 for none at all.</summary>
+    /// <summary>
+    /// Without a limit, the potions never recharge. So this column of the table contains the cooldown after each use: 0
+    /// stands for the usual one, and -1 for none at all.
+    /// </summary>
     [Theory]
     [InlineData(10, 10)]
     [InlineData(0, Cooldown)]
@@ -153,7 +161,7 @@ public sealed class PotionTests : IDisposable
         float expectedCooldown
     )
     {
-        var potion = game.Stage.AddPotion(owned: 9, rechargeSeconds: cooldownInTable);
+        var potion = game.Stage.AddPotion(owned: 9, allowedUses: QuietStage.NoLimit, rechargeSeconds: cooldownInTable);
 
         AssertSecondsBetweenUses(potion, expectedCooldown, expectedCooldown);
     }
@@ -281,7 +289,7 @@ public sealed class PotionTests : IDisposable
     }
 
     [Fact]
-    public void The_switch_for_automatic_potions_is_saved_for_the_mode_in_which_the_player_uses_it()
+    public void Switching_on_automatic_potions_in_a_battlefield_is_saved_only_for_battlefields()
     {
         // Create the file in which the options are saved.
         KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 1);
@@ -292,7 +300,7 @@ public sealed class PotionTests : IDisposable
         game.Tap("autoOff");
         game.WaitFor(() => !game.Client.HasBackgroundWork);
 
-        // For trials, they are still off.
+        // For trials ("Suppression"), they are still off.
         var savedOptions = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
         Assert.Equal(1, KQ_JSONCtrl.GetINT(savedOptions, KQ_ResMGR.m_strKeyBattleFieldPotionState));
         Assert.Equal(0, KQ_JSONCtrl.GetINT(savedOptions, KQ_ResMGR.m_strKeySuppressionPotionState));
@@ -316,7 +324,9 @@ public sealed class PotionTests : IDisposable
     [Fact]
     public void In_a_room_the_game_asks_the_room_for_potions_and_changes_nothing_before_the_reply()
     {
+        // This number tells the room that a request is about potions, and not about a hit.
         const byte usePotion = 3;
+
         const int neededPotions = 2;
         const int missingHealth = HealthPerPotion + 1;
         game.Stage.AddPotion(owned: 9, Trial, isShared: true);
@@ -328,10 +338,11 @@ public sealed class PotionTests : IDisposable
         Assert.Equal(usePotion, request.m_btAction);
         Assert.Equal(game.Hero.m_lUnitID, request.m_lTargetID);
 
-        // In a request for potions, these fields contain their number and the health that they restore.
+        // The fields for the attacker and the damage contain the number of potions and the health that they restore.
         Assert.Equal(neededPotions, request.m_lAttackHost);
         Assert.Equal(neededPotions * HealthPerPotion, request.m_iDamage);
 
+        // Without a reply, the player still has all potions, and the hero is not healed.
         Assert.Equal(missingHealth, game.Hero.MissingHealth);
         Assert.Equal(9, Account.a_iHPPotion);
     }
@@ -353,6 +364,7 @@ public sealed class PotionTests : IDisposable
         Assert.Equal(2, game.Stage.Requests.Count);
     }
 
+    /// <summary>The service charges reported potions, so the player would pay for these twice.</summary>
     [Fact]
     public void Potions_for_which_the_room_has_charged_the_player_are_not_reported_at_the_end_of_the_run()
     {

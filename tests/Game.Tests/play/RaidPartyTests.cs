@@ -20,15 +20,16 @@ public sealed class RaidPartyTests
         // The percentage is rounded down.
         AssertShows("999", "(99%)", damage: 999, bossHealth: 1_000);
 
-        // If the boss has less than 100 health, it is always 0.
+        // If the boss has less than 100 health, one percent is no whole point. The panel then always shows 0 %.
         AssertShows("50", "(0%)", damage: 50, bossHealth: 99);
 
         void AssertShows(string expectedDamage, string expectedPercentage, long damage, int bossHealth)
         {
+            const int thirdRow = 2;
             game.Panel.a_iRaidBossHP = bossHealth;
             game.Panel.UpdateDamageUI(damage, GetThirdMember(game));
-            Assert.Equal(expectedDamage, game.Panel.m_vDamageCalcLabel![2]!.Text);
-            Assert.Equal(expectedPercentage, game.Panel.m_vDamageCalcPercentLabel![2]!.Text);
+            Assert.Equal(expectedDamage, game.Panel.m_vDamageCalcLabel![thirdRow]!.Text);
+            Assert.Equal(expectedPercentage, game.Panel.m_vDamageCalcPercentLabel![thirdRow]!.Text);
         }
     }
 
@@ -83,9 +84,10 @@ public sealed class RaidPartyTests
         Assert.Equal([false, true, false], game.Panel.m_vBotRivivalButton![..3].Select(button => button!.Active));
         game.Tap("revive");
 
-        // Even a click on the other bot, which is alive, would cost nothing.
+        // Even a click on the first bot, which is alive, would cost nothing.
         game.Panel.OnClickBotResurrection(game.Panel.m_vBotInfo![0]!.Get<KQ_IndexCtrl>());
 
+        // The bot revives. Wait a little longer, in case the game pays a second time.
         game.WaitFor(() => !bot.IsDie());
         game.Step(30);
         Assert.Equal(1, CountPayments(game));
@@ -122,6 +124,8 @@ public sealed class RaidPartyTests
         game.Tap("revive");
 
         game.WaitForText(expectedMessage);
+
+        // Wait a little longer, in case the bot revives after the message.
         game.Step(30);
         Assert.True(bot.IsDie());
         Assert.Equal(300, SampleGame.Account.GetResources(KQ_ResourceType.odin));

@@ -14,7 +14,10 @@ public sealed class StageExitTests
     private const KQ_StageType Tower = kaya;
     private const KQ_StageType Trial = subjugate;
 
-    /// <summary>The player leaves the stage from the pause menu.</summary>
+    /// <summary>
+    /// The player leaves the stage from the pause menu. The service has several web calls for earnings, each for some
+    /// of the modes.
+    /// </summary>
     [Theory]
     [InlineData(Adventure, "kq_stage_result", Map)]
     [InlineData(daily, "kq_pve_stage_result", Map)]
@@ -25,7 +28,7 @@ public sealed class StageExitTests
     [InlineData(battlefield, "kq_save_stageresource_result", Map)]
     [InlineData(realtimeraid, "kq_save_stageresource_result", Map)]
     [InlineData(freefight, "kq_stage_result", Map)]
-    public void The_mode_determines_the_web_call_that_saves_the_earnings_and_the_next_scene(
+    public void Leaving_a_stage_saves_the_earnings_with_the_web_call_for_its_mode_and_opens_the_next_scene(
         KQ_StageType type,
         string expectedCall,
         string expectedScene

@@ -3,6 +3,9 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests rules of a stage that depend on its mode.</summary>
 public sealed class StageModeTests
 {
+    private const KQ_StageType Adventure = KQ_StageType.mission;
+    private const KQ_StageType Trial = KQ_StageType.subjugate;
+
     private static bool IsPaused => !KQ_UIBase.a_bCanPlay;
 
     /// <summary>Bots are heroes that the game itself plays.</summary>
@@ -57,9 +60,9 @@ public sealed class StageModeTests
         Assert.Equal(placeOfMarker, destinationOfBot);
     }
 
-    /// <summary>At the end of a stage, all enemies must be dead before the result appears.</summary>
+    /// <summary>At the end of a stage, the game waits until all enemies have died. Pauses do not count.</summary>
     [Fact]
-    public void An_enemy_that_does_not_die_delays_the_result_by_five_seconds_not_counting_pauses()
+    public void The_result_appears_after_five_seconds_even_if_an_enemy_does_not_die()
     {
         using var game = new StageClient();
         var enemy = AddImmortalEnemy();
@@ -74,20 +77,21 @@ public sealed class StageModeTests
         game.SkipSeconds(4);
         Assert.Null(game.Stage.a_vResultUI);
 
-        // Two seconds later, the enemy has been removed, and the player can use the result window.
+        // After six seconds, the enemy has been removed, and the player can use the result window.
         game.SkipSeconds(2);
         Assert.False(enemy.Exists());
         Assert.True(game.Stage.a_vResultUI.Exists());
         Assert.True(game.Stage.a_vUICamera!.Enabled);
     }
 
-    /// <summary>A hero who dies loses their streak of kills, unless the player pays for the revival.</summary>
+    /// <summary>A streak is the number of kills without a death. Players who pay for the revival keep it.</summary>
     [Fact]
-    public void The_revival_window_of_a_free_fight_says_which_streak_was_next()
+    public void The_revival_window_of_a_free_fight_says_how_long_the_streak_would_be_after_the_next_kill()
     {
         using var game = StartFreeFight();
         var hero = game.Stage.a_vMainChar!;
 
+        // The hero dies after three kills.
         hero.a_iContinuityKILL = 3;
         hero.SetHP(0);
 
@@ -113,6 +117,7 @@ public sealed class StageModeTests
         Assert.Equal("0", game.TextOf("popup_revival/seconds"));
         Assert.Null(game.Stage.a_vResultUI);
 
+        // Now the time is up, and the hero has revived once.
         game.SkipSeconds(3);
         Assert.Equal(1, hero.a_iRevival);
 
@@ -132,15 +137,17 @@ public sealed class StageModeTests
         hero.SetHP(0);
         game.WaitFor(() => game.CanTap("revive"));
 
-        // The player pays twice, but the service does not reply yet.
+        // The player pays, but the service does not reply yet.
         game.Tap("revive");
+
+        // This is what a second press would do.
         game.Stage.ExecRevival(bPay: true);
 
         // After six seconds, the hero would have revived without a payment.
         game.SkipSeconds(7);
         Assert.True(hero.IsDie());
 
-        // Now the reply arrives. It contains the odin that the player has left.
+        // Now the reply arrives. It also says that the player has 5 odin left.
         replyToPayment.SetResult(AccountClient.Reply("Result=0", $"Type={(int)KQ_ResourceType.odin}, Count=5"));
         game.WaitFor(() => !hero.IsDie());
         game.SkipSeconds(1);
@@ -235,9 +242,10 @@ public sealed class StageModeTests
         // The room puts the player into the second team.
         KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!.OnLogin(iGroupID: 1, secondTeam);
 
+        // With the direction of the first team, the camera would look away from the boss.
         Assert.Equal(opposite, game.Stage.a_vCamera3D!.a_fDIR);
 
-        // The directions of the stick are relative to the camera. So 0, which is up, also leads to the boss.
+        // The hero looks to the boss, too. Their direction is relative to the camera, and 0 is forwards.
         Assert.Equal(0, game.Stage.a_vJoystickCtrl!.a_iLocalDIR);
     }
 
@@ -246,27 +254,30 @@ public sealed class StageModeTests
     {
         const int unlimited = 255;
 
-        // The table allows three revivals, but this limit is not for defenders.
+        // Without a room, the player is on the first team, which defends. The table would allow only three revivals.
         using var game = new StageClient(KQ_StageType.plunder, "btRevival=3");
 
         Assert.Equal(unlimited, game.Stage.a_iRevivalLimitCount);
     }
 
+    /// <summary>In a plunder, monsters help the defenders. No other mode allows this.</summary>
     [Fact]
     public void In_a_plunder_heroes_and_monsters_can_be_on_the_same_team()
     {
         using var game = new StageClient(KQ_StageType.plunder);
 
-        // In all other modes, this is true.
         Assert.False(game.Stage.m_bCannotBeTeamWithMonster);
     }
 
-    /// <summary>Trials ("subjugate") are fields. An adventure ("mission") has a victory scene in any case.</summary>
+    /// <summary>
+    /// In a trial, the other players have won without the dead hero. In an adventure, the player is alone, so the
+    /// victory is theirs in any case.
+    /// </summary>
     [Theory]
-    [InlineData(KQ_StageType.subjugate, false, true)]
-    [InlineData(KQ_StageType.subjugate, true, false)]
-    [InlineData(KQ_StageType.mission, true, true)]
-    public void A_hero_who_is_dead_at_the_end_of_a_field_gets_no_victory_scene(
+    [InlineData(Trial, false, true)]
+    [InlineData(Trial, true, false)]
+    [InlineData(Adventure, true, true)]
+    public void A_player_whose_hero_is_dead_at_the_end_of_a_trial_sees_no_victory_scene(
         KQ_StageType type,
         bool isHeroDead,
         bool hasVictoryScene
@@ -286,22 +297,22 @@ public sealed class StageModeTests
 
     /// <summary>A mercenary is a hero who fights for another player, the employer.</summary>
     [Fact]
-    public void A_mercenary_earns_points_for_a_hit_on_the_first_boss_of_a_field()
+    public void A_mercenary_earns_points_for_a_hit_on_the_first_boss_of_a_trial()
     {
         const int boss = 10001;
         const int pointsForFirstBoss = 30;
         const long employer = 8;
-        using var game = new StageClient(KQ_StageType.subjugate, prepare: () =>
+        using var game = new StageClient(Trial, prepare: () =>
         {
             DefineMercenaryPoints(pointsForFirstBoss);
             KQ_ResMGR.a_inst.a_lMercenaryHost = employer;
         });
         AddFieldBoss(boss);
 
-        // The employer is in the same stage.
+        // The hero serves as a mercenary as soon as the employer is in the same stage.
         LetHeroEnter(game, employer);
 
-        // The room reports that the hero has hit the boss. One point of damage is enough.
+        // The room reports that the player's hero has hit the boss. One point of damage is enough.
         var hit = new CS_DEFEND_ACK
         {
             m_btAttackTYPE = (byte)KQ_UnitType.Char,
@@ -310,7 +321,8 @@ public sealed class StageModeTests
         };
         game.Stage.OnCS_DEFEND_ACK(null!, hit);
 
-        Assert.Equal(pointsForFirstBoss, game.Stage.a_iSelectionPoint);
+        int pointsOfMercenary = game.Stage.a_iSelectionPoint;
+        Assert.Equal(pointsForFirstBoss, pointsOfMercenary);
     }
 
     private static void AddBot() => StageClient.AddBot(KQ_ClassType.saber);

@@ -208,13 +208,13 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
-    public void A_stick_that_is_switched_off_under_the_finger_stays_off()
+    public void A_stick_that_is_switched_off_ignores_a_finger_that_was_already_on_it()
     {
         game.InputQueue.TouchDown(CentreOfFixedStick);
         game.Step();
-
-        // The finger stays on the screen, and moves to the right.
         Stick.EnableJoystickCtrl(bEnable: false);
+
+        // The finger moves to the right. Usually, the hero would run there.
         game.InputQueue.Move(CentreOfFixedStick + new Vector2(50, 0));
         game.Step();
 
@@ -306,7 +306,8 @@ public sealed class StickTests : IDisposable
     {
         game.Hold(Attack);
 
-        // The game releases all buttons, for example at the end of a fight. The player still holds the key.
+        // The game releases all buttons, for example at the end of a fight. The player still holds the key, which must
+        // not press its button again in the next frame.
         Stick.ReleaseALL();
         game.Step(3);
         Assert.False(IsHeldDown("Attack"));
@@ -332,6 +333,7 @@ public sealed class StickTests : IDisposable
         Assert.True(IsRequested("Attack"));
     }
 
+    /// <summary>A held key repeats attacks, but each use of a skill needs a new press.</summary>
     [Fact]
     public void A_held_skill_key_does_not_use_the_skill_again_after_its_cooldown()
     {
@@ -442,25 +444,27 @@ public sealed class StickTests : IDisposable
     /// seconds, which raises its damage.
     /// </summary>
     [Fact]
-    public void After_its_cooldown_a_skill_charges_until_it_glows()
+    public void After_its_cooldown_a_skill_charges_for_six_seconds()
     {
         const int cooldown = 10;
         const int halfOfCharging = 3;
         const string gaugeOfWholeCharge = "skill1/real";
-        const string gaugeOfFirstPart = "skill1/basic";
+        const string gaugeOfFirstFifth = "skill1/basic";
         StartFirstSkill();
         game.Step();
         EndSkill();
 
+        // The cooldown is over, and half of the charge is reached.
         game.Wait(cooldown + halfOfCharging);
         Assert.True(game.CanTap("attack"));
         Assert.True(game.CanTap("skill1/skill"));
         Assert.False(IsShown("skill1/charged"));
         Assert.Equal(0.5f, Fill(gaugeOfWholeCharge), 0.02f);
 
-        // The first fifth of the charge does not raise the damage yet, so it has a gauge of its own.
-        Assert.Equal(0.2f, Fill(gaugeOfFirstPart), 0.02f);
+        // The first fifth of the charge does not raise the damage yet. Its gauge ends at 0.2.
+        Assert.Equal(0.2f, Fill(gaugeOfFirstFifth), 0.02f);
 
+        // The charge is complete. An effect replaces the gauge.
         game.Wait(halfOfCharging + 0.1f);
         Assert.True(IsShown("skill1/charged"));
         Assert.False(IsShown(gaugeOfWholeCharge));
@@ -524,11 +528,11 @@ public sealed class StickTests : IDisposable
         game.Hold(Attack);
 
         // The first cooldown of a skill creates texts, which the next one uses again.
-        var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
-        skill.Invoke(game.Hero);
+        var thirdSkill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
+        thirdSkill.Invoke(game.Hero);
         game.Wait(12);
 
-        skill.Invoke(game.Hero);
+        thirdSkill.Invoke(game.Hero);
         Assert.Equal(0, game.BytesAllocatedInFrames(150));
 
         // The cooldown was counting down all the time.

@@ -16,7 +16,10 @@ public class BattlefieldRowTests
             + "iDmgIncreaseTime0=300 iDmgIncreaseTime1=600 fDmgIncreaseRate0=2 fDmgIncreaseRate1=5"
     );
 
-    /// <summary>A hero's rating has a grade and a level. This battlefield is for levels from 5 to 20.</summary>
+    /// <summary>
+    /// A hero's rating has a grade and a level. The easy and the normal battlefield check both, and here they are for
+    /// levels from 5 to 20.
+    /// </summary>
     [Fact]
     public void Heroes_can_join_a_battlefield_if_both_grade_and_level_of_their_rating_are_in_range()
     {
@@ -43,11 +46,11 @@ public class BattlefieldRowTests
     }
 
     /// <summary>
-    /// A hero's rating has a grade and a level. This battlefield is for levels from 5 to 20. Heroes with a higher
-    /// rating may not join, but they have unlocked it.
+    /// The menu first selects the hardest battlefield that the hero's rating reaches. A rating has a grade and a level.
+    /// This battlefield is for levels from 5 to 20.
     /// </summary>
     [Fact]
-    public void A_battlefield_is_unlocked_if_the_rating_is_in_range_or_above_it()
+    public void A_hero_reaches_a_battlefield_with_a_rating_in_its_range_or_above_it()
     {
         Assert.True(row.InspectionGradeLevel(MinGrade, iLevel: 5));
         Assert.True(row.InspectionGradeLevel(MaxGrade, iLevel: 21));
@@ -57,7 +60,7 @@ public class BattlefieldRowTests
         Assert.False(row.InspectionGradeLevel(MinGrade - 1, iLevel: 10));
         Assert.False(row.InspectionGradeLevel(MaxGrade, iLevel: 4));
 
-        // A level above 20 helps only in the maximum grade.
+        // In a lower grade than the maximum, a level above 20 is neither in the range nor above it.
         Assert.False(row.InspectionGradeLevel(MinGrade, iLevel: 21));
     }
 

@@ -14,9 +14,8 @@ public sealed class FreeFightPanelTests
 
     private const long UnknownFighter = 1234;
 
-    /// <summary>Of a greater number, the panel shows the last three digits.</summary>
     [Fact]
-    public void The_free_fight_panel_shows_up_to_three_digits_of_the_kills()
+    public void The_free_fight_panel_shows_the_last_three_digits_of_the_number_of_kills()
     {
         using var game = Open(KQ_StageType.freefight);
 
@@ -30,21 +29,25 @@ public sealed class FreeFightPanelTests
         {
             game.Panel.OnFreeFightKillBoard(kills, iPoint: 0, iBestKILL: 1234);
             var digits = game.Panel.m_vKillCounts.Where(digit => digit.Owner.Active);
+
+            // Each digit is a picture, whose name ends with the digit.
             return string.Concat(digits.Select(digit => digit.SpriteName![^1]));
         }
     }
 
-    /// <summary>
-    /// In each grade, the points are counted from 0 again. There is no grade above S, so it shows all points.
-    /// </summary>
+    /// <summary>In each grade, the points are counted from 0 again.</summary>
     [Fact]
     public void The_free_fight_panel_shows_the_grade_and_the_points_towards_the_next_one()
     {
         using var game = Open(KQ_StageType.freefight);
 
         AssertPanelShows("F", "299 / 300", points: 299.9f);
+
+        // Grade E goes from 300 to 1,500 points, and grade A from 8,000 to 10,000.
         AssertPanelShows("E", "0 / 1,200", points: 300);
         AssertPanelShows("A", "1,999 / 2,000", points: 9999);
+
+        // There is no grade above S, so it shows all points.
         AssertPanelShows("S", "10,200", points: 10200);
 
         void AssertPanelShows(string grade, string progress, float points)
@@ -63,17 +66,17 @@ public sealed class FreeFightPanelTests
         using var game = Open(KQ_StageType.freefight);
         AddSevenFighters(game);
 
-        // The points of a fighter must be a number.
+        // A message about points must contain a number.
         game.Stage.OnCC_FREE_FIGHT_DATA(new() { m_lUnitID = OtherFighter, m_fFreeFightPoint = float.NaN });
         Assert.Equal(0, game.Stage.FindCHAR(OtherFighter)!.m_fFreeFightPoint);
 
-        // Both the buff and the fighter who gets it must be known. A valid notice would appear within four seconds.
+        // A message about a buff must name a known buff and a known fighter. It would be shown within four seconds.
         GiveBuff(game, OtherFighter, UnknownBuff, seconds: 30);
         GiveBuff(game, UnknownFighter, Onslaught, seconds: 30);
         game.SkipSeconds(4);
         Assert.True(game.IsTextAbsent("text_key_buff_onslaught"));
 
-        // Players can bet on the next buff, but not on an unknown one.
+        // A message about the next buff must name a known one. Otherwise, players cannot bet on it.
         AnnounceNextBuff(game, UnknownBuff);
         game.SkipSeconds(4);
         Assert.False(game.CanTap("bet"));
@@ -136,6 +139,7 @@ public sealed class FreeFightPanelTests
         int lastIdBeforeFight = new SceneObject("last").InstanceId;
         HashSet<string> usedTemplates = [];
 
+        // Let them fight. All damage numbers in the scene must be older than the fight.
         const int framesOfFifteenSeconds = 15 * 60;
         for (int frame = 0; frame < framesOfFifteenSeconds; frame++)
         {

@@ -81,7 +81,7 @@ public sealed class CardRevealTests : IDisposable
         game.Press(Key.Tab);
         game.Press(Key.Up);
 
-        // If the card kept the focus, it would get the second press as well, and the window would stay open.
+        // The first Enter turns the card. If the card kept the focus, the second Enter would not close the window.
         RevealAllWithEnter();
         CloseWithEnter();
     }
@@ -106,10 +106,11 @@ public sealed class CardRevealTests : IDisposable
         game.WaitFor(() => game.CanTap("dealMany"));
         game.FocusAndPress(game.Widget("dealMany"));
 
-        // The cards are still flying in. There is no button yet, so this press selects a card.
+        // The cards are still flying in. The button that turns them is not there yet, so this press selects a card.
         game.Press(Key.Enter);
         game.WaitFor(() => game.CanTap("popup_shop_result/open"));
 
+        // Now the button is there. It must get this press, and not the selected card.
         game.Press(Key.Enter);
         game.WaitFor(() => game.CanTap("popup_shop_result/close"));
     }

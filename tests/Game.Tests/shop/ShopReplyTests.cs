@@ -98,6 +98,7 @@ public sealed class ShopReplyTests : IDisposable
         Assert.Equal(expectedAddress, Assert.Single(Shop.a_vNormalURL).a_strLabelKey);
     }
 
+    /// <summary>The texts replace texts of the game, which needs them until there are newer ones.</summary>
     [Fact]
     public void A_later_reply_replaces_the_pictures_of_the_town_but_keeps_its_texts()
     {
@@ -112,7 +113,7 @@ public sealed class ShopReplyTests : IDisposable
         Assert.Equal("texts", Shop.a_vLocalization!.a_strFileName);
     }
 
-    /// <summary>The link 1203 leads to package 12, and its advertisement appears on the third tab.</summary>
+    /// <summary>The link 1203 means package 12 and the third tab. The link 7 means only the seventh tab.</summary>
     [Fact]
     public void The_link_of_an_advertisement_contains_its_package_and_the_tab_on_which_it_appears()
     {
@@ -137,19 +138,20 @@ public sealed class ShopReplyTests : IDisposable
         Assert.Equal("{0}", Assert.Single(Shop.a_vShopBannerData).a_strLabelKey);
     }
 
+    /// <summary>For all pictures together, the game remembers only the version of the last download.</summary>
     [Fact]
     public void Shop_pictures_are_downloaded_if_their_version_is_higher_than_that_of_the_last_download()
     {
-        // The last download had the version 3, so both pictures are newer.
+        // The last download had version 3, so both pictures are newer.
         Shop.SetWebDownVER(banner, 3);
         Shop.LoadBannerData(Table("FileName=a, Version=5, URL=http://b; FileName=b, Version=4, URL=http://b"));
         Assert.Equal(["a", "b"], LoadPicturesAndReturnDownloads());
 
-        // The last download was that of the second picture, so the version of the first one is still higher.
+        // The last download was picture "b" with version 4. So "a" with version 5 still counts as newer.
         Assert.Equal(4, Shop.GetWebDownVER(banner));
         Assert.Equal(["a"], LoadPicturesAndReturnDownloads());
 
-        // Now the last download has the highest version.
+        // Now the last download was "a", which has the highest version.
         Assert.Empty(LoadPicturesAndReturnDownloads());
     }
 
@@ -169,6 +171,7 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void The_shop_carousel_does_not_open_if_none_of_its_packages_can_be_bought()
     {
+        // The shop of these tests has both packages.
         const int packageBoughtToday = 2;
         const int disabledPackage = 3;
         List<KQ_ADScreenItemDATA> pages =
