@@ -33,6 +33,10 @@ public class ItemReplyTests : RecordTest
     private const string ItemOfUnknownHero = "Slot Index=2;GUID=1";
     private const string ItemWithoutHero = "GUID=3;Item ID=500";
 
+    private const KQ_GearSetType FirstGearSet = set_0;
+    private const KQ_GearSetType SecondGearSet = set_1;
+    private const KQ_GearSetType ThirdGearSet = set_2;
+
     private const int FireArmour = FireSet + (int)KQ_EquipPart.armor;
     private const int IceArmour = IceSet + (int)KQ_EquipPart.armor;
 
@@ -68,7 +72,7 @@ public class ItemReplyTests : RecordTest
         AssertEquippedWeapons(firstSet: null, secondSet: Spare, thirdSet: null);
 
         // The weapon raises the attack value of this gear set.
-        Assert.NotEqual(0, hero.GetItemSTAT(KQ_StatType.AP, set_1));
+        Assert.NotEqual(0, hero.GetItemSTAT(KQ_StatType.AP, SecondGearSet));
     }
 
     [Fact]
@@ -96,37 +100,42 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void Loading_items_fails_without_a_table() => Assert.False(Account.LoadITEMs(vDATA: null));
 
-    /// <summary>Before, the old weapon is equipped in the first and the third gear set.</summary>
+    /// <summary>
+    /// At first, the old weapon is equipped in the first and the third gear set. The hero uses the first one.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void A_newly_equipped_weapon_replaces_the_old_one_only_in_the_current_gear_set(bool isNewWeaponFirstInReply)
     {
-        string oldWeapon = $"{EquippedRow};{InThirdSet}";
-        string newWeapon = $"{SpareRow};{InFirstSet}";
+        const long oldWeapon = Equipped;
+        const long newWeapon = Spare;
+        string oldRow = $"{EquippedRow};{InThirdSet}";
+        string newRow = $"{SpareRow};{InFirstSet}";
 
-        // The order of the items must not matter.
-        var items = isNewWeaponFirstInReply ? Rows(newWeapon, oldWeapon) : Rows(oldWeapon, newWeapon);
+        // The order of the rows must not matter.
+        var items = isNewWeaponFirstInReply ? Rows(newRow, oldRow) : Rows(oldRow, newRow);
 
-        Receive(API_ITEM_EQUIP, items: items, details: Rows($"{ReleasedFromThisSet};Release GUID={Equipped}"));
+        Receive(API_ITEM_EQUIP, items: items, details: Rows($"{ReleasedFromThisSet};Release GUID={oldWeapon}"));
 
-        AssertEquippedWeapons(firstSet: Spare, secondSet: null, thirdSet: Equipped);
+        AssertEquippedWeapons(firstSet: newWeapon, secondSet: null, thirdSet: oldWeapon);
         Assert.True(CallHasSucceeded);
     }
 
-    /// <summary>Before, the old weapon is equipped in the first and the third gear set.</summary>
+    /// <summary>At first, the old weapon is equipped in the first and the third gear set.</summary>
     [Fact]
-    public void A_newly_equipped_weapon_can_also_replace_the_old_one_in_all_gear_sets()
+    public void When_a_new_weapon_is_equipped_the_old_one_can_also_be_removed_from_all_gear_sets()
     {
-        string newWeapon = $"{SpareRow};{InFirstSet}";
+        const long oldWeapon = Equipped;
+        const long newWeapon = Spare;
 
         Receive(
             API_ITEM_EQUIP,
-            items: Rows(EquippedRow, newWeapon),
-            details: Rows($"{ReleasedFromAllSets};Release GUID={Equipped}")
+            items: Rows(EquippedRow, $"{SpareRow};{InFirstSet}"),
+            details: Rows($"{ReleasedFromAllSets};Release GUID={oldWeapon}")
         );
 
-        AssertEquippedWeapons(firstSet: Spare, secondSet: null, thirdSet: null);
+        AssertEquippedWeapons(firstSet: newWeapon, secondSet: null, thirdSet: null);
     }
 
     [Fact]
@@ -147,7 +156,7 @@ public class ItemReplyTests : RecordTest
     }
 
     [Fact]
-    public void A_reply_can_delete_an_item_that_the_hero_does_not_have()
+    public void A_reply_succeeds_even_if_it_deletes_an_item_that_the_hero_does_not_have()
     {
         Receive(API_ITEM_GROW, items: Rows(EquippedRow), details: Rows($"Delete GUID={Unknown}"));
 
@@ -159,13 +168,13 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void Levelling_up_a_weapon_raises_the_attack_value_of_all_its_gear_sets()
     {
-        int attackBefore = hero.GetItemSTAT(KQ_StatType.AP, set_0);
+        int attackBefore = hero.GetItemSTAT(KQ_StatType.AP, FirstGearSet);
 
         Receive(API_ITEM_GROW, items: Rows($"{EquippedRow};Upgrade=5;{InFirstSet};{InThirdSet}"));
 
-        int attack = hero.GetItemSTAT(KQ_StatType.AP, set_0);
+        int attack = hero.GetItemSTAT(KQ_StatType.AP, FirstGearSet);
         Assert.True(attack > attackBefore);
-        Assert.Equal(attack, hero.GetItemSTAT(KQ_StatType.AP, set_2));
+        Assert.Equal(attack, hero.GetItemSTAT(KQ_StatType.AP, ThirdGearSet));
     }
 
     /// <summary>The second kind of combination can fail, but here it succeeds.</summary>
@@ -191,6 +200,7 @@ public class ItemReplyTests : RecordTest
         KQ_AccountCtrl.STEP combination
     )
     {
+        // The new weapon is of a stronger kind than the equipped one.
         Receive(combination, items: Rows(NewRow), details: Rows($"Delete GUID={Spare}"));
 
         Assert.Equal(New, OfferedWeapon?.a_lGUID);
@@ -213,12 +223,15 @@ public class ItemReplyTests : RecordTest
 
     /// <summary>The game offers to equip new gear that is better than the equipped one.</summary>
     [Fact]
-    public void A_better_weapon_from_a_reward_is_offered_together_with_better_armour_from_before()
+    public void Better_armour_that_was_found_earlier_is_offered_together_with_a_better_weapon_from_a_reward()
     {
         const long foundArmour = 7;
         var offers = KQ_ShiftItemMGR.a_inst;
+
+        // The hero has no armour yet, so any armour is better.
         offers.AddShiftITEM(CreateGear(IceArmour, $"GUID={foundArmour}"));
 
+        // The weapon from the reward is of a stronger kind than the equipped one.
         ReceiveNewItems(NewRow);
 
         Assert.Equal(New, OfferedWeapon?.a_lGUID);
@@ -229,16 +242,16 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void After_the_player_declines_a_weapon_the_game_offers_a_better_one_from_an_earlier_run()
     {
-        const long better = 3;
-        const long worse = 4;
-        FindInNewRun(better, level: 9);
-        FindInNewRun(worse, level: 2);
+        const long fromEarlierRun = 3;
+        const long fromLastRun = 4;
+        FindInNewRun(fromEarlierRun, level: 9);
+        FindInNewRun(fromLastRun, level: 2);
 
         // At first, the game offers only what the last run has brought.
-        Assert.Equal(worse, OfferedWeapon?.a_lGUID);
+        Assert.Equal(fromLastRun, OfferedWeapon?.a_lGUID);
 
         DeclineOffer();
-        Assert.Equal(better, OfferedWeapon?.a_lGUID);
+        Assert.Equal(fromEarlierRun, OfferedWeapon?.a_lGUID);
 
         DeclineOffer();
         Assert.Null(OfferedWeapon);
@@ -252,22 +265,24 @@ public class ItemReplyTests : RecordTest
 
         static void DeclineOffer()
         {
+            // The game forgets the declined weapon and all that are worse, and offers the best of the others.
             KQ_ShiftItemMGR.a_inst.ForgetWorseItems(OfferedWeapon!);
             KQ_ShiftItemMGR.a_inst.OfferFoundItemsAgain();
         }
     }
 
-    /// <summary>Before, one weapon is equipped in the first and the third gear set. The first one is in use.</summary>
+    /// <summary>
+    /// At first, the same weapon is equipped in the first and the third gear set. The hero uses the first one.
+    /// </summary>
     [Fact]
     public void Auto_equip_replaces_all_gear_of_the_current_gear_set()
     {
         hero.EquipGEAR(CreateGear(FireArmour));
 
+        // Auto equip has chosen the spare weapon, and no armour.
         ReceiveAutoEquip(Spare);
 
         AssertEquippedWeapons(firstSet: Spare, secondSet: null, thirdSet: Equipped);
-
-        // The reply names no armour.
         Assert.Null(hero.GetGearItem(KQ_EquipPart.armor));
     }
 
@@ -292,7 +307,9 @@ public class ItemReplyTests : RecordTest
         Assert.True(CallHasSucceeded);
     }
 
-    /// <summary>A hero can use the skill of an ancient set while all items of the set are equipped.</summary>
+    /// <summary>
+    /// A hero can use the skill of an ancient set while all its items are equipped in the highest grade, which is 7.
+    /// </summary>
     [Fact]
     public void The_ancient_skill_is_available_only_in_the_gear_set_with_the_whole_ancient_set()
     {
@@ -302,10 +319,10 @@ public class ItemReplyTests : RecordTest
         // Only the first gear set contains the ancient set.
         EquipSet(hero, FireSet, "Grade=7");
 
-        SelectGearSet(set_1);
+        SelectGearSet(SecondGearSet);
         Assert.Null(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
 
-        SelectGearSet(set_0);
+        SelectGearSet(FirstGearSet);
         Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
 
         static void SelectGearSet(KQ_GearSetType gearSet)
@@ -373,9 +390,9 @@ public class ItemReplyTests : RecordTest
     /// <summary>Checks which weapon is equipped in each of the three gear sets.</summary>
     private void AssertEquippedWeapons(long? firstSet, long? secondSet, long? thirdSet)
     {
-        Assert.Equal(firstSet, hero.GetGearItem(KQ_EquipPart.weapon, set_0)?.a_lGUID);
-        Assert.Equal(secondSet, hero.GetGearItem(KQ_EquipPart.weapon, set_1)?.a_lGUID);
-        Assert.Equal(thirdSet, hero.GetGearItem(KQ_EquipPart.weapon, set_2)?.a_lGUID);
+        Assert.Equal(firstSet, hero.GetGearItem(KQ_EquipPart.weapon, FirstGearSet)?.a_lGUID);
+        Assert.Equal(secondSet, hero.GetGearItem(KQ_EquipPart.weapon, SecondGearSet)?.a_lGUID);
+        Assert.Equal(thirdSet, hero.GetGearItem(KQ_EquipPart.weapon, ThirdGearSet)?.a_lGUID);
     }
 
     /// <summary>Gives the account one mission. Its first condition counts the progress.</summary>

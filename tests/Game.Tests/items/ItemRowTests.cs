@@ -29,16 +29,16 @@ public class ItemRowTests : RecordTest
     }
 
     [Fact]
-    public void An_item_row_without_values_has_no_part_of_the_body_no_element_and_a_normal_price()
+    public void Without_values_in_its_row_an_item_has_no_equip_part_no_element_and_the_normal_price()
     {
-        const int normalPrice = 1;
+        const int normalPriceFactor = 1;
         ReplaceTable(KQ_ChartType.Item, "iID\n1");
 
         var row = KQ_ItemData.GetItemData(1)!;
 
         Assert.Equal(KQ_EquipPart.none, row.a_eEquipPartID);
         Assert.Equal(KQ_ElementType.None, row.a_eElementType);
-        Assert.Equal(normalPrice, row.a_fCostRate);
+        Assert.Equal(normalPriceFactor, row.a_fCostRate);
     }
 
     [Fact]
@@ -51,29 +51,29 @@ public class ItemRowTests : RecordTest
     }
 
     /// <summary>
-    /// The upgrade of an item to the next grade costs halcons: 20 for a rare item, 40 for the next grade (hero), and
-    /// 320 for the last one that can be upgraded (mythology).
+    /// The upgrade of an item to the next grade costs halcons: nothing for a normal item, 20 for a rare one, 40 for the
+    /// next grade (hero), and 320 for the last one that can be upgraded (mythology).
     /// </summary>
     [Theory]
-    [InlineData(-1, none)] // Not even enough for a normal item, which costs nothing.
+    [InlineData(-1, none)] // Not even enough for a normal item.
     [InlineData(20, rare)]
-    [InlineData(39, rare)]
-    [InlineData(500, mythology)]
+    [InlineData(39, rare)] // One too few for the grade "hero".
+    [InlineData(500, mythology)] // Enough for all grades.
     public void Owned_halcons_determine_the_highest_grade_that_can_be_upgraded(
         int halcons,
         KQ_ItemGradeType expectedGrade
     ) => Assert.Equal(expectedGrade, KQ_ItemGradeData.GetPossibleGradeType(halcons));
 
     /// <summary>
-    /// The upgrade of an item to the next grade costs halcons: nothing for a normal item, 40 for the grade "hero", and
-    /// 320 for the last grade that can be upgraded (mythology).
+    /// The upgrade of an item to the next grade costs halcons: nothing for a normal item, 20 for a rare one, 40 for the
+    /// next grade (hero), and 320 for the last one that can be upgraded (mythology).
     /// </summary>
     [Theory]
     [InlineData(-1, normal)]
     [InlineData(20, hero)]
     [InlineData(39, hero)]
-    [InlineData(500, mythology)]
-    public void The_player_saves_halcons_for_the_first_grade_whose_upgrade_costs_more_than_they_have(
+    [InlineData(500, mythology)] // Enough for all grades, so the last one stays the goal.
+    public void The_player_saves_halcons_for_the_lowest_grade_whose_upgrade_is_still_too_expensive(
         int halcons,
         KQ_ItemGradeType expectedGrade
     ) => Assert.Equal(expectedGrade, KQ_ItemGradeData.GetNextGoalGradeType(halcons));
@@ -99,6 +99,7 @@ public class ItemRowTests : RecordTest
 
         ReplaceTable(KQ_ChartType.ItemOption, $"iID,btStatID,iClassCode,iItemKindCode\n1,1,{unknownClass},{allParts}");
 
+        // In this test, there are only two classes.
         Assert.Equal([KQ_ClassType.burster, KQ_ClassType.saber], KQ_ItemOptionData.a_dicOptionBundle.Keys);
         Assert.Empty(PartsWithBonusStats(KQ_ClassType.burster));
         Assert.Empty(PartsWithBonusStats(KQ_ClassType.saber));
@@ -117,6 +118,8 @@ public class ItemRowTests : RecordTest
         );
 
         Assert.Equal([1], KQ_ItemData.a_vBookItemData.Select(row => row.a_iID));
+
+        // All other items are in a list of their own.
         Assert.Equal([2], KQ_ItemData.a_vSpecialItemData.Select(row => row.a_iID));
     }
 
@@ -128,7 +131,7 @@ public class ItemRowTests : RecordTest
         // In this test, there is only one category with sets.
         Assert.Equal([FireSet, IceSet], setsByCategory[KQ_InfluenceType.Andarasa].Select(set => set.a_iID));
 
-        // Ordinary gear belongs to no set, but there is one group for all of it.
+        // Ordinary gear belongs to no set, but there is one group for all of it. This one is for the class "burster".
         Assert.Equal(
             [KQ_ItemGroupData.BursterChemiGroupID],
             setsByCategory[KQ_InfluenceType.None].Select(group => group.a_iID)

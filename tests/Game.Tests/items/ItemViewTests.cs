@@ -40,22 +40,23 @@ public sealed class ItemViewTests : IDisposable
     [InlineData(KQ_ItemCtrl.NamedTemplate)]
     public void A_reused_item_slot_looks_like_a_new_one(string template)
     {
-        var contents = CreateContentsForSlots();
-        foreach (var formerContent in contents)
+        // Each of these actions shows something else in a slot.
+        var fillActions = CreateFillActions();
+        foreach (var fillBefore in fillActions)
         {
-            foreach (var content in contents)
+            foreach (var fill in fillActions)
             {
-                var usedSlot = AddSlot(template);
-                formerContent(usedSlot);
-                ShowAllMarks(usedSlot);
-                usedSlot.ResetToEmpty();
+                var reusedSlot = AddSlot(template);
+                fillBefore(reusedSlot);
+                ShowAllMarks(reusedSlot);
+                reusedSlot.ResetToEmpty();
                 var newSlot = AddSlot(template);
 
-                content(usedSlot);
-                content(newSlot);
+                fill(reusedSlot);
+                fill(newSlot);
                 game.Step();
 
-                Assert.Equal(DescribeLook(newSlot), DescribeLook(usedSlot));
+                Assert.Equal(DescribeLook(newSlot), DescribeLook(reusedSlot));
             }
         }
     }
@@ -64,7 +65,7 @@ public sealed class ItemViewTests : IDisposable
     [InlineData(0, null, false)]
     [InlineData(10, "+10", false)]
     [InlineData(11, "+11", true)]
-    public void An_item_slot_shows_the_reinforcement_and_from_step_11_a_frame(
+    public void An_item_slot_shows_the_reinforcement_of_an_item_and_above_10_also_a_frame(
         int reinforcement,
         string? expectedText,
         bool hasFrame
@@ -165,15 +166,18 @@ public sealed class ItemViewTests : IDisposable
 
         game.Tap(slot.Owner);
 
-        Assert.False(slot.GetMaterialSetEnabled());
+        bool isMarked = slot.GetMaterialSetEnabled();
+        Assert.False(isMarked);
     }
 
+    /// <summary>Otherwise, players could not tell the items apart.</summary>
     [Fact]
-    public void Gear_with_different_names_has_different_icons()
+    public void Only_gear_with_the_same_name_has_the_same_icon()
     {
         // Only gear has classes that can equip it.
         var gear = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).Where(row => row.a_iClassCode != 0);
 
+        // The icon type is the template in which the picture is shown.
         foreach (var gearWithSameIcon in gear.GroupBy(row => row.a_strIconSprite))
             Assert.Single(gearWithSameIcon.DistinctBy(row => (row.a_eIconType, row.a_strNameKey)));
     }
@@ -192,25 +196,31 @@ public sealed class ItemViewTests : IDisposable
     {
         var currentTexts = KQ_SkillComponentBase.a_vCurrentSTATKeys.Take(StatCount);
         var nextTexts = KQ_SkillComponentBase.a_vNextSTATKeys.Take(StatCount);
-        string[] texts = [.. currentTexts.Union(nextTexts)];
 
-        Assert.Equal(2 * StatCount, texts.Length);
-        Assert.All(texts, text => Assert.Contains("123", Localization.Format(text, 123)));
+        // The union contains equal texts only once.
+        string[] differentTexts = [.. currentTexts.Union(nextTexts)];
+        Assert.Equal(2 * StatCount, differentTexts.Length);
+
+        const int anyValue = 123;
+        Assert.All(differentTexts, text => Assert.Contains($"{anyValue}", Localization.Format(text, anyValue)));
     }
 
     [Fact]
     public void The_texts_for_the_highest_level_and_the_cooldown_of_a_skill_contain_their_value()
     {
+        const int anyValue = 123;
+
         // These two texts follow those of the stats.
         string[] texts = [.. KQ_SkillComponentBase.a_vCurrentSTATKeys.Skip(StatCount)];
 
         Assert.Equal(2, texts.Length);
-        Assert.All(texts, text => Assert.Contains("123", Localization.Format(text, 123)));
+        Assert.All(texts, text => Assert.Contains($"{anyValue}", Localization.Format(text, anyValue)));
     }
 
     [Fact]
     public void Arrows_on_the_character_sheet_show_where_a_hero_is_better_or_worse_than_another()
     {
+        // DP is defence, and AL is accuracy.
         var hero = new HeroWithStats { [KQ_StatType.DP] = 5, [KQ_StatType.AL] = 7 };
         var otherHero = new HeroWithStats { [KQ_StatType.DP] = 9, [KQ_StatType.AL] = 2 };
         Screen.m_vPanels.SetActive(true);
@@ -250,14 +260,14 @@ public sealed class ItemViewTests : IDisposable
     }
 
     /// <summary>
-    /// Equipped items of the same element strengthen each other. This is called chemistry, and the character sheet
-    /// shows it as lines between the items.
+    /// Equipped items of the same element strengthen each other. The character sheet shows this as lines between the
+    /// items.
     /// </summary>
     [Theory]
     [InlineData(ShoulderOfSameSet, true, true)]
     [InlineData(ShoulderOfSameElement, true, false)]
     [InlineData(ShoulderOfOtherElement, false, false)]
-    public void A_chemistry_line_is_thick_for_the_same_element_and_has_a_thin_line_inside_for_the_same_set(
+    public void A_thick_line_connects_items_of_the_same_element_and_a_thin_line_those_of_the_same_set(
         int shoulder,
         bool hasThickLine,
         bool hasThinLine
@@ -300,7 +310,7 @@ public sealed class ItemViewTests : IDisposable
         string? expectedMissingHalcons
     )
     {
-        // The panel has shown both texts before.
+        // With 6 halcons, the panel shows both texts. A text that is not needed any more must disappear.
         ShowHalcons(6);
 
         ShowHalcons(halcons);
@@ -321,7 +331,7 @@ public sealed class ItemViewTests : IDisposable
     private static KQ_ItemCtrl AddSlot(string template) => Screen.AddItem<KQ_ItemCtrl>(template, Screen.a_vPopupUIs)!;
 
     /// <summary>Returns actions that show an item, a resource or nothing in a slot.</summary>
-    private static Action<KQ_ItemCtrl>[] CreateContentsForSlots()
+    private static Action<KQ_ItemCtrl>[] CreateFillActions()
     {
         var specialItem = CreateGear(AncientSword, mythology, reinforcement: 15);
         specialItem.a_bNew = true;

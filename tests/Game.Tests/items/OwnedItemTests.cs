@@ -20,6 +20,7 @@ public class OwnedItemTests : RecordTest
     [Fact]
     public void The_core_level_of_an_item_is_the_sum_for_its_kind_grade_level_and_reinforcement()
     {
+        // The tables of this test contain these values.
         const int forKind = 5;
         const int forGrade = 10;
         const int forThreeLevels = 4; // Each level after the first adds 1.5. The sum is rounded down.
@@ -36,6 +37,8 @@ public class OwnedItemTests : RecordTest
     public void An_unknown_reinforcement_adds_nothing_to_the_core_level()
     {
         var item = CreateGear(IceSet, "Grade=1;Upgrade=4");
+
+        // The table ends with the second reinforcement.
         var itemWithUnknownReinforcement = CreateGear(IceSet, "Grade=1;Upgrade=4;Reinforce=3");
 
         Assert.Equal(item.GetCoreLevel(), itemWithUnknownReinforcement.GetCoreLevel());
@@ -49,7 +52,10 @@ public class OwnedItemTests : RecordTest
         Assert.Equal(1, CreateGear(IceSet, unknownGrade).GetCoreLevel());
     }
 
-    /// <summary>The experience for the next level is computed from a special core level.</summary>
+    /// <summary>
+    /// The experience for the next level is computed from a core level that leaves out the kind of the item and its
+    /// reinforcement.
+    /// </summary>
     [Fact]
     public void The_experience_for_the_next_level_depends_only_on_grade_and_level()
     {
@@ -78,7 +84,10 @@ public class OwnedItemTests : RecordTest
         Assert.Equal(forKind + forTenLevels, CreateGear(IceSet, "Upgrade=11").GetCoreLevel());
     }
 
-    /// <summary>The main stat of this item is the attack value (AP). A higher grade would add defence (DP).</summary>
+    /// <summary>
+    /// The main stat of this item is the attack value (AP), which is 50 for each core level. A higher grade would add
+    /// defence (DP).
+    /// </summary>
     [Fact]
     public void An_item_of_a_low_grade_has_only_its_main_stat()
     {
@@ -135,7 +144,8 @@ public class OwnedItemTests : RecordTest
     [Fact]
     public void The_skill_of_an_item_has_100_attack_for_each_core_level_of_the_item()
     {
-        var item = CreateGear(FireSet, "Grade=5;Reinforce=2");
+        const string legendaryItem = "Grade=5;Reinforce=2";
+        var item = CreateGear(FireSet, legendaryItem);
 
         Assert.Equal(100 * item.GetCoreLevel(), item.a_vItemSkill!.GetSTAT(AP));
     }
@@ -145,8 +155,8 @@ public class OwnedItemTests : RecordTest
     {
         var item = CreateGear(IceSet, "GUID=5000000000;EXP=4;Grade=2;Upgrade=3;Transcendence=1;Reinforce=5;Lock=1");
 
-        // After the GUID comes the kind of the item, and then the other values in the same order. The last three
-        // columns are for bonus stats.
+        // Column v5 is the GUID, v6 is the kind of the item, and v7 to v12 are the other values in the same order. The
+        // item has none of the bonus stats in v16 to v18.
         Assert.Equal(
             $"v5=5000000000 v6={IceSet} v7=4 v8=2 v9=3 v10=1 v11=5 v12=1 v16=0 v17=0 v18=0",
             FieldsOf(item.ToAPI())
@@ -154,10 +164,11 @@ public class OwnedItemTests : RecordTest
     }
 
     /// <summary>
-    /// A bonus stat is sent as one number: its rate in thousandths, followed by its ID of three digits.
+    /// A bonus stat is sent as one number: its rate in thousandths, followed by its ID of three digits. For example,
+    /// 500011 is half of the bonus 11.
     /// </summary>
     [Fact]
-    public void Known_bonus_stats_of_an_item_are_sent_to_the_service_in_their_order()
+    public void All_bonus_stats_of_an_item_are_sent_to_the_service_except_unknown_ones()
     {
         const string unknownBonus = "OptionID0=404";
         var item = CreateGear(
@@ -173,7 +184,8 @@ public class OwnedItemTests : RecordTest
     {
         var item = CreateGear(IceSet, "OptionID0=123;OptionRateID0=0.523");
 
-        // In double precision, 1000 times this rate would be 522.99999, which is rounded down.
+        // The rate is sent in thousandths, in front of the ID. In double precision, it would be 522.99999, which is
+        // rounded down.
         Assert.Contains("v16=523123", FieldsOf(item.ToAPI()));
     }
 
@@ -202,8 +214,9 @@ public class OwnedItemTests : RecordTest
         Assert.Equal("v9=123 v10=0.9999 v11=11 v12=0.523 v13=0 v14=0", FieldsOf(columns));
     }
 
+    /// <summary>An item should have only one bonus for each stat.</summary>
     [Fact]
-    public void Of_two_attack_bonuses_on_the_item_of_another_player_only_the_first_counts()
+    public void If_the_item_of_another_player_has_two_attack_bonuses_only_the_first_one_counts()
     {
         const string fullBonus = "OptionID0=11;OptionRateID0=1";
         const string halfBonus = "OptionID1=11;OptionRateID1=0.5";
@@ -215,8 +228,9 @@ public class OwnedItemTests : RecordTest
         Assert.Equal(item.a_iPureMainSTAT + bonus.GetSTAT(AP), item.GetSTAT(AP));
     }
 
+    /// <summary>Only the owner needs the lock. The skill is created later, and only if it is needed.</summary>
     [Fact]
-    public void Items_of_other_players_have_no_lock_and_no_skill()
+    public void Reading_an_item_of_another_player_sets_no_lock_and_creates_no_skill()
     {
         const string lockedLegendaryItem = "Grade=5;Lock=1";
 
@@ -226,6 +240,7 @@ public class OwnedItemTests : RecordTest
         Assert.Null(item.a_vItemSkill);
     }
 
+    /// <summary>Random numbers are only for new items, which do not have their bonus stats yet.</summary>
     [Fact]
     public void Reading_an_item_of_another_player_draws_no_random_number()
     {
@@ -257,7 +272,7 @@ public class OwnedItemTests : RecordTest
     }
 
     [Fact]
-    public void An_item_has_no_two_bonus_stats_for_the_same_stat()
+    public void A_new_item_gets_at_most_one_bonus_for_each_stat()
     {
         // Both bonus stats that an item can get are for the attack value, which has the ID 1.
         ReplaceTable(

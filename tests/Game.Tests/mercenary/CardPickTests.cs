@@ -17,20 +17,20 @@ public sealed class CardPickTests : GameClient
     private static readonly Card Prize = new(Resource: 2, Count: 10, IsPrize: true);
 
     [Fact]
-    public void While_the_cards_are_still_being_dealt_none_can_be_picked()
+    public void While_the_cards_are_still_being_shuffled_none_can_be_picked()
     {
-        const int distance = 208;
+        const int spacing = 208;
         var view = Deal([.. OtherCards, Prize]);
         Picture("dealt");
 
-        // After the cards have been dealt, this key picks the first one.
+        // After the cards have been shuffled, this key picks the first one.
         Press(Key.Digit1);
 
         // A picked card would lie in the middle and show its face, but all five still lie side by side.
         WaitForPick();
         Picture("spread");
         Assert.Equal(
-            [-2 * distance, -distance, 0, distance, 2 * distance],
+            [-2 * spacing, -spacing, 0, spacing, 2 * spacing],
             FromLeftToRight(view).Select(card => MathF.Round(card.LocalPosition.X))
         );
         Assert.DoesNotContain(view.m_vFaces, face => face.Active);
@@ -99,7 +99,7 @@ public sealed class CardPickTests : GameClient
         Assert.Equal([firstCard], cardsWithEffect);
     }
 
-    /// <summary>The service should always send four other cards and one prize. Otherwise, no cards are dealt.</summary>
+    /// <summary>The service should always send four other cards and one prize.</summary>
     [Theory]
     [InlineData(0, 0)]
     [InlineData(5, 0)]
@@ -110,7 +110,7 @@ public sealed class CardPickTests : GameClient
     {
         var view = Deal([.. Enumerable.Repeat(OtherCards[0], otherCards), .. Enumerable.Repeat(Prize, prizes)]);
 
-        // Correct cards would have been dealt by now.
+        // Correct cards would have been shuffled by now, and the player would have to pick one.
         Wait(4);
 
         bool hasPrize = prizes > 0;

@@ -66,13 +66,12 @@ public class MercenaryRecordTests : RecordTest
 
     /// <summary>
     /// The table has a grade for the best 10 % of the week, and two for the best 50 %, of which the later one counts.
-    /// Its grade for the best 120 % is a mistake, and is ignored.
     /// </summary>
     [Theory]
     [InlineData(0, "best10")]
     [InlineData(10, "best10")]
-    [InlineData(10.5f, "best50Later")]
-    [InlineData(101, null)]
+    [InlineData(10.5f, "best50Later")] // Not among the best 10 % any more.
+    [InlineData(101, null)] // By mistake, the table also has a grade for the best 120 %. It is ignored.
     public void Mercenaries_get_the_best_weekly_grade_whose_percentage_they_reach(
         float percentage,
         string? expectedGrade
@@ -94,7 +93,7 @@ public class MercenaryRecordTests : RecordTest
         Assert.Equal(3, points.a_iMeleePoint);
     }
 
-    /// <summary>Such a reply never contains the melee points and the play time.</summary>
+    /// <summary>A reply with new mercenary points never contains the melee points and the play time.</summary>
     [Fact]
     public void A_reply_with_new_mercenary_points_does_not_change_melee_points_and_play_time()
     {
@@ -112,7 +111,9 @@ public class MercenaryRecordTests : RecordTest
         Assert.Equal(0, points.a_iCommandPoint);
     }
 
-    /// <summary>Until then, nobody knows whether the hero still has the rank to which the title belongs.</summary>
+    /// <summary>
+    /// A title belongs to a rank. Without the ranks, the game does not know whether the hero still has it.
+    /// </summary>
     [Fact]
     public void A_hero_has_no_title_before_the_service_has_sent_the_ranks()
     {
@@ -124,6 +125,7 @@ public class MercenaryRecordTests : RecordTest
         Assert.Equal("", shownTitle);
     }
 
+    /// <summary>The game saves the present title, so that the hero has it again after the next start.</summary>
     [Fact]
     public void A_weekly_title_changes_with_the_rank_and_is_lost_with_it()
     {
@@ -143,9 +145,12 @@ public class MercenaryRecordTests : RecordTest
         Assert.Equal(KQ_MercenaryKindType.None, KindOfSavedTitle);
     }
 
-    /// <summary>The title "king" is for the first rank of all time, and "sellsword" is for 300 points.</summary>
+    /// <summary>
+    /// The title "king" is for the first rank of all time, and "sellsword" is for 300 points. The game saves the
+    /// present title, so that the hero has it again after the next start.
+    /// </summary>
     [Fact]
-    public void A_hero_who_loses_a_total_rank_gets_the_title_for_their_points()
+    public void A_hero_who_loses_a_rank_of_all_time_gets_the_title_for_their_points()
     {
         using var folder = UseFolderForSavedTitle();
         var hero = CreateOwnHero();

@@ -36,7 +36,7 @@ public sealed class MessageDispatchTests : IDisposable
     {
         var allMessages = Enum.GetValues<CS_PROTOCOL>();
 
-        // The names of most messages from the server end with "_ACK", but four of these are never sent.
+        // The server sends the messages whose names end with "_ACK", except for four of them. It also sends two others.
         var sentByServer = allMessages
             .Where(message => $"{message}".EndsWith("_ACK"))
             .Except([
@@ -84,6 +84,7 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void A_player_who_leaves_the_chat_does_not_leave_the_game_room()
     {
+        // From the game room, the same message would reach the screen.
         Receive(Chat, new CS_LEAVE_ACK { strName = "Ada" });
         client.Step(2);
 
@@ -159,6 +160,7 @@ public sealed class MessageDispatchTests : IDisposable
         Assert.True(GameRoom.a_bReady);
     }
 
+    /// <summary>A client that has fallen so far behind connects again instead of catching up.</summary>
     [Fact]
     public void If_too_many_messages_arrive_between_two_frames_all_are_dropped_and_the_sessions_are_closed()
     {
@@ -185,9 +187,9 @@ public sealed class MessageDispatchTests : IDisposable
         Assert.Equal(["session closed"], screen.Received);
     }
 
-    /// <summary>The actions of an object are numbered, but none is dropped because of its number.</summary>
+    /// <summary>Each action of an object should have a higher number than the one before.</summary>
     [Fact]
-    public void Actions_are_delivered_even_if_their_number_is_too_low_or_their_object_unknown()
+    public void Actions_are_delivered_even_if_their_numbers_are_in_the_wrong_order_or_their_object_is_unknown()
     {
         ReceiveActions(
             CreateAction(KQ_NetOBJType.Trigger, number: 5),
@@ -205,6 +207,7 @@ public sealed class MessageDispatchTests : IDisposable
         );
     }
 
+    /// <summary>The next action that the client sends for the object gets the following number.</summary>
     [Fact]
     public void The_client_remembers_the_highest_number_of_an_objects_actions()
     {
@@ -213,6 +216,7 @@ public sealed class MessageDispatchTests : IDisposable
         Assert.Equal(5, GetHighestNumber(KQ_NetOBJType.Trigger));
     }
 
+    /// <summary>The client needs the numbers for its own actions, and it never sends any for unknown objects.</summary>
     [Fact]
     public void The_client_remembers_no_numbers_of_actions_of_unknown_objects()
     {
@@ -239,6 +243,7 @@ public sealed class MessageDispatchTests : IDisposable
     {
         ReceiveActions(CreateAction(KQ_NetOBJType.Unit, number: 5));
 
+        // The game does this when the player enters a room.
         KQ_NetworkCtrl.ClearNetSEQ();
 
         Assert.Equal(0, GetHighestNumber(KQ_NetOBJType.Unit));
@@ -319,6 +324,7 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void A_player_who_is_sent_to_a_new_room_stays_in_the_old_one_until_the_next_scene()
     {
+        // Give the session a connection, which the next scene will replace.
         GameRoom.InitConnect();
         EnterGameRoom();
 
@@ -349,7 +355,7 @@ public sealed class MessageDispatchTests : IDisposable
     }
 
     [Fact]
-    public void If_two_reconnects_are_planned_only_the_first_one_is_attempted()
+    public void If_two_reconnects_are_planned_only_one_of_them_is_attempted()
     {
         network.Start(network.DelayReconnect(GameRoom, iWaitForSeconds: 1));
         network.Start(network.DelayReconnect(GameRoom, iWaitForSeconds: 2));

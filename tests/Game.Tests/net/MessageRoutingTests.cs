@@ -61,7 +61,7 @@ public sealed class MessageRoutingTests : IDisposable
 
     [Theory]
     [InlineData(TownMap, Nobody)]
-    [InlineData(RaidRoomMap, Inviter)]
+    [InlineData(RaidRoomMap, Inviter)] // In this part of the town, players prepare a raid.
     public void A_player_in_town_goes_to_another_part_of_the_town_with_or_without_an_invitation(int map, long inviter)
     {
         Open<Town>();
@@ -91,7 +91,7 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Empty(Reactions);
     }
 
-    /// <summary>Such a stage has several channels, each with its own players.</summary>
+    /// <summary>A shared stage without an end has several channels, each with its own players.</summary>
     [Theory]
     [InlineData(freefight)]
     [InlineData(melee)]
@@ -195,6 +195,7 @@ public sealed class MessageRoutingTests : IDisposable
 
         Receive(new CS_KICKVOTESTART_ACK());
         Assert.Equal(["start vote"], Reactions);
+        Assert.True(votePanel.Active);
 
         ReceiveVoteResult(isSuccessful: false, OtherPlayer);
         Assert.Contains("end vote", Reactions);
@@ -333,14 +334,16 @@ public sealed class MessageRoutingTests : IDisposable
 
         Receive(new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = newChannel });
 
+        // An earlier notice would be deleted together with the old messages.
         Assert.Equal(
             [$"label of channel {newChannel}", "delete messages", $"notice of channel {newChannel}"],
             Reactions
         );
     }
 
+    /// <summary>A chat has no units or other objects that could be hit.</summary>
     [Fact]
-    public void Only_the_session_of_the_game_room_can_report_hits_and_players_who_leave()
+    public void Only_the_session_of_the_game_room_can_report_hits_objects_and_players_who_leave()
     {
         CS_MESSAGE[] messages =
         [
@@ -362,30 +365,20 @@ public sealed class MessageRoutingTests : IDisposable
     [Fact]
     public void Game_room_and_chat_can_report_drops_bosses_and_schedules_but_a_replaced_session_cannot()
     {
-        CS_MESSAGE[] messages =
+        (CS_MESSAGE Message, string Reaction)[] reports =
         [
-            new CS_MONITEMDROP_ACK(),
-            new CS_MONSPAWN_ACK(),
-            new CS_BOSSSPAWN_ACK(),
-            new CS_MAINTAIN_ACK(),
-            new CS_GAMEROOMLIST_ACK(),
-            new CS_BATTLESCHEDULE_ACK { iStart = [4], iDuration = [5] },
-            new CS_BATTLEFIELDSTATUS_ACK(),
-            new CS_MELEESTATUS_ACK(),
-            new CS_CONQUESTSTATUS_ACK(),
+            (new CS_MONITEMDROP_ACK(), "drop"),
+            (new CS_MONSPAWN_ACK(), "spawn"),
+            (new CS_BOSSSPAWN_ACK(), "boss"),
+            (new CS_MAINTAIN_ACK(), "maintenance"),
+            (new CS_GAMEROOMLIST_ACK(), "rooms"),
+            (new CS_BATTLESCHEDULE_ACK { iStart = [4], iDuration = [5] }, "schedule from 4 for 5"),
+            (new CS_BATTLEFIELDSTATUS_ACK(), "battlefield"),
+            (new CS_MELEESTATUS_ACK(), "free fight"),
+            (new CS_CONQUESTSTATUS_ACK(), "conquest"),
         ];
-        string[] expectedReactions =
-        [
-            "drop",
-            "spawn",
-            "boss",
-            "maintenance",
-            "rooms",
-            "schedule from 4 for 5",
-            "battlefield",
-            "free fight",
-            "conquest",
-        ];
+        CS_MESSAGE[] messages = [.. reports.Select(report => report.Message)];
+        string[] expectedReactions = [.. reports.Select(report => report.Reaction)];
         Open<AnyScreen>();
 
         Receive(ReplacedSession, messages);
@@ -399,6 +392,7 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Equal(expectedReactions, Reactions);
     }
 
+    /// <summary>Most other messages are ignored if a new session has replaced the one from which they came.</summary>
     [Fact]
     public void Every_session_can_report_the_host_of_a_raid_and_a_hired_mercenary()
     {
@@ -592,7 +586,7 @@ public sealed class MessageRoutingTests : IDisposable
         titles.Add(oldTitle);
         Open<Town>();
 
-        // Each column is a rank of the hero.
+        // Each column is a rank of the hero: first of the week, third of the commanders, first of an unknown ranking.
         Receive(
             new CS_MERCENARYRANK_ACK
             {
@@ -605,8 +599,9 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Equal(["new title"], Reactions);
         Assert.True(KQ_ResMGR.a_inst.a_bTitleSET);
 
-        // The last grade of a kind is for the first rank, and the third from last is for the third.
         Assert.Equal(3, titles.Count);
+
+        // The highest grade of a kind is 8, which is for the first rank. The third rank has grade 6.
         AssertTitle(titles[0], KQ_MercenaryKindType.Selection, isWeekly: true, KQ_MercenaryGradeType.Selection_8);
         AssertTitle(titles[1], KQ_MercenaryKindType.Command, isWeekly: false, KQ_MercenaryGradeType.Command_6);
         AssertTitle(titles[2], KQ_MercenaryKindType.None, isWeekly: false, KQ_MercenaryGradeType.None);

@@ -34,6 +34,7 @@ public sealed class SessionRequestTests : IDisposable
     [Fact]
     public void The_login_request_contains_the_player_and_the_room()
     {
+        // The server refuses clients that use another version of the messages.
         const int versionOfMessages = 552;
 
         Connect(GROUP_TYPE.CHAT_CHANNEL);
@@ -200,6 +201,7 @@ public sealed class SessionRequestTests : IDisposable
     [Fact]
     public void The_client_describes_its_hero_when_the_server_asks()
     {
+        // The class of the hero in this test.
         const byte burster = 1;
         const long experience = 90;
         const byte guildMercenary = 2;
