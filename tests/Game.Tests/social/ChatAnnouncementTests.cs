@@ -12,33 +12,37 @@ public sealed class ChatAnnouncementTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void An_item_is_announced_with_the_highest_grade_of_the_table_that_it_has_reached()
+    public void An_item_gets_the_announcement_for_the_highest_grade_that_it_has_reached()
     {
-        // The table contains the grades 5 and 6.
         KQ_ShowoffData.ClearShowOffData();
         DefineAnnouncements(SHOW_TYPE.Item, SHOW_KIND.Grade, 6, 5);
 
+        // Grade 4 is too low for both announcements. Grade 7 is high enough for both.
         Assert.Null(FindAnnouncedValue(SHOW_KIND.Grade, 4));
         Assert.Equal(6, FindAnnouncedValue(SHOW_KIND.Grade, 7));
     }
 
-    /// <summary>Grade and level of an item are one number here: 5003 stands for level 3 of grade 5.</summary>
+    /// <summary>The table contains the grade and the level of an item as one number.</summary>
     [Fact]
     public void The_level_of_an_item_is_announced_if_both_grade_and_level_are_high_enough()
     {
+        const int grade4Level9 = 4009;
+        const int grade5Level3 = 5003;
         KQ_ShowoffData.ClearShowOffData();
-        DefineAnnouncements(SHOW_TYPE.Item, SHOW_KIND.Level, 4009, 5003);
+        DefineAnnouncements(SHOW_TYPE.Item, SHOW_KIND.Level, grade4Level9, grade5Level3);
 
-        // Level 2 is not high enough for any row.
-        Assert.Null(FindAnnouncedValue(SHOW_KIND.Level, 5002));
-        Assert.Equal(5003, FindAnnouncedValue(SHOW_KIND.Level, 5004));
+        // Level 2 is too low for both announcements, and level 4 for the first one.
+        Assert.Null(FindAnnouncement(grade: 5, level: 2));
+        Assert.Equal(grade5Level3, FindAnnouncement(grade: 5, level: 4));
 
-        // Level 9 of grade 6 is high enough for both rows. The higher one counts.
-        Assert.Equal(5003, FindAnnouncedValue(SHOW_KIND.Level, 6009));
+        // This item has reached both. The one for the higher grade is used.
+        Assert.Equal(grade5Level3, FindAnnouncement(grade: 6, level: 9));
+
+        static int? FindAnnouncement(int grade, int level) => FindAnnouncedValue(SHOW_KIND.Level, 1000 * grade + level);
     }
 
     [Fact]
-    public void The_level_of_a_hero_is_announced_only_at_exactly_the_defined_values()
+    public void A_new_level_of_a_hero_is_announced_only_if_there_is_an_announcement_for_exactly_this_level()
     {
         KQ_ShowoffData.ClearShowOffData();
         DefineAnnouncements(SHOW_TYPE.Char, SHOW_KIND.Level, 10);
@@ -52,18 +56,19 @@ public sealed class ChatAnnouncementTests : IDisposable
     {
         Localization.Language = "English";
 
-        ReceiveAnnouncementOfSaber("Ada", "text_key_showoff_level_10");
+        // Ada's hero has the class "Saber".
+        ReceiveAnnouncementAbout("Ada", "text_key_showoff_level_10");
 
         Assert.Equal("Ada the Saber has reached level 10!", Assert.Single(ChatLog).a_strMSG);
     }
 
-    /// <summary>The key of the text comes from the game of another player, who could have changed it.</summary>
+    /// <summary>The text key comes from the game of another player, who could have manipulated it.</summary>
     [Theory]
     [InlineData("Free gold {0}")] // This is no key.
     [InlineData("text_key_showoff_item_level")] // This text needs more values than the announcement contains.
     public void An_announcement_without_a_suitable_text_of_the_game_is_ignored(string textKey)
     {
-        ReceiveAnnouncementOfSaber("Ada", textKey);
+        ReceiveAnnouncementAbout("Ada", textKey);
 
         Assert.Empty(ChatLog);
     }
@@ -84,6 +89,7 @@ public sealed class ChatAnnouncementTests : IDisposable
         Assert.Equal("[Vow]'s core has been destroyed.", ColourTags.Strip(line.a_strMSG));
     }
 
+    /// <summary>In a plunder, guilds attack each other. A button beside the chat preview leads there.</summary>
     [Fact]
     public void A_call_for_help_from_the_guild_highlights_the_button_for_plunders()
     {
@@ -102,11 +108,12 @@ public sealed class ChatAnnouncementTests : IDisposable
     {
         var preview = AddPreview();
 
-        // The player has unlocked neither the free fight nor the trial.
+        // The player has unlocked neither of these battles, so the preview stays empty.
         AnnounceFreeFight(KQ_FreeFightStatusType.start);
         AnnounceBossOfTrial();
         Assert.False(preview.m_vLines!.Active);
 
+        // Now the preview gets both notices again. The trial is still locked.
         UnlockFreeFight();
         ChatLog.ForEach(preview.Receive_CHAT);
 
@@ -159,7 +166,7 @@ public sealed class ChatAnnouncementTests : IDisposable
         KQ_ShowoffData.Find(SHOW_TYPE.Item, kind, valueOfItem)?.a_iValue;
 
     /// <summary>Receives an announcement about another player, whose hero has the class "Saber".</summary>
-    private static void ReceiveAnnouncementOfSaber(string player, string textKey)
+    private static void ReceiveAnnouncementAbout(string player, string textKey)
     {
         const int saber = 2;
         KQ_ResMGR.a_inst.a_vNetworkCtrl.OnCS_SHOWOFF(

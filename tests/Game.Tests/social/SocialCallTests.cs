@@ -26,7 +26,7 @@ public sealed class SocialCallTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>The accounts of players are in several databases. Only these know the heroes.</summary>
+    /// <summary>There are several databases. Each knows only the heroes of its own players.</summary>
     [Fact]
     public void The_heroes_of_friends_are_loaded_from_the_database_of_each_friend()
     {
@@ -35,7 +35,7 @@ public sealed class SocialCallTests : IDisposable
             Reply("Friend ID=1, Game DB=2; Friend ID=2, Game DB=1; Friend ID=3, Game DB=2")
         );
 
-        // Database 2 replies first. It does not know the hero of friend 1.
+        // Database 2 replies first. It has no hero for friend 1.
         client.PlanReply(KQ_API.kq_friendcharlist, Reply("Friend No=3, Exp=30, Class ID=3"));
         client.PlanReply(KQ_API.kq_friendcharlist, Reply("Friend No=2, Exp=20, Class ID=2"));
 
@@ -43,6 +43,7 @@ public sealed class SocialCallTests : IDisposable
         client.StartCoroutine(client.Account.DoAPI_LOAD_FRIEND_GAME(onFinish: null, onLoaded));
         client.WaitFor(() => lists.Count == 1);
 
+        // Each database is asked once. Without a hero, friend 1 has no experience.
         Assert.Equal(["2", "1"], DatabasesAskedForHeroes);
         Assert.Equal([0, 20, 30], lists[0].Select(friend => friend.a_lExp));
     }
@@ -51,11 +52,13 @@ public sealed class SocialCallTests : IDisposable
     public void If_a_database_does_not_reply_friends_appear_without_heroes_until_the_player_tries_again()
     {
         client.PlanReply(KQ_API.kq_load_friend_game, Reply("Friend ID=1, Game DB=2; Friend ID=2, Game DB=1"));
+
+        // Database 2, which has the hero of friend 1, does not reply until the player tries again.
         client.PlanReply(KQ_API.kq_friendcharlist, NoReply);
         client.PlanReply(KQ_API.kq_friendcharlist, Reply("Friend No=2, Exp=20, Class ID=2"));
         client.PlanReply(KQ_API.kq_friendcharlist, Reply("Friend No=1, Exp=10, Class ID=1"));
 
-        // The list appears without the hero of friend 1.
+        // The list appears without the hero of friend 1, and so without their experience.
         var (onLoaded, lists) = CollectResults<KQ_FriendInfo>();
         client.StartCoroutine(client.Account.DoAPI_LOAD_FRIEND_GAME(onFinish: null, onLoaded));
         client.WaitFor(() => lists.Count == 1);
@@ -69,7 +72,7 @@ public sealed class SocialCallTests : IDisposable
         client.AnswerMessageBox(ConnectionError, Retry);
         client.WaitFor(() => friends[0].a_lExp == 10);
 
-        // The game itself has already repeated the lost call once.
+        // Before the player did so, the game had already repeated the lost call to database 2 once.
         Assert.Equal(["2", "2", "1", "2"], DatabasesAskedForHeroes);
     }
 
@@ -77,7 +80,7 @@ public sealed class SocialCallTests : IDisposable
     [Fact]
     public void A_search_for_a_player_continues_in_the_database_to_which_they_have_moved()
     {
-        // Both databases reply that the account is in database 3.
+        // Each database that is asked replies that the account is in database 3.
         string reply = Reply("Account No=9, Game DB=3");
         client.PlanReply(KQ_API.kq_friendfind, reply);
         client.PlanReply(KQ_API.kq_friendfind, reply);
@@ -86,6 +89,7 @@ public sealed class SocialCallTests : IDisposable
         client.Run(client.Account.DoAPI_FRIENDFIND(OwnDatabase, PlayerName, onFinish: null));
         client.WaitFor(() => client.Requests.Count == 2);
 
+        // TOKEN is the database that is asked.
         Assert.EndsWith($"?TOKEN={OwnDatabase}&strName={EscapedPlayerName}", client.Requests[0]);
         Assert.EndsWith($"?TOKEN=03&strName={EscapedPlayerName}", client.Requests[1]);
     }
@@ -94,7 +98,7 @@ public sealed class SocialCallTests : IDisposable
     [Fact]
     public void A_search_for_a_receiver_of_gold_returns_the_database_to_which_they_have_moved()
     {
-        // Both databases reply that the account is in database 3.
+        // Each database that is asked replies that the account is in database 3.
         string reply = Reply("Account No=9, Game DB=3");
         client.PlanReply(KQ_API.kq_load_sendgold_target_search, reply);
         client.PlanReply(KQ_API.kq_load_sendgold_target_search, reply);
@@ -104,6 +108,7 @@ public sealed class SocialCallTests : IDisposable
         client.Run(client.Account.DoAPI_LOAD_SENDGOLD_TARGET_SEARCH(OwnDatabase, PlayerName, onFound));
         client.WaitFor(() => results.Count == 1);
 
+        // TOKEN is the database that is asked.
         Assert.EndsWith($"?TOKEN={OwnDatabase}&strName={EscapedPlayerName}", client.Requests[0]);
         Assert.EndsWith($"?TOKEN=3&strName={EscapedPlayerName}", client.Requests[1]);
         var receiver = results[0][0];
@@ -122,10 +127,10 @@ public sealed class SocialCallTests : IDisposable
     }
 
     [Theory]
-    [InlineData(-4, "text_key_mail_no_room")]
-    [InlineData(-6, "text_key_mail_other_hero")]
-    [InlineData(-18, "text_key_error_odin_shortage")]
-    [InlineData(-2, "text_key_error_connect")]
+    [InlineData(-4, "text_key_mail_no_room")] // The player has too much of this already.
+    [InlineData(-6, "text_key_mail_other_hero")] // The reward is for another hero of the player.
+    [InlineData(-18, "text_key_error_odin_shortage")] // The player cannot pay the fee of this mail.
+    [InlineData(-2, "text_key_error_connect")] // The service itself has failed.
     public void A_mail_stays_if_the_service_refuses_its_reward(int resultCode, string expectedTextKey)
     {
         const long mail = 4;
@@ -162,29 +167,32 @@ public sealed class SocialCallTests : IDisposable
         Assert.Equal(0, client.CallbackRuns);
     }
 
-    /// <summary>A list counts minutes up to two hours, and hours up to two days.</summary>
+    /// <summary>
+    /// A list shows up to two hours in minutes, and up to two days in hours. When a player of the list has been
+    /// selected, the window shows only the largest unit.
+    /// </summary>
     [Theory]
     [InlineData(0, "Online", "Online")]
     [InlineData(Minute - 1, "Just now", "<1m")]
     [InlineData(2 * Hour - 1, "119m ago", "1h ago")]
     [InlineData(2 * Day - 1, "47h ago", "1d ago")]
     [InlineData(2 * Day, "2d ago", "2d ago")]
-    public void Player_lists_show_the_last_sign_in_in_smaller_units_than_the_profile(
+    public void The_time_since_a_player_was_online_has_smaller_units_in_a_list_than_for_a_selected_player(
         int secondsAgo,
         string expectedInList,
-        string expectedInProfile
+        string expectedIfSelected
     )
     {
         const KQ_FriendMenuType list = KQ_FriendMenuType.MENU_SENDGOLD;
-        const KQ_FriendMenuType profile = KQ_FriendMenuType.MENU_COUNT;
+        const KQ_FriendMenuType selected = KQ_FriendMenuType.MENU_COUNT;
         var player = KQ_UIBase.a_vCurrentUI!.AddItem<KQ_FriendItemCtrl>("Prefabs/UI/Common/ui_friend_item", null)!;
 
-        Assert.Equal(expectedInList, LastSignInShownIn(list));
-        Assert.Equal(expectedInProfile, LastSignInShownIn(profile));
+        Assert.Equal(expectedInList, TimeShownFor(list));
+        Assert.Equal(expectedIfSelected, TimeShownFor(selected));
 
-        string LastSignInShownIn(KQ_FriendMenuType place)
+        string TimeShownFor(KQ_FriendMenuType kindOfRow)
         {
-            player.ButtonSetting(place);
+            player.ButtonSetting(kindOfRow);
             player.UpdateInfo(new() { a_iLoginDate = secondsAgo }, vAction: null);
             return player.m_vLogOutTime.PlainText;
         }

@@ -7,17 +7,18 @@ public sealed class BetterGearLayoutTests : IDisposable
     public void Dispose() => game.Dispose();
 
     /// <summary>
-    /// On the world map, the window of the next stage appears when the suggestions of better gear are answered.
+    /// When the player has answered a suggestion of better gear, the window of the next stage appears at once. A second
+    /// click on the same place must not start that stage.
     /// </summary>
     [Fact]
-    public void A_click_too_many_on_better_gear_hits_no_button_of_the_next_stage()
+    public void A_second_click_on_a_gear_suggestion_hits_no_button_of_the_window_that_appears_next()
     {
-        var betterGear = ButtonsOf("Prefabs/UI/Common/popup_shiftitem");
-        var nextStage = ButtonsOf("Prefabs/UI/Stage/prepare_window");
+        var suggestionButtons = ButtonsOf("Prefabs/UI/Common/popup_shiftitem");
+        var nextButtons = ButtonsOf("Prefabs/UI/Stage/prepare_window");
 
-        foreach (var (name, place) in betterGear)
+        foreach (var (name, place) in suggestionButtons)
         {
-            var hit = nextStage.Where(button => !button.Place.Intersect(place).IsEmpty).Select(button => button.Name);
+            var hit = nextButtons.Where(button => !button.Place.Intersect(place).IsEmpty).Select(button => button.Name);
             Assert.True(!hit.Any(), $"\"{name}\" is above {string.Join(" and ", hit)}");
         }
     }

@@ -35,13 +35,14 @@ public sealed class FieldSaveTests : IDisposable
         Assert.Equal(1, client.CallbackRuns);
     }
 
+    /// <summary>The service knows only what was sent. More than that would disappear at the next start.</summary>
     [Fact]
     public void After_a_field_was_saved_the_hero_has_the_experience_that_was_sent()
     {
         Hero.a_lEXP = 90;
         var saving = Save();
 
-        // The account is loaded again before the reply arrives.
+        // The hero's experience changes before the reply arrives.
         Hero.a_lEXP = 5000;
         client.WaitForEndOf(saving);
 
@@ -51,9 +52,10 @@ public sealed class FieldSaveTests : IDisposable
     [Fact]
     public void Potions_are_not_charged_again_when_a_field_is_saved()
     {
-        // The room has already charged these potions.
+        // The room has already charged these potions, so the game reports 0 potions, and begins to count again.
         Account.a_iUsePotionCount = 3;
-        client.PlanReply(kq_save_stageresource_result, Reply("Result=0", "Levelup Mail=0"));
+        string success = Reply("Result=0", "Levelup Mail=0");
+        client.PlanReply(kq_save_stageresource_result, success);
 
         client.WaitForEndOf(Save());
 
@@ -103,9 +105,11 @@ public sealed class FieldSaveTests : IDisposable
     {
         const int levelOfHero = 1;
         client.GiveMissions((earn_gold, 1000), (earn_gear, 5), (char_levelup, 9));
+        client.AcceptMissionProgress();
+
+        // The hero has earned 500 gold and two items in the field.
         Hero.m_lStageGold = 500;
         Hero.a_vStageITEMs[0] = [CreateItem(), CreateItem()];
-        client.AcceptMissionProgress();
 
         client.WaitForEndOf(Save());
 
@@ -125,9 +129,13 @@ public sealed class FieldSaveTests : IDisposable
         const int earnedExperience = 90;
         const int savedGold = 300;
         const int savedExperience = 60;
+
+        // The hero had no experience before, so all of it is from this field.
         Hero.m_lStageGold = earnedGold;
         Hero.m_lStageEXP = earnedExperience;
         Hero.a_lEXP = earnedExperience;
+
+        // The panel of the field knows what the room has saved.
         var panel = new SceneObject("panel").Add<KQ_GamePanelCtrl>();
         panel.SetSavedResource(savedExperience, savedGold);
 
@@ -157,6 +165,7 @@ public sealed class FieldSaveTests : IDisposable
         Assert.Equal(0, MissionProgressOf(earn_gold));
     }
 
+    /// <summary>The game sends its new gold total, and not the gain. With an old total, gold would get lost.</summary>
     [Fact]
     public void The_gold_total_is_calculated_after_the_previous_request_has_finished()
     {

@@ -114,13 +114,15 @@ public sealed class MapContentTests : IDisposable
         }
     }
 
-    /// <summary>Armour drops in this stage. The icon of the mission says which gear the player needs for it.</summary>
+    /// <summary>
+    /// Some daily missions ask for armour or weapons. The icon of such a mission tells the map which of them it is.
+    /// </summary>
     [Theory]
     [InlineData("achieve_armor", true)]
     [InlineData("achieve_weapon", false)]
-    [InlineData(null, false)]
+    [InlineData(null, false)] // No open mission asks for gear.
     public void A_stage_is_highlighted_if_an_open_daily_mission_asks_for_its_kind_of_gear(
-        string? iconOfWantedGear,
+        string? iconOfMission,
         bool isHighlighted
     )
     {
@@ -128,15 +130,17 @@ public sealed class MapContentTests : IDisposable
         var icon = game.Screen.AddItem<StageIcon>("Prefabs/UI/Stage/stage_icon", null)!;
         var node = new SceneObject("node").Add(new KQ_StageCtrl { a_iStageID = stageWithArmour });
 
-        icon.Show(node, iconOfWantedGear);
+        icon.Show(node, iconOfMission);
 
         Assert.Equal(isHighlighted, icon.m_vHint.Active);
     }
 
-    /// <summary>Smaller units are left out: 77 hours are three days and five hours.</summary>
+    /// <summary>
+    /// In the level challenge, a hero has bonuses for some time. Only the largest unit of the remaining time is shown.
+    /// </summary>
     [Theory]
-    [InlineData(77 * 3600, "Ends in 3d")]
-    [InlineData(20 * 3600 + 60, "Ends in 20h")]
+    [InlineData(77 * 3600, "Ends in 3d")] // 77 hours are three days and five hours.
+    [InlineData(20 * 3600 + 60, "Ends in 20h")] // 20 hours and one minute.
     [InlineData(30, "Ends in 30s")]
     public void The_level_challenge_says_that_it_ends_after_some_time_or_at_level_100(int seconds, string expectedTime)
     {
@@ -149,8 +153,9 @@ public sealed class MapContentTests : IDisposable
         Assert.True(game.Shows("or when you reach level 100"));
     }
 
+    /// <summary>In the level challenge, a hero has bonuses for some time, and gets rewards for new levels.</summary>
     [Fact]
-    public void The_level_challenge_lists_its_bonuses_and_rewards()
+    public void The_window_of_the_level_challenge_can_list_bonuses_and_rewards()
     {
         Account.GetCharacterDB()!.a_vBuffCMD.AddBuff(LevelChallenge, iDuration: 30, iCool: 0);
         var popup = game.Screen.CreateChallengeLevelPopup()!;

@@ -11,12 +11,12 @@ public sealed class RepeatSummaryTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void The_summary_is_not_shown_while_runs_continue()
+    public void The_summary_of_repeated_runs_is_not_shown_while_they_continue()
     {
-        // The game will start the stage again.
+        // The game is still repeating the stage.
         KQ_GameMGR.a_bConsecutivelyFlag = true;
 
-        client.Screen.OnCheckContinuityExploreRsult();
+        ShowSummaryIfThereIsOne();
 
         Assert.Equal(0, client.OpenPopupCount);
 
@@ -24,21 +24,22 @@ public sealed class RepeatSummaryTests : IDisposable
         Assert.Same(earnings, KQ_AccountMGR.a_inst.a_vContinuityReward);
     }
 
+    /// <summary>Each finished run brings gold and experience. Without one of them, there is nothing to show.</summary>
     [Theory]
     [InlineData(0, 1)]
     [InlineData(1, 0)]
-    public void The_summary_is_not_shown_if_either_gold_or_experience_is_missing(long gold, long experience)
+    public void The_summary_of_repeated_runs_is_not_shown_if_gold_or_experience_is_missing(long gold, long experience)
     {
         earnings.m_lGold = gold;
         earnings.m_lExp = experience;
 
-        client.Screen.OnCheckContinuityExploreRsult();
+        ShowSummaryIfThereIsOne();
 
         Assert.Equal(0, client.OpenPopupCount);
     }
 
     [Fact]
-    public void The_summary_shows_experience_gold_and_the_number_of_items_of_each_grade()
+    public void The_summary_of_repeated_runs_shows_experience_gold_and_the_number_of_items_of_each_grade()
     {
         earnings.m_lExp = 6000;
         earnings.m_lBonusExp = 1500;
@@ -46,40 +47,44 @@ public sealed class RepeatSummaryTests : IDisposable
         earnings.m_iGradeCount[(int)KQ_ItemGradeType.advanced] = 3;
         earnings.m_iGradeCount[(int)KQ_ItemGradeType.ancient] = 1;
 
-        client.Screen.OnCheckContinuityExploreRsult();
+        ShowSummaryIfThereIsOne();
         client.WaitForAnimations();
 
         Assert.Equal("EXP 6,000 (+1,500)", client.TextOf("exp"));
         Assert.Equal("Gold 24,000", client.TextOf("gold"));
+
+        // Players know the grade "advanced" as "Uncommon".
         Assert.Equal("Uncommon ×3", client.TextOf("grade1"));
         Assert.Equal("Ancient ×1", client.TextOf("grade4"));
         Assert.True(client.IsTextAbsent("text_key_ui_continuity_no_items"));
     }
 
     [Fact]
-    public void Grades_without_items_leave_no_gap_in_the_summary()
+    public void Grades_without_items_leave_no_gap_in_the_summary_of_repeated_runs()
     {
+        const string secondPlace = "place1";
+        const string ancientItems = "grade4";
+
         // There are no items of the grades between these two.
         earnings.m_iGradeCount[(int)KQ_ItemGradeType.advanced] = 3;
         earnings.m_iGradeCount[(int)KQ_ItemGradeType.ancient] = 1;
 
-        client.Screen.OnCheckContinuityExploreRsult();
+        ShowSummaryIfThereIsOne();
         client.WaitForAnimations();
 
-        // Places are counted from 0, so the ancient item is in the second one.
-        Assert.Equal(client.Widget("place1").Position, client.Widget("grade4").Position);
+        Assert.Equal(client.Widget(secondPlace).Position, client.Widget(ancientItems).Position);
     }
 
     [Fact]
-    public void The_summary_shows_which_items_were_sold_automatically_and_for_how_much()
+    public void The_summary_of_repeated_runs_shows_which_items_were_sold_automatically_and_for_how_much()
     {
         earnings.m_lItemSellGold = 1280;
 
-        // The setting consists of the highest grade that is sold, and a condition that the summary does not show.
-        const int condition = 0x100;
-        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = condition + (int)KQ_ItemGradeType.rare;
+        // The player sells items up to the rare grade. The same number contains another setting, which is not shown.
+        const int otherSetting = 0x100;
+        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.rare + otherSetting;
 
-        client.Screen.OnCheckContinuityExploreRsult();
+        ShowSummaryIfThereIsOne();
         client.WaitForAnimations();
 
         Assert.True(client.Shows("Sold for 1,280"));
@@ -87,12 +92,12 @@ public sealed class RepeatSummaryTests : IDisposable
     }
 
     [Fact]
-    public void The_summary_shows_no_sale_if_the_player_has_not_switched_it_on()
+    public void The_summary_of_repeated_runs_does_not_mention_sold_items_if_the_automatic_sale_is_off()
     {
         const int off = 255;
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = off;
 
-        client.Screen.OnCheckContinuityExploreRsult();
+        ShowSummaryIfThereIsOne();
         client.WaitForAnimations();
 
         // Neither the price nor the grades of sold items are shown.
@@ -101,16 +106,18 @@ public sealed class RepeatSummaryTests : IDisposable
     }
 
     [Fact]
-    public void A_closed_summary_does_not_appear_again()
+    public void A_closed_summary_of_repeated_runs_does_not_appear_again()
     {
-        client.Screen.OnCheckContinuityExploreRsult();
+        ShowSummaryIfThereIsOne();
         client.WaitForAnimations();
 
         // The player closes the summary, so the game forgets the earnings.
         client.PressEscape();
         Assert.Null(KQ_AccountMGR.a_inst.a_vContinuityReward);
 
-        client.Screen.OnCheckContinuityExploreRsult();
+        ShowSummaryIfThereIsOne();
         Assert.Equal(0, client.OpenPopupCount);
     }
+
+    private void ShowSummaryIfThereIsOne() => client.Screen.OnCheckContinuityExploreRsult();
 }

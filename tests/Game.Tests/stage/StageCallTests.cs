@@ -20,7 +20,7 @@ public sealed class StageCallTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>A sweep plays a stage several times at once.</summary>
+    /// <summary>A sweep plays a stage several times at once. The service decides what drops in each run.</summary>
     [Fact]
     public void The_reply_to_a_stage_start_contains_the_grades_of_the_drops_of_each_run()
     {
@@ -38,20 +38,22 @@ public sealed class StageCallTests : IDisposable
     }
 
     [Fact]
-    public void Experience_that_the_service_does_not_know_yet_is_sent_with_the_result()
+    public void Experience_that_the_service_has_not_got_is_sent_with_the_next_result()
     {
-        const int knownExperience = 1000;
-        const int unknownExperience = 200;
+        const int savedExperience = 1000;
+        const int lostExperience = 200;
         const int experienceOfRun = 300;
-        Hero.a_lEXP = knownExperience + unknownExperience;
-        client.PlanReply(kq_stage_start, ReplyToStart(experience: knownExperience));
+
+        // A part of the hero's experience was lost on its way to the service. The reply shows that.
+        Hero.a_lEXP = savedExperience + lostExperience;
+        client.PlanReply(kq_stage_start, ReplyToStart(experience: savedExperience));
 
         client.WaitForEndOf(StartStage());
         client.WaitForEndOf(ReportVictory(experience: experienceOfRun));
 
-        Assert.Contains($"&lEXP={experienceOfRun + unknownExperience}&", client.Requests[^1]);
+        Assert.Contains($"&lEXP={experienceOfRun + lostExperience}&", client.Requests[^1]);
 
-        // Now the service knows it, so it will not be sent again.
+        // Now the service has it, so it will not be sent again.
         Assert.Equal(0, Hero.a_iRevEXP);
     }
 
@@ -75,7 +77,7 @@ public sealed class StageCallTests : IDisposable
     [Fact]
     public void A_share_of_experience_for_a_party_of_five_is_ignored()
     {
-        // The index is the number of members minus 1.
+        // The index is the number of members minus 1. So these are the shares for five members, and for two.
         client.PlanReply(kq_stage_start, ReplyToStart(shares: "Index=4, Rate=9; Index=1, Rate=0.5"));
 
         client.WaitForEndOf(StartStage());
@@ -83,10 +85,11 @@ public sealed class StageCallTests : IDisposable
         Assert.Equal([0, 0.5f, 0, 0], Account.m_fPartyShareRate);
     }
 
+    /// <summary>The reply ends repeated runs only if adventure points are missing. Otherwise, the map does.</summary>
     [Theory]
-    [InlineData(-60, "text_key_error_suppressboost_shortage")]
+    [InlineData(-60, "text_key_error_suppressboost_shortage")] // The player has no sweep tickets left.
     [InlineData(-40, "text_key_error_gold_shortage")]
-    public void A_refused_stage_start_shows_the_reason_and_does_not_end_repeated_runs(
+    public void A_start_without_enough_tickets_or_gold_shows_the_reason_and_does_not_end_repeated_runs(
         int resultCode,
         string expectedTextKey
     )
@@ -146,18 +149,21 @@ public sealed class StageCallTests : IDisposable
     [Fact]
     public void Items_that_are_not_sold_are_reported_in_the_order_of_their_runs()
     {
+        const int firstRun = 0;
+        const int thirdRun = 2;
         StartRepeatedRuns();
 
-        // The game sells the normal item. The legendary one belongs to a later run.
+        // The game sells the normal item at once.
         SellItemsUpTo(KQ_ItemGradeType.rare);
-        Hero.a_vStageITEMs[2] = [CreateDrop(KQ_ItemGradeType.legend)];
-        Hero.a_vStageITEMs[0] = [CreateDrop(KQ_ItemGradeType.hero), CreateDrop(KQ_ItemGradeType.normal)];
+        Hero.a_vStageITEMs[thirdRun] = [CreateDrop(KQ_ItemGradeType.legend)];
+        Hero.a_vStageITEMs[firstRun] = [CreateDrop(KQ_ItemGradeType.hero), CreateDrop(KQ_ItemGradeType.normal)];
 
         client.WaitForEndOf(ReportVictory());
 
         // The items are reported before the result. Each report begins with "kq_begin_update".
         Assert.Equal(["kq_begin_update", "kq_stage_result_item", "kq_begin_update", "kq_stage_result"], client.Calls);
 
+        // The reported items are numbered from 0.
         var reportedItems = ReadReportedItems();
         Assert.Equal([0, 1], reportedItems.Select(item => item.Number));
         Assert.Equal([KQ_ItemGradeType.hero, KQ_ItemGradeType.legend], reportedItems.Select(item => item.Grade));
@@ -210,16 +216,20 @@ public sealed class StageCallTests : IDisposable
         Assert.Equal(0, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lGold);
     }
 
-    /// <summary>Fire halcons are stones that raise the grade of an item.</summary>
+    /// <summary>
+    /// The service decides the reward of a tower floor before the fight. Here it is an item, and two packs of halcons,
+    /// which are stones that raise the grade of an item.
+    /// </summary>
     [Fact]
     public void The_reply_to_a_tower_start_contains_its_reward()
     {
         var item = KQ_ItemData.a_vBookItemData[0];
+        int[] halconsInPacks = [3, 4];
 
-        client.WaitForEndOf(StartTower(item, fireHalcons: [3, 4]));
+        client.WaitForEndOf(StartTower(item, halconsInPacks));
 
         Assert.Same(item, Assert.Single(Hero.a_vStageITEMs[0]).a_vItemData);
-        Assert.Equal([3, 4], Hero.a_vStageAddRewards[KQ_ShopGoodsType.UpgradeStone_fire]);
+        Assert.Equal(halconsInPacks, Hero.a_vStageAddRewards[KQ_ShopGoodsType.UpgradeStone_fire]);
     }
 
     /// <summary>The tower is called "kaya" here.</summary>
@@ -233,6 +243,8 @@ public sealed class StageCallTests : IDisposable
 
         Assert.Equal(1, MissionProgressOf(kaya_try));
         Assert.Equal(1, MissionProgressOf(kaya_complete));
+
+        // The start and the result have each run their callback.
         Assert.Equal(2, client.CallbackRuns);
     }
 
@@ -247,6 +259,8 @@ public sealed class StageCallTests : IDisposable
 
         Assert.Equal(1, MissionProgressOf(kaya_try));
         Assert.Equal(0, MissionProgressOf(kaya_complete));
+
+        // The start and the result have each run their callback.
         Assert.Equal(2, client.CallbackRuns);
     }
 

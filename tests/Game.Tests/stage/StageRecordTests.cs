@@ -10,7 +10,7 @@ public sealed class StageRecordTests : IDisposable
     private const int StageOfChapter2 = 20100;
     private const int StageOfChapter3 = 30100;
     private const int TowerFloor = 90000;
-    private const int NoStage = 99999;
+    private const int StageOfUnknownType = 99999;
 
     /// <summary>The slot of the first hero of an account.</summary>
     private const int FirstHero = 0;
@@ -32,7 +32,7 @@ public sealed class StageRecordTests : IDisposable
                     $"iID={StageOfChapter2} iChapter=2",
                     $"iID={StageOfChapter3} iChapter=3",
                     $"iID={TowerFloor} btType={(int)KQ_StageType.kaya}",
-                    $"iID={NoStage} btType={(int)KQ_StageType.count}",
+                    $"iID={StageOfUnknownType} btType={(int)KQ_StageType.count}",
                 ]
             ),
             (
@@ -68,11 +68,12 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void The_extra_reward_of_a_stage_is_equipment_unless_the_table_says_something_else()
+    public void The_extra_reward_of_a_stage_is_equipment_unless_the_table_says_that_there_is_none()
     {
+        // The table says nothing about the extra reward of the first stage.
         Assert.Equal(KQ_ExtraRewardTYPE.equipment, GetRow(FirstStage).a_vExtraRewardDATA!.a_eRewardsTYPE);
 
-        // According to the table, the second stage has no extra reward.
+        // It says that the second stage has none.
         Assert.Null(GetRow(SecondStage).a_vExtraRewardDATA);
     }
 
@@ -123,6 +124,8 @@ public sealed class StageRecordTests : IDisposable
         copy.FromJSON(record.ToJSON());
 
         Assert.Equal(record.a_timeLastClear, copy.a_timeLastClear);
+
+        // ToAPI returns the number of each result.
         Assert.Equal(record.ToAPI()!.ToString(), copy.ToAPI()!.ToString());
     }
 
@@ -175,20 +178,21 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void A_row_of_the_table_that_is_no_real_stage_gets_no_record()
+    public void A_stage_of_an_unknown_type_gets_no_record()
     {
-        Assert.Null(hero.GetStageDB(NoStage));
+        Assert.Null(hero.GetStageDB(StageOfUnknownType));
         Assert.Empty(hero.a_dicSTAGEs);
     }
 
-    /// <summary>A sweep plays a stage several times at once. Its rewards are planned before it begins.</summary>
+    /// <summary>In a sweep, a stage is played several times at once. At its end, the player sees each run.</summary>
     [Fact]
-    public void The_next_run_of_a_sweep_keeps_the_planned_rewards_but_counts_its_own_earnings_from_0()
+    public void The_next_run_of_a_sweep_keeps_the_list_of_earlier_earnings_but_counts_its_own_from_0()
     {
         const int maxDropsInTable = 3;
-        PlanRewards();
+        ListEarningsOfFirstRun();
         hero.m_lStageGold = 50;
 
+        // The second run begins.
         hero.ResetSuppressTime(FirstStage);
 
         Assert.Single(hero.m_vStageGOLDs);
@@ -198,11 +202,13 @@ public sealed class StageRecordTests : IDisposable
         Assert.Equal(maxDropsInTable, hero.m_iStageItemMAX);
     }
 
-    /// <summary>In the tower, only items are planned before a run begins.</summary>
+    /// <summary>
+    /// In the tower, the hero's items are already decided when a run begins. Gold can only be left from an earlier run.
+    /// </summary>
     [Fact]
-    public void A_run_in_the_tower_keeps_planned_items_but_no_planned_gold()
+    public void A_new_run_in_the_tower_keeps_its_items_but_no_gold_of_an_earlier_run()
     {
-        PlanRewards();
+        ListEarningsOfFirstRun();
 
         hero.ResetSTAGE(TowerFloor);
 
@@ -211,9 +217,9 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void A_new_run_of_an_adventure_forgets_the_planned_rewards_of_an_earlier_one()
+    public void A_new_run_of_an_adventure_forgets_the_earnings_of_an_earlier_one()
     {
-        PlanRewards();
+        ListEarningsOfFirstRun();
 
         hero.ResetSTAGE(FirstStage);
 
@@ -243,9 +249,10 @@ public sealed class StageRecordTests : IDisposable
     {
         var loadedHero = LoadFirstHero();
 
-        // The hero has a record that the loaded account does not contain.
+        // This creates a record of another stage.
         loadedHero.GetStageDB(StageOfChapter2);
 
+        // The loaded account contains only a record of the second stage.
         Assert.True(Charts.a_vAccountCtrl.LoadSTAGEs(JsonNode.Array([RecordOf(FirstHero, SecondStage)])));
 
         Assert.Equal([SecondStage], loadedHero.a_dicSTAGEs.Keys);
@@ -278,6 +285,8 @@ public sealed class StageRecordTests : IDisposable
         const int withoutRate = 2;
         const int alsoWithRate = 3;
         const int ofOtherGroup = 4;
+
+        // Group 1 is always used, and picks two monsters.
         LoadLevel(
             (KQ_ChartType.SpawnGroup, ["iID=1 iRate=10000 iCountMIN=2 iCountMAX=2"]),
             (
@@ -331,11 +340,15 @@ public sealed class StageRecordTests : IDisposable
     [Fact]
     public void Only_local_spawn_positions_are_relative_to_the_host()
     {
+        // The host is the unit around which others appear.
         var host = new Vector3(10, 0, 10);
+        var position = new Vector3(1, 0, 2);
 
-        // The host is the unit around which others appear. Type 1 is a local position.
-        Assert.Equal(new Vector3(11, 0, 12), CreateRow<KQ_SpawnData>("btPosType=1 fPosX=1 fPosZ=2").PickPOS(host));
-        Assert.Equal(new Vector3(1, 0, 2), CreateRow<KQ_SpawnData>("fPosX=1 fPosZ=2").PickPOS(host));
+        var localSpawn = CreateRow<KQ_SpawnData>("btPosType=1 fPosX=1 fPosZ=2");
+        Assert.Equal(host + position, localSpawn.PickPOS(host));
+
+        var otherSpawn = CreateRow<KQ_SpawnData>("fPosX=1 fPosZ=2");
+        Assert.Equal(position, otherSpawn.PickPOS(host));
     }
 
     private static KQ_StageData GetRow(int stage) => Charts.GetData<KQ_StageData>(KQ_ChartType.Stage, stage)!;
@@ -361,8 +374,8 @@ public sealed class StageRecordTests : IDisposable
         return row;
     }
 
-    /// <summary>Plans an item list and 50 gold for the first run.</summary>
-    private void PlanRewards()
+    /// <summary>Lists 50 gold and an empty list of items as the earnings of the first run.</summary>
+    private void ListEarningsOfFirstRun()
     {
         hero.m_vStageITEMs[0] = [];
         hero.m_vStageGOLDs[0] = 50;

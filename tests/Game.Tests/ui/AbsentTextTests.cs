@@ -7,8 +7,9 @@ public sealed class AbsentTextTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>Tests call IsTextAbsent to make sure that a text is not on the screen.</summary>
     [Fact]
-    public void A_text_is_found_by_its_key_whatever_name_is_in_it()
+    public void A_text_on_the_screen_is_recognised_by_its_key_even_if_it_contains_a_name()
     {
         // The text is "Someone else just hired {0}." At first, it is not on the screen.
         const string SomeoneWasHired = "text_key_mercenary_taken";

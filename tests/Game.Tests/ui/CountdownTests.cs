@@ -11,8 +11,9 @@ public sealed class CountdownTests : IDisposable
     [Theory]
     [InlineData("form='clock'", "00:04:09", "04:09")]
     [InlineData("form='clock'", "1.01:04:09", "25:04:09")]
-    [InlineData("form='seconds'", "00:00:04.2", "5")]
+    [InlineData("form='seconds'", "00:00:04.2", "5")] // Seconds are rounded up.
     [InlineData("form='units' key='text_key_remain_time'", "1.00:00:30", "1d 30s left")]
+    // This form shows seconds only in the last hour.
     [InlineData("form='unitsToLastHour'", "01:02:05", "1h 2m")]
     [InlineData("form='unitsToLastHour'", "00:02:00", "2m 0s")]
     [InlineData("form='minutes' key='text_key_remain_time'", "2.03:05:59", "2d 3h 5m left")]
@@ -30,6 +31,7 @@ public sealed class CountdownTests : IDisposable
 
     /// <summary>The remaining time is given as days.hours:minutes:seconds.</summary>
     [Theory]
+    // This text has no place for the hour.
     [InlineData("minutes seconds", "text_key_ui_ranking_refresh_time_format", "01:02:05", "Updates in 2m 5s")]
     [InlineData(
         "hours minutes seconds",
@@ -37,8 +39,10 @@ public sealed class CountdownTests : IDisposable
         "1.01:01:01",
         "Updates in 1h 1m 1s"
     )]
+    // The time has been over for three seconds.
     [InlineData("hours minutes seconds", "text_key_ui_ranking_refresh_time_format3", "-00:00:03", "Updates in 0m 0s")]
     [InlineData("days hours minutes", "text_key_ui_format_weekly_reward_time", "5.12:29:59", "Rewards in 5d 12h 29m")]
+    // Here, the hour counts as 60 minutes.
     [InlineData("allMinutes seconds", "text_key_format_exit_timer", "01:02:05", "62m 5s left")]
     public void A_countdown_puts_the_values_that_its_layout_names_into_a_text(
         string values,
@@ -68,7 +72,7 @@ public sealed class CountdownTests : IDisposable
         Assert.Equal(["over"], client.CallbacksThatRan);
     }
 
-    /// <summary>A new text in each frame would be garbage.</summary>
+    /// <summary>Each new text is garbage later. In every frame, this would make the game stutter.</summary>
     [Fact]
     public void A_countdown_creates_a_new_text_only_once_a_second()
     {

@@ -28,6 +28,7 @@ public sealed class DestinationLinkTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>If there are several places, the game lists them first.</summary>
     [Fact]
     public void If_players_get_more_gold_at_only_one_place_the_game_asks_whether_to_go_there()
     {
@@ -53,7 +54,7 @@ public sealed class DestinationLinkTests : IDisposable
     [Theory]
     [InlineData] // There is no place at all.
     [InlineData("iStageType=-1 iShopTabType=-1")] // This is neither a mode nor a page of the shop.
-    [InlineData("iStageType=3 iShopTabType=0")] // This is both.
+    [InlineData("iStageType=3 iShopTabType=0")] // This is both: mode 3 and page 0.
     public void A_link_without_a_valid_place_opens_nothing(params string[] places)
     {
         TapLinkToMoreGold(places);
@@ -67,8 +68,9 @@ public sealed class DestinationLinkTests : IDisposable
     [InlineData(KQ_StageType.plunder, "21:00")]
     public void Instead_of_leading_to_a_closed_mode_the_link_shows_when_it_opens(KQ_StageType mode, string openingTime)
     {
+        // The service has said when each mode opens. At 12:00, all of them are closed.
         SetTime("12:00");
-        SendSchedule();
+        ReceiveOpeningTimes();
 
         // The link lists this mode and the shop.
         TapLinkToMoreGold(PlaceOf(mode), Shop);
@@ -80,15 +82,17 @@ public sealed class DestinationLinkTests : IDisposable
         Assert.False(IsChangingScene);
     }
 
-    /// <summary>By a clock that is 0.4 seconds slow, the battlefield opens at 13:29:59.6 instead of 13:30.</summary>
+    /// <summary>
+    /// By a clock that is 0.4 seconds slow, the battlefield opens at 13:29:59.6. Players must still see 13:30.
+    /// </summary>
     [Fact]
     public void A_slightly_slow_clock_does_not_change_the_opening_times_that_players_see()
     {
         SetTime("12:00");
         Time.DeviceNow = Time.DeviceNow.AddSeconds(-0.4);
-        SendSchedule();
+        ReceiveOpeningTimes();
 
-        // The link lists three modes, which are all closed.
+        // The link lists three modes, which are all closed at noon. Each has its own opening time.
         TapLinkToMoreGold(Battlefield, PlaceOf(KQ_StageType.subjugate), PlaceOf(KQ_StageType.plunder));
         Assert.True(game.Shows("Opens at 13:30"));
         Assert.True(game.Shows("Opens at 12:10"));
@@ -107,7 +111,7 @@ public sealed class DestinationLinkTests : IDisposable
     {
         // The list shows when this mode opens.
         SetTime("12:00");
-        SendSchedule();
+        ReceiveOpeningTimes();
         TapLinkToMoreGold(PlaceOf(mode), Shop);
         Assert.True(game.Shows("Opens at"));
 
@@ -128,7 +132,7 @@ public sealed class DestinationLinkTests : IDisposable
         string expectedEnd
     )
     {
-        SendSchedule();
+        ReceiveOpeningTimes();
         SetTime(now);
 
         game.Screen.GetBattleSchedule(KQ_BattleScheduleType.battlefield, out var start, out var end);
@@ -140,9 +144,9 @@ public sealed class DestinationLinkTests : IDisposable
     [Fact]
     public void After_a_plunder_the_next_one_opens_on_the_next_day()
     {
-        SendSchedule();
+        ReceiveOpeningTimes();
 
-        // One minute before its end, the plunder of this day still counts.
+        // The plunder ends at 21:15. One minute before, the one of this day still counts.
         SetTime("21:14");
         game.Screen.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var start, out _);
         Assert.Equal(Today("21:00"), start);
@@ -157,7 +161,7 @@ public sealed class DestinationLinkTests : IDisposable
     {
         // The service is in another time zone, where the battlefield opens in half an hour, at 13:30.
         SetClocks(ofService: "13:00", ofThisComputer: "16:00");
-        SendSchedule();
+        ReceiveOpeningTimes();
 
         game.Screen.GetBattleSchedule(KQ_BattleScheduleType.battlefield, out var start, out _);
 
@@ -168,7 +172,7 @@ public sealed class DestinationLinkTests : IDisposable
     public void A_mode_has_no_opening_time_if_the_service_has_sent_none()
     {
         // The service sends the opening times of three other modes.
-        SendSchedule();
+        ReceiveOpeningTimes();
 
         Assert.False(game.Screen.GetBattleSchedule(KQ_BattleScheduleType.melee, out var start, out var end));
 
@@ -176,11 +180,11 @@ public sealed class DestinationLinkTests : IDisposable
         Assert.Equal(start, end);
     }
 
-    /// <summary>The number after the slash is the maximum, up to which keys recharge.</summary>
+    /// <summary>Keys for the daily dungeon recharge until the player has one. Then the list also says "Max".</summary>
     [Theory]
     [InlineData(0, "0 / 1")]
     [InlineData(1, "1 / 1", "Max")]
-    [InlineData(2_500_000, "2,500K / 1", "Max")]
+    [InlineData(2_500_000, "2,500K / 1", "Max")] // Only recharging stops at the maximum.
     public void The_list_shows_how_many_keys_players_have_for_a_place(long keyCount, params string[] textsAboutKeys)
     {
         Account.SetResources(KQ_ResourceType.daily_key, keyCount);
@@ -195,6 +199,7 @@ public sealed class DestinationLinkTests : IDisposable
         );
     }
 
+    /// <summary>Players enter each mode through an NPC in the town.</summary>
     [Fact]
     public void A_link_to_a_mode_leads_to_the_town_first()
     {
@@ -204,14 +209,15 @@ public sealed class DestinationLinkTests : IDisposable
 
         game.WaitFor(() => Scenes.Current == "ui_castle_town01");
 
-        // This scene is the town. There, the hero walks to the person who opens the mode.
+        // This scene is the town. There, the hero will walk to the NPC of the daily dungeon.
         Assert.Equal(KQ_ContentsMoveNPCType.dayli, KQ_ResMGR.a_inst.a_eMoveToNPC);
     }
 
+    /// <summary>Players enter each mode through an NPC in the town.</summary>
     [Fact]
     public void In_the_town_a_link_to_a_mode_makes_the_hero_walk_to_the_NPC()
     {
-        // The player is in the town, where this NPC opens the daily dungeon.
+        // The player is in the town, which has only the NPC of the daily dungeon.
         var npc = new SceneObject("npc").Add<KQ_AnimatableUnit>();
         var town = new SceneObject("town").Add(
             new Town { m_vSceneUNITs = [npc], m_vPopupUIs = game.Screen.a_vPopupUIs }
@@ -250,7 +256,7 @@ public sealed class DestinationLinkTests : IDisposable
     private static string PlaceOf(KQ_StageType mode) => $"iStageType={(int)mode} iShopTabType=-1";
 
     /// <summary>Receives the opening times of three modes. Each is open for a quarter of an hour.</summary>
-    private void SendSchedule()
+    private void ReceiveOpeningTimes()
     {
         // The last digit stands for odd or even hours. Before it come the seconds after the full hour.
         const int BattlefieldAtHalfPastOddHours = 1800_1;

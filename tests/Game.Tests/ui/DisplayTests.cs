@@ -23,7 +23,7 @@ public sealed class DisplayTests : IDisposable
         Assert.Equal(text, label.Text);
     }
 
-    /// <summary>Floating-point numbers cannot store these numbers exactly.</summary>
+    /// <summary>These numbers are so large that floating-point numbers would round them.</summary>
     [Theory]
     [InlineData(16_777_217, 9_007_199_254_740_993)]
     [InlineData(5_000_000_003, 5_000_000_001)]
@@ -33,7 +33,7 @@ public sealed class DisplayTests : IDisposable
 
         Assert.Equal(end, shownNumbers[^1]);
 
-        // All numbers must be sorted.
+        // The number either only grows, or only shrinks.
         var inDirection = start < end ? shownNumbers.Order() : shownNumbers.OrderDescending();
         Assert.Equal(inDirection, shownNumbers);
     }
@@ -42,7 +42,10 @@ public sealed class DisplayTests : IDisposable
     public void A_number_that_counts_for_no_time_changes_at_once() =>
         Assert.Equal([7], CountOnLabel(start: 0, end: 7, seconds: 0).Distinct());
 
-    /// <summary>Notices announce only events within the next hours, so they need no days.</summary>
+    /// <summary>
+    /// Notices announce only events within the next hours, so they need no days. Hours and minutes are left out if they
+    /// are 0.
+    /// </summary>
     [Theory]
     [InlineData("1:02:05", "1h2m5s")]
     [InlineData("0:00:59", "59s")]
@@ -53,13 +56,13 @@ public sealed class DisplayTests : IDisposable
         Assert.Equal(text, KQ_UIBase.GetTimeToFormat((int)TimeSpan.Parse(duration).TotalSeconds));
 
     [Theory]
-    [InlineData(3_725, "1h2m5s")]
-    [InlineData(59, "59s")]
-    [InlineData(3_600, "1h0m0s")]
-    [InlineData(93_900, "1d2h5m0s")]
-    [InlineData(0, "No champion yet")]
-    public void The_hall_of_honour_shows_for_how_long_somebody_has_been_champion(int seconds, string text) =>
-        Assert.Equal(text, KQ_HallOfHonorItemCtrl.WordReign(seconds));
+    [InlineData("1:02:05", "1h2m5s")]
+    [InlineData("0:00:59", "59s")]
+    [InlineData("1:00:00", "1h0m0s")]
+    [InlineData("1.02:05:00", "1d2h5m0s")] // This is one day, two hours and five minutes.
+    [InlineData("0:00:00", "No champion yet")]
+    public void The_hall_of_honour_shows_for_how_long_somebody_has_been_champion(string duration, string text) =>
+        Assert.Equal(text, KQ_HallOfHonorItemCtrl.WordReign((int)TimeSpan.Parse(duration).TotalSeconds));
 
     /// <summary>A message can seem to come from the future if a clock was wrong when it was written.</summary>
     [Fact]
@@ -71,8 +74,8 @@ public sealed class DisplayTests : IDisposable
     }
 
     /// <summary>
-    /// Advertisements can lead to a set in the item book. The code in their link has one digit for the category of the
-    /// set, and two digits for each other value.
+    /// Advertisements can lead to a set in the item book. The code in their link has one digit for the category, and
+    /// two digits each for the group, the set and the class.
     /// </summary>
     [Theory]
     [InlineData(3_12_15_07, 3, 12, 15, 7)]
@@ -85,18 +88,18 @@ public sealed class DisplayTests : IDisposable
         int heroClass
     ) => Assert.Equal([category, group, set, heroClass], KQ_UIBase.GetWebLinkData(code).Values);
 
+    /// <summary>A screen has one setting for each type of unit. The third one is for heroes.</summary>
     [Theory]
     [InlineData(new[] { false, false, true }, true)]
     [InlineData(new[] { true, true, false }, false)]
-    public void A_screen_decides_for_each_type_of_unit_whether_it_has_a_health_bar(bool[] settings, bool hasHealthBar)
+    public void A_screen_decides_whether_heroes_have_a_health_bar(bool[] settings, bool hasHealthBar)
     {
         game.Screen.m_useDynamicGauge = settings;
 
-        // Heroes are the third type.
         Assert.Equal(hasHealthBar, game.Screen.useDynamicGauge(KQ_UnitType.Char));
     }
 
-    /// <summary>A screen needs one setting for each of the three types of units.</summary>
+    /// <summary>A screen has one setting for each of the three types of units. The third one is for heroes.</summary>
     [Theory]
     [InlineData(new[] { true, true })]
     [InlineData(new[] { true, true, true, true })]
@@ -113,7 +116,7 @@ public sealed class DisplayTests : IDisposable
         var menu = new SceneObject("menu");
         var viewOfWholeScene = new SceneObject("view");
 
-        // A layout can leave an entry of this list empty.
+        // The layout names what disappears with the menu, and what appears instead. It can leave an entry empty.
         game.Screen.m_vHideMenu = [menu, null];
         game.Screen.m_vHideCamera = viewOfWholeScene;
 

@@ -3,6 +3,8 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests a field that opens a list of choices when it is tapped.</summary>
 public sealed class DropDownTests : IDisposable
 {
+    private const int CurrentChoice = 2;
+
     private readonly ScreenClient client = new();
     private readonly DropDown dropDown;
 
@@ -15,8 +17,7 @@ public sealed class DropDownTests : IDisposable
             )
             .Get<DropDown>()!;
 
-        // The third choice is the current one.
-        dropDown.SetChoices(Enumerable.Range(0, 30).Select(number => $"Choice {number}"), 2);
+        dropDown.SetChoices(Enumerable.Range(0, 30).Select(number => $"Choice {number}"), CurrentChoice);
         dropDown.Changed.Add(client.CallbackNamed("changed"));
     }
 
@@ -50,11 +51,11 @@ public sealed class DropDownTests : IDisposable
 
         // Tap the current choice.
         OpenList();
-        client.TapInRow("Choice 2");
+        client.TapInRow($"Choice {CurrentChoice}");
         CheckThatTheListIsClosed();
 
         // The choice is still the same, and no change was reported.
-        Assert.Equal(2, dropDown.Index);
+        Assert.Equal(CurrentChoice, dropDown.Index);
         Assert.Empty(client.CallbacksThatRan);
     }
 

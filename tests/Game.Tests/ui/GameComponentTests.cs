@@ -39,8 +39,8 @@ public sealed class GameComponentTests : IDisposable
     }
 
     [Theory]
-    [InlineData("", 5)]
-    [InlineData("<KQ_DockingCtrl />", 9)]
+    [InlineData("", 5)] // The effect stays where it has appeared.
+    [InlineData("<KQ_DockingCtrl />", 9)] // The effect has moved with the unit.
     public void Only_a_docked_effect_follows_the_unit_that_spawned_it(string docking, float expectedX)
     {
         var unit = new SceneObject("unit") { Position = new Vector3(5, 0, 0) };
@@ -53,14 +53,17 @@ public sealed class GameComponentTests : IDisposable
         Assert.Equal(new Vector3(expectedX, 1, 0), effect.Position);
     }
 
-    /// <summary>The game uses the objects of effects again, also those that an invisible unit has spawned.</summary>
+    /// <summary>
+    /// When an effect has ended, the game uses its object again. If a unit is invisible, so are its effects, but the
+    /// next effect must not keep that.
+    /// </summary>
     [Fact]
     public void An_effect_is_visible_even_if_the_unit_that_spawned_it_before_was_not()
     {
         var unit = new SceneObject("unit").Add<KQ_CompBase>();
         var template = CreateEffect(DestroysItself, content: "<ParticleEmitter />");
 
-        // The unit is invisible. It spawns an effect that ends after a second.
+        // The unit has the size 0, so it is invisible. It spawns an effect that ends after a second.
         unit.Owner.LocalScale = Vector3.Zero;
         unit.InvokeFX(template);
         game.Wait(1.1f);
@@ -73,6 +76,7 @@ public sealed class GameComponentTests : IDisposable
         Assert.Equal(1, effect.Find<ParticleEmitter>()!.SizeMultiplier);
     }
 
+    /// <summary>At first, a body has a material with the name "own".</summary>
     [Fact]
     public void A_changed_material_can_be_restored()
     {
@@ -86,15 +90,17 @@ public sealed class GameComponentTests : IDisposable
         Assert.Equal("own", renderer.Materials[0]!.Name);
     }
 
+    /// <summary>Materials are replaced for good, but changed only until they are restored.</summary>
     [Fact]
     public void A_replaced_material_is_the_one_that_is_restored_later()
     {
         var body = CreateBodyWithMaterials(out var renderer);
 
-        // The body becomes a ghost. Then it is hit.
+        // The body becomes a ghost for good.
         body.ReplaceMaterials(Ghost);
         Assert.Equal("ghost", renderer.Materials[0]!.Name);
 
+        // For a moment, it looks as if it was hit.
         body.ChangeMaterials(Hit);
         body.RestoreMaterials();
         Assert.Equal("ghost", renderer.Materials[0]!.Name);
@@ -103,11 +109,12 @@ public sealed class GameComponentTests : IDisposable
     [Fact]
     public void A_material_that_does_not_exist_changes_nothing()
     {
+        const int missingMaterial = 7;
         var body = CreateBodyWithMaterials(out var renderer);
 
-        const int Missing = 7;
-        body.ChangeMaterials(Missing);
+        body.ChangeMaterials(missingMaterial);
 
+        // The body still has its own material.
         Assert.Equal("own", renderer.Materials[0]!.Name);
     }
 
@@ -132,8 +139,8 @@ public sealed class GameComponentTests : IDisposable
 
     /// <summary>Some pictures contain writing, so a language can have its own picture.</summary>
     [Theory]
-    [InlineData("text_key_ui_ok", "OK")] // This key has the text "OK", which is the name of the sprite.
-    [InlineData("no_such_key", "usual")]
+    [InlineData("text_key_ui_ok", "OK")] // The text of this key is "OK", so the sprite "OK" is shown.
+    [InlineData("no_such_key", "usual")] // There is no such text, so the usual sprite is shown.
     public void The_name_of_a_sprite_can_come_from_the_texts_of_the_language(string textKey, string expectedSprite)
     {
         var sequence = CreateSequence($"<entry m_strSpriteName='usual' m_strSpriteNameKEY='{textKey}' />");
@@ -148,13 +155,13 @@ public sealed class GameComponentTests : IDisposable
     public void The_picture_keeps_the_ratio_16_to_9_in_the_middle_of_any_window(
         int windowWidth,
         int windowHeight,
-        float width,
-        float height
+        float usedPartOfWidth,
+        float usedPartOfHeight
     )
     {
         var camera = new SceneObject("camera").Add<Camera>();
 
-        // The script fits the picture into the width and the height of the window.
+        // This component fits the picture into the width and the height of the window.
         camera.Owner.Add(
             new KQ_ViewportCtrl
             {
@@ -167,17 +174,17 @@ public sealed class GameComponentTests : IDisposable
         Screen.Resize(windowWidth, windowHeight);
         game.Step();
 
-        // The picture is measured as a part of the window.
-        float left = (1 - width) / 2;
-        float bottom = (1 - height) / 2;
-        Assert.Equal(new Rect(left, bottom, width, height), camera.Viewport);
+        // The bars on opposite sides have the same size.
+        float left = (1 - usedPartOfWidth) / 2;
+        float bottom = (1 - usedPartOfHeight) / 2;
+        Assert.Equal(new Rect(left, bottom, usedPartOfWidth, usedPartOfHeight), camera.Viewport);
     }
 
     [Fact]
     public void A_touch_area_can_follow_the_edges_of_the_screen()
     {
-        // The area begins 40 from the left edge and ends 20 below the top edge. Its object is not in the centre of the
-        // screen, which must not move the area.
+        // The area must begin 40 from the left edge of the screen, and end 20 below the top edge. It makes no
+        // difference that its object is not in the centre of the screen.
         var root = game.CreateFromLayout(
             """
             <ui>
@@ -199,7 +206,7 @@ public sealed class GameComponentTests : IDisposable
     }
 
     [Fact]
-    public void A_row_reports_only_selections_by_the_player()
+    public void A_row_reports_only_when_the_player_selects_or_deselects_it_and_not_when_the_game_does()
     {
         var row = game.CreateFromLayout(
                 """
@@ -212,7 +219,7 @@ public sealed class GameComponentTests : IDisposable
         int reportCount = 0;
         row.AddSelectEvent(_ => reportCount++);
 
-        // The game selects the row, which is not reported.
+        // The game selects the row.
         row.a_is_selected = true;
         game.Step();
         Assert.Equal(0, reportCount);
@@ -223,6 +230,7 @@ public sealed class GameComponentTests : IDisposable
         Assert.False(row.a_is_selected);
     }
 
+    /// <summary>A component remembers how the widget looked at first, so that an animation can be undone.</summary>
     [Fact]
     public void A_widget_can_get_its_first_colour_and_scale_back()
     {
@@ -237,6 +245,7 @@ public sealed class GameComponentTests : IDisposable
         Assert.Equal(Vector3.One, sprite.Owner.LocalScale);
     }
 
+    /// <summary>A component remembers the first colour. A widget that is fading out can get it back, too.</summary>
     [Fact]
     public void A_widget_can_get_its_first_colour_back_and_stay_transparent()
     {
@@ -273,10 +282,11 @@ public sealed class GameComponentTests : IDisposable
         cutscene.CloseResultUI();
         Assert.Equal(["close"], resultWindow.Calls);
 
-        // This closes the window, too, but skips the cutscene that would follow it.
+        // Usually, another cutscene follows when the window closes. This method skips it.
         cutscene.RemoveResultUI();
         Assert.Equal(["close", "close without cutscene"], resultWindow.Calls);
 
+        // This only hides the window.
         cutscene.DisableResultUI();
         Assert.False(resultWindow.Owner.Active);
     }

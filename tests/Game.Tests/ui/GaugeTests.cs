@@ -10,11 +10,12 @@ public sealed class GaugeTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>The bars of a gauge are emptied one after another. The first bar is the last to be emptied.</summary>
     [Theory]
     [InlineData(0, 1, 0)]
     [InlineData(0.8f, 1, 0.8f)]
     [InlineData(1, 1, 1)] // Exactly between two bars, the lower one is full.
-    [InlineData(1.04f, 2, 0.04f)]
+    [InlineData(1.04f, 2, 0.04f)] // The first bar is full but hidden, and 4 % of the second one are left.
     [InlineData(6, 4, 1)] // This is more than the gauge can show.
     public void Of_four_bars_only_the_one_that_is_being_emptied_is_visible(float barsLeft, int bar, float filledPart)
     {
@@ -69,6 +70,7 @@ public sealed class GaugeTests : IDisposable
         gauge.ResetValue(Bars(1.5f));
         Assert.Equal(["falls"], game.CallbacksThatRan);
 
+        // On the way to 1.5 bars, it has emptied the fourth bar, and then the third one.
         game.Wait(1.9f);
         Assert.Equal(["falls", "bar emptied", "bar emptied"], game.CallbacksThatRan);
 
@@ -101,7 +103,8 @@ public sealed class GaugeTests : IDisposable
     }
 
     /// <summary>
-    /// Further callbacks run when the gauge shows a value at once ("set"), and when it begins to fall slowly ("falls").
+    /// InitValue shows a value at once, which runs the callback "set". ResetValue lets the gauge move to a value, which
+    /// runs "falls" at its beginning.
     /// </summary>
     [Fact]
     public void A_gauge_runs_callbacks_when_its_new_value_is_full_or_empty_and_when_it_no_longer_is()
@@ -134,6 +137,7 @@ public sealed class GaugeTests : IDisposable
         Assert.Equal(0.5f, gauge.a_fAmount);
     }
 
+    /// <summary>The names of monsters are text keys. The keys of this test could be such names.</summary>
     [Fact]
     public void A_gauge_for_monsters_translates_the_text_keys_of_their_names()
     {
@@ -190,19 +194,20 @@ public sealed class GaugeTests : IDisposable
         Assert.Equal([leftText, rightText], PercentagesFromLeft(gauge));
     }
 
+    /// <summary>Players always see their own team on the left. The layout is made for players of team 0.</summary>
     [Theory]
     [InlineData(0, false)]
     [InlineData(1, true)]
-    public void Symbols_and_bar_of_a_contest_change_sides_if_the_player_is_in_team_1(byte ownTeam, bool changeSides)
+    public void In_a_contest_of_two_teams_symbols_and_bar_are_mirrored_for_team_1(byte ownTeam, bool isMirrored)
     {
         EnterStage(ownTeam);
 
         var contest = OpenContest(shareOfTeam0: 0.25f).m_vTwoWayGaugeCtrl!;
 
         bool isSymbolOfTeam0OnTheRight = contest.m_vSymbol![0]!.Owner.LocalPosition.X > 0;
-        bool isBarTurnedRound = contest.m_vHPBar!.Owner.Right.X < 0;
-        Assert.Equal(changeSides, isSymbolOfTeam0OnTheRight);
-        Assert.Equal(changeSides, isBarTurnedRound);
+        bool isBarFilledFromTheRight = contest.m_vHPBar!.Owner.Right.X < 0;
+        Assert.Equal(isMirrored, isSymbolOfTeam0OnTheRight);
+        Assert.Equal(isMirrored, isBarFilledFromTheRight);
     }
 
     /// <summary>Two teams fight over a value, which is 300 now. Team 0 wins at 1000, and team 1 at 0.</summary>
@@ -238,7 +243,7 @@ public sealed class GaugeTests : IDisposable
     }
 
     [Fact]
-    public void A_team_without_any_share_has_a_percent_sign_without_a_number()
+    public void In_a_contest_of_two_teams_a_share_of_0_is_shown_as_a_percent_sign_without_a_number()
     {
         var gauge = OpenContest(shareOfTeam0: 0);
 
@@ -270,13 +275,13 @@ public sealed class GaugeTests : IDisposable
         game.Step();
         Assert.Equal(0.25f, gauge.m_vBar!.m_vGaugeUI![0]!.Fill, 0.01f);
 
-        // "AI" means that the computer controls this opponent.
+        // The opponent is called Kestrel, and has level 1. "AI" means that the computer controls their hero.
         string[] expectedTexts = ["Kestrel", $"{opponent.a_iHP}", "Lv. 1 · AI"];
         Assert.Equal(expectedTexts, gauge.Owner.FindAll<Label>().Select(label => label.Text));
         Assert.Equal(hero.a_strUIIcon, gauge.m_vCharFaceSprite!.SpriteName);
     }
 
-    /// <summary>Gauges move all the time in a fight, so this would cause garbage collections.</summary>
+    /// <summary>Gauges move all the time in a fight. Garbage in each frame would make the game stutter.</summary>
     [Fact]
     public void Gauges_allocate_nothing_while_they_move()
     {
