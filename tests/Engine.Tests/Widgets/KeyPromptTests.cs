@@ -6,9 +6,14 @@ namespace Orvane.Engine.Tests;
 /// </summary>
 public class KeyPromptTests : InterfaceTest
 {
+    /// <summary>Picture of a keycap on which the game writes a letter or a word.</summary>
+    private const string KeyWithText = "keycap";
+
+    private const string AttackInTutorial = """<keycap sign="Attack" touched="hint_hand" />""";
+
     /// <summary>Texts contain tags such as "[Attack]", because not all players have the same device.</summary>
     [Theory]
-    // Actions in a fight. Names such as "pad_x" are those of the icons of gamepad buttons.
+    // Actions in a fight. "pad_x" is the icon of the X button on a gamepad, and "pad_lt" that of its left trigger.
     [InlineData("Move", "W A S D", "pad_stick")]
     [InlineData("Attack", "J", "pad_x")]
     [InlineData("Dodge", "Space", "pad_a")]
@@ -20,7 +25,7 @@ public class KeyPromptTests : InterfaceTest
     [InlineData("Craze", "E", "pad_rt")]
     [InlineData("Auto", "T", "pad_ls")]
     [InlineData("Pause", "Esc", "pad_start")]
-    // Keys in menus.
+    // Keys in menus, and the gamepad buttons that do the same there.
     [InlineData("Esc", "Esc", "pad_b")]
     [InlineData("Enter", "Enter", "pad_a")]
     [InlineData("Space", "Space", "pad_a")]
@@ -58,11 +63,12 @@ public class KeyPromptTests : InterfaceTest
         Assert.Equal(expectedIcon, ShownText);
     }
 
+    /// <summary>In a text, "[(Y)]" adds a remark such as " (Y)", which says which key to press.</summary>
     [Theory]
     // The chat has a key, but no gamepad button. On a touch screen, players simply touch what they want to use.
     [InlineData("Chat[(Y)].", "Chat (Y).", "Chat.", "Chat.")]
     [InlineData("Auto[(Auto)].", "Auto (T).", "Auto (pad_ls).", "Auto.")]
-    public void A_key_in_brackets_is_left_out_of_a_text_if_the_device_has_no_such_key(
+    public void A_remark_about_a_key_is_left_out_of_a_text_if_the_device_has_no_such_key(
         string text,
         string shownWithKeyboard,
         string shownWithGamepad,
@@ -81,20 +87,16 @@ public class KeyPromptTests : InterfaceTest
 
     /// <summary>A keycap is a small picture on a button. It shows which key clicks this button.</summary>
     [Theory]
-    // The picture "keycap" is an empty key, on which the game writes. "pad_a" is the A button of a gamepad.
-    [InlineData("""<button keycap="Enter" />""", "keycap", "pad_a", "")]
+    [InlineData("""<button keycap="Enter" />""", KeyWithText, "pad_a")]
     // A gamepad has no button for R.
-    [InlineData("""<button keycap="R" />""", "keycap", "", "")]
-    [InlineData("""<keycap sign="Attack" />""", "keycap", "pad_x", "")]
-    // On a touch screen, skills have a keycap with their number.
-    [InlineData("""<keycap sign="Skill3" />""", "keycap", "pad_lb", "keycap")]
-    // A tutorial shows a hand to players who must touch a button.
-    [InlineData("""<keycap sign="Attack" touched="hint_hand" />""", "keycap", "pad_x", "hint_hand")]
-    public void A_keycap_shows_the_key_on_the_device_of_the_player_or_nothing_if_there_is_none(
+    [InlineData("""<button keycap="R" />""", KeyWithText, "")]
+    [InlineData("""<keycap sign="Attack" />""", KeyWithText, "pad_x")]
+    [InlineData("""<keycap sign="Skill3" />""", KeyWithText, "pad_lb")]
+    [InlineData(AttackInTutorial, KeyWithText, "pad_x")]
+    public void A_keycap_shows_the_key_or_the_gamepad_button_or_nothing_if_there_is_none(
         string layout,
         string pictureWithKeyboard,
-        string pictureWithGamepad,
-        string pictureOnTouchScreen
+        string pictureWithGamepad
     )
     {
         Show(layout);
@@ -102,9 +104,24 @@ public class KeyPromptTests : InterfaceTest
 
         SwitchToGamepad();
         Assert.Equal(pictureWithGamepad, PictureOfKeycap);
+    }
+
+    /// <summary>Players of a touch screen simply touch a button, so they need no key for it.</summary>
+    [Theory]
+    [InlineData("""<button keycap="Enter" />""", "")]
+    [InlineData("""<button keycap="R" />""", "")]
+    [InlineData("""<keycap sign="Attack" />""", "")]
+    // The keycap of a skill shows its number.
+    [InlineData("""<keycap sign="Skill3" />""", KeyWithText)]
+    // A tutorial shows a hand to players who must touch a button.
+    [InlineData(AttackInTutorial, "hint_hand")]
+    public void On_a_touch_screen_only_skills_and_tutorials_show_a_keycap(string layout, string expectedPicture)
+    {
+        Show(layout);
 
         SwitchToTouchScreen();
-        Assert.Equal(pictureOnTouchScreen, PictureOfKeycap);
+
+        Assert.Equal(expectedPicture, PictureOfKeycap);
     }
 
     [Fact]
@@ -155,6 +172,7 @@ public class KeyPromptTests : InterfaceTest
         Player.Wait(0.5f);
         Assert.Equal("J", ShownText);
 
+        // The player uses the gamepad again.
         MoveStick(Vector2.Zero);
         MoveStick(new Vector2(0, 1));
         Assert.Equal("pad_x", ShownText);
@@ -182,8 +200,7 @@ public class KeyPromptTests : InterfaceTest
     }
 
     /// <summary>
-    /// The picture of the keycap: "keycap" with a letter on it, the icon of a gamepad button, or empty if there is
-    /// none.
+    /// The picture of the keycap: <see cref="KeyWithText"/>, the icon of a gamepad button, or empty if there is none.
     /// </summary>
     private string PictureOfKeycap
     {

@@ -66,7 +66,8 @@ public class KeyboardLayoutTests : InterfaceTest
     {
         Show("""<button id="chat" shortcut="Y" /><label text="[Y]" />""");
 
-        // On this keyboard, Y is printed on a key that fights use. So the chat gets the key with the T.
+        // On this keyboard, Y is printed where an American one has its T. Fights always use the key at this place. So
+        // the chat gets the key on which T is printed.
         UseKeyboard(Dvorak);
         const Key PlaceOfT = Key.K;
 

@@ -127,7 +127,8 @@ public class KeyboardTests : InterfaceTest
         Disappear("question");
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
-        // A frame counts as a tenth of a second at most, however long it takes.
+        // A frame counts as a tenth of a second at most, however long it takes. So the three frames below are less than
+        // the reaction time of 0.35 seconds.
         Time.LongestStep = 0.1f;
         Appear("question");
         Player.Step();
@@ -163,7 +164,7 @@ public class KeyboardTests : InterfaceTest
         new Hand(Player, "Enter").PressRepeatedly(pressesPerSecond, seconds: 3, until: () => TakeClicks() == "yes");
         float secondsUntilAnswer = Time.UnscaledNow - appearedAt;
 
-        // After the reaction time, one of the next two presses must count.
+        // The first press after the reaction time counts. The player presses unevenly, so allow the time of two.
         const float ReactionSeconds = 0.35f;
         float secondsForTwoPresses = 2f / pressesPerSecond;
         Assert.InRange(secondsUntilAnswer, ReactionSeconds, ReactionSeconds + secondsForTwoPresses);
@@ -172,7 +173,7 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void A_key_that_was_meant_for_a_popup_that_has_closed_by_itself_clicks_nothing_behind_it(string key)
+    public void After_a_popup_has_closed_by_itself_the_keys_click_nothing_behind_it_for_a_moment(string key)
     {
         Show(QuestionInFrontOfButton);
         // From now on, a press counts only if the player had time to see what it clicks.
@@ -184,12 +185,13 @@ public class KeyboardTests : InterfaceTest
         Player.Wait(0.2f);
         Press(key, clicks: Nothing);
 
+        // Now they have had time to notice it.
         Player.Wait(0.2f);
         Press(key, clicks: "behind");
     }
 
     [Fact]
-    public void A_key_that_was_meant_for_a_destroyed_popup_clicks_nothing_behind_it()
+    public void After_a_popup_was_destroyed_the_keys_click_nothing_behind_it_for_a_moment()
     {
         Show(QuestionInFrontOfButton);
         // From now on, a press counts only if the player had time to see what it clicks.
@@ -201,14 +203,15 @@ public class KeyboardTests : InterfaceTest
         Player.Wait(0.2f);
         Press("Enter", clicks: Nothing);
 
+        // Now they have had time to notice it.
         Player.Wait(0.2f);
         Press("Enter", clicks: "behind");
     }
 
     [Fact]
-    public void A_key_that_was_meant_for_a_removed_button_does_not_click_the_one_that_has_the_focus_now()
+    public void After_the_focus_has_moved_by_itself_the_keys_click_nothing_for_a_moment()
     {
-        // The button "claim" disappears when it is clicked. Then the focus moves to "start".
+        // The button "claim" disappears when it is clicked. Then the focus moves to "start" by itself.
         Show(
             """
             <object size="400">
@@ -227,10 +230,12 @@ public class KeyboardTests : InterfaceTest
         Player.Wait(0.2f);
         Press("Enter", clicks: Nothing);
 
+        // Now they have had time to see it.
         Player.Wait(0.2f);
         Press("Enter", clicks: "start");
     }
 
+    /// <summary>The keys are blocked for a moment only if a popup closes by itself.</summary>
     [Theory]
     [InlineData("Escape", "no")]
     [InlineData("PadSouth", "yes")]
@@ -255,7 +260,10 @@ public class KeyboardTests : InterfaceTest
         Press("Enter", clicks: "behind");
     }
 
-    /// <summary>For example, a popup stays open until the service has replied.</summary>
+    /// <summary>
+    /// The keys are blocked for a moment only if a popup closes by itself. This one closes after an answer, but later,
+    /// for example because it waits for the service.
+    /// </summary>
     [Fact]
     public void Players_can_press_the_next_key_at_once_when_a_popup_closes_some_time_after_their_answer()
     {
@@ -272,6 +280,9 @@ public class KeyboardTests : InterfaceTest
         Press("Enter", clicks: "behind");
     }
 
+    /// <summary>
+    /// If a popup closes by itself, the keys are usually blocked for a moment, because they may be meant for the popup.
+    /// </summary>
     [Fact]
     public void A_popup_that_closes_behind_another_one_does_not_block_the_keys()
     {
@@ -287,6 +298,9 @@ public class KeyboardTests : InterfaceTest
         Press("Enter", clicks: "inFront");
     }
 
+    /// <summary>
+    /// If a popup closes by itself, the keys are usually blocked for a moment, because they may be meant for the popup.
+    /// </summary>
     [Fact]
     public void A_popup_without_buttons_does_not_block_the_keys_when_it_closes()
     {
@@ -303,6 +317,7 @@ public class KeyboardTests : InterfaceTest
         Press("Enter", clicks: "yes");
     }
 
+    /// <summary>In menus, the keys are blocked for a moment when a popup has closed by itself.</summary>
     [Fact]
     public void The_keys_of_a_fight_work_at_once_when_a_popup_in_front_of_it_has_closed_by_itself()
     {
@@ -313,7 +328,7 @@ public class KeyboardTests : InterfaceTest
         Disappear("question");
         AddHero();
 
-        // Attack with the keyboard, and use the second skill with a gamepad.
+        // Attack with J on the keyboard, and use the second skill with B on a gamepad.
         Player.InputQueue.KeyDown(Key.J);
         Player.InputQueue.KeyDown(Key.PadEast);
         Player.Step();
@@ -322,6 +337,7 @@ public class KeyboardTests : InterfaceTest
         Assert.True(Input.WasPressed("Skill2"));
     }
 
+    /// <summary>Right after the popup, Escape does nothing, because it may have been meant for the popup.</summary>
     [Fact]
     public void In_a_fight_Escape_means_Back_again_a_moment_after_a_popup_has_closed_by_itself()
     {
@@ -341,7 +357,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void The_keys_that_have_just_moved_the_hero_work_in_a_window_that_the_player_opens()
+    public void Right_and_Space_are_for_the_hero_until_a_window_opens()
     {
         Show(
             """
@@ -359,12 +375,12 @@ public class KeyboardTests : InterfaceTest
         new Hand(Player, "Space").Press();
         Assert.Equal(Nothing, TakeClicks());
 
-        // The window opens, and the keys are no longer for the hero.
+        // The window opens. There is no hero any more, so the keys are for the window.
         Press("L", clicks: "open");
         hero.Owner.Destroy();
         Player.Wait(ReactionTime);
 
-        // Now the same keys move the focus and click.
+        // The first key shows the focus, and the second one clicks.
         new Hand(Player, "Right").Press();
         new Hand(Player, "Space").Press();
         Assert.Equal("next", TakeClicks());
@@ -431,10 +447,10 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void The_D_pad_moves_the_hero_if_the_hero_uses_it()
+    public void In_a_fight_the_D_pad_moves_the_hero()
     {
         Show("<button />");
-        // "Cross" is another name for the D-pad.
+        // In town, this is false, and the D-pad moves the focus.
         AddHero().IsDPadForHero = true;
 
         Player.InputQueue.KeyDown(Key.PadLeft);
@@ -450,7 +466,6 @@ public class KeyboardTests : InterfaceTest
     public void If_only_the_stick_moves_the_hero_the_D_pad_shows_the_focus_and_the_stick_hides_it()
     {
         Show("<button />");
-        // "Cross" is another name for the D-pad.
         AddHero().IsDPadForHero = false;
 
         Player.InputQueue.KeyDown(Key.PadLeft);
@@ -542,19 +557,19 @@ public class KeyboardTests : InterfaceTest
     [InlineData("D-pad")]
     [InlineData("stick")]
     [InlineData("arrow key")]
-    public void A_direction_that_is_held_for_the_hero_shows_no_focus_when_a_window_opens(string device)
+    public void A_direction_that_is_still_held_when_the_hero_stops_does_not_show_the_focus(string device)
     {
         Show("<button />");
         var hero = AddHero();
         PushDownwards(device);
         Player.Wait(0.5f);
 
-        // A window opens and stops the hero, but the player still holds the direction.
+        // The hero stops, for example in a cutscene. The player still holds the direction, but not to choose a button.
         hero.Enabled = false;
         GoOnHolding(device, seconds: 1);
         Assert.Null(Focused);
 
-        // After the release, the next press is for the window.
+        // After the release, the next press is meant for the buttons.
         Release(device);
         Press("PadDown");
         Assert.NotNull(Focused);

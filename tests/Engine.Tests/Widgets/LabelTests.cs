@@ -29,9 +29,11 @@ public class LabelTests : InterfaceTest
     }
 
     [Theory]
-    // The text has 13 letters. Condensed letters need half the width.
+    // There is room for all 13 letters.
     [InlineData(13, 1, "one two three", false)]
+    // Condensed letters need half the width, so 16 of them fit.
     [InlineData(8, 1, "one two three", true)]
+    // Only eight condensed letters fit in each of the two lines.
     [InlineData(4, 2, "one two\nthree", true)]
     public void A_label_with_a_fixed_size_first_condenses_its_text_and_then_wraps_it(
         int roomForLetters,
@@ -52,6 +54,7 @@ public class LabelTests : InterfaceTest
     [InlineData("size='40 26'", "one two three", "one two…")]
     // The second line does not fit, although it is empty.
     [InlineData("size='400 26'", "one\n", "one…")]
+    // There is no room at all.
     [InlineData("size='1 1'", "one", "…")]
     public void A_text_that_does_not_even_fit_when_it_is_condensed_is_cut(string size, string text, string expectedText)
     {
@@ -90,6 +93,7 @@ public class LabelTests : InterfaceTest
     [Fact]
     public void Tags_and_placeholders_in_the_text_of_a_player_are_shown_as_typed()
     {
+        // A tag for red, a placeholder, and a single brace, which would be a mistake in a text of the game.
         const string TextOfPlayer = "[FF0000]{0}[-] }";
         Show("""<label id="label" />""");
         var label = Get<Label>("label");
@@ -99,7 +103,8 @@ public class LabelTests : InterfaceTest
         label.SetFormat(textOfGame, "!");
 
         Assert.Equal(TextOfPlayer + "!", label.PlainText);
-        Assert.Equal(TextOfPlayer + "!", label.Block.Letters.ToString());
+        string drawnLetters = label.Block.Letters.ToString();
+        Assert.Equal(TextOfPlayer + "!", drawnLetters);
 
         // The player's red has no effect, so all these letters have the same colour.
         var coloursOfPlayer = label.Block.Colours[..TextOfPlayer.Length].ToArray();
@@ -145,6 +150,7 @@ public class LabelTests : InterfaceTest
 
     /// <summary>Labels usually have a dark background.</summary>
     [Theory]
+    // More and more white is added, in steps of 5 %, until the contrast is high enough.
     [InlineData("5894A0", "699FAA")]
     [InlineData("185DFF", "5D8EFF")]
     [InlineData("C235FF", "D168FF")]
@@ -204,7 +210,8 @@ public class LabelTests : InterfaceTest
     [Fact]
     public void Text_tables_can_contain_quotes_commas_and_line_breaks()
     {
-        // A spreadsheet program writes quotes around a text with a comma, and doubles the quotes in it.
+        // A spreadsheet program writes quotes around a text with a comma, and doubles the quotes in it. Writers type a
+        // backslash and an "n" for a line break.
         const string WrittenText = """
             "Hello, ""you""\nthere"
             """;

@@ -17,8 +17,11 @@ public sealed class ListTests : InterfaceTest
     private ListView List => Get<ListView>("list");
 
     [Theory]
+    // The list is 400 units high, and each row 50.
     [InlineData(Vertical, 8, 1)]
+    // Here, four rows are beside each other in each line.
     [InlineData(Grid, 8, 4)]
+    // This list scrolls to the side. Its lines are columns of two rows. Five columns are visible.
     [InlineData(Horizontal, 5, 2)]
     public void A_list_creates_only_the_visible_rows_and_three_more_lines_for_the_arrow_keys(
         string shape,

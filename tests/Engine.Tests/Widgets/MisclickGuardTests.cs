@@ -134,7 +134,7 @@ public class MisclickGuardTests : InterfaceTest
         Press("PadSouth", clicks: "buy");
     }
 
-    /// <summary>Players attack with Space, and may still press it while they look at the result of the fight.</summary>
+    /// <summary>Players dodge with Space, and may still press it while they look at the result of the fight.</summary>
     [Fact]
     public void Space_clicks_nothing_on_the_screen_of_a_fight_even_seconds_after_it()
     {
@@ -145,7 +145,7 @@ public class MisclickGuardTests : InterfaceTest
         Player.Wait(5);
         Press("Space", clicks: Nothing);
 
-        // No attack uses Enter.
+        // Fights do not use Enter.
         Press("Enter", clicks: "next");
     }
 
@@ -178,7 +178,7 @@ public class MisclickGuardTests : InterfaceTest
         Player.RequireReactionTime();
         var attack = new Hand(Player, attackKey);
 
-        // Slow and quick attacks.
+        // Slow attacks are the harder case. The player has had time to see the question, but still means the attack.
         foreach (float attacksPerSecond in (float[])[0.7f, 3, 8])
         {
             // There is no question yet, so it does not matter what the attacks click.
@@ -201,19 +201,18 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("J", "Enter")]
     // On a gamepad, A is for the fight. So Select answers questions.
     [InlineData("PadSouth", "PadSelect")]
-    public void Attacks_do_not_answer_a_question_whose_buttons_do_not_have_the_focus(string attackKey, string answerKey)
+    public void Attacks_do_not_click_the_default_button_of_a_question(string attackKey, string answerKey)
     {
         Show(QuestionInFight);
         MisclickGuard.SetFighting(true);
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
 
-        // The player attacks three times per second while the question is open.
+        // The default button is "yes". Usually, Enter and the A button of a gamepad click it even without the focus.
         Appear("question");
         new Hand(Player, attackKey).PressRepeatedly(pressesPerSecond: 3, seconds: 5);
         Assert.Equal(Nothing, TakeClicks());
 
-        // "Yes" is the default button, so it needs no focus.
         Press(answerKey, clicks: "yes");
     }
 
@@ -285,7 +284,7 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_held_Enter_clicks_a_guarded_button_beside_a_hero_once_and_no_other_button()
+    public void Holding_Enter_clicks_a_guarded_button_once_and_no_other_button()
     {
         Show(
             """
@@ -293,7 +292,7 @@ public class MisclickGuardTests : InterfaceTest
             <button id="default" at="left" style="primary" size="100" />
             """
         );
-        // Beside a hero, a button can lose the focus. Enter would then click the default button.
+        // Where there is a hero, the button could lose the focus. Enter would then click the default button.
         AddHero();
         WaitUntilPlayerHasSeenScreen();
         Player.FocusedControl = Root.FindDescendant("levelUp");
@@ -327,6 +326,7 @@ public class MisclickGuardTests : InterfaceTest
         Assert.Equal("sell", TakeClicks());
     }
 
+    /// <summary>A quick second click is ignored if a new button has appeared there. These two do not change.</summary>
     [Theory]
     [InlineData("mouse")]
     [InlineData("touch")]
@@ -387,7 +387,8 @@ public class MisclickGuardTests : InterfaceTest
     [Fact]
     public void Without_a_default_button_Enter_clicks_the_button_on_which_the_focus_would_start()
     {
-        // The focus would start on "close". "Again" looks like a default button, but Enter is not its key.
+        // "Again" has the style of a default button, but its shortcut is not Enter. So there is no default button, and
+        // the focus would start on "close".
         Show(
             """
             <FocusStart controls="#close #again" />
@@ -438,7 +439,7 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_key_for_the_hero_does_not_click_a_button_that_gets_the_focus_when_a_cutscene_starts()
+    public void When_a_cutscene_shows_the_focus_a_key_that_was_meant_for_the_hero_clicks_nothing()
     {
         Show(
             """
@@ -452,17 +453,17 @@ public class MisclickGuardTests : InterfaceTest
         Player.RequireReactionTime();
         Player.Wait(1);
 
-        // The player closes the notice by keys. So the focus will appear by itself as soon as the hero needs no keys.
+        // The player closes a notice with keys. The focus is hidden after that, because the keys move the hero.
         Press("Tab Enter", clicks: "ok");
         Player.Wait(1);
         Assert.Null(Focused);
 
-        // In a cutscene, the hero needs no keys.
+        // A cutscene starts. The hero needs no keys there, so the focus appears by itself.
         hero.Enabled = false;
         Player.Step();
-        // On a gamepad, this button dodges in a fight and clicks in menus.
-        Press("PadSouth", clicks: Nothing);
 
+        // The player can't have seen the focus yet, and wants to dodge. In menus, this gamepad button clicks.
+        Press("PadSouth", clicks: Nothing);
         Assert.Equal("autoPlay", Focused);
     }
 

@@ -19,6 +19,7 @@ public sealed class PagingTests : InterfaceTest
     [InlineData(2, -Short, 0)]
     // A drag to the right shows the previous one.
     [InlineData(0, Short, 2)]
+    // A long drag turns only one page, too.
     [InlineData(1, MoreThanOnePage, 0)]
     public void A_drag_turns_one_page_and_the_first_page_follows_the_last(
         int pageBefore,

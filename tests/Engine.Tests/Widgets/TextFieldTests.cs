@@ -158,7 +158,7 @@ public class TextFieldTests : InterfaceTest
 
         // Go up to the second line, and to its end.
         Press("Up End");
-        // Select everything from there to the same place in the third line, and replace it.
+        // Go down to the end of "two" in the third line. Shift selects what is between: the line break and this "two".
         Player.Press(Key.Shift, Key.Down);
         Player.Type(",");
 
@@ -251,6 +251,7 @@ public class TextFieldTests : InterfaceTest
     [InlineData("Vie\u0323\u0302t", "Việt")]
     // There is no character for a q with an accent, so its parts stay separate.
     [InlineData("q\u0301", "q\u0301")]
+    // Each of these Korean letters has two or three parts. The digit has none.
     [InlineData("\u110B\u116D\u11BC\u1100\u1161\u11B7\u1112\u1161\u11AB 1\u1112\u1161", "용감한 1하")]
     public void The_parts_of_a_letter_in_a_pasted_text_are_joined(string copied, string expectedText)
     {
@@ -458,9 +459,13 @@ public class TextFieldTests : InterfaceTest
 
         Assert.Equal("yes", Focused);
         Press("Enter", clicks: "yes");
+        // This press was only for the question, so the text has not been sent again.
         Assert.Equal("", TakeRecordedEvents());
     }
 
+    /// <summary>
+    /// Enter does not send such a text. If each press began a new line, Enter could never answer the question.
+    /// </summary>
     [Fact]
     public void A_question_that_appears_over_a_text_of_several_lines_is_answered_by_the_second_Enter()
     {
@@ -485,12 +490,14 @@ public class TextFieldTests : InterfaceTest
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Type("At nine");
+
+        // A question appears and closes by itself. Usually, the keys are then blocked for a moment.
         Appear("question");
         Player.Wait(0.4f);
         Disappear("question");
         Player.Step();
 
-        // Players who have written a text always mean to send it.
+        // But players who have written a text always mean to send it.
         Press("Enter");
         Assert.Equal("sent", TakeRecordedEvents());
 
