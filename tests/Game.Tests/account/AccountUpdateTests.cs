@@ -52,6 +52,8 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.True(client.ShowsWaitPopup);
 
         client.WaitForEndOf(request);
+
+        // The popup is gone in the next frame.
         client.Step();
         Assert.False(client.ShowsWaitPopup);
     }
@@ -61,9 +63,11 @@ public sealed class AccountUpdateTests : IDisposable
     {
         client.PlanReply(kq_character_select, Reply("Result=0", "Slot Index=2"));
 
+        // Other requests have to wait until the update is complete.
         var request = BeginToSelectHero();
         Assert.False(Account.IsSyncAPI());
         client.WaitForEndOf(request);
+        Assert.True(Account.IsSyncAPI());
 
         // The first call announces the update. Its type is 0 for all changes except those of missions.
         Assert.Equal(["kq_begin_update", "kq_character_select"], client.Calls);
@@ -72,7 +76,6 @@ public sealed class AccountUpdateTests : IDisposable
         // The second call has selected the hero in slot 2, as its reply says.
         Assert.Equal(2, Account.a_btSlotIndex);
         Assert.Equal(1, client.CallbackRuns);
-        Assert.True(Account.IsSyncAPI());
     }
 
     /// <summary>
@@ -113,7 +116,7 @@ public sealed class AccountUpdateTests : IDisposable
     [MemberData(nameof(Failures))]
     public void After_a_failure_nothing_is_sent_until_the_player_retries_the_same_update(KQ_API call, string badReply)
     {
-        // The game cannot use this reply, so it asks the player whether to retry.
+        // The reply is missing, incomplete or reports an error, so the game asks the player whether to retry.
         client.PlanReply(call, badReply);
         var request = BeginToSelectHero();
         client.WaitForMessageBox(ConnectionError);
@@ -134,6 +137,7 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Equal(1, client.CallbackRuns);
     }
 
+    /// <summary>The number tells the service whether a request is a new update or a retry of the last one.</summary>
     [Fact]
     public void Each_update_has_a_number_of_its_own()
     {
@@ -160,10 +164,12 @@ public sealed class AccountUpdateTests : IDisposable
         client.WaitForEndOf(failedUpdate);
         client.WaitForEndOf(updateOfSlot1);
 
-        // The last request belongs to the update that had to wait. The other one has not succeeded.
+        // The last request belongs to the update that had to wait.
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
-        Assert.Equal(0, client.CallbackRuns);
         Assert.True(Account.IsIdle);
+
+        // Only the failed update has a callback, which would run after a success.
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     /// <summary>
@@ -179,10 +185,12 @@ public sealed class AccountUpdateTests : IDisposable
         client.WaitForEndOf(failedUpdate);
         client.WaitForEndOf(updateOfSlot1);
 
-        // The last request belongs to the update that had to wait. The other one has not succeeded.
+        // The last request belongs to the update that had to wait.
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
-        Assert.Equal(0, client.CallbackRuns);
         Assert.True(Account.IsIdle);
+
+        // Only the failed update has a callback, which would run after a success.
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     /// <summary>
@@ -198,10 +206,12 @@ public sealed class AccountUpdateTests : IDisposable
         client.WaitForEndOf(failedUpdate);
         client.WaitForEndOf(updateOfSlot1);
 
-        // The last request belongs to the update that had to wait. The other one has not succeeded.
+        // The last request belongs to the update that had to wait.
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
-        Assert.Equal(0, client.CallbackRuns);
         Assert.True(Account.IsIdle);
+
+        // Only the failed update has a callback, which would run after a success.
+        Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
@@ -231,7 +241,7 @@ public sealed class AccountUpdateTests : IDisposable
     }
 
     [Fact]
-    public void The_account_is_also_out_of_sync_if_a_retry_after_a_lost_reply_could_not_begin()
+    public void The_account_is_out_of_sync_if_a_change_without_a_reply_is_retried_but_the_retry_cannot_begin()
     {
         // This call selects a hero. It gets no reply.
         client.PlanReply(kq_character_select, NoReply);
@@ -280,7 +290,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.WaitForEndOf(BeginToSelectHero());
         client.WaitForMessageBox("text_key_change_device_caution");
 
-        // The account can be loaded as usual, but that does not continue the update.
+        // To play on here, the player has to load the account again. That does not repeat the failed update.
         client.WaitForEndOf(client.StartCoroutine(Account.Load(onFinish: null)));
         Assert.True(Account.IsIdle);
         Assert.Equal(0, client.CallbackRuns);
@@ -323,9 +333,10 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void Retry_loads_the_account_instead_of_repeating_a_change_after_the_game_has_thrown_an_exception()
     {
-        // The service creates a hero. But no slot for heroes is selected, so the game cannot handle the reply.
-        const int NoSlot = 3;
-        Account.LoadAccount(Row($"API Version=1, Slot Index={NoSlot}"));
+        // The service creates a hero. But the selected slot does not exist, because heroes only have the slots 0 to 2.
+        // So the game throws an exception when it handles the reply.
+        const int MissingSlot = 3;
+        Account.LoadAccount(Row($"API Version=1, Slot Index={MissingSlot}"));
         client.PlanReply(kq_create_char, Reply("Result=0, SerialNo=12"));
         client.ExpectError(nameof(KQ_AccountCtrl.OnAPI_CREATE_CHAR));
 
@@ -379,8 +390,10 @@ public sealed class AccountUpdateTests : IDisposable
         client.WaitForMessageBox("text_key_ui_create_char_refused");
         Assert.Equal(0, client.CallbackRuns);
 
-        // Without a number, the hero does not exist for the service. The player can go on.
+        // The hero has no number, so they do not exist for the service.
         Assert.Equal(0, Account.GetCharacterDB()!.a_lSerialNO);
+
+        // The player can try it again.
         Assert.True(Account.IsSyncAPI());
     }
 
@@ -487,6 +500,8 @@ public sealed class AccountUpdateTests : IDisposable
     {
         Account.a_bDBSync = false;
         client.WaitForEndOf(BeginToSelectHero());
+
+        // The skill screen is disabled, because this test only needs its method for failures.
         var skillScreen = new SceneObject("skills").Add(new SkillScreenWithFailures { Enabled = false });
 
         client.TapButton("text_key_ui_cancel");
@@ -509,23 +524,28 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Empty(client.Requests);
     }
 
+    /// <summary>The progress of missions is not sent at once, but for example after a purchase.</summary>
     [Fact]
     public void After_a_purchase_the_progress_of_missions_is_sent_and_committed_in_one_update()
     {
         // The player has earned 30 gold, which counts for a mission.
         client.GiveMissions((KQ_MissionConditionType.earn_gold, 1000));
         KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.earn_gold, 30);
+
+        // The service will accept this progress. The mission has the GUID 101.
         client.PlanReply(kq_mission_update, ListReply(0));
         client.PlanReply(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=30"));
 
-        // The player has bought something.
+        // The player buys something.
         Account.OnAPIUpdateComplete(STEP.API_SHOP_PURCHASE);
         client.WaitFor(Account.IsSyncAPI);
 
         Assert.Equal(["kq_begin_update", "kq_mission_update", "kq_commit_update_mission"], client.Calls);
 
-        // Updates of missions have the type 1. In the second call, the column v9 is the progress.
+        // Updates of missions have the type 1, and all others the type 0.
         Assert.EndsWith("&btUpdateType=1", client.Requests[0]);
+
+        // The column v9 is the progress.
         Assert.Contains("\"v9\":\"30\"", Uri.UnescapeDataString(client.Requests[1]));
 
         // Nothing is left to send.

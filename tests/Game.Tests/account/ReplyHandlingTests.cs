@@ -32,6 +32,8 @@ public sealed class ReplyHandlingTests : IDisposable
 
         Assert.True(isReplyApplied);
         Assert.False(Account.m_bAPIResultFail);
+
+        // The screen shows no error message.
         Assert.Empty(client.Texts);
 
         // The update goes on to its next step.

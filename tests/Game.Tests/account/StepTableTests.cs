@@ -16,15 +16,18 @@ public class StepTableTests
     private const string Level = "1";
     private const string Platform = "2";
 
-    /// <summary>A request consists of steps. Most of them are web calls.</summary>
+    /// <summary>
+    /// A request consists of steps. Most of them are web calls. A call that is missing in the table is never sent.
+    /// </summary>
     [Fact]
-    public void Every_step_has_a_web_call_unless_it_only_tells_how_a_request_continues()
+    public void Every_step_has_a_web_call_in_the_table_except_for_those_that_need_none()
     {
         STEP[] stepsWithoutCall =
         [
-            API_RELOAD_DATA,
-            API_STEAL_DEVICE_FOR_BU,
-            API_STAGE_RESULT_ITEM_COMMIT,
+            API_RELOAD_DATA, // This loads the account, which has steps of its own.
+            API_STEAL_DEVICE_FOR_BU, // Another device has taken the account over, so the request ends.
+            API_STAGE_RESULT_ITEM_COMMIT, // The game does not use this step.
+            // The others only tell how a request continues.
             STEP.Wait,
             Next,
             Completed,
@@ -36,7 +39,8 @@ public class StepTableTests
     }
 
     /// <summary>
-    /// A step is a web call. Most steps send the values that a feature passes. Others have their own list of values.
+    /// A step is a web call. Most steps send the values that a feature passes. Others have the list Sent, which says
+    /// what they send instead.
     /// </summary>
     [Fact]
     public void Steps_with_their_own_values_have_one_for_each_parameter_of_the_call()
@@ -58,20 +62,22 @@ public class StepTableTests
     public void Values_that_only_the_handler_gets_come_directly_after_those_that_are_sent()
     {
         using var client = new AccountClient(loaded: false);
+
+        // Check steps that send what the feature passes (Sent is null), and whose handler also gets values (Bound).
         var steps = StepTable.Rows.Where(step => step is { Sent: null, Bound.Length: > 0 });
 
-        // Pass "0", "1", "2" and so on, so that each value tells its own position.
+        // The feature passes "0", "1", "2" and so on, so that each value tells its own position.
         object?[] values = [.. Enumerable.Range(0, 20).Select(position => $"{position}")];
 
         Assert.All(steps, step =>
         {
             int sentCount = CallTable.ParametersOf(step.Call).Count;
-            var positions = step.BoundValues(client.Account, values).Select(Convert.ToInt32);
-            List<int> notSent = [.. positions.Where(position => position >= sentCount)];
+            var valuesOfHandler = step.BoundValues(client.Account, values).Select(Convert.ToInt32);
+            List<int> onlyForHandler = [.. valuesOfHandler.Where(position => position >= sentCount)];
 
-            // For example, if three values (0 to 2) are sent, the handler gets 3, 4 and so on.
-            Assert.NotEmpty(notSent);
-            Assert.Equal(Enumerable.Range(sentCount, notSent.Count), notSent);
+            // For example, if the call sends the values 0 to 2, those for the handler must be 3, 4 and so on.
+            Assert.NotEmpty(onlyForHandler);
+            Assert.Equal(Enumerable.Range(sentCount, onlyForHandler.Count), onlyForHandler);
         });
     }
 
@@ -81,6 +87,7 @@ public class StepTableTests
         // Feature.OnBuy has the attribute [AddsCall(…, "kq_buy", …)], and Feature.OnLook has one for "kq_look".
         var added = AddsCallAttribute.FoundIn(typeof(Feature));
 
+        // Mark is the attribute, and Row the new entry in the table of web calls.
         Assert.Equal(["kq_buy", "kq_look"], added.Select(call => call.Mark.Name));
         Assert.Equal([nameof(Feature.OnBuy), nameof(Feature.OnLook)], added.Select(call => call.Row.Handler));
     }
@@ -91,6 +98,7 @@ public class StepTableTests
         // Two methods of the class Feature add a web call each.
         var added = AddsCallAttribute.FoundIn(typeof(Feature));
 
+        // The value "count" marks the end of the enum. It is not a call.
         Assert.Equal([KQ_API.count + 1, KQ_API.count + 2], added.Select(call => call.Row.Call));
     }
 
@@ -119,28 +127,33 @@ public class StepTableTests
 
         // The call "kq_buy" sends two values, and its handler has a parameter for one more.
         object?[] values = ["sent", "also sent", "for the handler", "unused"];
-        Assert.Equal(["for the handler"], buy.BoundValues(client.Account, values));
+        var valuesOfBuyHandler = buy.BoundValues(client.Account, values);
+        Assert.Equal(["for the handler"], valuesOfBuyHandler);
 
-        // The call "kq_look" sends its only value.
-        Assert.Empty(look.BoundValues(client.Account, ["sent"]));
+        // The call "kq_look" sends its only value, so nothing is left for its handler.
+        var valuesOfLookHandler = look.BoundValues(client.Account, ["sent"]);
+        Assert.Empty(valuesOfLookHandler);
     }
 
     /// <summary>
-    /// A feature passes the values "first", "second" and so on. The names in braces are values that the account adds.
+    /// Here, a feature passes the values "first", "second" and so on. The names in braces are values of the account.
     /// </summary>
     [Theory]
-    [InlineData(StepRoute.Update, API_ITEM_SELL, $"TOKEN={Token}&DATA=first")]
+    // These requests only contain values of the feature.
     [InlineData(StepRoute.Update, API_GUILD_LOAD_SKILL, "TOKEN=first&iGuildNo=second")]
     [InlineData(StepRoute.Load, API_LOAD_SENDGOLD_TARGET_SEARCH, "TOKEN=first&strName=second")]
+    // These only contain values of the account.
     [InlineData(StepRoute.Load, API_LOAD_BANNER, $"TOKEN={Token}&btPlatform={Platform}&lCharNo={HeroNumber}")]
     [InlineData(StepRoute.Load, API_LOAD_FRIEND_INVITE, $"TOKEN={Token}&lAccountNo={AccountNumber}&iLevel={Level}")]
+    // These contain both.
+    [InlineData(StepRoute.Update, API_ITEM_SELL, $"TOKEN={Token}&DATA=first")]
     [InlineData(
         StepRoute.Load,
         API_FRIEND,
         $"TOKEN={Token}&btAction=first&btType=second&lAccountNo={AccountNumber}"
             + "&lFriendNo=third&btFriendType=fourth&strFriendID=fifth"
     )]
-    public void A_request_contains_values_of_the_feature_and_of_the_account(StepRoute route, STEP step, string query)
+    public void A_request_can_contain_values_of_the_feature_and_of_the_account(StepRoute route, STEP step, string query)
     {
         object?[] values = ["first", "second", "third", "fourth", "fifth", "sixth"];
         using var client = new AccountClient();
@@ -152,17 +165,21 @@ public class StepTableTests
     }
 
     /// <summary>
-    /// A step is a web call together with the method that handles the reply. It also says which of the feature's values
-    /// this method gets.
+    /// A step is a web call together with the method that handles the reply. The table of steps also lists the
+    /// positions of the values that this method gets.
     /// </summary>
     [Theory]
+    // The table lists no positions for these steps.
     [InlineData(StepRoute.Update, API_ITEM_SELL, new string[0])]
-    [InlineData(StepRoute.Update, API_GUILD_LOAD_SKILL, new[] { "second", "third", "fourth" })]
-    [InlineData(StepRoute.Load, API_LOAD_SENDGOLD_TARGET_SEARCH, new[] { "1", "second", "third" })] // "01" as a number
     [InlineData(StepRoute.Load, API_LOAD_BANNER, new string[0])]
     [InlineData(StepRoute.Load, API_LOAD_FRIEND_INVITE, new string[0])]
+    // It lists 1, 2 and 3 for this step. Positions begin with 0.
+    [InlineData(StepRoute.Update, API_GUILD_LOAD_SKILL, new[] { "second", "third", "fourth" })]
+    // It lists 5.
     [InlineData(StepRoute.Load, API_FRIEND, new[] { "sixth" })]
-    public void A_handler_gets_the_values_that_its_step_names(StepRoute route, STEP step, string[] expected)
+    // It lists 0, 1 and 2. The text "01" at position 0 must become a number.
+    [InlineData(StepRoute.Load, API_LOAD_SENDGOLD_TARGET_SEARCH, new[] { "1", "second", "third" })]
+    public void A_handler_gets_the_values_whose_positions_its_step_lists(StepRoute route, STEP step, string[] expected)
     {
         object?[] values = ["01", "second", "third", "fourth", "fifth", "sixth"];
         using var client = new AccountClient(loaded: false);

@@ -24,17 +24,17 @@ public class AncientForceTests : RecordTest
     [Fact]
     public void If_the_service_sends_two_rows_of_an_ancient_set_the_last_one_counts()
     {
+        // Applying says whether the set is selected. The resources are the tributes that the player has offered.
         const string firstRow = $"{FireSetRow};Applying=1";
         const string lastRow = $"{FireSetRow};Applying=0;Resource0=5;Resource2=7";
         Assert.True(Account.LoadAncient(Rows(firstRow, lastRow)));
 
         var set = Assert.Single(hero.a_dicAncientForce).Value;
         Assert.False(set.a_bApplying);
-
-        // The player has offered two of three kinds of tributes.
         Assert.Equal([5, 0, 7], set.a_lResources);
     }
 
+    /// <summary>The service sends numbers instead of yes and no. Only 1 means yes.</summary>
     [Fact]
     public void An_ancient_set_is_selected_or_unlocked_only_if_the_service_sends_a_1()
     {
@@ -48,8 +48,9 @@ public class AncientForceTests : RecordTest
     [Fact]
     public void Ancient_sets_of_other_heroes_are_ignored_and_logged()
     {
-        const string otherHero = "Slot Index=0;Serial No=78;SetGroupID=600";
-        const string emptySlot = "Slot Index=2;SetGroupID=600";
+        // The account has one hero, who is in slot 0 and has the number 77.
+        string otherHero = $"Slot Index=0;Serial No=78;SetGroupID={IceSet}";
+        string emptySlot = $"Slot Index=2;SetGroupID={IceSet}";
         Account.LoadAncient(Rows(FireSetRow, otherHero, emptySlot));
 
         Assert.Equal([FireSet], hero.a_dicAncientForce.Keys);
@@ -59,10 +60,10 @@ public class AncientForceTests : RecordTest
     /// <summary>Each of the ten items is worth 5 %. Every 120 tributes are worth 1 %, up to 45 %.</summary>
     [Theory]
     [InlineData(AllItems, NoTributes, 50)]
-    [InlineData(AllItems, "Resource0=1000;Resource2=2000", 50 + 25)]
-    [InlineData(AllItems, "Resource1=9000", 50 + 45)]
-    [InlineData(TwoItems, "Resource0=100", 10 + 0.83f)] // The result is cut after two decimal places.
-    [InlineData(NoItems, "Resource0=996", 8.3f)]
+    [InlineData(AllItems, "Resource0=1000;Resource2=2000", 50 + 25)] // 3000 / 120 = 25
+    [InlineData(AllItems, "Resource1=9000", 50 + 45)] // 9000 / 120 = 75, which is more than 45.
+    [InlineData(TwoItems, "Resource0=100", 10 + 0.83f)] // 100 / 120 = 0.8333… is cut after two decimal places.
+    [InlineData(NoItems, "Resource0=996", 8.3f)] // 996 / 120 = 8.3 must not become 8.29 by a rounding error.
     public void Registered_items_and_offered_tributes_make_progress_with_the_selected_set(
         string items,
         string tributes,
@@ -95,7 +96,9 @@ public class AncientForceTests : RecordTest
         Account.LoadAncient(Rows($"{FireSetRow};Applying=1;Liberate=1"));
 
         Assert.Equal(100, hero.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0));
-        Assert.Equal(30, hero.GetAncientSoulBuffRatio());
+
+        // The bonus is 10 %, and a fifth of the progress.
+        Assert.Equal(10 + 20, hero.GetAncientSoulBuffRatio());
     }
 
     [Fact]
@@ -105,7 +108,7 @@ public class AncientForceTests : RecordTest
 
         Assert.Equal(0, hero.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0));
 
-        // The bonus has its lowest value.
+        // Progress would raise the bonus, which is 10 % without any.
         Assert.Equal(10, hero.GetAncientSoulBuffRatio());
     }
 
@@ -161,13 +164,15 @@ public class AncientForceTests : RecordTest
         }
     }
 
+    /// <summary>A preview replaces all items of the hero.</summary>
     [Fact]
-    public void If_a_set_is_applied_no_other_one_can_be_previewed()
+    public void If_a_set_is_selected_no_other_one_can_be_previewed()
     {
+        // Give the hero items that another preview would remove.
         PreviewFireSet();
         int itemsBefore = hero.a_vITEMs.Count;
 
-        // The player applies the fire set, and then wants to see the ice set. A preview would add its items.
+        // The player selects the fire set, and then wants to see the ice set.
         Account.LoadAncient(Rows($"{FireSetRow};Applying=1"));
         Charts.EquipItemForAncientforce(hero, IceSet);
 
@@ -179,12 +184,16 @@ public class AncientForceTests : RecordTest
     {
         hero.a_eAncientPassive = KQ_AncientPassiveFlag.britrah | KQ_AncientPassiveFlag.final;
 
+        // The enum has two names for the final passive, which counts once.
         var unlocked = Enum.GetValues<KQ_InfluenceType>().Distinct().Where(hero.IsAncientPassive);
 
         Assert.Equal([KQ_InfluenceType.Britrah, KQ_InfluenceType.Final], unlocked);
     }
 
-    /// <summary>Each passive is a bit. Without a check, a number such as 33 would count as the passive 1.</summary>
+    /// <summary>
+    /// Each passive is a bit. Without a check, the number 33 would count as the passive 1, because C# cannot shift
+    /// by 32 bits.
+    /// </summary>
     [Fact]
     public void A_number_that_stands_for_no_ancient_passive_is_never_unlocked()
     {

@@ -84,7 +84,7 @@ public class CharacterRecordTests : RecordTest
         hero.FromJSON(Row("Serial No=77;EXP=5000000000;Gear SET=1;Chapter ID=2;Ancient Passive=5"));
 
         const string serialNumber = "v5=77";
-        const string classOfHero = "v6=1";
+        const string classOfHero = "v6=1"; // The heroes of these tests are bursters, which is class 1.
         const string experience = "v7=5000000000";
         const string gearSet = "v8=1";
         const string chapter = "v9=2";
@@ -149,8 +149,9 @@ public class CharacterRecordTests : RecordTest
 
         hero.AddCharEXP(ExperienceForLevel2);
 
-        // The next level needs more experience, so the whole bar now stands for 200.
         Assert.Equal(0, hero.a_lLevelEXP);
+
+        // In these tables, the hero needs another 200 experience for level 3.
         Assert.Equal(200, hero.a_lMaxEXP);
     }
 
@@ -164,9 +165,11 @@ public class CharacterRecordTests : RecordTest
         const int missing = 12;
         var hero = CreateHero(experience: ExperienceForLevel2 - missing);
 
+        // This is not enough, so the result is 0.
         Assert.Equal(0, hero.CanLevelup(-5));
         Assert.Equal(0, hero.CanLevelup(missing - 0.1f));
 
+        // This is enough. 12.7 is rounded up to 13.
         Assert.Equal(missing + 1, hero.CanLevelup(missing + 0.7f));
     }
 
@@ -336,7 +339,7 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
-    public void Without_a_screen_the_gold_of_an_event_is_not_shown()
+    public void The_gold_of_an_event_causes_no_error_if_there_is_no_screen_to_show_it()
     {
         var monster = new KQ_UnitBaseDB();
 

@@ -34,19 +34,19 @@ public class CharacterSkillTests : RecordTest
         var skillsInSlots = hero.a_vSkillSLOTs.Select(skill => skill?.a_iID);
         var linkedSkillsInSlots = hero.a_vLinkedskillSLOTs.Select(skill => skill?.a_iID);
 
-        // The slots are for the basic attack, for takedown, airborne and stun skills, and for the ancient skill.
+        // The slots are for the basic attack, for takedown, airborne and stun skills, and for the ancient skill. The
+        // active skill of this hero is a takedown skill.
         Assert.Equal([BasicAttack, ActiveSkill, null, null, null], skillsInSlots);
 
-        // Linked skills have slots of their own: for takedown, airborne and stun skills.
+        // Linked skills have slots of their own: for takedown, airborne and stun skills. This hero has an airborne one.
         Assert.Equal([null, LinkedSkill, null], linkedSkillsInSlots);
     }
 
     [Fact]
     public void A_skill_is_equipped_if_it_is_in_one_of_the_slots()
     {
+        // A new hero has the linked skill in a slot, but not the ancient skill.
         Assert.True(hero.IsEquippedSkills(GetSkill(hero, LinkedSkill)));
-
-        // At first, the ancient skill is in no slot.
         Assert.False(hero.IsEquippedSkills(GetSkill(hero, AncientSkill)));
         Assert.False(hero.IsEquippedSkills(null));
     }
@@ -74,14 +74,16 @@ public class CharacterSkillTests : RecordTest
         var newAttack = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(GetSkill(hero, BasicAttack).a_vCharSkillData)!;
         var newSecondHit = newAttack.a_dicSERIES![SecondHitOfBasicAttack];
 
+        // The hero has a basic attack already, and keeps both of its hits.
         hero.AddSKILL(newAttack, bOverwrite: false);
         Assert.NotSame(newSecondHit, hero.FindSKILL(SecondHitOfBasicAttack));
 
+        // Now the new attack replaces the old one.
         hero.AddSKILL(newAttack, bOverwrite: true);
         Assert.Same(newSecondHit, hero.FindSKILL(SecondHitOfBasicAttack));
     }
 
-    /// <summary>A hero has three gear sets and uses one of them. Some weapons have a skill.</summary>
+    /// <summary>A hero has three gear sets and uses one of them. Some weapons have a skill from grade 5.</summary>
     [Fact]
     public void A_weapon_skill_is_available_only_while_the_weapon_is_equipped_in_the_current_gear_set()
     {
@@ -152,9 +154,9 @@ public class CharacterSkillTests : RecordTest
 
     /// <summary>The skill menu has a mark while the hero can learn or level up a skill.</summary>
     [Fact]
-    public void The_skill_menu_is_marked_when_the_hero_has_the_level_to_level_up_a_skill()
+    public void The_skill_menu_is_marked_once_a_skill_can_be_levelled_up()
     {
-        RequireLevelTwoToImprove(ActiveSkill);
+        RequireHeroLevelTwoToLevelUp(ActiveSkill);
         Assert.False(hero.CheckNewSkill());
 
         ReachLevel(2);
@@ -163,7 +165,7 @@ public class CharacterSkillTests : RecordTest
 
     /// <summary>The passive skill can be learned at level 3.</summary>
     [Fact]
-    public void The_skill_menu_is_marked_when_the_hero_has_the_level_to_learn_a_skill()
+    public void The_skill_menu_is_marked_once_a_skill_can_be_learned()
     {
         ReachLevel(2);
         Assert.False(hero.CheckNewSkill());
@@ -176,11 +178,13 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void A_skill_that_can_be_levelled_up_is_news_until_the_player_has_seen_it()
     {
-        RequireLevelTwoToImprove(ActiveSkill);
+        RequireHeroLevelTwoToLevelUp(ActiveSkill);
         Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 1));
 
         ReachLevel(2);
         Assert.True(hero.CheckNewSkillAtOnce(iLevelBefore: 1));
+
+        // Now the player has opened the menu at level 2.
         Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 2));
     }
 
@@ -196,6 +200,8 @@ public class CharacterSkillTests : RecordTest
 
         ReachLevel(3);
         Assert.True(hero.CheckNewSkillAtOnce(iLevelBefore: 2));
+
+        // Now the player has opened the menu at level 3.
         Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 3));
     }
 
@@ -203,7 +209,7 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void The_skill_menu_is_never_marked_for_an_ancient_skill()
     {
-        RequireLevelTwoToImprove(AncientSkill);
+        RequireHeroLevelTwoToLevelUp(AncientSkill);
 
         ReachLevel(2);
 
@@ -225,11 +231,13 @@ public class CharacterSkillTests : RecordTest
         ownHero.ClearCharSkill();
         Account.LoadFromJSON(saved);
 
-        // Without a level, a skill begins with level 1.
         Assert.Equal([ActiveSkill, LinkedSkill], ownHero.a_dicSKILLs.Keys);
+
+        // StatLevel0 is the level of a skill's first stat. Without a value, it is 1.
         Assert.Equal(1, GetSkill(ownHero, ActiveSkill).GetSkillLevel(0));
         Assert.Equal(6, GetSkill(ownHero, LinkedSkill).GetSkillLevel(0));
 
+        // Only the linked skill was in a slot.
         Assert.False(ownHero.IsEquippedSkills(GetSkill(ownHero, ActiveSkill)));
         Assert.True(ownHero.IsEquippedSkills(GetSkill(ownHero, LinkedSkill)));
     }
@@ -252,7 +260,7 @@ public class CharacterSkillTests : RecordTest
         Enumerable.Range(0, 60).Select(_ => hero.PickSkill()!.a_iID).Distinct().Order();
 
     /// <summary>Only this skill can be levelled up, from level 2 of the hero.</summary>
-    private void RequireLevelTwoToImprove(int skill)
+    private void RequireHeroLevelTwoToLevelUp(int skill)
     {
         const int MuchLater = 9;
         ReplaceTable(

@@ -52,7 +52,10 @@ public class ChemistryTests : RecordTest
         Assert.Equal(HeroStat + LineBonus, hero.GetSTAT(HP));
     }
 
-    /// <summary>Some pairs of items form lines, which add a bonus to the attack of their element.</summary>
+    /// <summary>
+    /// Some pairs of items form lines. A line adds a bonus to the attack of an element if both items have this element,
+    /// and the same bonus again if they also belong to the same set.
+    /// </summary>
     [Fact]
     public void The_lines_of_a_complete_set_add_their_bonus_twice_to_the_attack_of_its_element()
     {

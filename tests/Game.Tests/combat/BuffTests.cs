@@ -101,7 +101,10 @@ public sealed class BuffTests : IDisposable
         Assert.False(buffs.ContainsKey(FiveInAdventures));
     }
 
-    /// <summary>A stage counts only the buffs that begin in it, and only if they work in its mode.</summary>
+    /// <summary>
+    /// A stage counts only the buffs that begin in it, and only if they work in its mode. When a buff ends, what it has
+    /// added is subtracted again.
+    /// </summary>
     [Fact]
     public void A_buff_that_added_nothing_in_a_stage_also_takes_nothing_away_when_it_ends()
     {
