@@ -96,7 +96,7 @@ public sealed class ClockTests : IDisposable
     {
         new SceneObject("screen").Add<NetworkedScreen>().SetPause(true);
 
-        // Time passes at its normal speed.
+        // Time passes at its normal speed, because the others play on.
         Assert.Equal(1, Time.Scale);
     }
 
@@ -106,6 +106,8 @@ public sealed class ClockTests : IDisposable
     public void A_timer_of_one_second_also_runs_while_the_game_is_paused(bool repeats, int runsInThreeSeconds)
     {
         Clock.Pause();
+
+        // Unless it is told to use game time, a timer uses real time.
         StartTimer(new KQ_Timer { a_fTime = 1, a_bAutoReset = repeats });
 
         game.Step(FramesOfThreeSeconds, FrameSeconds);

@@ -51,7 +51,7 @@ public sealed class EffectTargetTests : IDisposable
     }
 
     [Fact]
-    public void Missiles_aim_only_at_enemies_in_reach_in_front_of_the_caster_that_the_skill_has_not_hit_yet()
+    public void Missiles_ignore_friends_and_enemies_that_are_too_far_away_behind_the_caster_or_already_hit()
     {
         // The caster stands at the origin, looks along z, and reaches ten metres.
         Place("too far", KQ_RelationType.enemy, x: 0, z: 10.5f);
@@ -78,7 +78,8 @@ public sealed class EffectTargetTests : IDisposable
     [Fact]
     public void A_skill_without_a_direction_is_aimed_at_the_nearest_enemy()
     {
-        // The caster looks at the far enemy, and the nearest one is behind them. The skill can only hit one side.
+        // The caster looks at the far enemy, and the nearest one is behind them. The skill hits only the half circle
+        // around the direction in which it is aimed.
         Place("far", KQ_RelationType.enemy, x: 0, z: 9);
         var nearest = Place("nearest", KQ_RelationType.enemy, x: 0, z: -2);
 
@@ -130,11 +131,11 @@ public sealed class EffectTargetTests : IDisposable
         HitUnits[hitBefore.a_iID] = hitBefore;
         var effect = caster.InvokeFX(missileEffect)!;
 
-        // Now the caster uses another skill, which hits the other enemy.
+        // While the missiles still fly, the caster uses another skill, which hits the other enemy.
         caster.Skill = new Bolt();
         HitUnits[hitLater.a_iID] = hitLater;
 
-        // The effect still belongs to the first skill, and only knows the enemy that this has hit.
+        // The effect still belongs to the first skill, so the hit of the second one does not count for it.
         var recordOfEffect = caster.GetColliderHostCtrl(effect.Find<Collider>())!;
         Assert.Equal(caster, recordOfEffect.a_vHostUnit);
         Assert.Equal(firstSkill, recordOfEffect.a_vActiveSkill);

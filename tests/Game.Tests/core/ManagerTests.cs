@@ -22,7 +22,7 @@ public sealed class ManagerTests : IDisposable
     [Fact]
     public void A_manager_can_be_used_while_it_is_being_created()
     {
-        // The sample manager has read a_inst while it was being created, and has kept the result.
+        // While the sample manager is being created, it already reads a_inst. This must not create a second manager.
         var manager = SampleManager.a_inst;
 
         Assert.Same(manager, manager.FoundWhileCreated);
@@ -42,12 +42,13 @@ public sealed class ManagerTests : IDisposable
     [Fact]
     public void A_manager_that_a_scene_contains_is_used_until_it_is_destroyed()
     {
+        // Usually, the first use of a_inst creates the manager.
         var managerOfScene = new SceneObject("manager").Add<KQ_Manager>();
         Assert.Same(managerOfScene, KQ_SingletonOBJ<KQ_Manager>.a_inst);
 
         KQ_SingletonOBJ<KQ_Manager>.Destroy();
 
-        // The next use creates another manager.
+        // Now the manager is created as usual.
         var newManager = KQ_SingletonOBJ<KQ_Manager>.a_inst;
         Assert.NotSame(managerOfScene, newManager);
 

@@ -30,6 +30,8 @@ public sealed class ProgressTests : IDisposable
 
         var job = Job.Run(() => { });
         Progress.Add(job);
+
+        // The bar shows the slowest task, which is the job.
         Assert.Equal(0, Progress.a_fValue);
 
         // Now only the other task counts.
@@ -40,7 +42,7 @@ public sealed class ProgressTests : IDisposable
     [Fact]
     public void A_download_fills_its_own_part_of_a_phase_until_it_is_cancelled()
     {
-        // Downloads fill the first half of this phase. The other task is half done.
+        // Downloads fill the first half of this phase. Another task is half done.
         Progress.Init(fMIN: 0, fRANGE: 1, fWWW_MIN: 0, fWWW_RANGE: 0.5f);
         Progress.Add(new KQ_ProgressValue { a_fValue = 0.5f });
 
@@ -52,6 +54,8 @@ public sealed class ProgressTests : IDisposable
         };
         using var download = new KQ_WWW("https://example.test/file");
         Progress.Add(download);
+
+        // The bar shows the slowest task, which is the download.
         Assert.Equal(0.2f, Progress.a_fValue);
 
         // A cancelled download no longer counts.
@@ -76,7 +80,7 @@ public sealed class ProgressTests : IDisposable
     }
 
     [Fact]
-    public void A_loading_phase_that_is_too_long_ends_with_the_progress_bar()
+    public void A_loading_phase_that_is_too_long_fills_only_the_rest_of_the_progress_bar()
     {
         // This phase begins at 40 percent of the bar, and would end at 130 percent.
         Progress.Init(fMIN: 0.4f, fRANGE: 0.9f, fWWW_MIN: 0, fWWW_RANGE: 1);

@@ -80,11 +80,11 @@ public sealed class ReviewQuestionTests : IDisposable
         Assert.Equal(isAsked, IsQuestionOpen);
     }
 
-    /// <summary>Players who have answered at noon are never asked between noon and 2 p.m.</summary>
+    /// <summary>The game does not count whole days, so it treats 24.5 hours like half an hour.</summary>
     [Theory]
     [InlineData(24 + 0.5, false)]
     [InlineData(24 + 2.1, true)]
-    public void On_the_next_day_players_are_not_asked_in_the_two_hours_after_the_time_of_their_answer(
+    public void On_the_next_day_players_are_not_asked_in_the_two_hours_after_the_time_of_their_answer_either(
         double hoursSinceAnswer,
         bool isAsked
     )
@@ -102,7 +102,7 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         ClearRequiredStage();
 
-        // In this world, the time of the answer is still to come.
+        // In this world, the time of their answer comes in three hours. They are asked without waiting for it.
         SaveAnswerLater(hoursSinceAnswer: -3);
 
         client.Wait(IdleSeconds);
@@ -114,7 +114,7 @@ public sealed class ReviewQuestionTests : IDisposable
     [InlineData(Now, NowOrNever)]
     [InlineData(Later, AskLater)]
     [InlineData(Never, NowOrNever)]
-    public void Each_answer_to_the_question_for_a_rating_closes_it_and_is_known_after_a_restart(
+    public void Every_answer_to_the_question_for_a_rating_closes_it_and_is_saved(
         string answer,
         KQ_FeedbackFlag savedAnswer
     )
@@ -229,7 +229,8 @@ public sealed class ReviewQuestionTests : IDisposable
         SetResultOfRequiredStage(KQ_StageResult.Perfect);
         Settings.a_eFeedbackFlag = AskLater;
 
-        // The game calls this when a player has signed in. It only changes something if they have never been asked.
+        // The game calls this when a player has signed in. If they have cleared the stage on another device, they are
+        // usually never asked. But this player has already been asked, and the answer still counts.
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
 
         Assert.Equal(AskLater, Settings.a_eFeedbackFlag);

@@ -16,7 +16,7 @@ public sealed class SoundLimitTests : IDisposable
     [Theory]
     [InlineData(16.9f, true)]
     [InlineData(17, false)]
-    public void Only_sounds_near_the_listener_play(float distance, bool plays) =>
+    public void Only_sounds_less_than_17_metres_from_the_listener_play(float distance, bool plays) =>
         Assert.Equal(plays, StartSound(distance).Enabled);
 
     [Fact]

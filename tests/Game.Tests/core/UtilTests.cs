@@ -73,7 +73,7 @@ public sealed class UtilTests : IDisposable
     }
 
     [Fact]
-    public void Each_index_is_picked_for_as_many_random_numbers_as_its_weight()
+    public void The_weights_divide_the_random_numbers_among_the_indices()
     {
         // The weights add up to 100, so a number below 100 is drawn. With this seed, it is 66.
         int[] weights = [66, 1, 33];
@@ -138,7 +138,7 @@ public sealed class UtilTests : IDisposable
         const int Unit = 2;
         long id = KQ_Util.ToNetObjID(KQ_NetOBJType.Unit, lHostID: 123, lObjID: 45);
 
-        // These are the digits of the number 45, the kind 2 and the host 123.
+        // These are the digits of the number 45, the kind 2 (a unit) and the host 123.
         Assert.Equal(45_02_000123, id);
 
         Assert.Equal(45, KQ_Util.ToObjID(id));

@@ -17,6 +17,10 @@ public sealed class FormulaTests : IDisposable
     // The factor of a stat that does not grow with the core level.
     private const float NoGrowth = 0;
 
+    // The rows that say how much the damage of a hit varies at random, and how high and low it can be.
+    private const KQ_StatType DamageVariation = DI;
+    private const KQ_StatType DamageLimits = DB;
+
     private readonly TestClient client = new();
 
     public FormulaTests() => KQ_Util.RandomSeed(Seed);
@@ -29,7 +33,7 @@ public sealed class FormulaTests : IDisposable
     [InlineData(99, 300)] // The table ends with core level 2.
     public void A_stat_grows_with_the_core_level(int coreLevel, int expectedHealth)
     {
-        // The core level says how strong somebody is. In this table, the column fLC contains the level itself.
+        // The core level says how strong a hero is. Each level has a factor for all stats (fLC), here the level itself.
         ReplaceTable(KQ_ChartType.CoreLevel, "iID=1 fLC=1", "iID=2 fLC=2");
 
         // At core level 0, the health has its basic value. Each core level adds the basic value once more.
@@ -45,6 +49,7 @@ public sealed class FormulaTests : IDisposable
     {
         var defence = CreateRow<KQ_FormulaData>(BasicValueTimesRate(pveDP));
 
+        // Without this rule, the defence would be 100 * 0.
         Assert.Equal(1, defence.CalcValue(fBasic: 100, fRate: 0, iCoreLevel: 0));
     }
 
@@ -90,7 +95,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void A_stat_without_a_complete_formula_is_0()
     {
-        // The formula of the attack has one of two parameters, and the defence has no formula.
+        // The formula of the attack has only one of its two parameters, and the defence has no formula.
         ReplaceTable(KQ_ChartType.Formula, FormulaRow(AP, 1));
         var stats = new StatsWithDefence(basicDefence: 7);
 
@@ -101,13 +106,13 @@ public sealed class FormulaTests : IDisposable
     }
 
     [Fact]
-    public void A_value_that_is_no_stat_is_0()
+    public void Asking_for_a_stat_that_does_not_exist_returns_0()
     {
         var stats = new StatsWithDefence(basicDefence: 7);
 
         stats.UpdateSTATs();
 
-        // This is only the number of stats, but reading it must not fail.
+        // Count is the number of stats, so it comes after the last one.
         Assert.Equal(0, stats.GetSTAT(Count));
     }
 
@@ -136,7 +141,8 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void Three_of_a_hundred_bonus_stats_can_be_better_than_A()
     {
-        // Nearly all possible rates are better than A. So if a bonus stat can be better, it nearly always is.
+        // Here, A ends at 1, and a bonus stat that can be better gets a rate from 0 to 100. Nearly all of these rates
+        // are above 1, so the test can count them.
         const float Lowest = 0;
         const float EndOfA = 1;
         const float Highest = 100;
@@ -144,6 +150,7 @@ public sealed class FormulaTests : IDisposable
 
         int betterThanA = DrawRates(10_000).Count(rate => rate > EndOfA);
 
+        // Three of a hundred would be exactly 300.
         Assert.InRange(betterThanA, 250, 350);
     }
 
@@ -161,10 +168,11 @@ public sealed class FormulaTests : IDisposable
     public void Damage_varies_at_random_by_ten_percent()
     {
         const long Damage = 10_000_000_000;
-        ReplaceTable(KQ_ChartType.Formula, RandomPercentage(DI, lowest: 90, highest: 110));
+        ReplaceTable(KQ_ChartType.Formula, RandomPercentage(DamageVariation, lowest: 90, highest: 110));
 
-        var damages = Enumerable.Range(0, 500).Select(_ => KQ_FormulaData.PickRANGE(DI, Damage)).ToList();
+        var damages = Enumerable.Range(0, 500).Select(_ => KQ_FormulaData.PickRANGE(DamageVariation, Damage)).ToList();
 
+        // The percentages are whole numbers, so 500 hits are enough to get the lowest and the highest one.
         Assert.Equal(9_000_000_000, damages.Min());
         Assert.Equal(11_000_000_000, damages.Max());
     }
@@ -172,7 +180,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void Damage_does_not_vary_if_its_row_is_missing_or_invalid()
     {
-        // This row is invalid, because its third number must be at least 1.
+        // The damage would be multiplied by 90 to 110, and divided by 0.5. That is cut to 0, so the row is invalid.
         ReplaceTable(KQ_ChartType.Formula, FormulaRow(CriticalDI, 90, 111, 0.5f));
         Assert.Equal(7, KQ_FormulaData.PickRANGE(CriticalDI, 7f));
 
@@ -183,7 +191,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void Only_damage_varies_at_random()
     {
-        // This row is about experience.
+        // This row is about experience, not damage, so it has no effect.
         ReplaceTable(KQ_ChartType.Formula, RandomPercentage(DropExpI, lowest: 10, highest: 20));
 
         Assert.Equal(7, KQ_FormulaData.PickRANGE(DropExpI, 7f));
@@ -192,20 +200,20 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void Damage_stays_within_its_limits()
     {
-        ReplaceTable(KQ_ChartType.Formula, Limits(DB, lower: 5, upper: 20));
+        ReplaceTable(KQ_ChartType.Formula, Limits(DamageLimits, lower: 5, upper: 20));
 
-        Assert.Equal(5, KQ_FormulaData.CheckBOUND(DB, -3L));
-        Assert.Equal(9, KQ_FormulaData.CheckBOUND(DB, 9L));
-        Assert.Equal(20, KQ_FormulaData.CheckBOUND(DB, 99L));
+        Assert.Equal(5, KQ_FormulaData.CheckBOUND(DamageLimits, -3L));
+        Assert.Equal(9, KQ_FormulaData.CheckBOUND(DamageLimits, 9L));
+        Assert.Equal(20, KQ_FormulaData.CheckBOUND(DamageLimits, 99L));
     }
 
     [Fact]
-    public void For_whole_numbers_a_limit_is_cut_to_a_whole_number()
+    public void A_limit_is_cut_to_a_whole_number_if_the_damage_is_one()
     {
-        ReplaceTable(KQ_ChartType.Formula, Limits(DB, lower: 5.5f, upper: 20));
+        ReplaceTable(KQ_ChartType.Formula, Limits(DamageLimits, lower: 5.5f, upper: 20));
 
-        Assert.Equal(5.5f, KQ_FormulaData.CheckBOUND(DB, 0f));
-        Assert.Equal(5, KQ_FormulaData.CheckBOUND(DB, 0L));
+        Assert.Equal(5.5f, KQ_FormulaData.CheckBOUND(DamageLimits, 0f));
+        Assert.Equal(5, KQ_FormulaData.CheckBOUND(DamageLimits, 0L));
     }
 
     [Fact]
@@ -220,7 +228,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void Only_damage_has_limits()
     {
-        // This row is about experience.
+        // This row is about experience, not damage, so it has no effect.
         ReplaceTable(KQ_ChartType.Formula, Limits(DropExpB, lower: 5, upper: 20));
 
         Assert.Equal(-3, KQ_FormulaData.CheckBOUND(DropExpB, -3L));
@@ -264,7 +272,7 @@ public sealed class FormulaTests : IDisposable
 
     /// <summary>All clients of a room must draw the same random numbers, or they would show different fights.</summary>
     [Fact]
-    public void An_attack_that_can_never_hit_draws_no_random_number()
+    public void An_attack_that_misses_in_any_case_draws_no_random_number()
     {
         ReplaceTable(KQ_ChartType.Formula, HitChanceFrom10To90Percent(ignoredPart: 0.5f));
         int firstRandomNumber = KQ_Util.Random(1_000_000);
@@ -272,23 +280,27 @@ public sealed class FormulaTests : IDisposable
         // Start the random numbers from the beginning again.
         KQ_Util.RandomSeed(Seed);
 
+        // Without accuracy, an attack never hits. With any accuracy, the chance is at least 10 percent.
         const int NoAccuracy = 0;
         Assert.False(KQ_FormulaData.CheckRATE(HR, NoAccuracy, fBAL: 100, iDL: 1, fBDL: 100));
 
-        // The table has no row for critical hits.
+        // The table has no row for critical hits, so no hit is critical.
         Assert.False(KQ_FormulaData.CheckRATE(CriticalHR, iAL: 9, fBAL: 100, iDL: 1, fBDL: 100));
 
+        // The first random number is still unused.
         Assert.Equal(firstRandomNumber, KQ_Util.Random(1_000_000));
     }
 
     [Fact]
-    public void A_tuning_value_that_its_row_lacks_has_a_default()
+    public void A_tuning_value_that_is_missing_in_its_row_has_a_default()
     {
+        const int DefaultPoints = 6000;
+
         // The row has the seconds for bets, but not the points that fill a reward box.
         ReplaceTable(KQ_ChartType.Formula, FormulaRow(MeleeBetting, 9));
 
         Assert.Equal(9, KQ_FormulaData.GetMeleeBettingTime());
-        Assert.Equal(6000, KQ_FormulaData.GetRewardMeleeBoxPoint());
+        Assert.Equal(DefaultPoints, KQ_FormulaData.GetRewardMeleeBoxPoint());
     }
 
     [Fact]
@@ -303,7 +315,7 @@ public sealed class FormulaTests : IDisposable
         );
 
         Assert.Equal(DefaultLevel, KQ_FormulaData.GetSendGoldMinimumLevel());
-        Assert.Equal(DefaultSeconds, KQ_FormulaData.GetReinforceHiddenEffectTime(0));
+        Assert.Equal(DefaultSeconds, KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 0));
     }
 
     [Fact]
@@ -318,7 +330,7 @@ public sealed class FormulaTests : IDisposable
     }
 
     [Fact]
-    public void Only_a_success_multiplies_the_rewards_of_a_stage()
+    public void The_factor_for_rewards_depends_on_the_result_of_the_stage_and_is_0_for_a_failure()
     {
         const float Perfect = 2;
         const float Good = 1.5f;
@@ -330,9 +342,9 @@ public sealed class FormulaTests : IDisposable
     }
 
     [Fact]
-    public void A_superfluous_factor_for_rewards_belongs_to_no_result()
+    public void A_fourth_factor_for_rewards_is_ignored()
     {
-        // There are only three successful results, so the last number is ignored.
+        // Only Perfect, Good and NotBad have a factor. Count, which comes next, is no result.
         ReplaceTable(KQ_ChartType.Formula, FormulaRow(RewardRate, 2, 1.5f, 1, 8));
 
         Assert.Equal(0, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Count));

@@ -51,7 +51,7 @@ public sealed class RowTests : IDisposable
     [InlineData(299, 3)]
     [InlineData(300, 4)]
     [InlineData(10_000, 4)] // Level 4 is the last one.
-    public void Experience_decides_the_level_even_if_the_table_is_unsorted_and_lacks_one(long experience, int level)
+    public void Experience_decides_the_level_even_in_an_unsorted_table_that_lacks_a_level(long experience, int level)
     {
         // Heroes need 100 experience to complete level 1, and 200 more to complete level 3.
         Load((KQ_ChartType.Level, ["iID=4 lEXP=300", "iID=1 lEXP=100", "iID=3 lEXP=200"]));
@@ -150,15 +150,16 @@ public sealed class RowTests : IDisposable
     }
 
     [Fact]
-    public void A_resource_without_a_kind_belongs_to_the_wealth_of_the_player()
+    public void A_resource_without_a_kind_counts_as_wealth()
     {
         const int WithoutKind = 2;
         const int WithKind = 1;
-        const int OtherKind = 3;
+        const int AdventurePoints = (int)KQ_ResourceType.adv_point;
+        const int Keys = (int)KQ_ResourceKind.key;
         ReplaceTable(
             KQ_ChartType.Resource,
-            $"iID={WithoutKind} iType=301",
-            $"iID={WithKind} iType=301 btKind={OtherKind}"
+            $"iID={WithoutKind} iType={AdventurePoints}",
+            $"iID={WithKind} iType={AdventurePoints} btKind={Keys}"
         );
 
         var wealth = KQ_ResourceData.GetKindData(KQ_ResourceKind.wealth);

@@ -30,7 +30,7 @@ public sealed class TableIndexTests : IDisposable
     {
         const int Gold = (int)KQ_ArenaLeagueType.Gold;
         const int Silver = (int)KQ_ArenaLeagueType.Silver;
-        LoadTwiceToFindDuplicates(
+        LoadTables(
             (
                 ArenaReward,
                 [
@@ -51,17 +51,16 @@ public sealed class TableIndexTests : IDisposable
         const int Silver = (int)KQ_ArenaLeagueType.Silver;
         const int First = 5;
         const int Second = 4;
-        LoadTwiceToFindDuplicates(
-            (MeleeGrade, [$"iID={First} btLeagueType={Silver}", $"iID={Second} btLeagueType={Silver}"])
-        );
+        LoadTables((MeleeGrade, [$"iID={First} btLeagueType={Silver}", $"iID={Second} btLeagueType={Silver}"]));
 
+        // Players get the first grade for which they have enough points, so the order matters.
         Assert.Equal([First, Second], Ids(KQ_MeleeGradeData.a_dicMeleeGradeData[KQ_ArenaLeagueType.Silver]));
     }
 
     [Fact]
     public void A_melee_grade_without_a_league_belongs_to_the_league_None()
     {
-        LoadTwiceToFindDuplicates((MeleeGrade, ["iID=3"]));
+        LoadTables((MeleeGrade, ["iID=3"]));
 
         Assert.Equal([3], Ids(KQ_MeleeGradeData.a_dicMeleeGradeData[KQ_ArenaLeagueType.None]));
     }
@@ -72,7 +71,7 @@ public sealed class TableIndexTests : IDisposable
         const int PauseIcon = 2;
         const int OtherIcon = 1;
         const int Pause = (int)KQ_ItemIconType.Pause;
-        LoadTwiceToFindDuplicates((MiniGameIcon, [$"iID={PauseIcon} btIconType={Pause}", $"iID={OtherIcon}"]));
+        LoadTables((MiniGameIcon, [$"iID={PauseIcon} btIconType={Pause}", $"iID={OtherIcon}"]));
 
         Assert.Equal([PauseIcon], Ids(KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.Pause]));
     }
@@ -82,13 +81,15 @@ public sealed class TableIndexTests : IDisposable
     {
         const int WithoutCondition = 7;
         const int WithCondition = 6;
-        LoadTwiceToFindDuplicates(
-            (Mission, [$"iID={WithoutCondition} btType=1", $"iID={WithCondition} btType=1"]),
-            (MissionCondition, [$"iID=1 iMissionID={WithCondition}", "iID=2 iMissionID=99"])
+        const int Missing = 99;
+        const int Weekly = (int)KQ_MissionType.weekly;
+        LoadTables(
+            (Mission, [$"iID={WithoutCondition} btType={Weekly}", $"iID={WithCondition} btType={Weekly}"]),
+            // The second condition is ignored, because its mission does not exist.
+            (MissionCondition, [$"iID=1 iMissionID={WithCondition}", $"iID=2 iMissionID={Missing}"])
         );
 
-        // There is no mission 99, so its condition is ignored.
-        var missions = KQ_MissionData.a_dicMissionData[(KQ_MissionType)1];
+        var missions = KQ_MissionData.a_dicMissionData[KQ_MissionType.weekly];
         Assert.Equal([WithoutCondition, WithCondition], Ids(missions));
         Assert.Empty(missions[0].a_vCondition);
         Assert.Single(missions[1].a_vCondition);
@@ -103,7 +104,7 @@ public sealed class TableIndexTests : IDisposable
         const int First = 9;
         const int OtherKind = 8;
         const int Second = 7;
-        LoadTwiceToFindDuplicates(
+        LoadTables(
             (
                 Showoff,
                 [
@@ -121,7 +122,7 @@ public sealed class TableIndexTests : IDisposable
     public void The_steps_of_a_tutorial_are_sorted_by_id()
     {
         const int Reinforce = (int)KQ_TutorialTYPE.Reinforce;
-        LoadTwiceToFindDuplicates((Tutorial, [$"iID=2 btType={Reinforce}", $"iID=1 btType={Reinforce}"]));
+        LoadTables((Tutorial, [$"iID=2 btType={Reinforce}", $"iID=1 btType={Reinforce}"]));
 
         Assert.Equal([1, 2], Ids(KQ_TutorialMGR.a_inst.m_vDATA[Reinforce]!));
     }
@@ -131,7 +132,7 @@ public sealed class TableIndexTests : IDisposable
     {
         // This number comes after the last tutorial.
         const int Unknown = (int)KQ_TutorialTYPE.Count;
-        LoadTwiceToFindDuplicates((Tutorial, [$"iID=3 btType={Unknown}"]));
+        LoadTables((Tutorial, [$"iID=3 btType={Unknown}"]));
 
         Assert.All(KQ_TutorialMGR.a_inst.m_vDATA, steps => Assert.Null(steps));
     }
@@ -142,7 +143,7 @@ public sealed class TableIndexTests : IDisposable
     {
         const int Stage = 10300;
         const int Guild = (int)KQ_TutorialTYPE.Guild;
-        LoadTwiceToFindDuplicates((TutorialGroup, [$"iID={Stage} btType={Guild}"]));
+        LoadTables((TutorialGroup, [$"iID={Stage} btType={Guild}"]));
 
         Assert.Equal([Stage], Ids(KQ_TutorialMGR.a_inst.m_vGROUPs[Guild]!));
     }
@@ -150,7 +151,7 @@ public sealed class TableIndexTests : IDisposable
     [Fact]
     public void Basic_values_of_guilds_are_found_by_their_id()
     {
-        LoadTwiceToFindDuplicates((GuildBasic, [$"iID={(int)KQ_GuildBasicType.CreatePrice} iData=5000"]));
+        LoadTables((GuildBasic, [$"iID={(int)KQ_GuildBasicType.CreatePrice} iData=5000"]));
 
         Assert.Equal(5000, KQ_GuildChartDataMgr.m_dicBasicDATA[KQ_GuildBasicType.CreatePrice]);
     }
@@ -159,7 +160,7 @@ public sealed class TableIndexTests : IDisposable
     public void The_rights_of_a_guild_member_are_found_by_their_position()
     {
         const int Deputy = (int)KQ_GuildMemberPositionType.subowner;
-        LoadTwiceToFindDuplicates((GuildPosition, [$"iID=1 btPositionCode={Deputy} btCanMemberBan=1"]));
+        LoadTables((GuildPosition, [$"iID=1 btPositionCode={Deputy} btCanMemberBan=1"]));
 
         Assert.True(HasRight(KQ_GuildAuthorityType.Ban));
         Assert.False(HasRight(KQ_GuildAuthorityType.AccpetOrRefuse));
@@ -171,10 +172,10 @@ public sealed class TableIndexTests : IDisposable
     }
 
     [Fact]
-    public void The_mark_and_the_frame_of_a_guild_symbol_have_the_same_colours_to_choose_from()
+    public void The_mark_and_the_frame_of_a_guild_symbol_share_one_table_of_colours()
     {
         const int Red = 4;
-        LoadTwiceToFindDuplicates((GuildSymbolColor, [$"iID={Red}"]));
+        LoadTables((GuildSymbolColor, [$"iID={Red}"]));
 
         var parts = KQ_GuildChartDataMgr.m_dicSymbolDATA;
         Assert.Equal([Red], Ids(parts[KQ_GuildSymbolPartType.Mark_color]));
@@ -188,8 +189,9 @@ public sealed class TableIndexTests : IDisposable
     [Fact]
     public void Guild_tiers_stay_in_the_order_of_the_table()
     {
-        LoadTwiceToFindDuplicates((GuildTier, ["iID=2", "iID=1"]));
+        LoadTables((GuildTier, ["iID=2", "iID=1"]));
 
+        // Guilds get the first tier that fits their honour, so the order matters.
         Assert.Equal([2, 1], Ids(KQ_GuildChartDataMgr.m_vGuildTierDATA));
     }
 
@@ -201,7 +203,7 @@ public sealed class TableIndexTests : IDisposable
         const int StartingSkill = 1;
         const int LaterSkill = 2;
         const int SkillOfOtherClass = 3;
-        LoadTwiceToFindDuplicates(
+        LoadTables(
             (Class, ["iID=1", $"iID={Saber}"]),
             (
                 CharSkill,
@@ -224,13 +226,13 @@ public sealed class TableIndexTests : IDisposable
     public void The_skills_of_a_raid_helper_grow_with_its_level()
     {
         const int Saber = (int)KQ_ClassType.saber;
-        LoadTwiceToFindDuplicates(
+        LoadTables(
             // Each level needs 10 experience, so the helper is at level 2.
             (Level, ["iID=1 lEXP=10", "iID=2 lEXP=10", "iID=3 lEXP=10"]),
             (RaidHelper, [$"iID={Saber} lExp=15"]),
             (Class, [$"iID={Saber}"]),
+            // The skill has one stat. The level of this stat can be as high as that of the helper.
             (CharSkill, [$"iID=1 iClass={Saber} IsLearning=1 iStatCount=1 btUseStat0=1"]),
-            // The skill can be at the same level as the hero.
             (
                 CharSkillLevel,
                 [
@@ -242,7 +244,7 @@ public sealed class TableIndexTests : IDisposable
         );
 
         var skill = Assert.Single(Charts.GetData<KQ_RaidHelperData>(RaidHelper, Saber)!.a_vSKILLs!);
-        Assert.Equal(2, skill.GetSkillLevel(0));
+        Assert.Equal(2, skill.GetSkillLevel(iIndex: 0));
     }
 
     /// <summary>The game offers helpers as companions for raids. The ID of their row is their class.</summary>
@@ -253,7 +255,7 @@ public sealed class TableIndexTests : IDisposable
         const int Existing = 50;
         const int Missing = 404;
         const int Legend = (int)KQ_ItemGradeType.legend;
-        LoadTwiceToFindDuplicates(
+        LoadTables(
             (Class, [$"iID={Saber}"]),
             (Level, ["iID=1 lEXP=10"]),
             (Item, [$"iID={Existing} btType=0"]),
@@ -267,7 +269,8 @@ public sealed class TableIndexTests : IDisposable
 
     private static IEnumerable<int> Ids(IEnumerable<KQ_ChartData> rows) => rows.Select(row => row.a_iID);
 
-    private static void LoadTwiceToFindDuplicates(params (KQ_ChartType Type, string[] Rows)[] tables)
+    /// <summary>Loads the tables twice. The second time must replace the rows, and not add them again.</summary>
+    private static void LoadTables(params (KQ_ChartType Type, string[] Rows)[] tables)
     {
         Load(tables);
         Load(tables);

@@ -34,30 +34,38 @@ public sealed class TableLoadTests : IDisposable
     internal void Note(string outcome) => outcomes.Add(outcome);
 
     [Fact]
-    public void After_a_second_load_the_game_uses_only_the_new_rows()
+    public void After_a_second_load_the_lists_of_rows_do_not_contain_the_old_ones()
     {
-        // A message and a buff can have several rows, which the game also keeps in lists.
+        // A message and a buff can have several rows, so the game keeps lists of these.
         const int Message = 6;
         const int Buff = 5;
-        const int HighestLevel = 100;
         Assert.Equal(Finished, LoadAll());
-        var oldSaber = Saber;
         int rowsOfMessage = KQ_MessageData.a_dicMessageDATA[Message].Count;
         int rowsOfBuff = BuffLinkData.a_dicBuffLinkData[Buff].Count;
 
         Assert.Equal(Finished, LoadAll());
-        Assert.NotSame(oldSaber, Saber);
 
-        // The lists would be longer if the old rows were still there.
+        // With the old rows, the lists would be longer.
         Assert.Equal(rowsOfMessage, KQ_MessageData.a_dicMessageDATA[Message].Count);
         Assert.Equal(rowsOfBuff, BuffLinkData.a_dicBuffLinkData[Buff].Count);
+    }
+
+    [Fact]
+    public void After_a_second_load_the_game_finds_only_the_new_rows()
+    {
+        const int HighestLevel = 100;
+        Assert.Equal(Finished, LoadAll());
+        var oldSaber = Saber;
+
+        Assert.Equal(Finished, LoadAll());
+        Assert.NotSame(oldSaber, Saber);
 
         // The new saber has all of its gear, and new skills.
         var newSkills = Charts.GetRows<KQ_CharSkillData>(KQ_ChartType.CharSkill);
         Assert.All(Saber.a_vGEARs, Assert.NotNull);
         Assert.All(Saber.a_vSKILLs!, skill => Assert.Contains(skill, newSkills));
 
-        // The level of a hero is found by their experience. This must also return a new row.
+        // The game also finds the level of a hero by their experience. This must return a new row, too.
         var highestLevel = Charts.GetData<KQ_LevelData>(KQ_ChartType.Level, HighestLevel);
         Assert.Same(highestLevel, KQ_LevelData.ExpToLevelData(long.MaxValue));
     }
@@ -89,8 +97,8 @@ public sealed class TableLoadTests : IDisposable
         Assert.Single(levels);
 
         // The load ends one frame after the last table.
-        int remainingTables = ClassFile.m_vChartTypes.Length - 3;
-        client.Step(remainingTables);
+        int tablesAfterLevels = ClassFile.m_vChartTypes.Length - 3;
+        client.Step(tablesAfterLevels);
         Assert.False(load.IsDone);
         client.Step();
         Assert.True(load.IsDone);
@@ -107,7 +115,7 @@ public sealed class TableLoadTests : IDisposable
         Charts.Start(Charts.Load(ClassFile));
         WaitForFirstTable();
 
-        // Three frames are not enough for this table.
+        // The next table is that of the formulas. If it were small, it would be there after one frame.
         client.Step(3);
         Assert.Empty(formulas);
 
@@ -160,10 +168,10 @@ public sealed class TableLoadTests : IDisposable
         Charts.Initialize(new Callback(this, nameof(Note), "second"));
         client.WaitFor(() => outcomes.Count == 2);
 
-        // The game keeps the rows of this table in a second list. It must not contain the rows of both loads.
+        // This list also contains the rows of the table. Those of the first load must be gone.
         Assert.Equal(Charts.GetRows<KQ_ReinforceData>(KQ_ChartType.Reinforce), KQ_ReinforceData.a_vDATA);
 
-        // The gear of the saber also refers to rows. They must be those that are in the table now.
+        // The gear of the saber consists of rows of the item table. They must be those that are in the table now.
         Assert.All(Saber.a_vGEARs, gear =>
             Assert.Same(KQ_ItemData.GetItemData(gear!.a_vItemData!.a_iID), gear.a_vItemData)
         );
@@ -215,7 +223,7 @@ public sealed class TableLoadTests : IDisposable
     [Fact]
     public void A_table_without_a_class_for_its_rows_stays_empty()
     {
-        // The game never uses this table, so there is no class for its rows.
+        // The game never uses this table, so there is no class for its rows. Loading it must not fail.
         ReplaceTable(KQ_ChartType.MonSpawn, "iID=1");
 
         Assert.Empty(Charts.GetDic<KQ_ChartDB>(KQ_ChartType.MonSpawn)!.GetDIC());

@@ -77,7 +77,7 @@ public sealed class ServerChoiceTests : IDisposable
     [Fact]
     public void Another_server_is_selected_if_the_last_one_no_longer_exists()
     {
-        // Server 9 is not in the list any more.
+        // Server 9 is not in the list any more, only server 2.
         OpenServerList(lastServer: 9, Recommended2);
 
         CheckSelectedServer(2);
@@ -125,7 +125,7 @@ public sealed class ServerChoiceTests : IDisposable
     {
         OpenServerList(NoLastServer, servers);
 
-        // The new list has only one server, so the player enters it at once.
+        // A message offers to retry. The new list has only server 2, so the player enters it at once.
         PlanServerList(Recommended2);
         client.TapButton(Retry);
 
@@ -138,10 +138,11 @@ public sealed class ServerChoiceTests : IDisposable
     [InlineData("Result=-1", "text_key_app_mismatch")]
     public void If_the_check_of_the_version_fails_players_see_why_and_cannot_sign_in(string reply, string message)
     {
+        const string OnlyServer = Recommended2;
         client.PlanReply(kq_check_app_version, Reply(reply));
 
         // The game enters the only server at once, and begins with this check.
-        OpenServerList(NoLastServer, Recommended2);
+        OpenServerList(NoLastServer, OnlyServer);
         client.WaitForMessageBox(message);
 
         // Nothing follows after the check.

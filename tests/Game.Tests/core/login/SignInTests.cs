@@ -25,7 +25,7 @@ public sealed class SignInTests : IDisposable
         BeginFirstSignIn();
         client.WaitFor(() => client.CallbackRuns == 1);
 
-        // This request replaces the ID of the device by that of the player.
+        // This request replaces the ID of the device (type 0) by that of the player (type 1).
         string device = Device.Current.Id;
         Assert.Equal(
             [$"kq_change_accid.html?strOldID={device}&btOldType=0&strNewID=user&btNewType=1"],
@@ -68,7 +68,7 @@ public sealed class SignInTests : IDisposable
     [InlineData("unavailable", SignInFailed)]
     [InlineData("empty token", SignInFailed)]
     [InlineData("faulted", SignInFailed)]
-    [InlineData("device refuses", "text_key_ui_login_faulted")]
+    [InlineData("device refuses", "text_key_ui_login_faulted")] // Only this failure has a reason, which is shown, too.
     [InlineData("cancelled", "text_key_ui_login_canceled")]
     public void After_a_failed_sign_in_players_see_a_message_and_can_retry(string failure, string message)
     {
@@ -108,7 +108,7 @@ public sealed class SignInTests : IDisposable
         BeginLaterSignIn();
         client.Step();
 
-        // The line says that nobody "could be signed in" or "can be signed in".
+        // The log says "Nobody could be signed in", or "Nobody can be signed in" if the device has no such service.
         Assert.Equal(isLogged, client.LogLines.Any(line => line.Contains("be signed in")));
     }
 
@@ -137,6 +137,8 @@ public sealed class SignInTests : IDisposable
     {
         // The player is signed in.
         client.Account.a_eAccountType = KQ_AccountType.google;
+
+        // These are the settings of the next raid and territory war, and the rewards of repeated runs.
         Manager.a_vRaidConfig = new();
         Manager.a_vTerritoryConfig = new();
         Manager.a_vContinuityReward = new();
@@ -147,7 +149,7 @@ public sealed class SignInTests : IDisposable
         Assert.Null(Manager.a_vRaidConfig);
         Assert.Null(Manager.a_vTerritoryConfig);
 
-        // The rewards are cleared when the next player signs in.
+        // The rewards are only cleared when the next player signs in.
         Assert.NotNull(Manager.a_vContinuityReward);
     }
 

@@ -72,7 +72,7 @@ public sealed class OptionTests : IDisposable
     [InlineData(33, "less", 28)]
     [InlineData(0, "less", 0)]
     [InlineData(48, "more", 50)] // This is the highest threshold.
-    public void The_buttons_of_a_potion_threshold_change_only_that_by_five_points_and_save_it(
+    public void The_buttons_of_a_potion_threshold_change_it_by_five_points_and_leave_the_other_one_alone(
         int before,
         string button,
         int after
@@ -191,37 +191,38 @@ public sealed class OptionTests : IDisposable
         const int Up = 0;
         const int NoDirection = -1;
         const float HeightOfFixedStick = -200;
-        const float HeightOfTouch = 0;
+        var touch = new Vector2(-504, 0);
         using var game = OpenSettingsInStage();
         var stick = Scenes.Find<KQ_JoystickCtrl>()!;
 
-        // A fixed stick is always visible and stays in its place. So a touch above it moves the hero up.
+        // The first tap turns the setting on. A fixed stick is always visible and stays in its place. So a touch above
+        // it moves the hero up.
         game.Tap("popup_setting/stick");
         Assert.True(stick.m_vJoystick!.Active);
         CloseSettings(game);
-        TouchAboveFixedStick();
+        BeginTouch();
         Assert.Equal(HeightOfFixedStick, stick.m_vJoystick.Position.Y);
         Assert.Equal(Up, stick.a_iDIR);
         EndTouch();
 
-        // Another tap turns the setting off. Now the stick is hidden until it appears under the finger. So the same
+        // The second tap turns the setting off. Now the stick is hidden until it appears under the finger. So the same
         // touch is in the middle of the stick, and does not move the hero.
         OpenSettings(game);
         game.Tap("popup_setting/stick");
         Assert.False(stick.m_vJoystick.Active);
         CloseSettings(game);
-        TouchAboveFixedStick();
-        Assert.Equal(HeightOfTouch, stick.m_vJoystick.Position.Y);
+        BeginTouch();
+        Assert.Equal(touch.Y, stick.m_vJoystick.Position.Y);
         Assert.Equal(NoDirection, stick.a_iDIR);
         EndTouch();
 
-        void TouchAboveFixedStick()
+        void BeginTouch()
         {
-            game.InputQueue.TouchDown(new Vector2(-504, HeightOfTouch));
+            game.InputQueue.TouchDown(touch);
             game.Step();
         }
 
-        void EndTouch() => game.InputQueue.TouchUp(new Vector2(-504, HeightOfTouch));
+        void EndTouch() => game.InputQueue.TouchUp(touch);
     }
 
     /// <summary>The hero drinks a potion as soon as their health is below the threshold for the mode.</summary>
@@ -234,7 +235,7 @@ public sealed class OptionTests : IDisposable
         string otherThreshold
     )
     {
-        // The hero has 40 percent of their health. Both thresholds are 33 percent, and each tap adds 5.
+        // The button "wound" lowers the health to 40 percent. Both thresholds are 33 percent, and each tap adds 5.
         using var game = OpenSettingsInStage(stageButton, "wound");
         var hero = Scenes.Find<KQ_CharacterCtrl>()!;
 
@@ -401,10 +402,12 @@ public sealed class OptionTests : IDisposable
         const string EscapedId = "a1b2c3d4%26server%3D9";
         const int Server = 3;
         const int Platform = 2;
+
+        // Without escaping, the page could read another server from this ID.
         Account.a_strAccountID = "a1b2c3d4&server=9";
         Options.a_iWorldServerID = Server;
 
-        // The game replaces these placeholders by the ID and type of the account, the server and the platform.
+        // The game replaces these placeholders by the ID of the account, its type, the server and the platform.
         OpenPageForCoupons("https://example.com/{0}/{1}/{2}/{3}");
 
         int accountType = (int)Account.a_eAccountType;
