@@ -5,7 +5,7 @@ namespace Orvane.Game.Tests;
 public sealed class FixedNamesTests
 {
     /// <summary>
-    /// Layouts and stored data contain such names, for example. src/fixed-names.txt lists types and their members.
+    /// Layouts and stored data, for example, refer to types and members by their names. src/fixed-names.txt lists them.
     /// </summary>
     [Fact]
     public void Names_that_are_used_outside_of_this_code_still_exist()

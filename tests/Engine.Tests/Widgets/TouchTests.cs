@@ -27,7 +27,7 @@ public class TouchTests : InterfaceTest
     {
         Show("""<button id="behind" size="200" /><button id="front" size="100" />""");
 
-        // This point belongs to both buttons.
+        // This point belongs to both buttons. The last one is in front.
         Player.TapAt(new Vector2(45, 45));
 
         Assert.Equal("front", TakeClicks());
@@ -67,7 +67,7 @@ public class TouchTests : InterfaceTest
     {
         Show($"""<button id="behind" size="200" />{controlInFront}""");
 
-        // This would be a corner of the control in front if that were a visible square of 100 units.
+        // The control in front has a size of 100 units. This is just inside its corner, where nothing is visible.
         Player.TapAt(new Vector2(45, 45));
 
         Assert.Equal("behind", TakeClicks());
@@ -84,7 +84,7 @@ public class TouchTests : InterfaceTest
         Assert.Equal(Nothing, TakeClicks());
     }
 
-    /// <summary>Only buttons with a MisclickGuard, which can do harm, ignore the second click.</summary>
+    /// <summary>Only buttons that can do harm, such as "buy", ignore the second click of a double click.</summary>
     [Fact]
     public void A_double_click_on_an_ordinary_button_counts_twice()
     {
@@ -156,6 +156,7 @@ public class TouchTests : InterfaceTest
         Player.InputQueue.TouchUp(Vector2.Zero);
         Player.Step();
 
+        // The button has got only one click.
         Assert.Equal("buy", TakeClicks());
     }
 
@@ -217,6 +218,7 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void The_interface_ignores_clicks_and_keys_while_its_camera_is_disabled()
     {
+        // Enter usually clicks the primary button of a screen.
         Show("""<button id="start" style="primary" />""");
 
         Root.Get<UiCamera>()!.Enabled = false;
@@ -321,19 +323,18 @@ public class TouchTests : InterfaceTest
         Assert.Equal("row4", TakeClicks());
     }
 
+    /// <summary>A list scrolls by moving its whole panel, so the visible area has to move back.</summary>
     [Fact]
     public void The_visible_area_of_a_list_stays_in_its_place_while_the_rows_scroll()
     {
         Show(ListWithFourRows);
-        var areaBefore = VisibleAreaOnScreen();
+        var list = Get<Panel>("list");
+        var areaBefore = list.ScreenView;
 
         // Dragging a row up scrolls the list.
         Player.Drag("row2", new Vector2(0, 300));
 
-        Assert.Equal(areaBefore, VisibleAreaOnScreen());
-
-        Rect VisibleAreaOnScreen() =>
-            Get<Panel>("list").View.Transformed(UiCanvas.ToScreen(Root.FindDescendant("list")!));
+        Assert.Equal(areaBefore, list.ScreenView);
     }
 
     [Fact]
@@ -461,10 +462,11 @@ public class TouchTests : InterfaceTest
         // The hand presses the button "more" with the mouse or with Enter.
         var hand = ShowRepeatingButton(device);
 
+        // A short press is a single click.
         hand.Press();
         Assert.Equal("more", TakeClicks());
 
-        // The button may repeat slowly or quickly, but it must repeat several times within a second.
+        // A long press clicks several times within a second. It does not matter how quickly.
         hand.Hold();
         KeepHoldingForOneSecond(hand);
         int clicks = TakeClicks().Split(' ').Length;
@@ -478,7 +480,7 @@ public class TouchTests : InterfaceTest
     [Theory]
     [InlineData("mouse")]
     [InlineData("Enter")]
-    public void A_repeating_button_that_is_disabled_while_it_is_pressed_is_clicked_no_more(string device)
+    public void A_repeating_button_that_is_disabled_while_it_is_pressed_gets_no_more_clicks(string device)
     {
         // The hand presses the button "more" with the mouse or with Enter.
         var hand = ShowRepeatingButton(device);

@@ -54,16 +54,16 @@ public class TweenTests : InterfaceTest
     {
         var moved = MakeObjectThatMoves100UnitsInOneSecond("inFixedStep='true'");
 
-        // Two steps are complete, and the third has only begun.
+        // These are two whole steps, and half of the third one.
         Player.Step(frames: 1, secondsPerFrame: 0.05f);
 
-        const float UnitsPerStep = 2;
+        const float UnitsPerStep = 100 * 0.02f;
         Assert.Equal(2 * UnitsPerStep, moved.LocalPosition.X, 0.01f);
     }
 
-    /// <summary>During a pause, the time scale is zero, but windows must still open and close.</summary>
+    /// <summary>During a pause, the time scale is zero. Monsters must stop, but windows still open and close.</summary>
     [Fact]
-    public void A_time_scale_of_zero_stops_only_tweens_that_do_not_ignore_it()
+    public void When_the_time_scale_is_zero_only_tweens_that_follow_it_stop()
     {
         Time.Scale = 0;
         Show(
@@ -122,6 +122,8 @@ public class TweenTests : InterfaceTest
 
         Player.Wait(2);
         Assert.Equal("finished", TakeRecordedEvents());
+
+        // A tween disables itself at its end.
         Assert.False(tween.Enabled);
     }
 
@@ -137,7 +139,7 @@ public class TweenTests : InterfaceTest
         tween.Restart();
         Player.Wait(2);
 
-        // The sprite has faded in.
+        // The restart has not played backward again, so the sprite is visible.
         Assert.Equal(1, Get<Sprite>("sprite").Alpha);
     }
 
@@ -161,7 +163,7 @@ public class TweenTests : InterfaceTest
     [Fact]
     public void A_tween_player_reports_its_end_when_its_longest_tween_has_ended()
     {
-        // The longest tween takes one second. A loop never ends, so the player does not wait for it.
+        // The tween player activates the stage and enables its tweens. It does not wait for loops, which never end.
         Show(
             """
             <object id="player">
@@ -169,8 +171,8 @@ public class TweenTests : InterfaceTest
             </object>
             <object id="stage" active="false">
               <ScaleTween group="1" duration="0.2" enabled="false" />
-              <object><MoveTween group="1" duration="1" enabled="false" /></object>
-              <object><TurnTween group="1" style="loop" enabled="false" /></object>
+              <object id="longest"><MoveTween group="1" duration="1" enabled="false" /></object>
+              <object id="endless"><TurnTween group="1" style="loop" enabled="false" /></object>
             </object>
             """
         );
@@ -187,6 +189,7 @@ public class TweenTests : InterfaceTest
     [Fact]
     public void A_tween_player_neither_plays_tweens_of_other_groups_nor_waits_for_them()
     {
+        // The tween player has group 1. It enables the tweens that it plays.
         Show(
             """
             <object id="player">
@@ -246,7 +249,7 @@ public class TweenTests : InterfaceTest
         // In the end, the panel is 16 units from the right edge.
         Show("""<sprite id="panel" at="right -16 0" size="100" motion="slideIn right" />""");
 
-        // The panel has just begun to slide in.
+        // The panel has just begun to slide in, towards the old edge.
         const int NewWidth = 1480;
         Screen.Resize(NewWidth, 720);
         Player.Wait(1);

@@ -99,7 +99,7 @@ public class WidgetLayoutTests : InterfaceTest
             <sprite id="frame" pivot="left" />
             """
         );
-        // The frame extends beyond its target on all sides, but not equally far. Here, y points up.
+        // The frame extends beyond its target by 10 units on the left, 20 below, 30 on the right and 40 above.
         Get<Widget>("frame").AnchorEdges(Root.FindDescendant("target")!, left: -10, bottom: -20, right: 30, top: 40);
 
         // Move the target to the right.
@@ -110,7 +110,7 @@ public class WidgetLayoutTests : InterfaceTest
         var frame = BoundsOf("frame");
         Assert.Equal(100 + 5, target.X);
 
-        // The frame has followed. In bounds, y points down.
+        // The frame has followed. In these bounds, a smaller y is further up.
         Assert.Equal(target.X - 10, frame.X);
         Assert.Equal(target.Max.X + 30, frame.Max.X);
         Assert.Equal(target.Y - 40, frame.Y);
@@ -220,7 +220,7 @@ public class WidgetLayoutTests : InterfaceTest
     {
         Show(WindowWithTwoButtons);
 
-        // From top to bottom, the window consists of these parts.
+        // From top to bottom, the window consists of these parts. Its layout sets the heights of two of them.
         const float MarginAtTop = 40;
         const float Content = 100;
         const float MarginAboveButtons = 16;

@@ -29,6 +29,7 @@ public sealed class AccountLoadTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>Later calls need what earlier ones have loaded, such as the number of the account.</summary>
     [Fact]
     public void Loading_an_account_sends_its_calls_in_order()
     {
@@ -52,16 +53,14 @@ public sealed class AccountLoadTests : IDisposable
     }
 
     [Fact]
-    public void The_callback_of_a_load_runs_once_when_the_account_is_loaded()
+    public void After_a_load_the_account_has_its_nickname_and_the_callback_has_run_once()
     {
         client.PlanReply(kq_load_nick, Reply("Result=0, Nick Name=Aldric"));
 
         client.Run(Account.Load(client.CountedCallback));
 
-        Assert.Equal(1, client.CallbackRuns);
-
-        // The nickname is a part of the account.
         Assert.Equal("Aldric", Account.a_strNickName);
+        Assert.Equal(1, client.CallbackRuns);
     }
 
     [Fact]
@@ -75,7 +74,10 @@ public sealed class AccountLoadTests : IDisposable
         Assert.Equal("kq_login.html?strAccID=a%26b&btAccType=0&strDeviceID=android", client.Requests[0]);
     }
 
-    /// <summary>The service has several databases. The reply to the login says which one has the account.</summary>
+    /// <summary>
+    /// The service has several databases. The reply to the login says which one has the account, and all later calls
+    /// repeat that as their "TOKEN".
+    /// </summary>
     [Theory]
     [InlineData(7, "07")]
     [InlineData(200, "200")]
@@ -114,7 +116,7 @@ public sealed class AccountLoadTests : IDisposable
 
     [Theory]
     [MemberData(nameof(CallsWithUselessReplies))]
-    public void Retry_repeats_the_call_that_has_failed_and_continues_from_there(KQ_API call, string uselessReply)
+    public void Retry_continues_a_load_with_the_call_that_has_failed(KQ_API call, string uselessReply)
     {
         // The reply lacks something that the game needs, so the game asks the player whether to retry.
         client.PlanReply(call, uselessReply);
@@ -156,9 +158,9 @@ public sealed class AccountLoadTests : IDisposable
 
     /// <summary>The account was played on another device, and the player wants to continue on this one.</summary>
     [Theory]
-    // The service does not know the account, so the game begins with loading the account again.
+    // The service does not know the account, so Retry begins with loading the account again.
     [InlineData(-1, "kq_load_acc")]
-    // The service could not save the new device, so the game only sends the device again.
+    // The service could not save the new device, so Retry only sends the device again.
     [InlineData(-2, "kq_chg_device")]
     public void A_player_can_retry_to_take_the_account_over_from_another_device(int resultCode, string callAfterRetry)
     {
@@ -210,7 +212,8 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void The_regions_for_guilds_are_loaded_before_a_new_player_enters_a_nickname()
     {
-        // The service knows no nickname, but its reply also contains a region.
+        // The service knows no nickname, but its reply also contains a region. No other reply contains the regions, so
+        // the game must read them now.
         client.PlanReply(kq_load_nick, Reply("Result=1", "ID=4, RegionNameKey=north"));
 
         client.StartCoroutine(Account.Load(onFinish: null));
@@ -235,7 +238,7 @@ public sealed class AccountLoadTests : IDisposable
         client.ChangeScene();
         client.WaitForEndOf(load);
 
-        // There was no call after the login, and the callback for a loaded account has not run.
+        // There was no call after the login, and the account does not count as loaded.
         Assert.Equal(["kq_login"], client.Calls);
         Assert.Equal(0, client.CallbackRuns);
         Assert.False(Account.a_bDBSync);
@@ -389,7 +392,7 @@ public sealed class AccountLoadTests : IDisposable
         client.PlanReply(kq_load_mail, Reply("Result=0", "GUID=1"));
         client.Run(Account.Load(onFinish: null));
 
-        // The second player has nothing of that, so the replies are empty.
+        // The second player has nothing of that. Empty replies replace nothing, so the game must clear the old values.
         client.PlanReply(kq_login, Reply("Game DB=7, Serial No=6"));
         client.PlanReply(kq_load_data, Reply());
         client.PlanReply(kq_guild_load, Reply());

@@ -161,7 +161,7 @@ public sealed class AccountSaveTests : IDisposable
 
     [Theory]
     [MemberData(nameof(CallsWithUselessReplies))]
-    public void Retry_repeats_the_call_that_has_failed_and_continues_from_there(KQ_API call, string uselessReply)
+    public void Retry_continues_a_save_with_the_call_that_has_failed(KQ_API call, string uselessReply)
     {
         // The game cannot use the reply, so it asks the player whether to retry.
         client.PlanReply(call, uselessReply);
@@ -235,6 +235,7 @@ public sealed class AccountSaveTests : IDisposable
         AssertThatSaveEndedAfter("kq_save_char");
     }
 
+    /// <summary>At its end, a save loads the heroes again, but not their costumes.</summary>
     [Fact]
     public void A_costume_stays_equipped_in_its_gear_set_when_the_account_is_saved()
     {

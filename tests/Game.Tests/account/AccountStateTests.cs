@@ -40,7 +40,7 @@ public class AccountStateTests
         client.Account.SetServerDateNow(Noon);
         PassSeconds(client, 30);
 
-        // The clock is 10 seconds ahead now, so it waits for 10 seconds.
+        // The clock is 10 seconds ahead now. It must never go back, so it waits for 10 seconds.
         client.Account.SetServerDateNow(Noon.AddSeconds(20));
         Assert.Equal(Noon.AddSeconds(30), client.Account.GetServerDateNow());
         PassSeconds(client, 9);
@@ -119,7 +119,7 @@ public class AccountStateTests
         Assert.Equal(KQ_ResourceData.GetData(type)!.a_iCountMAX, client.Account.GetResources(type));
     }
 
-    /// <summary>Later recharges of such a key fill it up to its maximum.</summary>
+    /// <summary>Usually, a recharge fills up the keys for daily dungeons.</summary>
     [Fact]
     public void The_first_recharge_of_a_key_that_the_account_never_had_adds_only_one()
     {
@@ -190,7 +190,7 @@ public class AccountStateTests
 
         Assert.Equal(new DateTime(2030, 2, 3, 4, 5, 6), client.Account.GetResourceChargeTime(gold));
 
-        // The row of odin contains no time.
+        // The row of odin contains no time, so the last recharge counts as very long ago.
         Assert.Equal(DateTime.MinValue, client.Account.GetResourceChargeTime(odin));
     }
 
@@ -201,8 +201,10 @@ public class AccountStateTests
         client.GiveMissions((KQ_MissionConditionType.earn_gold, 1000));
         client.Account.SetResources(gold, 100);
 
-        // The player earns 150 gold, and then spends 50.
+        // The player earns 150 gold. This reply contains the new amount.
         client.Account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)gold}, Count=250"));
+
+        // Then the player spends 50 gold. This reply contains only the difference.
         client.Account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)gold}, Count=-50"), bAdd: true);
 
         Assert.Equal(150, KQ_MissionMGR.a_inst.Missions.Single().a_iProgressValue);
@@ -235,23 +237,22 @@ public class AccountStateTests
         Assert.False(mission.a_bComplete);
         Assert.False(client.Account.a_bMissionArchive);
 
-        // This is true while any mission has a reward to claim.
         client.Account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)ice_halcon}, Count=5"));
         Assert.True(mission.a_bComplete);
+
+        // The account remembers whether any mission has a reward to claim.
         Assert.True(client.Account.a_bMissionArchive);
     }
 
-    /// <summary>
-    /// An amount can also be read by the place of the resource in a group, such as minerals or keys. If a group had the
-    /// wrong start or length, this would find another resource or nothing.
-    /// </summary>
+    /// <summary>Groups of resources, such as minerals or keys, also have their own enums, which count from 0.</summary>
     [Fact]
-    public void The_last_resource_of_each_group_can_be_read_by_its_place_in_the_group()
+    public void The_amount_of_a_resource_can_also_be_read_with_the_enum_of_its_group()
     {
         using var client = new AccountClient(loaded: false);
         var account = client.Account;
         GiveDifferentAmountOfEachResource(account);
 
+        // These are the last resources of their groups. They show that each group begins and ends at the right place.
         Assert.Equal(account.GetResources(costume_stone), account.GetMineral(KQ_MineralType.costumestone));
         Assert.Equal(account.GetResources(dark_halcon), account.GetElementalHalcon(KQ_ElementType.Dark));
         Assert.Equal(account.GetResources(Plunder_key), account.GetKey(KQ_KeyType.Plunder));
@@ -262,14 +263,15 @@ public class AccountStateTests
         );
     }
 
-    /// <summary>An amount can also be read by the place of the resource in a group, such as minerals or keys.</summary>
+    /// <summary>Groups of resources, such as minerals or keys, also have their own enums, which count from 0.</summary>
     [Fact]
-    public void The_place_after_the_last_resource_of_a_group_is_empty()
+    public void The_resource_after_the_end_of_a_group_cannot_be_read_with_the_enum_of_the_group()
     {
         using var client = new AccountClient(loaded: false);
         var account = client.Account;
         GiveDifferentAmountOfEachResource(account);
 
+        // The account has some of each resource, but these methods only read their own group.
         Assert.Equal(0, account.GetMineral(KQ_MineralType.costumestone + 1));
         Assert.Equal(0, account.GetElementalHalcon(KQ_ElementType.Dark + 1));
         Assert.Equal(0, account.GetKey(KQ_KeyType.Plunder + 1));
@@ -328,7 +330,7 @@ public class AccountStateTests
     public void An_account_file_on_the_device_replaces_the_data_of_the_service()
     {
         using var client = new AccountClient(loaded: false);
-        // The data of the service has the same version.
+        // The game uses the file because it has the same version as the data of the service.
         WriteAccountFile(apiVersion: 1, gold: 40, heroNumber: 12);
 
         client.Run(client.Account.Load(client.CountedCallback));
@@ -343,7 +345,7 @@ public class AccountStateTests
     public void An_account_file_that_does_not_select_a_slot_leaves_the_selected_slot_as_it_is()
     {
         using var client = new AccountClient(loaded: false);
-        // The service selects slot 0. The only hero of the file is in slot 1.
+        // The service selects slot 0. The file has a hero in slot 1, but does not say which slot is selected.
         WriteAccountFile(apiVersion: 1, gold: 40, heroNumber: 12);
 
         client.Run(client.Account.Load(onFinish: null));
@@ -432,8 +434,9 @@ public class AccountStateTests
         string ofMissingHero = $"Slot Index=1, Stage ID={FirstStage}";
         string unknown = "Slot Index=0, Stage ID=1";
         string valid = $"Slot Index=0, Stage ID={FirstStage}";
-        Assert.True(client.Account.LoadSTAGEs(Table($"{ofMissingHero}; {unknown}; {valid}")));
+        bool isLoaded = client.Account.LoadSTAGEs(Table($"{ofMissingHero}; {unknown}; {valid}"));
 
+        Assert.True(isLoaded);
         Assert.Equal([FirstStage], client.Account.GetCharDB(btSlot: 0)!.a_dicSTAGEs.Keys);
     }
 
@@ -447,21 +450,22 @@ public class AccountStateTests
         string ofMissingHero = $"Slot Index=9, Skill ID={skill}";
         string unknown = "Slot Index=0, Skill ID=1";
         string valid = $"Slot Index=0, Skill ID={skill}";
-        Assert.True(client.Account.LoadSKILLs(Table($"{ofMissingHero}; {unknown}; {valid}")));
+        bool isLoaded = client.Account.LoadSKILLs(Table($"{ofMissingHero}; {unknown}; {valid}"));
 
+        Assert.True(isLoaded);
         Assert.Equal([skill], hero.a_dicSKILLs.Keys);
     }
 
     /// <summary>The game service needs the token of a device to send push messages to it.</summary>
     [Fact]
-    public void A_push_token_is_sent_to_the_game_service_once_even_after_two_logins()
+    public void After_two_logins_a_push_token_is_still_sent_only_once()
     {
         using var client = new AccountClient();
         var push = new PushService(isAvailable: true, isRepairable: false);
         Device.Current.Push = push;
         Device.Current.Language = DeviceLanguage.Korean;
 
-        // The game calls this after each login.
+        // After each login, the game begins to listen for tokens. Two listeners would send each token twice.
         KQ_GlobalChartMGR.a_inst.InitFCM();
         KQ_GlobalChartMGR.a_inst.InitFCM();
         push.Receive("a&b");
