@@ -38,7 +38,6 @@ public sealed class BuffViewTests : IDisposable
         Buffs.AddBuff(anyBuff, iDuration: 1, iCool: 0);
 
         game.WaitFor(() => !IconRow.ContainsBuffItem(anyBuff), frames: FramesOfOneSecond);
-        game.Step(2);
 
         Assert.Equal(0, game.BytesAllocatedInFrames());
     }
@@ -62,7 +61,7 @@ public sealed class BuffViewTests : IDisposable
         // The hero does not have the other ancient buff.
         Assert.True(IconRow.ContainsNoBuffItem(KQ_NoBuff.AncientForce));
 
-        // The buff ends.
+        // When the buff has ended, the row is redrawn, and shows the grey icon again.
         game.WaitFor(() => !IconRow.ContainsBuffItem(ancientSoul), frames: FramesOfOneSecond);
         game.Step(2);
         Assert.True(IconRow.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
@@ -79,6 +78,7 @@ public sealed class BuffViewTests : IDisposable
 
         announcement.ResetCTRL(buff, screen.a_vRootUI);
 
+        // The second effect appears a quarter of a second after the first.
         game.Wait(0.2f);
         Assert.Contains("Attack +20%", game.Texts);
         Assert.DoesNotContain("Defence +20%", game.Texts);

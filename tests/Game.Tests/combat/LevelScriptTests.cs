@@ -23,8 +23,8 @@ public sealed class LevelScriptTests : IDisposable
     private const string AllTriggers = "iParamCount=1 iParam0=0";
     private const string OnlyFirstTrigger = "iParamCount=2 iParam0=0 iParam1=1";
     private const string AllActions = "iParamCount=1 iParam0=1";
-    private const string SecondAndUnknownAction = "iParamCount=3 iParam0=1 iParam1=20 iParam2=99";
-    private const string UnknownKind = "iParamCount=1 iParam0=2";
+    private const string SecondActionAndUnknownId = "iParamCount=3 iParam0=1 iParam1=20 iParam2=99";
+    private const string NeitherTriggersNorActions = "iParamCount=1 iParam0=2";
 
     private readonly GameClient game = new();
     private readonly Stage stage = new SceneObject("stage").Add<Stage>();
@@ -90,9 +90,9 @@ public sealed class LevelScriptTests : IDisposable
     /// <summary>Usually, an action of a level runs only once.</summary>
     [Theory]
     [InlineData(AllActions, new[] { FirstAction, SecondAction })]
-    [InlineData(SecondAndUnknownAction, new[] { SecondAction })]
+    [InlineData(SecondActionAndUnknownId, new[] { SecondAction })] // The unknown ID is ignored.
     [InlineData(AllTriggers, new int[0])] // This does not reset actions.
-    [InlineData(UnknownKind, new int[0])]
+    [InlineData(NeitherTriggersNorActions, new int[0])]
     public void Actions_can_run_again_after_they_are_reset(string whatToReset, int[] actionsThatRunAgain)
     {
         LoadTwoActionsAndReset(whatToReset, eventsPerAction: 1);
@@ -100,9 +100,11 @@ public sealed class LevelScriptTests : IDisposable
         Fire(SecondTrigger);
         Assert.Equal([FirstAction, SecondAction], stage.Actions);
 
+        // Reset what the row names, and clear the list of the actions that have run.
         Fire(ResetTrigger);
         stage.Actions.Clear();
 
+        // Only an action that was reset runs again.
         Fire(FirstTrigger);
         Fire(SecondTrigger);
         Assert.Equal(actionsThatRunAgain, stage.Actions);
@@ -115,14 +117,17 @@ public sealed class LevelScriptTests : IDisposable
     public void Triggers_need_all_their_events_again_after_they_are_reset(string whatToReset, int[] actionsThatRun)
     {
         LoadTwoActionsAndReset(whatToReset, eventsPerAction: 2);
+
+        // One event is not enough for these triggers.
         Fire(FirstTrigger);
         Fire(SecondTrigger);
 
+        // The reset is an action, too.
         Fire(ResetTrigger);
         Assert.Equal([ResetAction], stage.Actions);
         stage.Actions.Clear();
 
-        // For a trigger that was reset, this is the first event again.
+        // This is the second event, but for a trigger that was reset it is the first event again.
         Fire(FirstTrigger);
         Fire(SecondTrigger);
         Assert.Equal(actionsThatRun, stage.Actions);
@@ -137,7 +142,8 @@ public sealed class LevelScriptTests : IDisposable
     {
         var script = LoadScriptInRoom();
 
-        // The second event comes before the reply of the room server, so it sends nothing more.
+        // The first event sends two records: one of the trigger, and one of the action that it starts. The second event
+        // comes before the reply of the room server, so it sends nothing more.
         Fire(FirstTrigger);
         Fire(FirstTrigger);
         Assert.Equal([KQ_NetOBJType.Trigger, KQ_NetOBJType.Action], script.Room.Sent.Select(sent => sent.Type));
@@ -162,6 +168,7 @@ public sealed class LevelScriptTests : IDisposable
         Fire(FirstTrigger);
         Assert.Equal([FirstAction], stage.Actions);
 
+        // Now the room server confirms the end, so the action can start again.
         ReturnLastRecord(script);
         Fire(FirstTrigger);
         ReturnLastRecord(script);

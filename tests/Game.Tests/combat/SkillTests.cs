@@ -16,6 +16,9 @@ public sealed class SkillTests : IDisposable
     private const string SkillWithAttackAndDefence =
         "iCoreLevel=10 fCoreINC=1.5 iStatCount=2 btUseStat0=2 btUseStat1=1 fStatRate0=1 fStatRate1=2 fStat0=50";
 
+    /// <summary>The same skill as the skill of an item, which is type 2.</summary>
+    private const string ItemSkillWithAttackAndDefence = $"btType=2 {SkillWithAttackAndDefence}";
+
     private const int CoreLevelOfSkill = 10;
 
     /// <summary>What each core level of this skill adds to both stats.</summary>
@@ -28,6 +31,11 @@ public sealed class SkillTests : IDisposable
     private const int FirstOfSeries = 1;
     private const int SecondOfSeries = 2;
     private const int ThirdOfSeries = 3;
+    private const KQ_SkillGroup GroupOfFirst = KQ_SkillGroup.AirBorne;
+
+    // Prices in gold. The second level is free.
+    private const int PriceOfLevel1 = 10;
+    private const int PriceOfLevel3 = 30;
 
     private readonly TestClient client = new();
 
@@ -40,14 +48,15 @@ public sealed class SkillTests : IDisposable
     public void Dispose() => client.Dispose();
 
     /// <summary>
-    /// The columns btUseStat of a monster skill name its stats, and the columns iStatValue contain their values. Only
-    /// the columns btUseStat can have gaps.
+    /// The columns btUseStat of a monster skill name its stats, and the columns iStatValue contain their values.
     /// </summary>
     [Fact]
-    public void The_values_of_a_monster_skill_belong_to_its_stats_in_order_even_if_a_stat_column_is_empty()
+    public void An_empty_stat_column_of_a_monster_skill_uses_up_no_value()
     {
         const int health = 3;
         const int evasion = 5;
+
+        // btUseStat1 is empty, so evasion is the second stat and gets the second value. The third value is not used.
         string stats = $"btUseStat0={health} btUseStat2={evasion}";
         string values = "iStatValue0=10 iStatValue1=20 iStatValue2=30";
 
@@ -55,7 +64,7 @@ public sealed class SkillTests : IDisposable
 
         Assert.Equal(10, skill.GetSTAT(HP));
         Assert.Equal(20, skill.GetSTAT(DL)); // evasion
-        Assert.Equal(0, skill.GetSTAT(AP));
+        Assert.Equal(0, skill.GetSTAT(AP)); // attack, which no column names
     }
 
     /// <summary>
@@ -84,10 +93,11 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(KQ_RelationType.none, CreateMonsterSkill("btType=1").GetTargetType());
 
     /// <summary>
-    /// The first animation of a grab is for the case that it grabs nobody. The others depend on the target.
+    /// A skill that grabs has several animations. The first one is for the case that it grabs nobody, so it is not in
+    /// the list.
     /// </summary>
     [Fact]
-    public void The_animations_that_grab_a_target_are_listed_once_each_with_their_first_column()
+    public void The_list_of_grab_animations_contains_each_one_once_with_its_first_column()
     {
         const int withoutTarget = 5;
         const int lift = 6;
@@ -120,10 +130,10 @@ public sealed class SkillTests : IDisposable
     {
         var skill = DefineSkillWithThreeLevels();
 
-        // Only the first and the third level cost gold.
-        Assert.Equal(10, skill.getCostGold(iLevel: 1));
+        // The second level is free.
+        Assert.Equal(PriceOfLevel1, skill.getCostGold(iLevel: 1));
         Assert.Equal(0, skill.getCostGold(iLevel: 2));
-        Assert.Equal(30, skill.getCostGold(iLevel: 3));
+        Assert.Equal(PriceOfLevel3, skill.getCostGold(iLevel: 3));
 
         // These levels don't exist.
         Assert.Equal(0, skill.getCostGold(iLevel: 0));
@@ -133,12 +143,14 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void Without_levels_a_skill_has_level_0_for_any_hero()
     {
+        // The table of skill levels is empty.
         Load((KQ_ChartType.CharSkill, ["iID=1"]));
         var skill = Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 1)!;
 
         Assert.Equal(0, skill.CharLevelToSkillLevel(iCharLevel: 50));
     }
 
+    /// <summary>The player can level up each stat of a skill. Each level adds one core level to the stat.</summary>
     [Fact]
     public void Each_stat_of_a_hero_skill_has_its_own_level()
     {
@@ -149,10 +161,8 @@ public sealed class SkillTests : IDisposable
         const int indexOfAttack = 1;
         skill.a_iSkillLevel![indexOfAttack] = 3;
 
-        // Each level adds 100. (The table says 1.5 core levels, which is rounded down to one.)
-        const int valueAtLevel1 = CoreLevelOfSkill * StatPerCoreLevel;
-        Assert.Equal(valueAtLevel1, skill.CalcSTAT(DP));
-        Assert.Equal(valueAtLevel1 + 2 * StatPerCoreLevel, skill.CalcSTAT(AP));
+        Assert.Equal(CoreLevelOfSkill * StatPerCoreLevel, skill.CalcSTAT(DP));
+        Assert.Equal((CoreLevelOfSkill + 2) * StatPerCoreLevel, skill.CalcSTAT(AP));
     }
 
     [Fact]
@@ -170,7 +180,7 @@ public sealed class SkillTests : IDisposable
     {
         const int coreLevelOfItem = 13;
         DefineStatsThatGrowWithCoreLevel();
-        var skill = (KQ_ItemSkill)CreateSkill($"btType=2 {SkillWithAttackAndDefence}");
+        var skill = (KQ_ItemSkill)CreateSkill(ItemSkillWithAttackAndDefence);
 
         skill.a_iItemCoreLevel = coreLevelOfItem;
 
@@ -183,7 +193,7 @@ public sealed class SkillTests : IDisposable
     public void An_item_skill_has_1_for_a_stat_that_it_does_not_raise()
     {
         DefineStatsThatGrowWithCoreLevel();
-        var skill = (KQ_ItemSkill)CreateSkill($"btType=2 {SkillWithAttackAndDefence}");
+        var skill = (KQ_ItemSkill)CreateSkill(ItemSkillWithAttackAndDefence);
 
         skill.a_iItemCoreLevel = 13;
 
@@ -193,12 +203,12 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void The_cooldown_of_a_skill_stands_still_while_the_tutorial_explains_it()
     {
-        // This is an active skill (type 1) with a cooldown of one second.
+        // Use an active skill (type 1) with a cooldown of one second, and wait for half of that.
         var skill = CreateSkill("btType=1 fReuseTime=1");
         skill.Invoke(vUnit: null);
         Wait(skill, 0.5f);
 
-        // Half of the cooldown has passed. From now on, the tutorial explains the skill.
+        // From now on, the tutorial explains the skill.
         skill.a_UseTutorial = true;
         Wait(skill, 9);
         Assert.Equal(0.5f, skill.a_fReuseTime);
@@ -209,31 +219,34 @@ public sealed class SkillTests : IDisposable
         Assert.True(skill.IsReady());
     }
 
+    /// <summary>After its cooldown, a skill charges for some seconds, to do more damage.</summary>
     [Fact]
-    public void A_skill_begins_to_charge_in_the_frame_in_which_its_cooldown_ends()
+    public void The_whole_frame_in_which_the_cooldown_ends_counts_for_the_charge()
     {
-        var skill = CreateSkill("btType=1 fReuseTime=1 fOverForceTime=10");
+        const int secondsToCharge = 10;
+        const int secondsOfFrame = 1;
+        var skill = CreateSkill($"btType=1 fReuseTime=1 fOverForceTime={secondsToCharge}");
         skill.Invoke(vUnit: null);
 
-        // The cooldown of one second ends in a frame that takes a second itself.
+        // The cooldown of one second ends in the middle of the second frame.
         Wait(skill, 0.5f);
-        Wait(skill, 1);
+        Wait(skill, secondsOfFrame);
 
-        // The charge takes ten seconds, and this frame counts for it.
-        Assert.Equal(10 - 1, skill.a_fOverforceCoolTime);
+        Assert.Equal(secondsToCharge - secondsOfFrame, skill.a_fOverforceCoolTime);
     }
 
     /// <summary>
-    /// This skill charges for ten seconds. From a fifth of the charge on, its damage rises evenly from 100 to 150 %.
-    /// The full charge doubles it.
+    /// This skill charges for ten seconds. After a fifth of them, its damage rises evenly from 100 to 150 %. The full
+    /// charge doubles it.
     /// </summary>
     [Theory]
-    [InlineData(1, 1)]
+    [InlineData(1, 1)] // The damage does not rise before two seconds.
     [InlineData(6, 1.25f)] // Six seconds are halfway between two and ten.
     [InlineData(10, 2)]
     public void The_longer_a_skill_charges_the_more_damage_it_does(float seconds, float expectedFactor)
     {
-        ReplaceTable(KQ_ChartType.Formula, FormulaRow(OverForceMinimumDB, 0.2f));
+        const float shareWithoutEffect = 0.2f;
+        ReplaceTable(KQ_ChartType.Formula, FormulaRow(OverForceMinimumDB, shareWithoutEffect));
         var skill = CreateSkill("btType=1 fOverForceTime=10 fOverForceChargingRate=1.5 fOverForceFinalRate=2");
         skill.ResetOverforceCoolTime();
 
@@ -259,12 +272,13 @@ public sealed class SkillTests : IDisposable
 
     /// <summary>Each level of a certain passive skill shortens the cooldown of the ancient skill by 5 %.</summary>
     [Fact]
-    public void The_passive_skill_for_the_cooldown_of_the_ancient_skill_works_only_if_it_is_learned()
+    public void A_passive_skill_shortens_the_cooldown_of_the_ancient_skill_only_if_the_hero_has_learned_it()
     {
         var hero = new KQ_CharacterDB();
         var passive = AddPassiveForAncientCooldown(hero, level: 2);
         var ancientSkill = CreateSkill($"{AncientSkill} fReuseTime=100");
 
+        // The hero could learn the passive skill, but has not done so yet.
         Assert.Equal(100, ancientSkill.GetReuseTime(CreateUser(hero, percentOfBuffs: 0)));
 
         passive.a_IsLearning = true;
@@ -273,30 +287,34 @@ public sealed class SkillTests : IDisposable
 
     /// <summary>Each level of a certain passive skill shortens the cooldown of the ancient skill by 5 %.</summary>
     [Fact]
-    public void Buffs_shorten_what_the_passive_skill_has_left_of_the_cooldown()
+    public void The_passive_skill_shortens_the_cooldown_first_and_buffs_shorten_the_rest()
     {
         var hero = new KQ_CharacterDB();
         AddPassiveForAncientCooldown(hero, level: 2).a_IsLearning = true;
         var ancientSkill = CreateSkill($"{AncientSkill} fReuseTime=100");
 
+        // The buffs take off half of the seconds that the passive skill has left.
         const int leftByPassive = 100 - 2 * 5;
         Assert.Equal(leftByPassive / 2, ancientSkill.GetReuseTime(CreateUser(hero, percentOfBuffs: 50)));
     }
 
+    /// <summary>The cooldown of an ancient skill depends on the passive skills of the hero who uses it.</summary>
     [Fact]
     public void An_ancient_skill_without_a_user_has_no_cooldown() =>
         Assert.Equal(0, CreateSkill($"{AncientSkill} fReuseTime=100").GetReuseTime(vUnit: null));
 
-    /// <summary>After an ancient skill, all skills of the hero have a cooldown of at least 15 seconds.</summary>
+    /// <summary>
+    /// When a hero uses an ancient skill, all skills of the hero get a cooldown of at least 15 seconds.
+    /// </summary>
     [Fact]
-    public void The_cooldown_of_all_skills_after_an_ancient_one_does_not_shorten_a_longer_cooldown()
+    public void A_skill_whose_cooldown_is_already_longer_keeps_it_when_the_hero_uses_an_ancient_skill()
     {
         // At the beginning of a stage, an ancient skill has a cooldown of 60 seconds.
         var skill = CreateSkill(AncientSkill);
         skill.AncinetFirstReuseTime();
         Assert.Equal(60, skill.a_fReuseTime);
 
-        // Now the hero uses another ancient skill.
+        // This happens to all skills when the hero uses an ancient one.
         skill.AncientGroupTime();
         Assert.Equal(60, skill.a_fReuseTime);
     }
@@ -316,7 +334,7 @@ public sealed class SkillTests : IDisposable
     [InlineData(3, KQ_SkillStatus.Ready)]
     [InlineData(4, KQ_SkillStatus.Ready)]
     [InlineData(4.5f, KQ_SkillStatus.TooFar)]
-    public void A_unit_that_moves_into_range_goes_a_little_further(float distance, KQ_SkillStatus expected) =>
+    public void A_unit_that_moves_into_range_does_not_stop_right_at_the_edge(float distance, KQ_SkillStatus expected) =>
         Assert.Equal(expected, StatusAt(distance, "fRangeMIN=2 fReviseMIN=1 fRangeMAX=5 fReviseMAX=1", isMoving: true));
 
     [Fact]
@@ -330,11 +348,11 @@ public sealed class SkillTests : IDisposable
     }
 
     /// <summary>
-    /// A unit that moves into range goes a metre further than necessary. But this range ends after half a metre, so the
-    /// unit could never be close enough.
+    /// A unit that moves into range should go a metre further than necessary. But this range ends after half a metre,
+    /// so it is enough if the unit touches its target.
     /// </summary>
     [Fact]
-    public void In_a_very_short_range_a_unit_does_not_have_to_go_further() =>
+    public void If_a_range_is_too_short_to_go_further_inside_a_unit_can_use_the_skill_beside_its_target() =>
         Assert.Equal(KQ_SkillStatus.Ready, StatusAt(0, "fRangeMAX=0.5 fReviseMIN=1 fReviseMAX=1", isMoving: true));
 
     [Fact]
@@ -349,6 +367,7 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(KQ_SkillStatus.NoTarget, skill.GetStatus(vUnit: null, vTarget: null, bApplyRevise: false));
     }
 
+    /// <summary>A unit returns to its spawn point with a special skill, whose target is the unit itself.</summary>
     [Fact]
     public void The_distance_to_the_spawn_point_ignores_height_and_the_radius_of_the_unit()
     {
@@ -357,7 +376,7 @@ public sealed class SkillTests : IDisposable
         unit.m_fRadius = 1;
         unit.ResetDB(null, null, vBasePOS: new(0, 9, 0), vPOS: new(3, 0, 0), default, 0, 0);
 
-        // The skill that returns to the spawn point is ready only at a distance of exactly three metres.
+        // This skill is ready only at a distance of exactly three metres.
         var returnSkill = CreateSkill($"iID={KQ_SkillBase.m_iReturnSkillID} btType=1 fRangeMIN=3 fRangeMAX=3");
         Assert.Equal(KQ_SkillStatus.Ready, returnSkill.GetStatus(unit, unit, bApplyRevise: false));
     }
@@ -390,12 +409,11 @@ public sealed class SkillTests : IDisposable
         );
     }
 
-    /// <summary>
-    /// A grab needs an animation of the target, too. The first animation is for a grab without a target.
-    /// </summary>
+    /// <summary>Each unit lists the grab animations that work on it.</summary>
     [Fact]
-    public void A_grab_needs_a_target_that_has_one_of_its_animations()
+    public void A_unit_without_a_matching_animation_cannot_be_grabbed()
     {
+        // The last animation of this skill works on the enemy. None works on the rock.
         var grab = CreateSkill($"iGrabCount=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2={Enemy.GrabAnimation}");
         var enemy = CreateUnit<Enemy>();
         var rock = CreateUnit<KQ_UnitBase>();
@@ -428,12 +446,14 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(grabsNobody, grab.GetBlend());
     }
 
+    /// <summary>The row of a skill can name the skill that follows.</summary>
     [Fact]
-    public void A_series_of_skills_ends_when_a_skill_names_one_that_was_there_already()
+    public void A_series_of_skills_ends_when_it_would_begin_again()
     {
-        // The first skill names the second one as the next, and so on. The third one names the first one again.
+        // After the third skill, the first one would follow again.
         var firstSkill = CreateSeriesOfThreeSkills();
 
+        // This list contains only the follow-up skills.
         Assert.Equal([SecondOfSeries, ThirdOfSeries], firstSkill.a_dicSERIES!.Keys);
 
         var thirdSkill = firstSkill.GetNextSKILL()!.GetNextSKILL()!;
@@ -457,13 +477,13 @@ public sealed class SkillTests : IDisposable
         var thirdSkill = firstSkill.GetNextSKILL()!.GetNextSKILL()!;
 
         Assert.Equal(FirstOfSeries, thirdSkill.GetSKILLID());
-        Assert.Equal(KQ_SkillGroup.AirBorne, firstSkill.GetSkillGROUP());
-        Assert.Equal(KQ_SkillGroup.AirBorne, thirdSkill.GetSkillGROUP());
+        Assert.Equal(GroupOfFirst, firstSkill.GetSkillGROUP());
+        Assert.Equal(GroupOfFirst, thirdSkill.GetSkillGROUP());
     }
 
     /// <summary>Skills of type 3 are follow-up skills.</summary>
     [Fact]
-    public void A_follow_up_skill_cannot_be_used_alone() =>
+    public void A_follow_up_skill_cannot_be_created_alone() =>
         Assert.Null(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(CreateRow<KQ_CharSkillData>("iID=2 btType=3")));
 
     /// <summary>A skill that follows itself is an attack chain.</summary>
@@ -473,6 +493,8 @@ public sealed class SkillTests : IDisposable
         var chain = CreateSkill("iID=1 btType=1 iNextID=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6");
 
         Assert.Equal([4, 5, 6], AttacksOf(chain).Select(attack => attack.GetBlend()));
+
+        // The next use of the chain begins with the first animation again.
         Assert.Equal(4, chain.GetBlend());
     }
 
@@ -482,12 +504,14 @@ public sealed class SkillTests : IDisposable
     {
         var chain = CreateSkill("iID=1 btType=1 iNextID=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6 fBlendRate2=1.5");
 
+        // The columns of the first two attacks are empty.
         Assert.Equal([0, 0, 1.5f], AttacksOf(chain).Select(attack => attack.GetBlendRate()));
     }
 
     [Fact]
     public void The_levels_of_a_skill_are_restored_from_its_saved_data()
     {
+        // The hero has learned the skill. Its first stat still has level 1, and its second stat has level 4.
         var skill = CreateSkill(SkillWithAttackAndDefence);
         skill.FromJSON(Row("StatLevel1=4 Learning=1"));
 
@@ -529,8 +553,8 @@ public sealed class SkillTests : IDisposable
             (
                 KQ_ChartType.CharSkillLevel,
                 [
-                    "iID=1 iSkillID=1 iLevel=3 iNeedLevel=20 iGoldCost=30",
-                    "iID=2 iSkillID=1 iLevel=1 iNeedLevel=1 iGoldCost=10",
+                    $"iID=1 iSkillID=1 iLevel=3 iNeedLevel=20 iGoldCost={PriceOfLevel3}",
+                    $"iID=2 iSkillID=1 iLevel=1 iNeedLevel=1 iGoldCost={PriceOfLevel1}",
                     "iID=3 iSkillID=1 iLevel=2 iNeedLevel=10",
                     "iID=4 iSkillID=77 iLevel=1",
                 ]
@@ -548,9 +572,7 @@ public sealed class SkillTests : IDisposable
             $"iID={SecondOfSeries} btType=3 iNextID={ThirdOfSeries} fReuseTime=9",
             $"iID={ThirdOfSeries} btType=3 iNextID={FirstOfSeries}"
         );
-        return CreateSkill(
-            $"iID={FirstOfSeries} btType=1 btGroupType={(int)KQ_SkillGroup.AirBorne} iNextID={SecondOfSeries}"
-        );
+        return CreateSkill($"iID={FirstOfSeries} btType=1 btGroupType={(int)GroupOfFirst} iNextID={SecondOfSeries}");
     }
 
     /// <summary>

@@ -43,12 +43,13 @@ public sealed class AssetLookupTests : IDisposable
         var bat = Resources.Load<SceneObject>(Bat);
 
         Assert.Same(bat, Resources.Load<SceneObject>(Bat));
+
         // Bats are in the bundle for caves.
         Assert.Equal(["cave"], OpenBundles);
     }
 
     [Fact]
-    public void An_asset_that_is_in_two_bundles_comes_from_the_first()
+    public void An_asset_that_is_in_two_bundles_comes_from_the_first_one()
     {
         var copy = Resources.Instantiate<SceneObject>(InBaseAndCave)!;
 
@@ -79,6 +80,7 @@ public sealed class AssetLookupTests : IDisposable
         Assert.Equal(["base"], OpenBundles);
     }
 
+    /// <summary>An object of the old scene can survive the change, and still needs its assets.</summary>
     [Fact]
     public void After_a_scene_change_an_asset_is_loaded_again_but_the_old_one_stays_valid()
     {
@@ -184,13 +186,14 @@ public sealed class AssetLookupTests : IDisposable
     public void When_assets_are_loaded_in_advance_half_of_the_progress_is_for_opening_their_bundles()
     {
         // These are three assets from two bundles. The missing asset counts, but empty and repeated paths don't.
+        // So each bundle is worth 25 percent, and each asset almost 17.
         var percents = RecordLoadingBar(LoadInAdvance(Bat, "", null, Yeti, Bat, Missing));
 
         Assert.Equal(
             [
                 0,
                 25, // One of the two bundles is open.
-                67, // Both bundles are open (50 percent), and one of the three assets is loaded.
+                67, // The second bundle is open, and one of the three assets is loaded.
                 83, // Two of the three assets are loaded.
                 100,
             ],
@@ -201,10 +204,11 @@ public sealed class AssetLookupTests : IDisposable
     [Fact]
     public void Loading_assets_in_advance_can_fill_only_a_part_of_the_loading_bar()
     {
+        // This may fill 40 percent of the bar, from 20 percent on.
         var percents = RecordLoadingBar(Resources.PreLoadOBJs([Bat], fMIN: 0.2f, fRANGE: 0.4f));
 
         Assert.Equal(20, percents.First());
-        Assert.Equal(60, percents.Last());
+        Assert.Equal(20 + 40, percents.Last());
     }
 
     [Fact]

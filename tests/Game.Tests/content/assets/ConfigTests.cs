@@ -11,6 +11,9 @@ public sealed class ConfigTests : IDisposable
     // The version of the installed content is always saved together with the settings. Most tests do not need it.
     private const int AnyVersion = 93;
 
+    // The version if no content is installed.
+    private const int NoContent = 0;
+
     // Public properties that look like options, but are only valid until the game closes.
     private static readonly string[] UnsavedProperties =
     [
@@ -71,7 +74,7 @@ public sealed class ConfigTests : IDisposable
     {
         const int MediumQuality = 2;
 
-        // The game was offline before.
+        // Start from the opposite, so that the test notices if this is not set.
         Resources.a_bOFFLINE = true;
 
         Resources.Initialize();
@@ -86,7 +89,8 @@ public sealed class ConfigTests : IDisposable
     {
         Resources.Initialize();
 
-        Assert.Equal("Ver 1.104.0", KQ_ResMGR.a_strAppVersion);
+        // The program has version 1.104. The last number is the version of the installed content.
+        Assert.Equal($"Ver 1.104.{NoContent}", KQ_ResMGR.a_strAppVersion);
         Assert.NotNull(PageAddress.Resolve(KQ_ResMGR.a_strStoreURL));
     }
 
@@ -131,7 +135,7 @@ public sealed class ConfigTests : IDisposable
     public void Language_volume_and_content_version_stay_after_a_restart()
     {
         Localization.Language = "한국어";
-        Resources.a_iGameSoundVolume = 40;
+        Resources.a_iGameSoundVolume = 40; // percent
         Resources.SaveLocalConfig(iVersion: 93);
 
         Restart();
@@ -157,6 +161,8 @@ public sealed class ConfigTests : IDisposable
     public void The_number_of_trainings_that_each_hero_has_won_stays_after_a_restart()
     {
         const int SecondHero = 1;
+
+        // A single value can only be saved if there is a settings file.
         Resources.SaveLocalConfig(AnyVersion);
 
         // The hero wins a training.
@@ -172,6 +178,8 @@ public sealed class ConfigTests : IDisposable
     {
         const int SecondHero = 1;
         const KQ_MercenaryGradeType Grade = KQ_MercenaryGradeType.Command_3;
+
+        // A single value can only be saved if there is a settings file.
         Resources.SaveLocalConfig(AnyVersion);
 
         // The hero gets a weekly title.
@@ -198,7 +206,7 @@ public sealed class ConfigTests : IDisposable
         Resources.SaveLocalConfig(AnyVersion);
         Restart();
 
-        // The file sets both of these.
+        // The first list says which tutorials can start now, and the second one what the file contains.
         Assert.Equal(isUnfinished, KQ_TutorialMGR.a_inst.a_vCanEXEC);
         Assert.Equal(isUnfinished, KQ_TutorialMGR.a_inst.a_vCanINIT);
     }
@@ -265,7 +273,7 @@ public sealed class ConfigTests : IDisposable
 
         Restart();
 
-        // The volumes and the quality end at 4.
+        // The volumes and the quality go from 0 to 4.
         Assert.Equal(4, Resources.a_BackGroundMusicVolume);
         Assert.Equal(0, Resources.a_EffectVolume);
         Assert.Equal(4, Resources.a_GraphicQuality);
@@ -281,26 +289,35 @@ public sealed class ConfigTests : IDisposable
         Assert.Equal("1", SavedSettings()["Foreign"]);
     }
 
-    /// <summary>Several copies of the game can use the same settings file.</summary>
     [Fact]
-    public void Content_that_another_copy_of_the_game_has_installed_is_ignored()
+    public void Installed_content_is_used_at_the_next_start()
     {
-        const int NoContent = 0;
         const int Installed = 93;
-
         StartCopy(contentSource: "/first");
         Assert.Equal(NoContent, KQ_ResMGR.a_iBundleVersion);
 
-        // The first copy installs its content, and finds it at its next start.
         Resources.SaveLocalConfig(Installed);
+
         StartCopy(contentSource: "/first");
         Assert.Equal(Installed, KQ_ResMGR.a_iBundleVersion);
 
-        // A copy that does not say where its content comes from uses it, too.
+        // Without a source of its own, the game uses any installed content.
         StartCopy(contentSource: "");
         Assert.Equal(Installed, KQ_ResMGR.a_iBundleVersion);
+    }
 
-        // The second copy ignores it, and installs its own.
+    /// <summary>
+    /// Several copies of the game can use the same settings file. But content from another source does not fit, so each
+    /// copy has to install its own.
+    /// </summary>
+    [Fact]
+    public void Content_that_another_copy_of_the_game_has_installed_is_ignored()
+    {
+        const int Installed = 93;
+        StartCopy(contentSource: "/first");
+        Resources.SaveLocalConfig(Installed);
+
+        // The second copy ignores the content of the first one, and installs its own.
         StartCopy(contentSource: "/second");
         Assert.Equal(NoContent, KQ_ResMGR.a_iBundleVersion);
         Resources.SaveLocalConfig(Installed);
@@ -308,19 +325,11 @@ public sealed class ConfigTests : IDisposable
         // Now the first copy has to install its content again.
         StartCopy(contentSource: "/first");
         Assert.Equal(NoContent, KQ_ResMGR.a_iBundleVersion);
-
-        void StartCopy(string contentSource)
-        {
-            Restart();
-            Device.Current.ContentSource = contentSource;
-            Resources.Initialize();
-        }
     }
 
     [Fact]
     public void With_an_unreadable_settings_file_the_game_starts_as_if_there_was_none()
     {
-        const int NoContent = 0;
         const int FullVolume = 4;
         folder.Write("Config.quib", "damaged");
 
@@ -369,10 +378,11 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Saving_a_new_value_for_a_setting_changes_nothing_else_in_the_file()
     {
-        // This creates the file with all settings.
+        // Create the file with all settings. None of them has the new value yet, which for Reinforce_Back is 0.
         Resources.a_btReinforce_Back = 1;
         Resources.SaveLocalConfig(AnyVersion);
 
+        // Each line saves one setting, and then finds only this setting with its new value in the file.
         CheckOnlyChange("AutoSellCode", "515", () => Resources.SaveSuppresionAutoSellCode(515));
         CheckOnlyChange("AutoType", "2", () => Resources.SaveAutoHuntMode(KQ_AutoPlayType.only_basic));
         CheckOnlyChange("BattlefieldInviteOption", "0", () => Resources.SaveBattleFieldInviteFlag(0));
@@ -382,7 +392,7 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void Of_many_changed_settings_only_the_requested_one_is_saved()
+    public void Saving_one_setting_does_not_save_other_settings_that_have_changed()
     {
         // This creates the file with all settings.
         Resources.SaveLocalConfig(AnyVersion);
@@ -398,6 +408,7 @@ public sealed class ConfigTests : IDisposable
         Resources.a_eFeedbackFlag = KQ_FeedbackFlag.Complete;
         KQ_TutorialMGR.a_inst.a_vCanEXEC[2] = true;
 
+        // Each line saves one of them, and then finds only this setting with its new value in the file.
         CheckOnlyChange("KayaExplanation", "1", () => Resources.SaveCheckExplanation(KQ_ExplanatinTYPE.Kaya));
         CheckOnlyChange("RealTimeDuelInvite", "1", Resources.SaveRealtimeduelInvite);
         CheckOnlyChange("UpgradeSelectOneLevel", "0", Resources.SaveSelectUpgradeOneLevel);
@@ -408,6 +419,9 @@ public sealed class ConfigTests : IDisposable
         CheckOnlyChange("Tutorial_2", "1", Resources.SaveTutorial);
     }
 
+    /// <summary>
+    /// Without a file, all settings have their default values. In a file with a single setting, the others would be 0.
+    /// </summary>
     [Fact]
     public void Saving_a_single_setting_never_creates_the_file()
     {
@@ -438,9 +452,11 @@ public sealed class ConfigTests : IDisposable
         Assert.Equal(3, Resources.a_iSuppressionAutoSellCode);
     }
 
-    /// <summary>Before the smithy reforges an item, it asks for confirmation, if the player wants that.</summary>
+    /// <summary>
+    /// Before the smithy risks an item, it asks for confirmation. The player can switch this question off.
+    /// </summary>
     [Fact]
-    public void Whether_the_smithy_asks_for_confirmation_changes_only_if_it_can_be_saved()
+    public void The_question_of_the_smithy_can_be_switched_on_or_off_only_if_there_is_a_file_to_save_that()
     {
         const byte Asks = 0;
         const byte DoesNotAsk = 1;
@@ -450,7 +466,7 @@ public sealed class ConfigTests : IDisposable
         Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, Asks);
         Assert.Equal(DoesNotAsk, Resources.a_btReinforce_Back);
 
-        // The first line creates the file.
+        // Now the file exists.
         Resources.SaveLocalConfig(AnyVersion);
         Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, Asks);
         Assert.Equal(Asks, Resources.a_btReinforce_Back);
@@ -551,5 +567,13 @@ public sealed class ConfigTests : IDisposable
     {
         game.Dispose();
         game = new GameClient(folder.Path);
+    }
+
+    /// <summary>Starts a copy of the game whose content comes from this source.</summary>
+    private void StartCopy(string contentSource)
+    {
+        Restart();
+        Device.Current.ContentSource = contentSource;
+        Resources.Initialize();
     }
 }

@@ -54,6 +54,7 @@ public sealed class RemotePictureTests : IDisposable
 
         game.Run(Resources.LoadRemoteAssetFromWWW(pictures, banner, vWaitUI: null));
 
+        // The picture is called "spring".
         Assert.Equal("https://pictures.example/spring_EN", address);
     }
 

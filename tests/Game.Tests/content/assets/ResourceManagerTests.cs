@@ -63,6 +63,7 @@ public sealed class ResourceManagerTests : IDisposable
     [Fact]
     public void An_explanation_that_the_player_has_seen_counts_as_seen_after_a_restart()
     {
+        // The settings file says under the name "SeenForge" whether the player has seen this explanation.
         const int Forge = 6;
         KQ_MessageData.a_dicMessageDATA[Forge] = [CreateExplanation("SeenForge")];
         Resources.SaveLocalConfig(iVersion: 1);
@@ -107,6 +108,7 @@ public sealed class ResourceManagerTests : IDisposable
         Assert.False(Resources.CheckReuseMsgSET(["SeenForge", "SeenRaid"]));
     }
 
+    /// <summary>The player can never see such an explanation, so nothing may depend on it.</summary>
     [Fact]
     public void An_explanation_that_does_not_exist_counts_as_seen() =>
         Assert.True(Resources.CheckReuseMsgSET(["Unknown"]));
@@ -114,20 +116,28 @@ public sealed class ResourceManagerTests : IDisposable
     [Fact]
     public void An_unknown_grade_has_no_name_and_a_default_colour()
     {
+        const string DefaultColour = "5894A0FF";
+
         Assert.Equal("", KQ_ResMGR.GetGradeName(none));
-        Assert.Equal("5894A0FF", KQ_ResMGR.GetRatingColorHex(none));
+        Assert.Equal(DefaultColour, KQ_ResMGR.GetRatingColorHex(none));
     }
 
-    /// <summary>The first tag contains the colour, and the last one ends it.</summary>
     [Fact]
-    public void The_name_of_an_elements_defence_has_the_colour_of_the_element() =>
-        Assert.Equal("[65FF8C96]Poison Defence[-]", KQ_ResMGR.GetElementDP(KQ_ElementType.Poison));
+    public void The_name_of_an_elements_defence_has_the_colour_of_the_element()
+    {
+        const string ColourOfPoison = "65FF8C96";
+
+        // The first tag begins the colour, and the last one ends it.
+        Assert.Equal($"[{ColourOfPoison}]Poison Defence[-]", KQ_ResMGR.GetElementDP(KQ_ElementType.Poison));
+    }
 
     [Fact]
     public void An_unknown_element_has_no_name_and_a_default_colour()
     {
+        var defaultColour = Colour.FromBytes(180, 0, 0, 150);
+
         Assert.Equal("", KQ_ResMGR.GetElementAP(KQ_ElementType.None));
-        Assert.Equal(Colour.FromBytes(180, 0, 0, 150), KQ_ResMGR.GetElementColor(KQ_ElementType.None));
+        Assert.Equal(defaultColour, KQ_ResMGR.GetElementColor(KQ_ElementType.None));
     }
 
     [Fact]
@@ -143,12 +153,14 @@ public sealed class ResourceManagerTests : IDisposable
     [Fact]
     public void Only_existing_lineages_have_a_sign()
     {
-        // Here, the first lineage has the number 0.
         const int Deva = 2;
         const int Missing = -1;
 
-        Assert.Equal("sign_deva_s", KQ_ResMGR.GetSimpleAncientMarkICOM(Deva));
-        Assert.Equal("", KQ_ResMGR.GetAncientMarkICOM(Missing));
+        string smallSignOfDeva = KQ_ResMGR.GetSimpleAncientMarkICOM(Deva);
+        string largeSignOfMissing = KQ_ResMGR.GetAncientMarkICOM(Missing);
+
+        Assert.Equal("sign_deva_s", smallSignOfDeva);
+        Assert.Equal("", largeSignOfMissing);
     }
 
     /// <summary>In a war of guilds, players see for how long the core of their guild has been standing.</summary>
@@ -159,6 +171,7 @@ public sealed class ResourceManagerTests : IDisposable
         game.Step(1, secondsPerFrame: 9);
         Assert.Equal(0, Resources.a_iMyGuildCoreTime);
 
+        // From now on, each full second counts.
         Resources.a_iMyGuildCoreTime = 30;
         game.Step(1, secondsPerFrame: 5.5f);
         Assert.Equal(35, Resources.a_iMyGuildCoreTime);

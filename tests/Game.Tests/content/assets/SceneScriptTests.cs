@@ -13,6 +13,7 @@ public sealed class SceneScriptTests : IDisposable
     {
         game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
 
+        // In the layout, the track can only name the placeholder, because there is no actor yet.
         var cutscene = game.CreateFromLayout(
             """
             <object>
@@ -29,7 +30,7 @@ public sealed class SceneScriptTests : IDisposable
 
     /// <summary>A cutscene contains placeholders. The game creates an actor under each of them.</summary>
     [Fact]
-    public void A_track_with_several_placeholders_has_no_actor_for_an_empty_one()
+    public void A_placeholder_without_an_actor_leaves_a_gap_in_the_list_of_its_track()
     {
         game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
 
@@ -102,10 +103,12 @@ public sealed class SceneScriptTests : IDisposable
         Assert.Equal(0, light.Intensity, 0.05f);
     }
 
-    /// <summary>Cloth moves up and down in waves, which are 0.3 metres high.</summary>
+    /// <summary>Cloth moves up and down in waves. Other objects may show the same mesh, and must not move.</summary>
     [Fact]
     public void Cloth_moves_its_own_copy_of_the_mesh()
     {
+        const float HeightOfWaves = 0.3f;
+        const float SecondsToTopOfWave = MathF.PI / 4;
         var sharedMesh = new Mesh(
             new MeshChunk(0, new Geometry([new(Vector3.Zero), new(Vector3.UnitZ), new(Vector3.UnitX)], [0, 1, 2]))
         );
@@ -113,10 +116,9 @@ public sealed class SceneScriptTests : IDisposable
         var renderer = banner.Add(new MeshRenderer { Mesh = sharedMesh });
         banner.Add<Cloth>();
 
-        // The waves move by two radians a second. So after this time, the first point is at the top of a wave.
-        game.Step(1, secondsPerFrame: MathF.PI / 4);
+        game.Step(1, secondsPerFrame: SecondsToTopOfWave);
 
-        Assert.Equal(0.3f, renderer.Mesh!.GetPositions()[0].Y, 1e-4f);
+        Assert.Equal(HeightOfWaves, renderer.Mesh!.GetPositions()[0].Y, 1e-4f);
         Assert.Equal(Vector3.Zero, sharedMesh.GetPositions()[0]);
     }
 
@@ -125,9 +127,10 @@ public sealed class SceneScriptTests : IDisposable
     {
         game.CreateFromLayout("""<object><ShowFps1 updateInterval="1.99" /></object>""");
 
-        // The last one of these frames comes after two seconds, and updates the display.
+        // The display is updated in the last one of these frames, after exactly two seconds.
         game.Step(121);
 
+        // 121 frames in two seconds are 60.5 frames per second.
         Assert.Equal("16.5ms 60.50FPS", Scenes.Find<Label>()!.Text);
     }
 
@@ -173,7 +176,7 @@ public sealed class SceneScriptTests : IDisposable
     }
 
     [Fact]
-    public void A_prop_does_not_break_if_something_else_than_a_weapon_touches_it()
+    public void A_prop_does_not_break_if_anything_but_a_weapon_touches_it()
     {
         var barrel = CreateBarrel();
         var lid = barrel.FindChild("lid")!;
@@ -248,8 +251,10 @@ public sealed class SceneScriptTests : IDisposable
 
         game.Step(10, secondsPerFrame: 0.1f);
 
-        // The wheel has turned by 90 degrees: its front no longer points down, but to the right.
+        // In this second, the wheel has turned by 90 degrees: its front no longer points down, but to the right.
         Assert.Equal(1, wheel.Forward.X, 1e-4f);
+
+        // Its axis still points in the same direction.
         Assert.Equal(0, Vector3.Distance(axis, wheel.Up), 1e-3f);
     }
 
@@ -263,6 +268,7 @@ public sealed class SceneScriptTests : IDisposable
 
         game.Step();
 
+        // The axis still points in the same direction.
         Assert.Equal(0, Vector3.Distance(axis, rock.Up), 1e-3f);
     }
 
@@ -315,12 +321,12 @@ public sealed class SceneScriptTests : IDisposable
     public void The_first_tap_hides_the_background_and_the_second_shows_it_again()
     {
         new SceneObject("camera").Add<Camera>();
-        var backdrop = game.CreateFromLayout(
+        var touchArea = game.CreateFromLayout(
             """<object position="0 0 5"><BoxCollider /><VisibleBG BG="#sky" /><object id="sky" /></object>"""
         );
-        var background = backdrop.FindChild("sky")!;
+        var background = touchArea.FindChild("sky")!;
 
-        // The backdrop is in the middle of the screen.
+        // The touch area is in the middle of the screen.
         game.TapAt(Vector2.Zero);
         Assert.False(background.Active);
         game.TapAt(Vector2.Zero);

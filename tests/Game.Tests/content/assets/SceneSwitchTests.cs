@@ -35,11 +35,11 @@ public sealed class SceneSwitchTests : IDisposable
     [InlineData("town bag bag", "town")] // Opening the same scene again does not count.
     [InlineData("bag stage shop", "bag")] // A stage cannot be opened again.
     [InlineData("town", "town")] // There is no earlier scene.
-    public void GoPREV_leads_to_the_scene_before(string visitedScenes, string expectedScene)
+    public void GoPREV_leads_to_the_previous_scene(string visitedScenes, string expectedScene)
     {
         Visit(visitedScenes);
 
-        // This is what a button that leads back does.
+        // A button that leads back calls this.
         Loader.GoPREV();
         WaitForScene();
 
@@ -49,7 +49,7 @@ public sealed class SceneSwitchTests : IDisposable
     [Theory]
     [InlineData("town bag shop", "town")]
     [InlineData("town stage", "town")]
-    [InlineData("bag stage shop", "shop")] // There is no main screen.
+    [InlineData("bag stage shop", "shop")] // No main screen was visited, so the player stays in the shop.
     public void GoBACK_leads_to_the_last_main_screen(string visitedScenes, string expectedScene)
     {
         // Only the town is a main screen.
@@ -242,6 +242,8 @@ public sealed class SceneSwitchTests : IDisposable
 
         Assert.DoesNotContain("stage", loadedScenes);
         Assert.True(game.Client.WantsToQuit);
+
+        // So the next start downloads everything.
         Assert.Equal(NothingIsInstalled, KQ_ResMGR.a_iBundleVersion);
     }
 

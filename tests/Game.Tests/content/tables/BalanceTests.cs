@@ -25,8 +25,10 @@ public sealed class BalanceTests : IDisposable
     [InlineData(KQ_ClassType.blade)]
     public void The_enemies_of_the_first_chapters_are_neither_too_weak_nor_too_strong(KQ_ClassType heroClass)
     {
-        // The hero plays the stages in order, with gear that they have probably found before.
+        // Random values must be the same in each run of the test.
         KQ_Util.RandomSeed(1);
+
+        // The hero plays the stages in order, with gear that they have probably found before.
         var hero = CreateHero(heroClass);
         var stages = CampaignStages().TakeWhile(stage => stage.a_iChapter <= LastChapterWithoutSmith);
         foreach (var (clearedStages, stage) in stages.Index())
@@ -65,7 +67,7 @@ public sealed class BalanceTests : IDisposable
 
     /// <summary>A boss calls helpers during the fight, but players may leave them alive.</summary>
     [Fact]
-    public void The_rewards_that_a_boss_stage_announces_do_not_include_those_of_the_helpers_of_the_boss()
+    public void The_expected_rewards_of_a_boss_stage_do_not_include_those_of_helpers_that_the_boss_calls()
     {
         foreach (var stage in FindBossStages())
         {
@@ -73,7 +75,7 @@ public sealed class BalanceTests : IDisposable
             long gold = stage.a_lGold + monsters.Sum(monster => monster.a_lDropGold);
             long experience = stage.a_lEXP + monsters.Sum(monster => monster.a_lDropEXP);
 
-            // The game announces the rewards for the best result, which doubles them.
+            // The expected rewards are those for the best result, which doubles them.
             Assert.Equal(2 * gold, stage.a_lGoldinfo);
             Assert.Equal(2 * experience, stage.a_lEXPinfo);
         }
