@@ -38,6 +38,7 @@ public sealed class IconTests : IDisposable
     public void Every_icon_type_has_a_name() =>
         Assert.All(AllIcons, image => Assert.True(Localization.Has(image.m_NAME), image.m_NAME));
 
+    /// <summary>Players can never get these four resources, so they need no icon.</summary>
     [Fact]
     public void Only_four_resources_have_no_icon()
     {
@@ -81,7 +82,9 @@ public sealed class IconTests : IDisposable
     [Fact]
     public void An_icon_sets_no_explanation_if_the_resources_are_not_loaded()
     {
+        // This test has not loaded the table of resources, which contains the explanations.
         string? explanation = "unchanged";
+
         icon.SetResourceImage(KQ_ResourceType.gold, iShopID: 0, NoSize, ref explanation);
         icon.MissionRewardResource(KQ_MissionRewardType.cash, iShopID: 0, NoSize, ref explanation);
 
@@ -121,11 +124,11 @@ public sealed class IconTests : IDisposable
         CheckPicture(picture);
     }
 
-    /// <summary>Grades 6 and 7 have the same picture, so the picture of grade 8 has the number 7.</summary>
+    /// <summary>There are eight grades but only seven pictures, because grades 6 and 7 share one.</summary>
     [Theory]
     [InlineData(KQ_MercenaryGradeType.Selection_1, "mercenary_grade_1")]
     [InlineData(KQ_MercenaryGradeType.Selection_6, "mercenary_grade_6")]
-    [InlineData(KQ_MercenaryGradeType.Command_7, "command_grade_6")]
+    [InlineData(KQ_MercenaryGradeType.Command_7, "command_grade_6")] // The same picture as for grade 6.
     [InlineData(KQ_MercenaryGradeType.Command_8, "command_grade_7")]
     public void Each_grade_of_mercenaries_has_an_icon(KQ_MercenaryGradeType grade, string picture)
     {
@@ -160,12 +163,12 @@ public sealed class IconTests : IDisposable
         Assert.Same(icon.GetImageData(expected), ShowReward(KQ_MissionRewardType.cash, size: size));
 
     [Fact]
-    public void Something_without_an_icon_keeps_the_previous_picture_and_its_colour()
+    public void If_there_is_no_icon_for_something_the_previous_one_stays_with_its_colour()
     {
         // The icon shows the symbol of the lineage Deva, "sign_deva_s", in the colour of fire.
         icon.SetBuffImage(KQ_BuffType.AncientForce, KQ_InfluenceType.Deva, KQ_ElementType.Fire, bApply: true);
 
-        // None of these has an icon.
+        // There is no icon for any of these, so nothing changes.
         Assert.Null(icon.SetMiniGameImage(KQ_MiniGameIconType.count));
         Assert.Null(icon.SetMercenaryImage(KQ_MercenaryGradeType.Selection_end));
         Assert.Null(icon.SetStageImage(KQ_StageType.mercenary));
@@ -176,11 +179,12 @@ public sealed class IconTests : IDisposable
     }
 
     [Fact]
-    public void An_icon_whose_entry_is_missing_shows_nothing()
+    public void An_icon_becomes_empty_if_its_entry_in_the_table_is_missing()
     {
+        // At first, the icon shows the picture of experience.
         icon.SetExpImage();
 
-        // Now the table ends before the entry for experience.
+        // Now the table of pictures ends before the one of experience.
         icon.m_vImageDATA = icon.m_vImageDATA![..(int)exp_image];
 
         Assert.Null(icon.SetExpImage());
@@ -188,9 +192,9 @@ public sealed class IconTests : IDisposable
     }
 
     [Fact]
-    public void A_product_of_the_shop_is_shown_with_the_name_of_its_contents_and_its_own_picture()
+    public void A_product_of_the_shop_has_the_name_of_its_contents_and_its_own_picture()
     {
-        var image = ShowProduct5("ID=5 Name=bundle Contents=halcon Icon=icon_chest");
+        var image = ShowProduct(id: 5, rowOfShop: "ID=5 Name=bundle Contents=halcon Icon=icon_chest");
 
         Assert.Equal("halcon", image.m_NAME);
         Assert.Equal(["icon_chest"], ShownPictures);
@@ -199,7 +203,7 @@ public sealed class IconTests : IDisposable
     [Fact]
     public void A_product_without_contents_and_picture_has_its_own_name_and_the_usual_picture()
     {
-        var image = ShowProduct5("ID=5 Name=bundle");
+        var image = ShowProduct(id: 5, rowOfShop: "ID=5 Name=bundle");
 
         Assert.Equal("bundle", image.m_NAME);
         Assert.Equal([UsualPictureOfProducts], ShownPictures);
@@ -209,28 +213,38 @@ public sealed class IconTests : IDisposable
     public void A_product_that_the_shop_no_longer_sells_has_no_name()
     {
         // The shop sells only product 6.
-        var image = ShowProduct5("ID=6 Name=bundle Icon=icon_chest");
+        var image = ShowProduct(id: 5, rowOfShop: "ID=6 Name=bundle Icon=icon_chest");
 
         Assert.Equal("", image.m_NAME);
         Assert.Equal([UsualPictureOfProducts], ShownPictures);
     }
 
+    /// <summary>
+    /// All products share one entry in the table of an icon. Each icon has a table of its own, so that it can have the
+    /// name of another product.
+    /// </summary>
     [Fact]
     public void The_name_of_a_product_does_not_change_other_icons()
     {
-        ShowProduct5("ID=5 Name=bundle");
+        const IMAGE_TYPE EntryOfProducts = halcon_random_OR_item_summons;
+        const string UnchangedName = "text_key_icon_summons";
+
+        // This writes "bundle" into the entry of one icon.
+        ShowProduct(id: 5, rowOfShop: "ID=5 Name=bundle");
 
         var otherIcon = template.Get<KQ_IconCtrl>()!;
-        Assert.Equal("text_key_icon_summons", otherIcon.GetImageData(halcon_random_OR_item_summons)!.m_NAME);
+        Assert.Equal(UnchangedName, otherIcon.GetImageData(EntryOfProducts)!.m_NAME);
     }
 
     [Fact]
     public void A_reward_of_a_random_halcon_has_an_explanation()
     {
+        const string HalconsOfRandomElement = "text_key_shop_item_105007";
+
         string? explanation = null;
         icon.MissionRewardResource(KQ_MissionRewardType.halcon_random, iShopID: 5, NoSize, ref explanation);
 
-        Assert.Equal("text_key_shop_item_105007", explanation);
+        Assert.Equal(HalconsOfRandomElement, explanation);
     }
 
     [Fact]
@@ -292,11 +306,11 @@ public sealed class IconTests : IDisposable
         return icon.MissionRewardResource(type, id, size, ref explanation);
     }
 
-    /// <summary>Fills the shop with this row, and shows the icon of a reward that consists of product 5.</summary>
-    private KQ_ImageData ShowProduct5(string rowOfShop)
+    /// <summary>Fills the shop with this row, and shows the icon of a reward that consists of the product.</summary>
+    private KQ_ImageData ShowProduct(int id, string rowOfShop)
     {
         KQ_ShopMGR.a_inst.LoadShopData(JsonNode.Array([TestTables.Row(rowOfShop)]));
-        return ShowReward(KQ_MissionRewardType.halcon_random, id: 5)!;
+        return ShowReward(KQ_MissionRewardType.halcon_random, id)!;
     }
 
     private KQ_IconButtonCtrl OpenIconButton(IMAGE_TYPE image)

@@ -73,6 +73,7 @@ public sealed class MessageBoxTests : IDisposable
     {
         var answer = Open(KQ_MBType.NoneButton).AwaitAnswer();
 
+        // When Escape closes a box with buttons, the callbacks for "no answer" run.
         game.PressEscape();
 
         Assert.Empty(game.CallbacksThatRan);
@@ -139,6 +140,7 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void A_question_never_answers_itself()
     {
+        // Only a message with one button can close by itself, so this setting has no effect.
         Open(KQ_MBType.TwoButton, closesByItself: true);
         Assert.True(game.CanTap("Yes"));
 
@@ -286,6 +288,7 @@ public sealed class MessageBoxTests : IDisposable
         game.PressEscape();
         game.Wait(1);
 
+        // Signing out would lead to another scene.
         Assert.Equal("menu", Scenes.Current);
         Assert.Equal(0, game.OpenPopupCount);
         Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);

@@ -31,6 +31,7 @@ public sealed class NumberDisplayTests : IDisposable
         Assert.Equal(-digits[0].ScreenBounds.X, digits[^1].ScreenBounds.Max.X, 0.01f);
     }
 
+    /// <summary>Numbers are made for the 3D scene, where players see them from behind. Here, they are turned.</summary>
     [Fact]
     public void The_digits_of_a_number_are_not_mirrored()
     {
@@ -55,7 +56,7 @@ public sealed class NumberDisplayTests : IDisposable
     }
 
     [Fact]
-    public void All_digits_of_a_number_have_the_colour_of_its_controller()
+    public void A_digit_that_is_added_later_has_the_same_colour_as_the_others()
     {
         var red = Theme.Colours["danger"];
         var number = CreateNumber();
@@ -64,7 +65,7 @@ public sealed class NumberDisplayTests : IDisposable
         number.m_vColorCtrl!.Colour = red;
         number.UpdateColor();
 
-        // The second digit is added later.
+        // 9 becomes 10, so the number gets a second digit.
         number.Add(1);
 
         Assert.Equal([red, red], DigitsOf(number).Select(digit => digit.Colour));
@@ -73,8 +74,8 @@ public sealed class NumberDisplayTests : IDisposable
     [Theory]
     [InlineData(1205, 1250, "Gold", "1,250", "+45")]
     [InlineData(5_000_000_045, 5_000_000_000, "Gold", "5,000,000,000", "-45")]
-    [InlineData(7, 7, "Gold", "7", "±", "0")]
-    public void A_change_shows_what_has_changed_the_new_value_and_the_difference(
+    [InlineData(7, 7, "Gold", "7", "±", "0")] // Nothing has changed. The "±" is a text of its own.
+    public void A_change_is_shown_as_the_name_of_the_value_its_new_amount_and_the_difference(
         long before,
         long after,
         params string[] textsFromLeft
@@ -143,23 +144,27 @@ public sealed class NumberDisplayTests : IDisposable
         Assert.Equal(["ended"], game.CallbacksThatRan);
     }
 
+    /// <summary>The popup counts from the old value to the new one, unless the value changes again meanwhile.</summary>
     [Fact]
     public void The_latest_change_replaces_the_one_that_is_being_shown()
     {
         // The popup shows no arrow, because nothing has changed yet.
         var popup = ShowChangeOfGold(before: 0, after: 0);
 
-        // The number begins to count to 100.
-        popup.ResetMiniGameValues(new KQ_DirectValueData { a_lAfterValue = 100 });
+        // The popup begins to count to 100.
+        ShowNextChange(before: 0, after: 100);
 
-        // Meanwhile, the value falls to 90. The number shows this at once, because it has no time to count.
+        // Meanwhile, the value falls to 90. With a counting time of 0 seconds, the popup shows this at once.
         popup.m_vTimerCtrl!.a_vTimer.a_fTime = 0;
-        popup.ResetMiniGameValues(new KQ_DirectValueData { a_lBeforeValue = 100, a_lAfterValue = 90 });
+        ShowNextChange(before: 100, after: 90);
 
-        // The number must not go on counting to 100.
+        // If the popup went on counting, it would show 100 now.
         game.Wait(1);
         Assert.Equal("90", popup.a_vCurrentValueLabel!.Text);
         Assert.True(popup.m_vArrow!.Owner.Active);
+
+        void ShowNextChange(long before, long after) =>
+            popup.ResetMiniGameValues(new KQ_DirectValueData { a_lBeforeValue = before, a_lAfterValue = after });
     }
 
     /// <summary>Returns the pictures of the digits that are visible, from left to right.</summary>

@@ -82,7 +82,7 @@ public sealed class PopupOpeningTests : IDisposable
     }
 
     [Fact]
-    public void The_achievements_open_above_the_daily_missions()
+    public void Opening_the_achievements_does_not_close_the_daily_missions()
     {
         UseFakeController<FakeMissions>(m_strMissionPopupUI);
 
@@ -90,13 +90,13 @@ public sealed class PopupOpeningTests : IDisposable
         Screen.OpenMissionArchivePopup();
         client.Step();
 
-        // Achievements are missions that repeat in a loop.
+        // Achievements are missions of the type "loop".
         Assert.Equal(["show daily missions", "show loop missions"], CallsOfFakes);
         Assert.Equal(2, client.OpenPopupCount);
     }
 
     [Fact]
-    public void Opening_the_choice_of_a_raid_again_replaces_the_popup()
+    public void If_the_popup_to_choose_a_raid_is_opened_again_the_new_one_replaces_it()
     {
         UseFakeController<FakeRaidChoice>(m_strRaidSelectPopupUI);
         Screen.OpenRaidSelect();
@@ -109,6 +109,7 @@ public sealed class PopupOpeningTests : IDisposable
         Assert.Equal(1, client.OpenPopupCount);
     }
 
+    /// <summary>The controller is the component that fills a popup. These popups would be useless without it.</summary>
     [Theory]
     [InlineData(nameof(KQ_UIBase.OpenMercenaryExitMenu), m_strMercenaryExitMenuUI)]
     [InlineData(nameof(KQ_UIBase.OpenMercenaryRegisterMenu), m_strMercenaryRegisterMenuUI)]
@@ -126,7 +127,9 @@ public sealed class PopupOpeningTests : IDisposable
         Assert.Equal(0, client.OpenPopupCount);
     }
 
-    /// <summary>These popups can still show what is in their layout, but nothing fills them.</summary>
+    /// <summary>
+    /// The controller is the component that fills a popup. Without it, these popups still show their fixed parts.
+    /// </summary>
     [Theory]
     [InlineData(nameof(KQ_UIBase.OpenArchivePopup), m_strArchivePopupUI)]
     [InlineData(nameof(KQ_UIBase.OpenChannelPopup), m_strChannelPopupUI)]
@@ -151,7 +154,7 @@ public sealed class PopupOpeningTests : IDisposable
         Assets.OpenBundles.Single(bundle => bundle.Name == "ui").Unload(destroyLoaded: true);
         client.ExpectError("There is no template");
 
-        // Try to open several popups.
+        // Try to open several popups. Their arguments do not matter.
         Screen.OpenOptionSettingMenu();
         Screen.OpenTotalRanking();
         Screen.OpenMissionPopup();
@@ -160,6 +163,8 @@ public sealed class PopupOpeningTests : IDisposable
         Screen.OpenAncientForcePopup(vLoader: null);
         Screen.CreatePackagePopup([]);
         Screen.CreateBuffRoot(Screen.a_vRootUI);
+
+        // This method also returns whether its popup is open.
         bool isStatuePopupOpen = Screen.OnOpenSculptureExplanCTRL(vDelegate: null);
 
         Assert.False(isStatuePopupOpen);
@@ -167,7 +172,7 @@ public sealed class PopupOpeningTests : IDisposable
     }
 
     [Fact]
-    public void Closing_the_missions_first_closes_the_explanation_of_a_reward_above_them()
+    public void The_first_attempt_to_close_the_missions_closes_only_the_explanation_of_a_reward_above_them()
     {
         UseFakeController<FakeMissions>(m_strMissionPopupUI);
         Screen.OpenMissionPopup();
@@ -182,12 +187,14 @@ public sealed class PopupOpeningTests : IDisposable
         Assert.Equal(0, client.OpenPopupCount);
     }
 
-    /// <summary>The game offers players to equip new items. This offer is above all popups.</summary>
+    /// <summary>The game offers to equip a new item that is better. This offer is above all popups.</summary>
     [Fact]
-    public void Closing_the_missions_first_declines_the_offer_to_equip_a_new_item()
+    public void An_attempt_to_close_the_missions_only_declines_the_offer_to_equip_a_new_item()
     {
         UseFakeController<FakeMissions>(m_strMissionPopupUI);
         Screen.OpenMissionPopup();
+
+        // In front of the missions are the explanation of a reward and the offer.
         Screen.OpenRewardInfoCTRL();
         KQ_ShiftItemMGR.a_inst.a_vCtrl = Screen.InitCtrl<FakeGearOffer>();
 
@@ -198,9 +205,9 @@ public sealed class PopupOpeningTests : IDisposable
         Assert.Equal(2, client.OpenPopupCount);
     }
 
-    /// <summary>They refuse while the player is getting a reward.</summary>
+    /// <summary>While the player is getting a reward, the window with the missions refuses to close.</summary>
     [Fact]
-    public void The_missions_stay_open_as_long_as_they_refuse_to_close()
+    public void The_window_with_the_missions_stays_open_as_long_as_it_refuses_to_close()
     {
         UseFakeController<FakeMissions>(m_strMissionPopupUI);
         Screen.OpenMissionPopup();
@@ -227,7 +234,7 @@ public sealed class PopupOpeningTests : IDisposable
     }
 
     [Fact]
-    public void Closing_the_chat_first_closes_a_panel_that_is_open_in_it()
+    public void The_first_attempt_to_close_the_chat_closes_only_the_panel_that_is_open_in_it()
     {
         UseFakeController<FakeChat>(m_strChatPopupUI);
         Screen.OpenChattingCTRL();
@@ -252,6 +259,7 @@ public sealed class PopupOpeningTests : IDisposable
         var chat = Screen.a_vChattingCTRL!.Owner;
         chat.SetActive(isChatVisible);
 
+        // The chat belongs to the menu, so it is hidden, too.
         Screen.HideMenu(bHide: true);
         Assert.False(chat.Active);
 
@@ -263,6 +271,7 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void The_popup_to_accept_gold_does_not_open_without_the_mailbox()
     {
+        // The mailbox is closed, so there is no row with a mail either.
         Screen.OpenReceiveGoldCTRL(vRow: null);
         client.Step();
 
@@ -284,6 +293,7 @@ public sealed class PopupOpeningTests : IDisposable
         Assert.True(Screen.a_vLetterBoxCTRL!.Owner.Active);
     }
 
+    /// <summary>Players upgrade their gear with halcons. There is a kind for each element.</summary>
     [Fact]
     public void Players_choose_an_element_when_they_buy_a_bundle_of_halcons()
     {
@@ -292,29 +302,33 @@ public sealed class PopupOpeningTests : IDisposable
 
         bool isOpen = Screen.OpenUpgradeStoneSelector(HalconBundle, vMission: null);
 
+        // The popup gets the product, whose elements it shows.
         Assert.True(isOpen);
         Assert.Equal([$"show product {HalconBundle} of tab upgrade_stone"], CallsOfFakes);
     }
 
+    /// <summary>Players upgrade their gear with halcons, and choose the element when they buy them.</summary>
     [Theory]
     [InlineData(OtherProduct)]
-    [InlineData(MissingProduct)]
-    public void A_product_without_elements_leaves_the_open_choice_of_an_element_as_it_is(int product)
+    [InlineData(MissingProduct)] // The shop does not sell this.
+    public void A_product_without_elements_neither_opens_nor_closes_the_popup_to_choose_an_element(int product)
     {
         UseFakeController<FakeElementChoice>(m_strUpgradeStoneSelectorPopupUI);
         FillShop();
+
+        // The player is choosing the element of halcons.
         Screen.OpenUpgradeStoneSelector(HalconBundle, vMission: null);
-        var choice = OpenPopup;
+        var popup = OpenPopup;
 
         bool isOpenForProduct = Screen.OpenUpgradeStoneSelector(product, vMission: null);
         client.Step();
 
         Assert.False(isOpenForProduct);
-        Assert.True(choice.Exists());
+        Assert.True(popup.Exists());
     }
 
     [Fact]
-    public void Opening_the_choice_of_an_element_again_replaces_the_popup()
+    public void If_the_popup_to_choose_an_element_is_opened_again_the_new_one_replaces_it()
     {
         UseFakeController<FakeElementChoice>(m_strUpgradeStoneSelectorPopupUI);
         FillShop();
@@ -341,6 +355,8 @@ public sealed class PopupOpeningTests : IDisposable
         Assert.True(isOpenAfterFirstClick);
         Assert.True(isOpenAfterSecondClick);
         Assert.Equal(1, client.OpenPopupCount);
+
+        // The second click has filled the same popup again.
         Assert.Equal(["show champion", "show champion"], CallsOfFakes);
     }
 
@@ -360,6 +376,7 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void The_menu_to_register_mercenaries_does_not_open_if_its_layout_is_incomplete()
     {
+        // The controller of this menu reports that parts of the layout are missing.
         UseFakeController<IncompleteRegisterMenu>(m_strMercenaryRegisterMenuUI);
 
         CallScreen(nameof(Screen.OpenMercenaryRegisterMenu));
@@ -369,18 +386,20 @@ public sealed class PopupOpeningTests : IDisposable
 
     /// <summary>The tutorial shows one kind of raid, so the player has nothing to choose yet.</summary>
     [Fact]
-    public void The_choice_of_a_raid_does_not_open_before_the_tutorial_of_raids()
+    public void The_popup_to_choose_a_raid_does_not_open_before_the_tutorial_of_raids()
     {
         UseFakeController<FakeRaidChoice>(m_strRaidSelectPopupUI);
-        bool[] requiredTutorials = KQ_TutorialMGR.a_inst.a_vCanEXEC;
-        requiredTutorials[(int)KQ_TutorialTYPE.Raid] = true;
+
+        // The player has not seen this tutorial yet.
+        bool[] isTutorialDue = KQ_TutorialMGR.a_inst.a_vCanEXEC;
+        isTutorialDue[(int)KQ_TutorialTYPE.Raid] = true;
 
         CallScreen(nameof(Screen.OpenRaidSelect));
 
         Assert.Equal(0, client.OpenPopupCount);
     }
 
-    /// <summary>The last five digits of its id are the number of a channel. Some channels have two teams.</summary>
+    /// <summary>The last five digits of a channel's id are its number. Some channels have two teams.</summary>
     [Fact]
     public void The_list_of_channels_shows_how_many_players_are_in_each_channel()
     {
@@ -389,7 +408,7 @@ public sealed class PopupOpeningTests : IDisposable
         ReceiveChannels(
             new CS_GAMEROOMLIST_ACK
             {
-                lstGroup = [100003, 4],
+                lstGroup = [100003, 4], // Channel 3 and channel 4.
                 lstTeam1 = [7, 30],
                 lstTeam2 = [254, NoSecondTeam],
                 lstCanEnter = [true, false],
@@ -426,7 +445,7 @@ public sealed class PopupOpeningTests : IDisposable
     }
 
     [Fact]
-    public void The_rooms_of_a_chat_are_no_channels()
+    public void The_list_of_channels_does_not_show_the_rooms_of_a_chat()
     {
         Screen.OpenChannelPopup();
 
@@ -447,23 +466,29 @@ public sealed class PopupOpeningTests : IDisposable
         Assert.Equal(tab, KQ_ShopMGR.a_inst.a_eShopCallTabType);
     }
 
-    /// <summary>A plunder leads to the town first, where the player can open the guild screen.</summary>
+    /// <summary>After a plunder, players return to the town, where they can open the guild screen.</summary>
     [Theory]
     [InlineData(KQ_StageType.territory, "ui_scene_guild")]
     [InlineData(KQ_StageType.plunder, Town)]
-    public void After_a_fight_of_guilds_the_guild_screen_shows_its_page_for_fights_first(
+    public void After_a_fight_of_guilds_the_guild_screen_opens_at_its_page_for_fights(
         KQ_StageType mode,
         string nextScene
     )
     {
+        // The game calls this method when the player leaves the fight.
         CheckThatThisLeadsTo(nextScene, () => Screen.OpenGuildTerritory(mode));
 
         Assert.Equal(KQ_GuildInnerFrameKind.Battle, KQ_GuildChartDataMgr.m_eShowInnerFrame);
     }
 
+    /// <summary>Players who leave a free fight have to wait, so that they cannot escape from enemies.</summary>
     [Fact]
-    public void The_exit_countdown_leads_to_the_town_when_it_runs_out() =>
-        CheckThatThisLeadsTo(Town, () => Screen.OnExitWaitingTown("text_key_ui_format_end_waitting"));
+    public void The_countdown_for_leaving_a_fight_ends_in_town()
+    {
+        CheckThatThisLeadsTo(Town, StartCountdown);
+
+        void StartCountdown() => Screen.OnExitWaitingTown("text_key_ui_format_end_waitting");
+    }
 
     /// <summary>Replaces the controller of a popup with one that only notes its calls.</summary>
     private void UseFakeController<T>(string layout)

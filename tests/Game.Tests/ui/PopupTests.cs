@@ -95,7 +95,7 @@ public sealed class PopupTests : IDisposable
         game.Screen.EditBox("Your name", "text_key_ui_yes", new Callback(this, nameof(TakeName)));
         game.WaitForAnimations();
 
-        // The text must be longer than two letters.
+        // The text must have more letters than this.
         game.Screen.a_vPopupUIs!.Find<KQ_EditBoxCtrl>()!.a_MinimumLength = 2;
 
         game.Type("Al");
@@ -182,20 +182,10 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void Each_button_of_a_question_calls_a_method_with_its_own_argument()
     {
-        var question = game.CreateFromLayout(
-                """
-                <object>
-                  <KQ_TwoButtonPopupCtrl m_vButtonOK="#ok" m_vButtonOKText="#ok/caption"
-                                         m_vButtonCANCEL="#no" m_vButtonCANCELText="#no/caption" />
-                  <button id="ok" at="left" /><button id="no" at="right" />
-                </object>
-                """,
-                game.Screen.a_vPopupUIs
-            )
-            .Get<KQ_TwoButtonPopupCtrl>()!;
+        var question = CreateQuestionWithTwoButtons();
         question.ResetTEXT("Do you like fish?");
 
-        // The third answer is for a button in the corner, which this layout lacks.
+        // This question has no close button, so nobody can give the last answer.
         var listener = new SceneObject("listener").Add<Listener>();
         question.AddButtonEvent(
             listener,
@@ -208,7 +198,7 @@ public sealed class PopupTests : IDisposable
         );
         game.Step();
 
-        // The captions are "OK" and "Cancel", because the question has no others.
+        // Without captions of its own, the question has the buttons "OK" and "Cancel".
         game.Tap("Cancel");
         Assert.Equal("no", listener.LastHeard);
         game.Tap("OK");
@@ -243,6 +233,8 @@ public sealed class PopupTests : IDisposable
     {
         LoadExplanations();
         var popup = game.Screen.CheckMsgCtrl()!;
+
+        // These callbacks run when the first explanation ends. The second one shows another explanation.
         popup.EntryEndingEvents([
             game.CallbackNamed("first explanation ended"),
             new Callback(this, nameof(Explain), OneStep),
@@ -268,6 +260,8 @@ public sealed class PopupTests : IDisposable
         LoadExplanations();
         var popup = game.Screen.CheckMsgCtrl()!;
         popup.EntryEndingEvents([game.CallbackNamed("explanation ended")]);
+
+        // Any other list would replace the callback.
         popup.EntryEndingEvents([]);
 
         Explain(OneStep);
@@ -280,7 +274,7 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void The_popup_for_explanations_opens_only_once()
     {
-        // The first call opens the popup.
+        // The first call opens the popup. The second one must not open another.
         var popup = game.Screen.CheckMsgCtrl();
 
         Assert.Same(popup, game.Screen.CheckMsgCtrl());
@@ -305,6 +299,7 @@ public sealed class PopupTests : IDisposable
         Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
+    /// <summary>Players see this explanation only once, but they must have read all of it.</summary>
     [Fact]
     public void An_explanation_that_another_one_has_interrupted_appears_again_after_a_restart()
     {
@@ -323,6 +318,9 @@ public sealed class PopupTests : IDisposable
         Assert.Equal(1, game.OpenPopupCount);
     }
 
+    /// <summary>
+    /// An empty notice means that the service has nothing to announce now. After that, the same text is a new notice.
+    /// </summary>
     [Fact]
     public void A_notice_that_the_player_has_closed_appears_again_only_after_an_empty_notice()
     {
@@ -397,6 +395,7 @@ public sealed class PopupTests : IDisposable
             game.Step();
         }
 
+        // The text is centred, so players have read its end when it has moved by half its length.
         float length = notice.Get<Label>()!.Width;
         Assert.Equal(-length / 2, lastPlace, 1f);
 
@@ -430,6 +429,19 @@ public sealed class PopupTests : IDisposable
     private void Explain(int explanation) => game.Screen.CheckMsgCtrl()!.InitMessage(explanation);
 
     private void TakeName(Label input) => enteredName = input.Text;
+
+    private KQ_TwoButtonPopupCtrl CreateQuestionWithTwoButtons() =>
+        game.CreateFromLayout(
+                """
+                <object>
+                  <KQ_TwoButtonPopupCtrl m_vButtonOK="#ok" m_vButtonOKText="#ok/caption"
+                                         m_vButtonCANCEL="#no" m_vButtonCANCELText="#no/caption" />
+                  <button id="ok" at="left" /><button id="no" at="right" />
+                </object>
+                """,
+                game.Screen.a_vPopupUIs
+            )
+            .Get<KQ_TwoButtonPopupCtrl>()!;
 
     /// <summary>Opens a countdown of nine seconds, and waits until two are left.</summary>
     private void OpenChannelCountdownWithTwoSecondsLeft(KQ_ChannelWaitingCtrl.KQ_Button button)

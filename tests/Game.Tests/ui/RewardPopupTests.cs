@@ -74,7 +74,7 @@ public sealed class RewardPopupTests : IDisposable
     }
 
     [Fact]
-    public void Escape_closes_the_popup_but_does_not_leave_the_screen()
+    public void Escape_closes_the_explanation_of_a_reward_but_does_not_leave_the_screen()
     {
         popup.ResetMissionReward(CreateMissionWithHalconAsReward((int)KQ_ElementType.Thunder), iCount: 1500);
         game.WaitForAnimations();
@@ -86,7 +86,7 @@ public sealed class RewardPopupTests : IDisposable
     }
 
     [Fact]
-    public void The_message_about_an_extra_reward_closes_by_itself()
+    public void The_message_about_a_level_reward_closes_by_itself()
     {
         ShowLevelReward(KQ_ResourceType.gold);
         game.Wait(1);
@@ -97,11 +97,11 @@ public sealed class RewardPopupTests : IDisposable
     }
 
     [Fact]
-    public void The_message_about_a_key_stays_open_so_that_the_player_can_open_a_box_with_it()
+    public void If_the_level_reward_is_a_key_its_message_stays_open_so_that_the_player_can_open_a_box()
     {
         ShowLevelReward(KQ_ResourceType.mysterybox_key);
 
-        // Other messages close within three seconds.
+        // The message about another reward would close within three seconds.
         game.Wait(3);
 
         Assert.True(ShowsLevelReward);
@@ -109,7 +109,7 @@ public sealed class RewardPopupTests : IDisposable
 
     /// <summary>Players upgrade their gear with halcons. There is a kind for each element.</summary>
     [Fact]
-    public void A_halcon_for_a_new_level_is_shown()
+    public void A_message_tells_players_that_they_have_got_a_halcon_for_a_new_level()
     {
         game.Screen.OnLevelUpReward(CreateMissionWithHalconAsReward((int)KQ_ElementType.Dark));
         game.WaitForAnimations();
@@ -120,7 +120,7 @@ public sealed class RewardPopupTests : IDisposable
     [Theory]
     [InlineData(-1)]
     [InlineData((int)KQ_ElementType.Count)]
-    public void A_halcon_for_a_new_level_is_not_shown_if_its_element_does_not_exist(int unknownElement)
+    public void There_is_no_message_about_a_level_reward_if_the_element_of_the_halcon_does_not_exist(int unknownElement)
     {
         game.Screen.OnLevelUpReward(CreateMissionWithHalconAsReward(unknownElement));
         game.WaitForAnimations();
@@ -172,6 +172,7 @@ public sealed class RewardPopupTests : IDisposable
         hero.a_vBuffCMD.AddBuff(Fervour, Seconds, iCool: 0);
         popup.InitBuff(Fervour);
 
+        // 2.5 seconds are left.
         game.Wait(0.5f);
         Assert.Equal("00:00:02", game.TextOf("timeLeft"));
 
@@ -201,7 +202,9 @@ public sealed class RewardPopupTests : IDisposable
         Assert.Equal(0, game.OpenPopupCount);
     }
 
-    /// <summary>The ancient soul is a buff. How strong it is depends on the ancient gear set of the hero.</summary>
+    /// <summary>
+    /// The explanation of this buff says how strong it is. That depends on the ancient gear set of the hero.
+    /// </summary>
     [Fact]
     public void The_ancient_soul_has_no_explanation_for_a_hero_without_an_ancient_set()
     {
@@ -215,15 +218,15 @@ public sealed class RewardPopupTests : IDisposable
     }
 
     /// <summary>
-    /// Players can summon the ancient soul as a buff, which then has a cooldown. When they have unlocked the ancient
-    /// gear set of the hero, the soul always helps.
+    /// Players summon the ancient soul as a buff, and can do so again after a cooldown. Once they have unlocked the
+    /// ancient gear set of the hero, the soul always helps.
     /// </summary>
     [Fact]
-    public void The_ancient_soul_of_an_unlocked_set_has_a_normal_icon_and_no_cooldown()
+    public void The_ancient_soul_of_an_unlocked_set_has_a_normal_icon_and_shows_no_cooldown()
     {
         SelectEmberSet(isUnlocked: true);
 
-        // The soul is not summoned now.
+        // "NoBuff" means that the player has not summoned the soul.
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
         Assert.Equal("Soul of Ember", Name);
@@ -233,19 +236,21 @@ public sealed class RewardPopupTests : IDisposable
     }
 
     /// <summary>
-    /// Players can summon the ancient soul as a buff, which then has a cooldown. When they have unlocked the ancient
-    /// gear set of the hero, the soul always helps.
+    /// Players summon the ancient soul as a buff, and can do so again after a cooldown. Once they have unlocked the
+    /// ancient gear set of the hero, the soul always helps.
     /// </summary>
     [Fact]
-    public void The_ancient_soul_of_a_locked_set_has_a_grey_icon_and_a_cooldown()
+    public void The_ancient_soul_of_a_locked_set_has_a_grey_icon_and_shows_its_cooldown()
     {
         SelectEmberSet(isUnlocked: false);
 
-        // The soul is not summoned now.
+        // "NoBuff" means that the player has not summoned the soul.
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
         Assert.Equal("Soul of Ember", Name);
         Assert.Equal(SpriteEffect.Grey, Icon.ShownEffect);
+
+        // The player can summon the soul at once.
         Assert.Contains("Cooldown: 00:00:00", Explanation);
     }
 
@@ -279,14 +284,14 @@ public sealed class RewardPopupTests : IDisposable
         game.WaitForText("Cooldown: 01:00:07");
     }
 
-    /// <summary>The ancient force is a buff that raises the stat "chemistry".</summary>
+    /// <summary>The ancient force is a buff that raises the stat "chemistry" by 10 %.</summary>
     [Fact]
     public void Heroes_have_the_ancient_force_if_they_have_equipped_all_ten_items_of_their_ancient_set()
     {
         SelectEmberSet(isUnlocked: false);
         EquipItemsOfEmberSet(count: 10);
 
-        // This popup says what the hero needs for the buff.
+        // This explains the buff, and says whether the hero has it.
         popup.InitNoBuff(KQ_NoBuff.AncientForce);
 
         Assert.Equal("Heir of Ember", Name);
@@ -302,7 +307,7 @@ public sealed class RewardPopupTests : IDisposable
         SelectEmberSet(isUnlocked: false);
         EquipItemsOfEmberSet(count: 9);
 
-        // This popup says what the hero needs for the buff.
+        // This explains the buff, and says whether the hero has it.
         popup.InitNoBuff(KQ_NoBuff.AncientForce);
 
         Assert.Equal("Heir of Ember", Name);

@@ -39,7 +39,7 @@ public sealed class SceneReloaderTests : IDisposable
     }
 
     [Fact]
-    public void A_popup_that_has_been_open_before_gets_its_changed_layout()
+    public void A_popup_gets_its_changed_layout_even_if_the_game_has_loaded_the_old_one()
     {
         const string Popup = "popup_sample";
         content.Write($"templates/{Popup}.xml", $"<object name='{Popup}'><label text='Old' /></object>");

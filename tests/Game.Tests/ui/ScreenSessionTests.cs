@@ -46,6 +46,7 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void After_three_failed_attempts_to_connect_players_decide_whether_to_retry()
     {
+        // No server can be reached in this test, so every attempt fails.
         game.Screen.InitGameSession();
         WaitForFailedAttempt(1);
         WaitForFailedAttempt(2);
@@ -63,10 +64,11 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void There_is_a_pause_between_two_attempts_to_connect()
     {
+        // No server can be reached in this test, so every attempt fails.
         game.Screen.InitGameSession();
         WaitForFailedAttempt(1);
 
-        // The player sees that the game still tries it.
+        // The pause lasts three seconds. Until then, there is no second attempt, and the player has to wait.
         game.Wait(2.5f);
         Assert.True(PlayerHasToWait);
         Assert.Equal(1, FailedAttempts);
@@ -77,16 +79,17 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void The_question_whether_to_retry_stays_open_until_it_is_answered()
     {
-        // The game asks after the third failed attempt to connect.
+        // No server can be reached in this test. After the third failed attempt, the game asks whether to retry.
         game.Screen.InitGameSession();
         WaitForFailedAttempt(1);
         WaitForFailedAttempt(2);
+        WaitForFailedAttempt(3);
         game.WaitForText(Failure);
 
         game.PressEscape();
         Assert.True(game.Shows(Failure));
 
-        // Usually, the game connects again when it has lost the connection. Now it waits for the answer.
+        // Usually, the game connects again when it hears of a lost connection. Now it waits for the answer.
         game.Screen.OnSessionClose(Room, SOCK_ERROR.RECEIVE);
         game.WaitForAnimations();
         Assert.Equal(3, FailedAttempts);
@@ -130,7 +133,7 @@ public sealed class ScreenSessionTests : IDisposable
     [Theory]
     [InlineData(SignedInElsewhere, "another device")]
     [InlineData(WrongVersion, "new version")]
-    public void If_the_room_server_refuses_the_player_a_message_says_why(int errorCode, string reason)
+    public void If_the_room_server_refuses_the_player_a_single_message_says_why(int errorCode, string reason)
     {
         // The player waits for the connection.
         game.Screen.BeginNetworkWaitUI();
@@ -145,6 +148,7 @@ public sealed class ScreenSessionTests : IDisposable
         Assert.False(PlayerHasToWait);
     }
 
+    /// <summary>A stage, for example, leads the player out after an error that has no message.</summary>
     [Theory]
     [InlineData(SignedInElsewhere, false)]
     [InlineData(WrongVersion, false)]
@@ -221,12 +225,13 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
-    public void The_countdown_to_a_restart_does_not_start_again_at_its_end()
+    public void The_countdown_to_a_restart_does_not_start_again_when_the_chat_disconnects_at_its_end()
     {
         var notice = ReceiveMaintenanceNotice();
         game.WaitFor(() => KQ_ResMGR.a_inst.a_bIsSwitching);
         string lastText = notice.Text;
 
+        // The game calls this whenever the chat disconnects, which also happens during the restart.
         game.Screen.ForceAutoUpdate();
 
         Assert.Equal(lastText, notice.Text);
@@ -266,7 +271,7 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
-    public void In_a_stage_the_countdown_to_a_restart_begins_only_at_the_end_of_the_stage()
+    public void In_a_stage_the_countdown_to_a_restart_begins_only_when_the_server_closes()
     {
         ReceiveShutdownNoticeInStage();
 
@@ -274,7 +279,7 @@ public sealed class ScreenSessionTests : IDisposable
         game.Wait(6);
         Assert.True(game.Shows("when this stage ends"));
 
-        // A stage calls this at its end.
+        // The server closes, beginning with the chat. The game calls this whenever the chat disconnects.
         game.Screen.ForceAutoUpdate();
         game.Step();
         Assert.True(game.Shows("in 5s"));
@@ -292,9 +297,9 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
-    public void The_end_of_a_stage_starts_no_countdown_if_there_was_no_maintenance_notice()
+    public void A_lost_connection_to_the_chat_starts_no_countdown_if_there_was_no_maintenance_notice()
     {
-        // A stage calls this at its end.
+        // The game calls this whenever the chat disconnects. After a notice, it would start the countdown.
         game.Screen.ForceAutoUpdate();
 
         // During a countdown, a popup is open and the input is off.

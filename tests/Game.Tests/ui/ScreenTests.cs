@@ -27,9 +27,9 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void The_current_screen_decides_what_players_can_do()
+    public void The_game_follows_the_settings_of_the_current_screen()
     {
-        // This screen is shared with other players. On it, heroes and monsters can be in the same team.
+        // A new screen becomes the current one. It has other players, and monsters can be in the team of a hero.
         new SceneObject("shared").Add(new NetworkedScreen { m_bCannotBeTeamWithMonster = false });
 
         Assert.True(KQ_UIBase.a_bCanPlay);
@@ -38,6 +38,7 @@ public sealed class ScreenTests : IDisposable
         Assert.False(KQ_UIBase.a_bCannotBeTeamWithMonster);
     }
 
+    /// <summary>There is no screen while the next scene loads.</summary>
     [Fact]
     public void Without_a_screen_players_can_do_nothing()
     {
@@ -49,8 +50,9 @@ public sealed class ScreenTests : IDisposable
         Assert.True(KQ_UIBase.a_bCannotBeTeamWithMonster);
     }
 
+    /// <summary>Some modes reduce the damage of all attacks. While a scene loads, there is no screen.</summary>
     [Fact]
-    public void Without_a_screen_there_is_no_mode_that_could_reduce_damage()
+    public void Without_a_screen_there_is_no_mode_and_damage_is_not_reduced()
     {
         const KQ_StageType NoMode = KQ_StageType.count;
         const float FullDamage = 1;
@@ -62,26 +64,26 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Theory]
-    [InlineData("""m_bPauseOnSingle="true" """, true)]
-    [InlineData("""m_bPauseOnSingle="true" m_bUseOnSingle="false" """, false)] // The second setting switches it off.
-    public void The_layout_of_a_popup_says_whether_it_pauses_a_screen_of_a_single_player(string settings, bool isPaused)
+    [InlineData("""m_bPauseOnSingle="true" """, false)]
+    [InlineData("""m_bPauseOnSingle="true" m_bUseOnSingle="false" """, true)] // The second setting overrides the first.
+    public void The_layout_of_a_popup_says_whether_it_pauses_a_screen_of_a_single_player(string settings, bool canPlay)
     {
         var popup = OpenPopup(game.Screen, settings);
-        Assert.Equal(!isPaused, KQ_UIBase.a_bCanPlay);
+        Assert.Equal(canPlay, KQ_UIBase.a_bCanPlay);
 
         game.Screen.DestroyUI(popup);
         Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
     [Theory]
-    [InlineData("""m_bPauseOnNetwork="true" """, true)]
-    [InlineData("""m_bPauseOnSingle="true" """, false)] // This setting is for screens of a single player.
-    public void The_layout_of_a_popup_says_whether_it_pauses_a_screen_with_other_players(string settings, bool isPaused)
+    [InlineData("""m_bPauseOnNetwork="true" """, false)]
+    [InlineData("""m_bPauseOnSingle="true" """, true)] // This setting is only for screens of a single player.
+    public void The_layout_of_a_popup_says_whether_it_pauses_a_screen_with_other_players(string settings, bool canPlay)
     {
         var sharedScreen = new SceneObject("shared").Add<NetworkedScreen>();
 
         var popup = OpenPopup(sharedScreen, settings);
-        Assert.Equal(!isPaused, KQ_UIBase.a_bCanPlay);
+        Assert.Equal(canPlay, KQ_UIBase.a_bCanPlay);
 
         sharedScreen.DestroyUI(popup);
         Assert.True(KQ_UIBase.a_bCanPlay);
@@ -153,8 +155,8 @@ public sealed class ScreenTests : IDisposable
     [Theory]
     [InlineData(-1)]
     [InlineData(0)] // The list has this entry, but it is empty.
-    [InlineData(1)]
-    public void No_popup_opens_if_the_list_has_none_with_this_index(int index)
+    [InlineData(1)] // The list has only one entry.
+    public void No_popup_opens_for_an_index_without_a_popup(int index)
     {
         game.Screen.m_vDynamicUIs = [null];
 
@@ -264,7 +266,7 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void Players_see_a_wait_popup_while_the_account_is_saved_before_the_next_scene()
     {
-        // There is no service in this test, so the game must save without one.
+        // There is no service in this test. In this state, the game can save without one.
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
         var loader = game.Screen.m_vBackLoader!;
         loader.a_strTargetScene = "without_menu";
