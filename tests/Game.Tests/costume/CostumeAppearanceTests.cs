@@ -49,6 +49,8 @@ public sealed class CostumeAppearanceTests : IDisposable
         EndPreview(figure);
 
         Assert.Same(MeshOf(ModelOfOwnArmour), ArmourMeshOf(figure));
+
+        // The festival garb hides the helmet only while it is equipped.
         Assert.True(figure.m_vMeshParts[Helmet]!.Active);
     }
 

@@ -4,15 +4,17 @@ namespace Orvane.Game.Tests;
 
 public sealed class RaidHelperTests
 {
-    /// <summary>The player can take the helpers of two classes along.</summary>
+    /// <summary>
+    /// Players take two helpers of different classes along, and could not tell them apart by the same name.
+    /// </summary>
     [Fact]
     public void Raid_helpers_of_different_classes_never_have_the_same_name()
     {
         using var game = new GameClient();
 
-        var bursters = DrawNames(burster);
-        var sabers = DrawNames(saber);
-        var blades = DrawNames(blade);
+        var bursters = DrawAllNames(burster);
+        var sabers = DrawAllNames(saber);
+        var blades = DrawAllNames(blade);
 
         Assert.Empty(bursters.Intersect(sabers));
         Assert.Empty(bursters.Intersect(blades));
@@ -20,7 +22,7 @@ public sealed class RaidHelperTests
     }
 
     /// <summary>Loads the helper of a class so often that all possible names are drawn.</summary>
-    private static HashSet<string> DrawNames(KQ_ClassType heroClass) =>
+    private static HashSet<string> DrawAllNames(KQ_ClassType heroClass) =>
         [
             .. Enumerable
                 .Range(0, 200)

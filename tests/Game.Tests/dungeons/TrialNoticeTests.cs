@@ -14,8 +14,10 @@ public sealed class TrialNoticeTests : IDisposable
     {
         const int otherTrial = 1010201;
 
-        // The channels of the first trial have the numbers from 100001.
+        // The service sends the number of a room. Its last digits are the channel that players see.
         const int channel23 = 100023;
+
+        // The service announces the same boss twice, and then one in another trial.
         AnnounceBoss(StageIds.Trial, channel23);
         AnnounceBoss(StageIds.Trial, channel23);
         AnnounceBoss(otherTrial, channel: 1);
@@ -46,7 +48,7 @@ public sealed class TrialNoticeTests : IDisposable
     [Fact]
     public void If_no_boss_was_announced_the_chat_does_not_say_that_it_has_gone()
     {
-        // The game only reports bosses that it has announced before.
+        // This message does not say where the boss was, so the chat could not name the place.
         AnnounceThatBossHasGone();
 
         Assert.Empty(ChatLines);

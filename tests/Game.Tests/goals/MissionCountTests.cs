@@ -58,11 +58,11 @@ public sealed class MissionCountTests : IDisposable
     }
 
     [Fact]
-    public void The_first_counted_win_is_one_even_if_the_streak_is_longer()
+    public void Wins_before_a_mission_began_do_not_count_for_its_win_streak()
     {
         GiveMission(arena_winstreak, goal: 5, progress: 0);
 
-        // The player has already won six times in a row before the mission began.
+        // This is the seventh win in a row, but the first one since the mission began.
         ReportValues(arena_winstreak, 7);
 
         Assert.Equal(1, FirstMission.a_iProgressValue);
@@ -138,11 +138,12 @@ public sealed class MissionCountTests : IDisposable
     }
 
     [Fact]
-    public void Missions_without_a_table_row_are_not_loaded()
+    public void Missions_without_a_row_in_the_mission_table_are_not_loaded()
     {
+        // Now the mission table has a single row, for mission 1.
         client.GiveMissions((earn_gear, 5));
 
-        // The table only has a row for the first mission.
+        // The service also sends a mission 77, which the table does not contain.
         client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101; Mission ID=77, GUID=102"));
 
         Assert.Equal(101, Assert.Single(Missions.Missions).a_lGUID);
@@ -171,9 +172,11 @@ public sealed class MissionCountTests : IDisposable
         GiveMission(earn_gold, goal: 9, progress: 0);
         ReportValues(earn_gold, 3);
 
-        // Reports only change the progress when ProgressMission is called.
+        // The player earns 2 more, but the game has not added them to the progress yet when it loads the account.
         Missions.AddMissionValue(earn_gold, 2);
         ReloadMission("Progress=1");
+
+        // Now it adds them.
         Missions.ProgressMission();
 
         Assert.Equal(3 + 2, FirstMission.a_iProgressValue);
@@ -194,21 +197,23 @@ public sealed class MissionCountTests : IDisposable
         Assert.False(FirstMission.a_bUpdate);
     }
 
-    /// <summary>A hero can apply one ancient set at a time.</summary>
+    /// <summary>A hero can apply one ancient set at a time. The challenge is to get items of that set.</summary>
     [Fact]
-    public void Only_items_of_the_applied_ancient_set_count_whether_found_or_upgraded()
+    public void A_challenge_about_ancient_items_counts_found_and_upgraded_ones_of_the_applied_set()
     {
         GiveChallengeAboutAncientItems();
-        var anyRow = KQ_ItemData.a_vBookItemData[0];
-        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(anyRow)!;
-        int setOfItem = anyRow.a_iSetGroup;
+        var ancientRow = KQ_ItemData.a_vBookItemData[0];
+        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(ancientRow)!;
+        int setOfItem = ancientRow.a_iSetGroup;
         int otherSet = setOfItem + 1;
 
+        // With another set, the item does not count.
         ApplyAncientSet(otherSet);
         FindItem();
         UpgradeItem();
         Assert.Equal(0, FirstMission.a_iProgressValue);
 
+        // With its own set, it counts once when it is found, and once when it is upgraded.
         ApplyAncientSet(setOfItem);
         FindItem();
         Assert.Equal(1, FirstMission.a_iProgressValue);
@@ -234,9 +239,11 @@ public sealed class MissionCountTests : IDisposable
         GiveMission(mon_kill, goal: 5, progress: 0);
         ReportValues(mon_kill, 2);
 
-        // The game sends the first two kills, and the service will confirm them.
-        client.PlanReply(kq_mission_update, ListReply(0));
-        client.PlanReply(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=2"));
+        // The game sends the first two kills. The service will accept them, and reply that the progress is 2.
+        string acceptance = ListReply(0);
+        string savedProgress = Reply("Result=0", "GUID=101, Progress=2");
+        client.PlanReply(kq_mission_update, acceptance);
+        client.PlanReply(kq_commit_update_mission, savedProgress);
         var update = client.StartCoroutine(client.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
         client.WaitFor(() => client.Calls.Any());
 

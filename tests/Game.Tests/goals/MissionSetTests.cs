@@ -37,8 +37,9 @@ public sealed class MissionSetTests : IDisposable
         Assert.Equal([CountsOthers, Adventure, Ordinary], MissionIds);
     }
 
+    /// <summary>Each daily set contains one adventure mission, which is drawn at random.</summary>
     [Fact]
-    public void Of_several_adventure_missions_one_is_drawn_but_never_the_last_of_the_table()
+    public void The_last_adventure_mission_of_the_table_is_never_drawn_if_there_are_others()
     {
         const int Adventure = 1;
         const int LastAdventure = 2;
@@ -49,6 +50,7 @@ public sealed class MissionSetTests : IDisposable
         Assert.Equal([Adventure], MissionIds);
     }
 
+    /// <summary>The higher the rate of a mission, the more likely it is drawn. Decimals are ignored.</summary>
     [Fact]
     public void Missions_with_a_rate_below_1_are_never_drawn()
     {
@@ -62,10 +64,12 @@ public sealed class MissionSetTests : IDisposable
     }
 
     [Fact]
-    public void Daily_missions_can_be_about_uncleared_stages_only_up_to_stage_40099()
+    public void Daily_missions_can_be_about_uncleared_stages_only_before_chapter_4()
     {
         const int AboutEarlyStage = 1;
         const int AboutLateStage = 2;
+
+        // The ID of a stage begins with its chapter, and 40100 is the first stage of chapter 4.
         DefineMissions(new Row(AboutEarlyStage) { StageId = 40099 }, new Row(AboutLateStage) { StageId = 40100 });
 
         // The hero has not cleared any stage.
@@ -130,6 +134,7 @@ public sealed class MissionSetTests : IDisposable
         Assert.Equal([201, 202, 203, 204, 205], Missions.Missions.Select(mission => mission.a_lGUID));
     }
 
+    /// <summary>The calendar rewards players for each day on which they play. The first day is today.</summary>
     [Fact]
     public void Only_the_first_day_of_a_new_attendance_calendar_is_complete_at_once()
     {

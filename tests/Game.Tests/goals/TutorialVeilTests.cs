@@ -33,13 +33,15 @@ public sealed class TutorialVeilTests : IDisposable
             </ui>
             """
         );
+
+        // Show the shades, with their hole around the button.
         var tutorial = screen.Find<TutorialVeil>(alsoInactive: true)!;
         tutorial.Owner.SetActive(true);
         tutorial.Follow(screen.Find<TutorialSpot>()!);
         game.Step();
 
-        // The hole must be wide enough for the button.
-        Assert.True(tutorial.m_vHole.Width > 234.9f);
+        const float buttonWidth = 234.9f;
+        Assert.True(tutorial.m_vHole.Width > buttonWidth);
         foreach (var shade in tutorial.m_vShades)
         {
             AssertIsAtWholePixel(shade.ScreenBounds.Min);

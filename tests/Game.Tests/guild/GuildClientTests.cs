@@ -49,7 +49,8 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(expectedGrade, KQ_GuildChartDataMgr.GetGrade(honour));
 
     /// <summary>
-    /// Members begin as recruits. Each tier has three levels, but without any honour there is no level.
+    /// Members begin as recruits, without a level. "Recruit 2" ends at 25 honour, "Recruit 3" at 50 and "Soldier 1" at
+    /// 80. "Paragon 3" is the highest tier.
     /// </summary>
     [Theory]
     [InlineData(0, "Recruit")]
@@ -60,11 +61,14 @@ public sealed class GuildClientTests : IDisposable
     public void The_tier_of_a_guild_member_rises_with_their_honour(int honour, string expectedTier) =>
         Assert.Equal(expectedTier, KQ_GuildChartDataMgr.GetTier(honour));
 
-    /// <summary>Each byte of the number is the index of a part of the symbol.</summary>
+    /// <summary>
+    /// The symbol of a guild is a number that selects a mark and a frame. The first mark is a crown, and the first
+    /// frame is a shield.
+    /// </summary>
     [Theory]
     [InlineData(SymbolWithKnownParts, "guild_mark_sun", "guild_frame_banner")]
     [InlineData(SymbolWithUnknownParts, "guild_mark_crown", "guild_frame_shield")]
-    public void A_guild_symbol_shows_its_parts_or_the_first_ones_if_they_are_unknown(
+    public void In_a_guild_symbol_unknown_parts_are_replaced_by_the_first_ones(
         int symbol,
         string expectedMark,
         string expectedFrame
@@ -98,11 +102,12 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(canBeSelected, row.m_vSelectCollider.Enabled);
     }
 
+    /// <summary>In other rankings, players select the guild that they want to attack.</summary>
     [Theory]
     [InlineData(TerriRankingState)]
     [InlineData(BronzeTeamInfo)]
     [InlineData(PlunderRanking)]
-    public void Guilds_cannot_be_selected_in_rankings_that_are_only_for_reading(KQ_GuildListItemType ranking)
+    public void No_guild_can_be_selected_in_rankings_that_only_show_the_current_ranks(KQ_GuildListItemType ranking)
     {
         JoinGuild();
 
@@ -112,15 +117,15 @@ public sealed class GuildClientTests : IDisposable
         Assert.False(row.m_vSelectCollider.Enabled);
     }
 
-    /// <summary>
-    /// The guild has rank 3 in the territory war. In the plunder, it has rank 2 in its league and rank 4 in both
-    /// leagues together. Only the last ranking contains both, so it also shows the league.
-    /// </summary>
     [Theory]
+    // The guild has rank 3 in the territory war.
     [InlineData(TerriRanking, new[] { Medal, Part.territory_point })]
     [InlineData(TerriRankingState, new[] { Medal, Part.territory_point })]
+    // It has rank 2 in the master league.
     [InlineData(PlunderMaster, new[] { Medal, Part.plunder_point })]
-    [InlineData(BronzeTeamInfo, new[] { RankNumber, Part.plunder_point })] // Within a team, there are no medals.
+    // It has rank 2 in a bronze team, but there are no medals within a team.
+    [InlineData(BronzeTeamInfo, new[] { RankNumber, Part.plunder_point })]
+    // It has rank 4 in both leagues together. This ranking also shows the league of each guild.
     [InlineData(PlunderRanking, new[] { RankNumber, Part.plunder_point, Part.league_icon_master })]
     public void Rankings_of_guilds_show_their_points_and_a_medal_for_the_first_three_ranks(
         KQ_GuildListItemType ranking,
@@ -142,11 +147,12 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal([Part.bronze_team, Part.member_label], ShownDetails(row));
     }
 
+    /// <summary>A guild that comes last three times has to leave the master league.</summary>
     [Theory]
     [InlineData(PlunderMaster, 1, 1)]
     [InlineData(PlunderMaster, 5, 3)]
-    [InlineData(PlunderRanking, 5, 0)]
-    public void Only_the_ranking_of_the_master_league_has_up_to_three_marks_for_coming_last(
+    [InlineData(PlunderRanking, 5, 0)] // This ranking contains both leagues, and has no such marks.
+    public void In_the_master_league_up_to_three_marks_show_how_often_a_guild_came_last(
         KQ_GuildListItemType ranking,
         int timesLast,
         int expectedMarks
@@ -244,7 +250,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.NotNull(client.Find(addButton));
     }
 
-    /// <summary>The service may have sent such a notice just before the player left the guild.</summary>
+    /// <summary>When a player leaves a guild, a notice for its members may still be on the way to them.</summary>
     [Theory]
     [InlineData(skillreset)]
     [InlineData(skillup)]
@@ -266,8 +272,10 @@ public sealed class GuildClientTests : IDisposable
         Receive(skillup, target: (long)KQ_GuildSkillKind.ArmorBuff, value: 5);
 
         Assert.Equal(["Armourcraft is now level 5."], ChatLines);
-        var changedSkill = Assert.Single(guild.a_vSKILLs, skill => skill.a_btLevel == 5);
-        Assert.Same(guild.SkillOf(KQ_GuildSkillKind.ArmorBuff), changedSkill);
+        Assert.Equal(5, guild.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel);
+
+        // The other skills keep their levels.
+        Assert.Single(guild.a_vSKILLs, skill => skill.a_btLevel == 5);
     }
 
     [Fact]
@@ -299,7 +307,7 @@ public sealed class GuildClientTests : IDisposable
     {
         JoinGuild();
 
-        // The game has loaded the guild, but not the list of its members.
+        // The game has loaded the guild, but not the list of its members, which also contains their positions.
         Receive(position, target: client.Account.a_lSerialNO, value: (int)elder);
 
         Assert.Equal(elder, client.Account.a_vGuildPersonalInfo.a_ePosition);
@@ -330,9 +338,12 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(["Team 1's core has been destroyed."], ChatLines);
     }
 
-    /// <summary>In the bronze league, the guild has a core together with its team.</summary>
+    /// <summary>
+    /// The service sends this notice when a core is destroyed and when it is back. In the bronze league, the guild has
+    /// a core together with its team.
+    /// </summary>
     [Fact]
-    public void The_game_learns_how_long_the_own_core_has_been_standing()
+    public void A_notice_about_the_own_core_says_how_long_it_has_been_standing()
     {
         const int secondsStanding = 40;
         JoinGuild();
@@ -345,22 +356,24 @@ public sealed class GuildClientTests : IDisposable
     [Fact]
     public void A_move_to_the_master_league_is_applied_and_appears_in_chat()
     {
-        const int masterLeague = 100;
+        // All guilds of the master league have this team number.
+        const int masterTeam = 100;
         var guild = JoinGuild();
 
-        Receive(LeagueChange, target: masterLeague);
+        Receive(LeagueChange, target: masterTeam);
 
         Assert.Equal(["Your guild has moved up to the master league!"], ChatLines);
-        Assert.Equal(masterLeague, guild.a_iTeam);
+        Assert.Equal(masterTeam, guild.a_iTeam);
     }
 
     [Fact]
-    public void A_notice_that_the_guild_plays_in_its_present_league_changes_nothing()
+    public void A_change_of_league_is_ignored_if_the_new_team_is_in_the_same_league()
     {
         const int otherBronzeTeam = 99;
+
+        // This guild already plays in the bronze league.
         var guild = JoinGuild();
 
-        // The guild plays in the bronze league already.
         Receive(LeagueChange, target: otherBronzeTeam);
 
         Assert.Empty(ChatLines);

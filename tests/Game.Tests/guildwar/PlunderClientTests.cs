@@ -8,7 +8,7 @@ public sealed class PlunderClientTests : IDisposable
     private const int TeamOfMasterLeague = 100;
 
     private const int GuildWithoutTime = 5;
-    private const int GuildWithoutEntry = 6;
+    private const int UnlistedGuild = 6;
 
     private readonly AccountClient client = new();
 
@@ -38,6 +38,9 @@ public sealed class PlunderClientTests : IDisposable
         Assert.Equal(1, client.CallbackRuns);
     }
 
+    /// <summary>
+    /// The rewards come from a table with the first five ranks of each league. Lower ranks get as much as the fifth.
+    /// </summary>
     [Theory]
     [InlineData(TeamOfBronzeLeague, 1, "rank 1 in the Bronze league", "20 halcons by mail and 40 plunder points")]
     [InlineData(TeamOfMasterLeague, 9, "rank 9 in the Master league", "10 halcons by mail and 20 plunder points")]
@@ -88,12 +91,12 @@ public sealed class PlunderClientTests : IDisposable
 
     [Theory]
     [InlineData(GuildWithoutTime)]
-    [InlineData(GuildWithoutEntry)]
-    public void A_core_without_complete_data_counts_as_standing_since_the_plunder_began(int guild)
+    [InlineData(UnlistedGuild)]
+    public void A_core_without_complete_data_counts_as_not_attacked_since_the_plunder_began(int guild)
     {
         const int secondsSinceBeginning = 70;
 
-        // The list of times has no entry for the only guild.
+        // The only entry has two attackers and a defender, but no time. So the game ignores all of it.
         var overview = new CS_GUILDBATTLEINFO_ACK
         {
             lstGuildNo = [GuildWithoutTime],

@@ -124,6 +124,8 @@ public sealed class PlunderStageTests : IDisposable
     public void The_plunder_panel_hides_the_time_until_the_next_point_if_the_rule_for_it_is_missing()
     {
         const int twoMinutesAndFiveSeconds = 125;
+
+        // Without this rule from a table, the game does not know how often a guild gets a point for its core.
         Rules.Remove(GuildCoreAlivePointTime);
 
         client.Stage.AllyGuildCoreTimer(twoMinutesAndFiveSeconds);
@@ -132,6 +134,7 @@ public sealed class PlunderStageTests : IDisposable
         Assert.Equal(["02:05"], ShownTimes);
     }
 
+    /// <summary>In these tests, the guild of the player has no rank.</summary>
     [Fact]
     public void The_plunder_panel_shows_a_dash_for_a_guild_without_a_rank() =>
         Assert.Equal("-", client.Panel.GetPlunderLabel(guild_plunder_rank)!.Text);
@@ -192,6 +195,7 @@ public sealed class PlunderStageTests : IDisposable
         Assert.Equal(PointsForHittingIntruder, client.Stage.GetBattlePoint(isFinish: false));
     }
 
+    /// <summary>The game reports the points to the service, which pays rewards for them.</summary>
     [Fact]
     public void When_the_core_is_destroyed_all_points_of_its_defender_are_reported()
     {
@@ -202,6 +206,8 @@ public sealed class PlunderStageTests : IDisposable
         DestroyCore();
 
         Assert.Equal(earlierPoints + PointsForHittingIntruder, ReportedPointsOfPlayer);
+
+        // Only attackers get points for their guild when a core is destroyed.
         Assert.Equal(0, ReportedPointsForGuild);
 
         // The hero has no points left that could be reported again.
@@ -211,11 +217,13 @@ public sealed class PlunderStageTests : IDisposable
     [Fact]
     public void Defenders_see_a_short_message_when_their_core_is_destroyed()
     {
+        const string coreHasFallen = "text_key_plunder_banner_lost";
+
         DestroyCore();
 
         client.WaitForText("The core has fallen");
         client.SkipSeconds(3);
-        Assert.True(client.IsTextAbsent("text_key_plunder_banner_lost"));
+        Assert.True(client.IsTextAbsent(coreHasFallen));
     }
 
     [Fact]
@@ -242,6 +250,7 @@ public sealed class PlunderStageTests : IDisposable
         int expectedPointsForGuild
     )
     {
+        // The red team attacks. The player belongs to it, and has hit the core.
         var attacker = client.Stage.a_vMainChar!;
         attacker.a_vTeam = (int)KQ_TeamType.Red;
         attacker.a_isCrystalHit = true;

@@ -69,6 +69,7 @@ public sealed class TerritoryClientTests
         Assert.Equal(60, client.Account.a_iTerritoryWeeklyTime);
     }
 
+    /// <summary>After loading the territories, the game passes the open ones to a callback.</summary>
     [Fact]
     public void The_callback_for_open_territories_does_not_run_if_all_are_closed()
     {
@@ -143,6 +144,7 @@ public sealed class TerritoryClientTests
         using var client = new AccountClient();
         var plunderIsOpen = new CS_TERRITORY_ACK { btBattle = (byte)KQ_GuildWarState.Plunder };
 
+        // The message has no host any more, because its connection was closed.
         Network.OnCS_TERRITORY_ACK(vHOST: null, plunderIsOpen);
 
         Assert.Equal(KQ_GuildWarState.Territory, KQ_AccountCtrl.a_eWarState);
@@ -150,7 +152,8 @@ public sealed class TerritoryClientTests
     }
 
     /// <summary>
-    /// At the end of the week, a guild gets fame for its rank on each territory. The first rank holds it.
+    /// At the end of the week, a guild gets fame for its rank on each territory: 200 for the first rank, 20 for the
+    /// tenth, and 10 for all below. The guild with the first rank holds the territory.
     /// </summary>
     [Fact]
     public void The_chat_reports_the_weekly_territory_rewards_of_the_guild()
@@ -176,13 +179,14 @@ public sealed class TerritoryClientTests
     public void Rewards_for_an_unknown_territory_or_without_a_rank_are_ignored()
     {
         const int unknownTerritory = 9;
-        const int noRank = 0;
+        const int territoryWithRank0 = 1;
+        const int territoryWithoutRank = 2;
         using var client = new AccountClient();
 
-        // The list of ranks has no entry for the last territory.
+        // Real ranks begin with 1. For the last territory, the message contains no rank at all.
         Network.OnCS_TERRITORY_REWARD_ACK(
             null,
-            new() { lstTerritory = [unknownTerritory, 1, 2], lstRank = [1, noRank] }
+            new() { lstTerritory = [unknownTerritory, territoryWithRank0, territoryWithoutRank], lstRank = [1, 0] }
         );
 
         // Only the heading appears, without any reward.
@@ -190,25 +194,28 @@ public sealed class TerritoryClientTests
         Assert.False(KQ_MailMGR.a_inst.a_bNewMail);
     }
 
+    /// <summary>On the battle tab of the guild screen, players choose their next territory.</summary>
     [Fact]
-    public void Leaving_a_territory_ends_the_run_and_opens_the_battles_on_the_guild_screen()
+    public void Leaving_a_territory_ends_an_automatic_repeat_and_leads_to_the_battle_tab()
     {
         using var game = new StageClient(KQ_StageType.territory);
+
+        // Open the pause window, which has a button to leave.
         game.Panel.PopupGamePause();
         game.WaitFor(() => game.Stage.a_vResultUI.Exists());
 
-        // The game would repeat the run automatically.
+        // Until now, the game would repeat stages automatically.
         KQ_GameMGR.a_bConsecutivelyFlag = true;
 
         game.Stage.a_vResultUI!.OnTerritoryOrPlunderExit(vSceneLoader: null);
 
+        // No stage is running, and none will follow.
+        Assert.Equal(0, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
+
         // The guild screen is loading, and will open this tab.
         Assert.True(KQ_ResMGR.a_inst.a_bIsSwitching);
         Assert.Equal(KQ_GuildInnerFrameKind.Battle, KQ_GuildChartDataMgr.m_eShowInnerFrame);
-
-        // The run has ended, and no other will follow.
-        Assert.Equal(0, KQ_ResMGR.a_inst.a_iCurrentStageID);
-        Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
     }
 
     /// <summary>Loads the list of territories. Each parameter is a table of the reply.</summary>

@@ -17,18 +17,24 @@ public sealed class BonusEventTests : IDisposable
 
     private static KQ_EventMGR Events => KQ_EventMGR.a_inst;
 
+    /// <summary>The bonuses that players see on the map of the adventure, before they select a stage.</summary>
+    private static string BonusesOnMap => Events.GetEventContents(mission, bStageUI: true);
+
+    /// <summary>The bonuses that players see when they have selected a stage of the adventure.</summary>
+    private static string BonusesForSelectedStage => Events.GetEventContents(mission, bStageUI: false);
+
     private KQ_Session Room => network.GetHost(GROUP_TYPE.GAME_ROOM)!;
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>The target of a bonus event consists of pairs of modes.</summary>
     [Fact]
     public void A_bonus_event_applies_only_to_the_modes_in_its_target()
     {
-        // The adventure is called "mission" in this list.
-        Assert.Equal(
-            [mission, battlefield, daily, plunder],
-            ModesWithBonus(goldboost_free, AdventureAndDaily | BattlefieldAndPlunder)
-        );
+        const byte target = AdventureAndDaily | BattlefieldAndPlunder;
+
+        // In code, the adventure is called "mission".
+        Assert.Equal([mission, battlefield, daily, plunder], ModesWithBonus(goldboost_free, target));
     }
 
     /// <summary>Monsters drop something in adventures (mission), trials (subjugate) and on the battlefield.</summary>
@@ -80,16 +86,15 @@ public sealed class BonusEventTests : IDisposable
     }
 
     [Fact]
-    public void Before_a_stage_the_bonus_for_better_items_names_the_best_grade_there_in_its_colour()
+    public void For_a_selected_stage_the_bonus_for_better_items_names_the_best_grade_there_in_its_colour()
     {
         Announce(id: 1, hottime_itemgraderate, percent: 100);
 
         // The best items in this stage are uncommon, which is called "advanced" in code.
         KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro;
-        string bonus = Events.GetEventContents(mission, bStageUI: false);
 
-        Assert.Equal("Uncommon chance X2", ColourTags.Strip(bonus));
-        Assert.Contains(KQ_ResMGR.GetRatingColorHex(KQ_ItemGradeType.advanced), bonus);
+        Assert.Equal("Uncommon chance X2", ColourTags.Strip(BonusesForSelectedStage));
+        Assert.Contains(KQ_ResMGR.GetRatingColorHex(KQ_ItemGradeType.advanced), BonusesForSelectedStage);
     }
 
     [Fact]
@@ -110,7 +115,7 @@ public sealed class BonusEventTests : IDisposable
         );
 
         // Only the bonus of 10 percent for experience is left.
-        Assert.Equal("EXP X1.1", Events.GetEventContents(mission, bStageUI: true));
+        Assert.Equal("EXP X1.1", BonusesOnMap);
     }
 
     [Fact]

@@ -5,6 +5,9 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests the bar at the top of the menus. Its currencies and shortcuts depend on the menu.</summary>
 public sealed class TopBarTests : IDisposable
 {
+    // Name of the adventure points in the layout.
+    private const string AdventurePoints = "life";
+
     private readonly ScreenClient game = new();
 
     public TopBarTests()
@@ -72,7 +75,7 @@ public sealed class TopBarTests : IDisposable
 
     [Theory]
     [InlineData("gold", "Gold\nPays for levelling up gear and skills.")]
-    [InlineData("life", "Adventure Points\nUsed to enter stages. They recharge over time.")]
+    [InlineData(AdventurePoints, "Adventure Points\nUsed to enter stages. They recharge over time.")]
     public void Currency_tooltips_name_the_currency_and_its_use(string currency, string expectedTooltip)
     {
         Show(KQ_MenuStyle.Skill);
@@ -198,13 +201,14 @@ public sealed class TopBarTests : IDisposable
     }
 
     [Fact]
-    public void The_game_can_close_a_profile_only_while_one_is_open()
+    public void Closing_the_profile_does_nothing_while_none_is_open()
     {
         CountClosedProfiles();
 
         Bar.CloseUserInfo();
         Assert.Equal(0, ClosedProfiles);
 
+        // With an open profile, the same call closes it.
         Show(KQ_MenuStyle.UserInfo);
         Bar.CloseUserInfo();
         Assert.Equal(1, ClosedProfiles);
@@ -222,11 +226,12 @@ public sealed class TopBarTests : IDisposable
     }
 
     [Fact]
-    public void The_list_of_modes_omits_modes_for_which_the_player_has_no_key()
+    public void Without_any_keys_the_list_of_modes_contains_only_modes_with_opening_hours()
     {
+        // A new account has no keys, with which most modes are paid.
         OpenListOfModes();
 
-        // The account has no keys yet, but these modes need none.
+        // These modes are listed anyway, so that players see when they open.
         Assert.Equal(["Trial of Valour", "Battlefield", "Plunder"], ListedModes);
     }
 
@@ -243,17 +248,19 @@ public sealed class TopBarTests : IDisposable
     }
 
     [Fact]
-    public void The_list_of_modes_says_when_closed_modes_open()
+    public void The_list_of_modes_says_only_for_closed_modes_when_they_open()
     {
-        // It is noon. The battlefield is open, and the plunder opens at nine in the evening.
-        const int startOfBattlefield = 0;
-        const int startOfPlunder = 21 * 3600;
+        // It is noon. The battlefield is open, because it opens at each even hour. The plunder opens at nine in the
+        // evening.
+        const int atEvenHours = 0;
+        const int atNineInTheEvening = 21 * 3600;
         const int duration = 900;
-        game.Screen.OnBattleSchedule([startOfBattlefield, startOfPlunder], [duration, duration]);
+        game.Screen.OnBattleSchedule([atEvenHours, atNineInTheEvening], [duration, duration]);
         KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
 
         OpenListOfModes();
 
+        // The time itself depends on the clock of the computer.
         Assert.Single(game.Texts, text => text.StartsWith("Opens "));
     }
 

@@ -71,6 +71,8 @@ public sealed class InventoryRuleTests : IDisposable
     {
         var target = AddWeapon(imperishability, level: 1, Ember);
         var sameSet = AddWeapon(imperishability, level: 1, Ember);
+
+        // One of these belongs to another set, and the other one does not have the highest grade.
         AddWeapon(imperishability, level: 1, Frostfang);
         AddWeapon(mythology, level: 20, Ember);
 
@@ -101,12 +103,13 @@ public sealed class InventoryRuleTests : IDisposable
         Assert.Equal([lowestSuitable, locked, equipped], ItemsListedFor(KQ_InventoryType.option_change, target: null));
     }
 
+    /// <summary>To upgrade an item to the next grade, players pay with halcons, and not with other items.</summary>
     [Fact]
-    public void An_upgrade_to_the_next_grade_needs_no_second_item()
+    public void The_smithy_lists_no_other_items_for_an_upgrade()
     {
         var target = AddWeapon(legend, level: 20);
 
-        // This item could be combined with the other one, but it is not listed for an upgrade.
+        // The smithy would list this item if the player wanted to combine two.
         AddWeapon(legend, level: 20);
 
         Assert.Empty(ItemsListedFor(KQ_InventoryType.advancement, target));
@@ -115,9 +118,14 @@ public sealed class InventoryRuleTests : IDisposable
     [Fact]
     public void Items_below_the_highest_grade_must_have_level_20_to_be_combined_or_upgraded()
     {
-        // At level 20, the item cannot be levelled up any more, but combined and upgraded.
-        Assert.Equal([grow, reinforce], PossibleWorkOn(AddWeapon(legend, level: 19)));
-        Assert.Equal([mix, adv, reinforce], PossibleWorkOn(AddWeapon(legend, level: 20)));
+        var belowLevel20 = AddWeapon(legend, level: 19);
+        var atLevel20 = AddWeapon(legend, level: 20);
+
+        // Until level 20, players can only level up the item (grow). Reinforcing has nothing to do with the level.
+        Assert.Equal([grow, reinforce], PossibleWorkOn(belowLevel20));
+
+        // At level 20, they can combine it with another item (mix), or upgrade it to the next grade (adv).
+        Assert.Equal([mix, adv, reinforce], PossibleWorkOn(atLevel20));
     }
 
     [Fact]
@@ -126,19 +134,20 @@ public sealed class InventoryRuleTests : IDisposable
         var equipped = AddWeapon(legend, level: 20);
         EquipInAnotherGearSet(equipped);
 
-        // If it were not equipped, it could also be combined.
+        // If it were not equipped, players could also combine it (mix).
         Assert.Equal([adv, reinforce], PossibleWorkOn(equipped));
     }
 
     [Fact]
     public void Items_of_the_highest_grade_can_be_transcended_at_their_max_level_up_to_ten_times()
     {
-        // The highest grade is "imperishability". Its first max level is 20.
+        // The highest grade is "imperishability". The max level is 20, and each transcendence raises it by 2.
         var belowMaxLevel = AddWeapon(imperishability, level: 19);
         var atMaxLevel = AddWeapon(imperishability, level: 20);
-        var transcendedTenTimes = AddWeapon(imperishability, level: 40);
+        var transcendedTenTimes = AddWeapon(imperishability, level: 20 + 10 * 2);
         transcendedTenTimes.a_iTranscendence = 10;
 
+        // Only the second item can be transcended (trans).
         Assert.Equal([grow, mix, reinforce], PossibleWorkOn(belowMaxLevel));
         Assert.Equal([mix, trans, reinforce], PossibleWorkOn(atMaxLevel));
         Assert.Equal([mix, reinforce], PossibleWorkOn(transcendedTenTimes));
@@ -158,17 +167,18 @@ public sealed class InventoryRuleTests : IDisposable
     }
 
     [Fact]
-    public void Auto_equip_by_set_prefers_the_set_with_the_most_parts_and_adds_the_best_other_items()
+    public void Auto_equip_by_set_uses_the_most_complete_set_and_the_best_items_for_the_other_parts()
     {
+        // The hero has three parts of this set.
         var emberWeapon = Add(weapon, normal, Ember);
         var emberArmor = Add(armor, normal, Ember);
         var emberHelmet = Add(helmet, normal, Ember);
 
-        // These items are better, but the hero has only two parts of their set.
+        // The items of this set are better, but the hero has only two of them.
         Add(weapon, mythology, Frostfang);
         Add(armor, mythology, Frostfang);
 
-        // The hero has no ring of the larger set.
+        // The hero has no ring of the first set, so the better one of these is equipped.
         Add(ring, normal, Stormhammer);
         var bestRing = Add(ring, mythology, Stormhammer);
 
@@ -185,10 +195,10 @@ public sealed class InventoryRuleTests : IDisposable
         var frostfangWeapon = Add(weapon, rare, Frostfang);
         var frostfangArmor = Add(armor, rare, Frostfang);
 
-        // Both sets have a weapon and an armour, but this one has a higher level.
+        // The hero has two parts of both sets, but one of the Frostfang set has a higher level.
         frostfangArmor.a_iUpgrade = 2;
 
-        // A second weapon doesn't make the set more complete.
+        // This third Ember item does not make that set more complete, because heroes can equip only one weapon.
         Add(weapon, rare, Ember);
 
         Assert.Equal([frostfangWeapon, frostfangArmor], ItemsChosenBy(autoEquip => autoEquip.AutoEquipGroup()));
