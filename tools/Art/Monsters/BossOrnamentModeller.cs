@@ -2,9 +2,7 @@ using static Orvane.Art.Monsters.Monster;
 
 namespace Orvane.Art.Monsters;
 
-/// <summary>
-/// The size of the ornaments depends on the size of the head or back, so that they fit every monster.
-/// </summary>
+/// <param name="halfSize">Half the size of the head or back to which the ornaments are attached.</param>
 internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Paint bodyColour, Paint glowColour)
 {
     private readonly float size = (halfSize.X + halfSize.Y + halfSize.Z) / 3;
@@ -67,7 +65,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
         monster.With(Gold).Loft([bottom, top], sides: 8, capLast: false);
         for (int spike = 0; spike < spikes; spike++)
         {
-            // Spike 0 is at the front of the crown.
+            // Spike 0 is at the front of the crown, and is the longest.
             var outwards = HorizontalDirection(spike * 60);
             var root = At(0, 1.05f, -0.15f) + outwards * size * 0.72f;
             var tip = root + At(0, spike == 0 ? 1.2f : 0.8f, 0) + outwards * size / 4;

@@ -47,7 +47,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
             .. base.Boasts,
-            // Pose 2: calling down the sky
+            // Pose 2: raising the right hand to the sky
             (
                 BendBody(bow: -16, twist: -6)
                     .Turn("head", pitch: -8, yaw: -16)
@@ -57,7 +57,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
                     .RaisedBy(0.3f),
                 new(FromDegrees: -34, ToDegrees: -6, DegreesFromAbove: -12, VisibleShare: 0.84f)
             ),
-            // Pose 3: reaching for a head
+            // Pose 3: reaching for an enemy's head
             (
                 BendBody(bow: 20, twist: -20, sink: 0.1f, forward: 0.1f)
                     .Turn("head", pitch: -14, yaw: 34, roll: 10)

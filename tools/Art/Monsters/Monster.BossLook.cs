@@ -10,7 +10,8 @@ internal sealed record BossLook(
 );
 
 /// <summary>
-/// The ornaments from <see cref="Crown"/> to <see cref="Halo"/> are on the head. The others are on the back.
+/// The ornaments from <see cref="Crown"/> to <see cref="Halo"/> are on the head, and those from <see cref="Spines"/>
+/// to <see cref="Banner"/> are on the back.
 /// </summary>
 internal enum BossOrnament
 {
@@ -36,13 +37,14 @@ internal abstract partial class Monster
 
     private Attack AsBossAttack(Attack attack, int index)
     {
-        // The strong attacks are the clips "skill" and "skill_1".
+        // The attacks are "attack", "attack_1", "skill" and "skill_1". Only the last two are strong.
         bool isStrong = index is 2 or 3;
         if (BossLook == null || !isStrong)
             return attack;
 
         bool isStrongest = index == 3;
-        // Strong attacks mark the ground before they hit. A projectile hits no fixed area, so replace it.
+        // Players see in advance which area a strong attack will hit. A projectile has no fixed area, so hit
+        // a strip of ground instead.
         if (attack.Projectile != null)
         {
             float reach = isStrongest ? 5 : 7.6f;

@@ -17,7 +17,8 @@ internal abstract partial class Monster
     internal Shape Body => figure.Body;
 
     /// <summary>
-    /// "side", "front" and "back" are distances from the centre. In animals on four legs, "front" is the upper side.
+    /// "side", "front" and "back" are distances from the centre. If the body is horizontal, such as a wolf's, "front"
+    /// is the distance to the top, and "back" the distance to the bottom.
     /// </summary>
     internal static Ring CrossSection(float y, float z, float side, float front, float back, Paint? paint = null) =>
         new(Centre: new Vector3(0, y, z), side, front, back) { Paint = paint };
@@ -25,7 +26,7 @@ internal abstract partial class Monster
     internal static Ring RoundSection(Vector3 centre, float radius, Paint? paint = null) =>
         new(centre, radius) { Paint = paint };
 
-    /// <summary>Returns a point on a quadratic Bézier curve.</summary>
+    /// <summary>Returns a point on a curve that runs from "from" to "to", and bends towards "bend".</summary>
     protected static Vector3 CurvePoint(Vector3 from, Vector3 bend, Vector3 to, float share) =>
         Vector3.Lerp(Vector3.Lerp(from, bend, share), Vector3.Lerp(bend, to, share), share);
 
@@ -40,7 +41,7 @@ internal abstract partial class Monster
     internal void BothSides(Action modelRightHalf) => Body.AddMirrored(modelRightHalf, Bones.MirroredBone);
 
     /// <summary>
-    /// Attaches the shapes that "model" adds to a bone. Inside "model", the origin is the joint of the bone.
+    /// Shapes that "model" adds move with the bone. Their positions are relative to the joint of the bone.
     /// </summary>
     internal void AttachTo(string bone, Action model, float scale = 1)
     {
@@ -55,8 +56,10 @@ internal abstract partial class Monster
         Body.Faceted = false;
     }
 
-    /// <summary>Attaches each vertex that "model" adds to the nearest of the bones.</summary>
-    /// <param name="softness">Distance from a joint in centimetres, within which vertices move with both bones.</param>
+    /// <summary>Each vertex that "model" adds moves with the nearest of the bones.</summary>
+    /// <param name="softness">
+    /// Distance from a joint in centimetres. Vertices that are nearer to the joint move with both of its bones.
+    /// </param>
     protected void AlongBones(string[] bones, float softness, Action model)
     {
         Body.AddChanged(model, vertex => vertex with { Binding = BindingAt(vertex.Position) });
@@ -104,7 +107,7 @@ internal abstract partial class Monster
             var b = Vector3.Transform(vertices[1].Position, toLocal);
             var c = Vector3.Transform(vertices[2].Position, toLocal);
 
-            // Barycentric coordinates of the spot in the triangle. All are positive if the spot is inside.
+            // How near the spot is to each corner of the triangle. All three are positive if the spot is inside.
             var shares = new Vector3(AreaBetween(b, c), AreaBetween(c, a), AreaBetween(a, b));
             shares /= Vector3.Sum(shares);
             if (Vector3.GreaterThanOrEqualAll(shares, new Vector3(-1e-4f)))

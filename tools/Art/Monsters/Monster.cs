@@ -66,8 +66,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     protected virtual WeaponTrail[] Trails => [];
 
     /// <summary>
-    /// The attacks of the clips from <see cref="AttackMotions"/>, in the same order. Each attack must reach at least
-    /// the distance in the column fRangeMAX of KQ_AI_CHART, plus the radius of the monster.
+    /// In the same order as <see cref="AttackMotions"/>. The reach of an attack must be at least fRangeMAX in
+    /// the table KQ_AI_CHART, plus the radius of the monster.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
@@ -327,7 +327,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     private Pose KickingPose(int kick) => Pose.Mix(Thrown, kick % 2 == 0 ? Crouch : Roar, share: 0.4f).RaisedBy(0.2f);
 
-    /// <summary>The clip is equally long for all monsters, because it must match the clip of the attacker.</summary>
+    /// <summary>The times are the same for all monsters, because they must match the attacker's clip "grab".</summary>
     private Motion Grabbed()
     {
         var motion = new Motion("grabbed", Stance).PlaySound(0.28f, SoundName("hurt"));

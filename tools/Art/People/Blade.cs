@@ -123,7 +123,7 @@ internal sealed partial class Blade : HeroFigure
         Binding Hanging(float drop) => skeleton.Blend("head", "hair_1", Math.Clamp(drop * 5, 0, 1));
     }
 
-    /// <summary>The staff of tier 1 is always made of wood, but the winter costume needs a staff of ice.</summary>
+    /// <summary>Tier 1 would be a wooden staff, but the winter costume needs a staff of ice.</summary>
     protected override int WinterWeaponTier => 3;
 
     protected override void AddWeapon(PersonModeller modeller, int tier, Palette palette)

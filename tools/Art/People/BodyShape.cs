@@ -85,7 +85,7 @@ internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 
         [("shin_r", kneeDistance), ("shin_l", kneeDistance), ("foot_r", footDistance), ("foot_l", footDistance)];
 
     /// <param name="side">
-    /// "_r" for a strip on the right, or empty for a strip in the middle. Strips on the left are mirrored copies.
+    /// "_r" for the right side of the skirt, or empty for the middle. The left side is a mirrored copy of the right.
     /// </param>
     private BoneChain SkirtChain(string name, string side, float hemZ)
     {

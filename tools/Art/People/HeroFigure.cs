@@ -113,7 +113,7 @@ internal abstract class HeroFigure
     protected virtual Skeleton AddOwnBones(Skeleton skeleton) => skeleton;
 
     /// <summary>
-    /// The column iBlend0 of the skill tables contains the number of an animation, such as 1 for "skill_1".
+    /// Don't rename the motions: if iBlend0 is 1 in a skill table, the game plays the motion "skill_1".
     /// </summary>
     protected abstract IEnumerable<Motion> AttackMotions();
 
@@ -136,7 +136,8 @@ internal abstract class HeroFigure
     protected abstract void AddShoe(PersonModeller modeller, int tier, Palette palette);
 
     /// <summary>
-    /// Do not change the order within a list: "burster_weapon_6" in an item table means the sixth weapon.
+    /// Do not change the order of the weapons, capes and so on: "burster_weapon_6" in an item table means the sixth
+    /// weapon.
     /// </summary>
     private void AddParts(Figure figure)
     {
@@ -195,7 +196,7 @@ internal abstract class HeroFigure
             return modeller.Shape;
         }
 
-        // The game also shows the models of tiers 2 and 3 in other colours, so their palettes must be dyeable.
+        // The game shows the models of tiers 2 and 3 in several colours, so their palettes must be dyeable.
         Shape[] ModelTiers(Action<PersonModeller, int, Palette> model)
         {
             Palette[] palettes = [TierPalettes[0], TierPalettes[1].Dyeable, TierPalettes[2].Dyeable];

@@ -5,8 +5,8 @@ internal sealed partial class PersonModeller
 {
     /// <param name="core">Paint of a stripe along the middle of the blade.</param>
     /// <param name="stations">
-    /// Points along the blade. "Z" is the distance from the hand, "Curve" the height of the blade above the z axis, and
-    /// "Width" half the width of the blade.
+    /// Points along the middle of the blade. "Z" is their distance from the hand, "Curve" their height, and "Width"
+    /// their distance from the edge of the blade.
     /// </param>
     public void Blade(
         Paint steel,

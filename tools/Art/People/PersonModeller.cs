@@ -11,10 +11,7 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
 
     public Paint Lining => Cloth * 0.95f;
 
-    /// <summary>
-    /// The game dyes materials with a Sway of 1 in the colour for cloth, and materials with a Sway of 0.5 in the colour
-    /// for metal.
-    /// </summary>
+    /// <summary>"Sway" tells the game how to dye a paint: 1 is the dye for cloth, and 0.5 the dye for metal.</summary>
     public Palette Dyeable =>
         this with
         {
@@ -23,7 +20,7 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
             Metal = Metal with { Sway = 0.5f },
         };
 
-    /// <summary>If the game dyes a weapon, its metal gets the colour for cloth.</summary>
+    /// <summary>"Sway" tells the game how to dye a paint. The metal of a weapon gets the same dye as cloth.</summary>
     public Palette ForWeapon => this with { Metal = Metal with { Sway = Cloth.Sway } };
 }
 

@@ -59,7 +59,7 @@ internal sealed class PlaceGroup : ArtGroup
             var site = place.Build();
             site.Write(output);
 
-            // In siege stages, a landmark blocks a part of the ground.
+            // Siege stages need their own version of the site, because a landmark blocks a part of the ground.
             var landmark = Route.ForArena(place.Name).LandmarkSpots.Single();
             site.WriteLand(output, $"{place.Name}_siege_land", obstacle: landmark.Footprint);
         });

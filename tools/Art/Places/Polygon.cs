@@ -31,7 +31,7 @@ internal sealed record Polygon(params Vector2[] Corners)
     public static Vector2 OutwardNormal(Vector2 from, Vector2 to) =>
         Vector2.Normalize(new Vector2(from.Y - to.Y, to.X - from.X));
 
-    /// <summary>Cuts off everything that is more than "limit" metres from the origin in this direction.</summary>
+    /// <summary>Cuts off everything that is more than "limit" metres from the origin in the given direction.</summary>
     public Polygon Clip(Vector2 direction, float limit)
     {
         var kept = new List<Vector2>();
@@ -90,8 +90,7 @@ internal sealed record Polygon(params Vector2[] Corners)
             var normalBefore = OutwardNormal(Corners[(index + Corners.Length - 1) % Corners.Length], corner);
             var normalAfter = OutwardNormal(corner, Corners[(index + 1) % Corners.Length]);
 
-            // A sharp corner has to move further than its edges. The minimum of 0.3 prevents very sharp corners from
-            // moving too far.
+            // The division below moves sharp corners further than blunt ones. The minimum of 0.3 limits the distance.
             float sharpness = MathF.Max(1 + Vector2.Dot(normalBefore, normalAfter), 0.3f);
             return corner - (normalBefore + normalAfter) * margin / sharpness;
         }

@@ -23,7 +23,7 @@ internal sealed partial class Site
         output.Write($"templates/Prefabs/Places/{name}_lamps.xml", lampTemplate.ToString());
     }
 
-    /// <summary>Writes a second template of the place, with an additional obstacle.</summary>
+    /// <summary>Writes a version of the site with an additional obstacle that figures have to walk around.</summary>
     public void WriteLand(ArtOutput output, string landName, Polygon obstacle)
     {
         walkableGround.AddObstacle(obstacle);

@@ -106,7 +106,9 @@ internal sealed partial class Site
         Vertex Lift(Vertex corner) => corner with { Position = corner.Position + Up(height(corner.Position.XZ())) };
     }
 
-    /// <summary>Adds everything that <paramref name="model"/> builds to another mesh, such as the floor.</summary>
+    /// <summary>
+    /// Objects that <paramref name="model"/> builds become part of <paramref name="shape"/>, for example of the floor.
+    /// </summary>
     public void BuildInto(Shape shape, Action model)
     {
         var previousShape = Shape;
@@ -272,7 +274,7 @@ internal sealed partial class Site
             )
         );
 
-    /// <summary>Marks a position at which scenes can place other objects, such as NPCs.</summary>
+    /// <summary>Marks a position at which the game can place an object, such as an NPC.</summary>
     public void AddMarker(string id, Vector3 point, float bearing) =>
         effectsAndMarkers.Add(new XElement("object", new XAttribute("id", id), Position(point), Rotation(bearing)));
 

@@ -355,7 +355,7 @@ internal static partial class Furniture
             var tentPanel = new TentPanel(site.Shape, bearing);
             tentPanel.AddRoof();
 
-            // The roof throws a shadow on the walls.
+            // Darken the walls, because the roof throws a shadow on them.
             site.Shape.Paint *= 0.92f;
             if (panel == doorPanel)
                 tentPanel.AddDoor();

@@ -214,7 +214,8 @@ internal static class Plants
     }
 
     /// <summary>
-    /// Each blade of grass is a single triangle. Its back is only visible in props with <see cref="Prop.IsDetail"/>.
+    /// Each blade of grass is a single triangle. The game only shows the back of a triangle if
+    /// <see cref="Prop.IsDetail"/> is true.
     /// </summary>
     public static void AddGrass(this Site site, Paint root, Paint tip, float radius, int tufts, float height = 0.3f)
     {
@@ -366,7 +367,7 @@ internal static class Plants
 
         Vertex MoveToSurface(Vertex corner, float extraLight)
         {
-            // Round the position, so that vertices at the same point stay together in spite of rounding errors.
+            // Round the position, so that vertices at the same point get exactly the same noise and stay together.
             var direction = Vector3.Round(corner.Position * 1000) / 1000;
             var noisePosition = new Vector2(direction.X + direction.Y * 1.7f, direction.Z - direction.Y);
             float bulge = Noise(noisePosition, size: 0.55f, seed);

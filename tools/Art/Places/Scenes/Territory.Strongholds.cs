@@ -239,7 +239,6 @@ internal static partial class Territory
                 .. EvenlySpaced(first: 0, last: 180, count: 13).Select(bearing => Polar(bearing, 0.86f)),
             ];
 
-            // The lit part of the moon is on the right of this border. At full moon, the border is on the left edge.
             Vector2[] shadowBorder = [.. rightEdge.Select(point => new Vector2(point.X * -turn, point.Y))];
             for (int i = 0; i + 1 < rightEdge.Length; i++)
             {
