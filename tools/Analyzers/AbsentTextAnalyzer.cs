@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Reports tests such as Assert.False(player.Shows("You won")). They would still pass if the game showed this message
-/// in other words.
+/// Reports tests such as Assert.False(player.Shows("You won")). If somebody changed the text to "Victory", such a test
+/// would always pass.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer

@@ -6,7 +6,7 @@ using Microsoft.CodeAnalysis.Diagnostics;
 
 namespace Orvane.Analyzers;
 
-/// <summary>Reports overrides of Component.OnFrame and similar methods that do not call the base method.</summary>
+/// <summary>Reports methods that override a Component method such as OnFrame without calling the base method.</summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class BaseCallAnalyzer : DiagnosticAnalyzer
 {

@@ -82,7 +82,7 @@ internal sealed class CallbackBinding(
         if (overloads.Count == 0)
             return $"{type.Name} has no operation {operationName}";
 
-        // The code that runs a callback can replace its first arguments.
+        // If the method that runs the callback passes arguments, they replace the first arguments of the callback.
         var argumentsOfRunner = FindArgumentsOfRunner();
         var (ownArguments, mayHaveMore) = FindOwnArguments();
         ITypeSymbol?[] allArguments = [.. argumentsOfRunner, .. ownArguments.Skip(argumentsOfRunner.Length)];
@@ -130,7 +130,7 @@ internal sealed class CallbackBinding(
 
     private IEnumerable<IParameterSymbol> FindReceivingParameters()
     {
-        // A method can return the callback, so also look at its callers.
+        // In Run(CreateCallback()), the parameter of Run receives the callback, so look at each call in the chain.
         foreach (var expression in callChain.Prepend(callback))
         {
             // Skip lists, casts and conditions around the callback, such as "condition ? callback : null".

@@ -110,7 +110,7 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         if (columnAttribute?.NamedArguments.Length > 0)
             return columnAttribute.NamedArguments[0].Value.ToCSharpString();
 
-        // If the cell is empty, members that can be null become null. Others keep their initial value.
+        // An empty cell turns a nullable member into null. A member that cannot be null keeps its initial value.
         return type.NullableAnnotation == NullableAnnotation.Annotated ? "null" : member.Name;
     }
 

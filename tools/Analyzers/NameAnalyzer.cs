@@ -7,9 +7,6 @@ using Microsoft.CodeAnalysis.Operations;
 
 namespace Orvane.Analyzers;
 
-/// <summary>
-/// Reports locals without a prefix for their type, such as "i" for int. Also checks the names and assertions of tests.
-/// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class NameAnalyzer : DiagnosticAnalyzer
 {
@@ -109,7 +106,8 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// Parameters of public methods need no prefix, because callers can write their names in named arguments.
+    /// Returns null if the name needs no prefix. Parameters of public methods need none, so that callers can write
+    /// "speed: 2" instead of "fSpeed: 2".
     /// </summary>
     private static ITypeSymbol? FindTypeToCheck(ISymbol symbol)
     {

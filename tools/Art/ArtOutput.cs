@@ -79,7 +79,7 @@ public sealed class ArtOutput
         var code = new StringBuilder();
         foreach (string path in inputs.Select(input => Path.Combine(repository, input)))
         {
-            // This throws an exception if the path does not exist, so that somebody notices when an input was renamed.
+            // If an input was renamed, GetFiles throws an exception, so that somebody corrects its path.
             var files = File.Exists(path) ? [path] : Directory.GetFiles(path, "*.cs", SearchOption.AllDirectories);
             foreach (string file in files.Order(StringComparer.Ordinal))
                 code.Append(File.ReadAllText(file));

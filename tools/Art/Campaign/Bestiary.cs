@@ -1,8 +1,7 @@
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// A kind of monster. Each stage multiplies its health, attack, defence and evasion by
-/// <see cref="Difficulty.StrengthOf"/>.
+/// In each stage, health, attack, defence and evasion are multiplied by <see cref="Difficulty.StrengthOf"/>.
 /// </summary>
 /// <param name="Model">Name of the template in Prefabs/Units.</param>
 /// <param name="Health">Health of common monsters. It is 0 for kinds that only appear as champions or bosses.</param>
@@ -61,10 +60,7 @@ internal sealed record MonsterKind(
 
     public float GiantScale { get; init; } = 1;
 
-    /// <summary>
-    /// Scale of a monster that keeps its own colours in every chapter. Null if the monster takes on the colours of the
-    /// chapter.
-    /// </summary>
+    /// <summary>Monsters with their own scale have the same colours in all chapters.</summary>
     public float? OwnScale { get; init; }
 
     public static MonsterKind Get(string name) =>
@@ -143,7 +139,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             if (Kind.IsGiant)
                 return Kind.OwnScale ?? Kind.GiantScale;
 
-            // Monsters that can grab, such as the golem, have large models, so scale them up less than others.
+            // Elders and champions are enlarged. Monsters that can grab, such as the golem, need a smaller factor,
+            // because their models are already large.
             return Rank switch
             {
                 MonsterRank.Small => 0.75f,

@@ -77,7 +77,7 @@ internal sealed class ChapterPlan(XElement element)
         }
     }
 
-    /// <summary>Null if the fields of this chapter have their normal colours.</summary>
+    /// <summary>Null if grass and leaves have their normal colours in this chapter.</summary>
     public FieldsColours? FieldsColours
     {
         get

@@ -93,11 +93,11 @@ internal sealed class Difficulty(string repository)
     public static int CoreLevelOf(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
 
-    /// <summary>Heroes usually have this rating when they reach the stage.</summary>
+    /// <summary>Returns the battle rating that heroes usually have when they reach the stage.</summary>
     public static int AdvisedRatingOf(int stage) =>
         stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);
 
-    /// <summary>Dropped items have low grades, so that players also improve their gear at the smith.</summary>
+    /// <summary>Dropped items have low grades, so that players need the smith to improve their gear.</summary>
     public static (int Lowest, int Highest) DropGradesOf(int chapter, bool hasLeader) =>
         chapter switch
         {
@@ -127,7 +127,7 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the gold for the rating Perfect. Stages with a champion or boss pay 1.5 times as much.
+    /// Returns the gold for the rating Perfect, without the extra gold of stages with a champion or boss.
     /// </summary>
     public float GoldOf(int stage) => Math.Min(400 + 50 * stage, 2200) * CoefficientOf(CoreLevelOf(stage));
 

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// In chapters 2 to 4, armour reduces only a part of the damage. Otherwise, heroes with light armour would lose twice
-/// as much health as heroes with heavy armour.
+/// In chapters 2 to 4, a part of each attack ignores armour. Otherwise, heroes with light armour would lose twice as
+/// much health as heroes with heavy armour.
 /// </summary>
 internal sealed class MonsterSkills(string repository)
 {

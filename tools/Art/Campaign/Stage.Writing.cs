@@ -13,12 +13,12 @@ internal sealed partial record Stage
     private const int SagePortrait = 2;
 
     /// <summary>
-    /// Monsters turn back when they are this many metres away from their spawn position. No clearing may be that wide.
+    /// Monsters turn back at this distance from their spawn position, in metres. So all clearings must be narrower.
     /// </summary>
     private const float ReturnDistance = 20;
 
     /// <summary>
-    /// Damage that a typical hero does per second, before it is multiplied by the strength of the stage.
+    /// The same value fits all stages, because the damage of heroes grows as fast as the health of monsters.
     /// </summary>
     private const float HeroDamagePerSecond = 1600;
 

@@ -11,7 +11,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
 
     private const string SiegePattern = "siege";
 
-    /// <summary>The index of an element is its number in the unit table.</summary>
+    /// <summary>In the unit table, an element such as "fire" is written as its index in this array.</summary>
     private static readonly string[] Elements = [.. Element.All.Select(element => element.Name)];
 
     /// <summary>ID in the stage table, such as 20100 for stage 1 of chapter 2.</summary>
@@ -123,7 +123,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         if (clearing == 0)
             return [HasLeader ? otherPattern : MainPattern];
 
-        // On short routes, this clearing gets two waves, so that all stages have about the same number of monsters.
+        // Short routes have fewer clearings, so put two waves into the middle clearing.
         bool isShortRoute = Route.Passages.Length < 3;
         return isShortRoute ? [otherPattern, PickInTurn(otherPatterns, Number)] : [otherPattern];
     }
@@ -134,7 +134,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         if (pattern != LevelWriter.MinionPattern)
             return patterns.CreateWave(pattern);
 
-        // In later chapters, minions of normal size would do more damage than the boss whom they help.
+        // Common monsters with combos would do more damage than the boss whom they help, so use small monsters.
         bool areSmall = Chapter.Number >= StageMonster.FirstChapterWithCombos;
         var minions = patterns.CreateWave(areSmall ? "small minions" : pattern);
         return minions.ConvertAll(spawn => spawn with { Monster = spawn.Monster with { IsMinion = true } });
@@ -150,7 +150,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     }
 
     /// <summary>
-    /// The second monster in <see cref="Cast"/> has no element, so that not all monsters have the same colours.
+    /// The element determines the colours of a monster. The second monster in <see cref="Cast"/> has no element, so
+    /// that it looks different.
     /// </summary>
     private int? ElementTypeOf(StageMonster monster)
     {

@@ -36,7 +36,7 @@ internal sealed class StageRewards
 
     public long ExperienceOf(StageMonster monster) => ShareOf(monster, experience);
 
-    /// <summary>Returns the chance that the monster drops an item, from 0 (never) to 10000 (always).</summary>
+    /// <summary>Returns the chance that the monster drops an item: 10000 means always, and null means never.</summary>
     public int? DropRateOf(StageMonster monster)
     {
         if (monster.IsLeader)

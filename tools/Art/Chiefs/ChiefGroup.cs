@@ -96,7 +96,8 @@ internal sealed class ChiefGroup : ArtGroup
         new AmbientOcclusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
         figure.Body.Add(figure.Decals);
 
-        // The normal monster already has a portrait, so change this portrait instead of adding a second one.
+        // The template of the boss inherits a portrait from the template of the normal monster. A "change" element
+        // replaces the inherited portrait.
         var portrait = monster.PortraitOf(boss.EntrancePose).ToXml();
         portrait.Name = "change";
         portrait.SetAttributeValue("id", null);

@@ -3,7 +3,7 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Radar charts of the hero classes, which exaggerate the differences between them.</summary>
+/// <summary>Radar charts that exaggerate the differences between the hero classes.</summary>
 internal static class ClassDiagrams
 {
     public const int Size = 192;

@@ -4,7 +4,8 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Ordinary equipment has the colours of its 3D model. Ancient equipment has the colour of its element.
+/// Icons of ordinary equipment have the colours of the 3D model. Icons of ancient equipment have the colour of an
+/// element, such as orange for fire.
 /// </summary>
 internal static class EquipmentIcons
 {

@@ -233,7 +233,9 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Also stores the part, so that <see cref="Trim"/> and <see cref="Crease"/> can draw on it.</summary>
+    /// <summary>
+    /// Draws the outline of a part, and remembers the part for <see cref="Trim"/> and <see cref="Crease"/>.
+    /// </summary>
     private Outline OutlinePart(Outline shape)
     {
         var placed = sheet.LastPart = shape.Transformed(place);

@@ -3,12 +3,12 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Landmarks;
 
 /// <summary>
-/// Landmarks are six metres wide and four metres deep, and face south. Players only see the lower three metres, because
-/// the camera looks down.
+/// Model each landmark six metres wide and four metres deep, with its front to the south. Players only see the lower
+/// three metres, because the camera looks down.
 /// </summary>
 internal sealed class LandmarkGroup : ArtGroup
 {
-    /// <summary>Shrinks all landmarks, so that they fit on a <see cref="Ways.LandmarkSpot"/>.</summary>
+    /// <summary>Shrinks the finished landmarks, so that they fit on a <see cref="Ways.LandmarkSpot"/>.</summary>
     private const float Scale = 0.87f;
 
     /// <summary>The keys are the names of the landmarks in campaign.xml.</summary>

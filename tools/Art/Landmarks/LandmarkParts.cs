@@ -5,7 +5,7 @@ namespace Orvane.Art.Landmarks;
 internal static class LandmarkParts
 {
     /// <summary>
-    /// Bends a bar into an upright ellipse with the radii "width" and "height". The angles "from" and "to" are in
+    /// Bends a bar along an upright ellipse with the radii "width" and "height". The angles "from" and "to" are in
     /// degrees: 0 is the top, and 90 is the east.
     /// </summary>
     public static void BentBar(

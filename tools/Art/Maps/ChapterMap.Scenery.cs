@@ -182,7 +182,7 @@ public sealed partial class ChapterMap
     {
         var regions = Chapter.Regions;
         var region = regions[index];
-        // If several regions look the same, only one of them gets its special lair. The others get a castle.
+        // Do not paint the same lair twice on a map. If two regions look the same, paint a castle in one of them.
         bool isSameAsLast = index < 2 && region == regions[2];
         bool isSameAsFirst = index == 1 && region == regions[0];
         var (foot, scale) = LairOf(index);

@@ -9,8 +9,8 @@ public sealed class MapRoad
     private const int PointsPerSection = 14;
 
     /// <summary>
-    /// Each array contains positions for the four stages of the left or right region. The last stage needs space above
-    /// it for the lair of a boss.
+    /// The left and the right region each use one of these arrangements, chosen at random. Leave space above the fourth
+    /// stage for the lair of a boss.
     /// </summary>
     private static readonly Vector2[][] SideArrangements =
     [

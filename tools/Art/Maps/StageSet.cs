@@ -33,7 +33,7 @@ internal static class StageSet
             """;
     }
 
-    /// <summary>On the map, y points down. In the template, y points up.</summary>
+    /// <summary>On the map, y points down. In the XML template, y points up.</summary>
     private static string PositionText(Vector2 position) => $"{position.X:0} {-position.Y:0} 0";
 
     private static IEnumerable<string> CreateMovingElements(ChapterMap map, Random random)

@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-// The methods in this file only model the right side of the body. Their callers mirror it to the left side.
+// The methods in this file only model the right side of the body. Their callers mirror the result.
 internal abstract partial class Biped
 {
     private static readonly float[] LimbStations = [-0.2f, 0.02f, 0.5f, 1, 1.4f, 2.05f];
