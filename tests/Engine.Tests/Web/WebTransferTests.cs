@@ -53,10 +53,12 @@ public sealed class WebTransferTests : IDisposable
     {
         response = CreateResponse("200 OK", "");
 
-        // Most characters must reach the server as the game has written them. .NET would remove "folder/..".
-        Finish(new WebTransfer($"{Origin}/folder/../file?kept=%7b%41[1]+2&encoded=한 "));
+        // The server must get this part as the game has written it. .NET would remove "folder/..", for example.
+        const string Unchanged = "/folder/../file?kept=%7b%41[1]+2";
 
-        Assert.Equal(["GET /folder/../file?kept=%7b%41[1]+2&encoded=%ED%95%9C%20 HTTP/1.1"], requestLines);
+        Finish(new WebTransfer($"{Origin}{Unchanged}&encoded=한 "));
+
+        Assert.Equal([$"GET {Unchanged}&encoded=%ED%95%9C%20 HTTP/1.1"], requestLines);
     }
 
     [Fact]
@@ -111,8 +113,10 @@ public sealed class WebTransferTests : IDisposable
         using var folder = new TempFolder();
         // This file keeps the first part until the download is complete.
         string partFile = Path.Combine(folder.Path, "parts", "large");
+        // Small downloads start again from the beginning. This one has 200,000 numbers of 6 bytes each.
         string content = string.Concat(Enumerable.Range(100_000, 200_000));
-        string rest = content[1_000_000..];
+        const int ReceivedBytes = 1_000_000;
+        string rest = content[ReceivedBytes..];
 
         // The connection breaks before the rest has arrived.
         response = CreateResponse("200 OK", content).Replace(rest, "");
@@ -122,7 +126,7 @@ public sealed class WebTransferTests : IDisposable
         // The next transfer asks only for the rest.
         response = CreateResponse("206 Partial Content", rest);
         var continued = Finish(new WebTransfer($"{Origin}/", partFile: partFile));
-        Assert.Equal(["Range: bytes=1000000-"], rangeHeaders);
+        Assert.Equal([$"Range: bytes={ReceivedBytes}-"], rangeHeaders);
         Assert.Equal(content, Encoding.ASCII.GetString(continued.ResponseBody));
         Assert.False(File.Exists(partFile));
     }
@@ -142,8 +146,9 @@ public sealed class WebTransferTests : IDisposable
     {
         using var folder = new TempFolder();
         string file = folder.Write("a b.txt", "content");
+        // The game simply puts "file:///" in front of a path.
         string plainAddress = $"file:///{file}";
-        // This address contains "%20" instead of the space.
+        // Here, "%20" replaces the space.
         string encodedAddress = new Uri(file).AbsoluteUri;
 
         Assert.Equal("content"u8.ToArray(), Finish(new WebTransfer(plainAddress)).ResponseBody);
@@ -160,10 +165,11 @@ public sealed class WebTransferTests : IDisposable
         Assert.NotNull(transfer.Error);
     }
 
+    /// <summary>Requests contain the identity of the account, which nobody in between may read.</summary>
     [Fact]
     public void Other_machines_are_only_contacted_with_HTTPS()
     {
-        // This address begins with "http", so the transfer fails without a connection.
+        // This address begins with "http:" and not "https:", so the transfer fails without a connection.
         var transfer = Finish(new WebTransfer("http://example.invalid/"));
 
         Assert.Contains("HTTPS", transfer.Error);

@@ -112,9 +112,9 @@ public class ArrowNavigationTests
     }
 
     [Fact]
-    public void Right_does_not_lead_to_a_control_that_is_mostly_above()
+    public void Right_does_not_lead_to_a_control_far_above()
     {
-        // S has the focus, and must keep it. Players who press Right do not expect the focus up at "a".
+        // S has the focus, and must keep it. "a" is further to the right, but players would press Up to get there.
         AssertLeadsFromSToT(
             Right,
             """
@@ -132,7 +132,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_does_not_lead_to_what_is_below()
     {
-        // The map has no target T, so the focus must stay at S.
+        // S has the focus, and must keep it. "a" reaches further to the right, but only Down leads there.
         AssertLeadsFromSToT(
             Right,
             """
@@ -198,9 +198,9 @@ public class ArrowNavigationTests
     }
 
     [Fact]
-    public void Down_leads_to_the_last_short_row_of_a_grid_before_it_leaves_the_grid()
+    public void Down_leads_to_the_last_row_of_a_list_even_if_nothing_there_is_straight_below()
     {
-        // T is the only control in the last row of the grid. The control "x" does not belong to the grid.
+        // T is the only control in the last row of the list. "x" is below the list, which Down must not leave yet.
         AssertLeadsFromSToT(
             Down,
             """
@@ -215,7 +215,7 @@ public class ArrowNavigationTests
     }
 
     [Fact]
-    public void Down_leads_from_a_button_of_a_list_to_what_is_below_any_part_of_the_list()
+    public void Down_leads_to_a_control_below_the_list_even_if_it_is_not_below_the_focused_button()
     {
         // S is the only button of a list that is as wide as the map. So T is below the list, though not below S.
         AssertLeadsFromSToT(
@@ -230,7 +230,7 @@ public class ArrowNavigationTests
     }
 
     [Fact]
-    public void Down_leads_from_a_button_at_the_end_of_a_row_to_what_is_below_this_button()
+    public void Down_leads_to_what_is_below_the_focused_button_rather_than_below_the_middle_of_its_row()
     {
         // The row of the list has the wide control "a" and the button S. "x" is below the middle of the row, but only
         // T is below S.
@@ -275,6 +275,7 @@ public class ArrowNavigationTests
         );
     }
 
+    /// <summary>Players want to go on where they were in the list.</summary>
     [Fact]
     public void Arrows_enter_a_list_at_its_selected_row()
     {
@@ -375,6 +376,7 @@ public class ArrowNavigationTests
         {
             float scrolled = step * 0.37f;
             var row = new Rect(X: -300.1f, Y: 200 - scrolled, Width: 740.3f, Height: 68);
+            // The button is inside the row, near its right end.
             var button = new ArrowTarget(new Rect(X: 320.7f, Y: row.Y + 12, Width: 44, Height: 44));
 
             var target = ArrowNavigation.ChooseTarget(new ArrowTarget(row), [button], Right);

@@ -3,7 +3,7 @@ namespace Orvane.Engine.Tests;
 /// <summary>Tests 3D figures that are shown in the interface.</summary>
 public class FigureTests : InterfaceTest
 {
-    /// <summary>Each figure has its own place in the 3D world, where a camera draws it.</summary>
+    /// <summary>Each figure is on its own stand in the 3D world, where a camera draws it.</summary>
     [Fact]
     public void Two_figures_are_never_at_the_same_place_however_many_windows_open_and_close()
     {

@@ -78,7 +78,7 @@ public partial class FocusTests
             """
             <button id="moving" at="right" />
             <button id="middle" />
-            <button id="right" at="right 0 -40" />
+            <button id="other" at="right 0 -40" />
             """
         );
         Player.FocusedControl = Root.FindDescendant("moving")!;
@@ -88,8 +88,8 @@ public partial class FocusTests
         Root.FindDescendant("moving")!.LocalPosition -= 1100 * Vector3.UnitX;
         Player.Step();
 
-        // Usually, Right would lead back to the button from which Left has come.
-        Press("Right", leadsTo: "right");
+        // Usually, Right leads back to the button from which Left has come. But that one is not on the right any more.
+        Press("Right", leadsTo: "other");
     }
 
     [Theory]
@@ -111,7 +111,7 @@ public partial class FocusTests
 
     /// <summary>Players who move the focus with the arrow keys must not click anything by accident.</summary>
     [Fact]
-    public void An_arrow_moves_the_focus_to_a_button_that_has_this_arrow_as_its_shortcut_and_does_not_click_it()
+    public void An_arrow_only_moves_the_focus_even_if_it_is_the_shortcut_of_a_button()
     {
         Show(
             """
@@ -123,6 +123,7 @@ public partial class FocusTests
         // The first arrow only shows the focus.
         Press("Right", clicks: Nothing, leadsTo: "start");
         Press("Right", clicks: Nothing, leadsTo: "nextPage");
+        // Even while the button has the focus, only Enter clicks it.
         Press("Right", clicks: Nothing, leadsTo: "nextPage");
         Press("Enter", clicks: "nextPage");
     }
@@ -264,6 +265,7 @@ public partial class FocusTests
             </object>
             """
         );
+        // The layout declares "settings" as the start of the focus.
         Press("Tab", leadsTo: "settings");
 
         // "Portrait" belongs to the same bar, but is at its other end. "Chest" is right beside "settings".
@@ -286,6 +288,7 @@ public partial class FocusTests
         );
         Player.FocusedControl = Root.FindDescendant("lock")!;
 
+        // This is the highest button, so the focus must stay there.
         Press("Up", leadsTo: "lock");
     }
 
@@ -320,6 +323,7 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "volume");
 
+        // Only Left and Right move the slider first.
         Press("Down", leadsTo: "close");
     }
 
@@ -357,7 +361,7 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "row");
 
-        // The open tab is on the left.
+        // Arrows usually enter a group of tabs at the open one. But that is on the left.
         Press("Right", leadsTo: "rightTab");
     }
 
@@ -506,7 +510,8 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "beside");
 
-        // This button is so flat that no row is at the same height, only the gap between the second and the third row.
+        // This button is so flat that only the gap between the second and the third row is at the same height. The
+        // second row is a little nearer.
         Press("Right", leadsTo: "row2");
     }
 
@@ -580,7 +585,7 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void Right_leads_to_the_list_beside_at_the_same_height_even_if_another_row_is_selected_there()
+    public void From_list_to_list_Right_leads_to_the_row_at_the_same_height_and_not_to_the_selected_one()
     {
         Show(
             """
@@ -596,7 +601,8 @@ public partial class FocusTests
         );
         Player.FocusedControl = Root.FindDescendant("left2")!;
 
-        // The first row of the other list is selected, but the second one is at the same height as the focus.
+        // Arrows usually enter a list at its selected row, which is the first one here. But the second one is at the
+        // same height as the focus.
         Press("Right", leadsTo: "right2");
     }
 
@@ -692,6 +698,7 @@ public partial class FocusTests
         Show("""<input id="name" size="300 40" /><button id="search" at="right" />""");
         Press("Tab", leadsTo: "name");
 
+        // In a text, these keys would first move the caret.
         Press("Right", leadsTo: "search");
         Press("Left", leadsTo: "name");
     }
@@ -708,6 +715,7 @@ public partial class FocusTests
         Press("Left Right Right Right", leadsTo: "name");
     }
 
+    /// <summary>While the player types, Right only moves the caret. Enter ends this.</summary>
     [Fact]
     public void After_a_text_was_sent_Right_leaves_its_field_from_the_end_of_the_text()
     {
@@ -732,7 +740,8 @@ public partial class FocusTests
     }
 
     /// <summary>
-    /// Players who write on a keyboard use the arrow keys only to move the caret, and may press them once too often.
+    /// Players who write on a keyboard may press an arrow once too often, and can leave the text with Tab. A gamepad
+    /// has no Tab key.
     /// </summary>
     [Theory]
     [InlineData("Down", "message")]
@@ -746,7 +755,7 @@ public partial class FocusTests
         Show(
             """
             <button id="above" at="top" />
-            <input id="message" size="300 80" multiline="true" submitted="#log.Add(sent)" />
+            <input id="message" size="300 80" multiline="true" />
             <button id="post" at="bottom-right" />
             """
         );

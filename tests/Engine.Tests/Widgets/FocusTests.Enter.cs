@@ -29,7 +29,7 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void Repeated_presses_of_Enter_click_a_button_again_after_its_animation()
+    public void Repeated_presses_of_Enter_click_a_button_skip_its_animation_and_click_it_again()
     {
         Show(
             """
@@ -43,7 +43,7 @@ public partial class FocusTests
         Player.RequireReactionTime();
         Press("Tab", leadsTo: "buy");
 
-        // Each click on "buy" starts an animation, and the next Enter skips it.
+        // Each click on "buy" starts an animation. The next Enter skips it, and must not make the focus leave "buy".
         foreach (string expectedClick in (string[])["buy", "animation", "buy", "animation"])
         {
             // The player waits long enough to see what has appeared.
@@ -118,6 +118,7 @@ public partial class FocusTests
 
     [Theory]
     [InlineData(Key.Enter)]
+    // On a gamepad, this button does the same as Enter.
     [InlineData(Key.PadSouth)]
     public void Enter_does_not_change_a_slider_that_has_the_focus(Key key)
     {

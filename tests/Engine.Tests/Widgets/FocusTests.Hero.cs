@@ -4,10 +4,11 @@ namespace Orvane.Engine.Tests;
 // these keys away while the player needs them for the hero.
 public partial class FocusTests
 {
+    /// <summary>A notice must stay until the player has read it.</summary>
     [Theory]
     [InlineData(Key.Left)]
     [InlineData(Key.PadLeft)]
-    public void Keys_that_move_the_hero_do_not_close_a_notice_that_appears_meanwhile(Key moveKey)
+    public void Keys_that_move_the_hero_do_not_close_a_notice_that_appears_while_the_hero_walks(Key moveKey)
     {
         Show(
             """
@@ -39,7 +40,7 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void In_a_popup_in_front_of_a_hero_arrows_move_the_focus_before_keys_can_click_anything()
+    public void In_a_new_popup_arrows_move_the_focus_even_before_keys_can_click_anything()
     {
         Show(
             """
@@ -51,6 +52,7 @@ public partial class FocusTests
             </object>
             """
         );
+        // Outside of the popup, the arrow keys move this hero.
         AddHero();
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
@@ -58,7 +60,7 @@ public partial class FocusTests
         // This button opens the popup.
         Press("Tab Enter", clicks: "exit");
 
-        // This is too soon for a click, but not for moving the focus.
+        // A click does not count so soon, but the focus can move.
         Player.Wait(0.2f);
         Press("Left", leadsTo: "leave");
 
@@ -100,7 +102,7 @@ public partial class FocusTests
         var hero = AddHero();
         Player.Step(3);
 
-        // Tab shows the focus, and the hero's key hides it again.
+        // After Tab, the popup will show a focus by itself. The hero's key W hides the focus until then.
         Press("Tab W");
 
         // The hero dies, and the popup appears a little later.
@@ -126,7 +128,7 @@ public partial class FocusTests
         var hero = AddHero();
         Player.Step(3);
 
-        // Tab shows the focus, and the hero's key hides it again.
+        // After Tab, the cutscene will show a focus by itself. The hero's key W hides the focus until then.
         Press("Tab W");
 
         // During the cutscene, "skip" is the only button, and the hero can't walk.
@@ -136,7 +138,7 @@ public partial class FocusTests
         Player.Step(10);
         Assert.Equal("skip", Focused);
 
-        // The cutscene ends, and a moment later the hero can walk again.
+        // The cutscene ends. The focus may move to "attack", but only until the hero can walk again.
         Disappear("skip");
         Appear("attack");
         Player.Step(3);
@@ -190,7 +192,7 @@ public partial class FocusTests
         Assert.Equal("no", Focused);
     }
 
-    /// <summary>A second layout in the same frame would take time that a fight needs.</summary>
+    /// <summary>A search for the focus would need a second layout per frame, and slow down the fight.</summary>
     [Fact]
     public void While_no_button_has_the_focus_in_a_fight_the_interface_is_laid_out_once_per_frame()
     {
@@ -237,6 +239,7 @@ public partial class FocusTests
         Press("Tab", leadsTo: "bag");
         Press("Tab", leadsTo: "shop");
 
+        // The player returns to the hero, so the game forgets where the focus was.
         Press("Escape");
 
         Press("Tab", leadsTo: "bag");
@@ -268,12 +271,12 @@ public partial class FocusTests
     }
 
     /// <summary>
-    /// The arrow keys move the hero, so a screen with a hero shows a focus only if the player has used one there.
+    /// The arrow keys move the hero, so a screen with a hero shows a focus only if the player has left it with one.
     /// </summary>
     [Theory]
     [InlineData(Key.Enter)]
     [InlineData(Key.PadSouth)]
-    public void A_screen_with_a_hero_has_the_focus_where_it_was_if_the_player_goes_back_to_it(Key key)
+    public void If_the_player_goes_back_to_a_screen_with_a_hero_the_focus_is_where_it_was(Key key)
     {
         // The player clicks "shop", opens another screen, and comes back.
         VisitAnotherScreen(key, isGoingBack: true);
@@ -296,7 +299,7 @@ public partial class FocusTests
     }
 
     /// <summary>
-    /// The arrow keys move the hero, so a screen with a hero shows a focus only if the player has used one there.
+    /// The arrow keys move the hero, so a screen with a hero shows a focus only if the player has left it with one.
     /// </summary>
     [Fact]
     public void Beside_a_hero_the_focus_returns_to_another_button_if_the_last_one_is_gone()

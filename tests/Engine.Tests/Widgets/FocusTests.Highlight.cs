@@ -30,7 +30,7 @@ public partial class FocusTests
         Assert.True(Get<TextField>("message").HasFocus);
         Assert.True(IsHighlightShown);
 
-        // Players who click can see where the mouse is.
+        // The highlight is only for players who use keys, and not the mouse.
         Player.Tap("message");
         Assert.False(IsHighlightShown);
     }
@@ -74,6 +74,7 @@ public partial class FocusTests
         Assert.Equal(1, HighlightAlpha);
     }
 
+    /// <summary>The highlight is drawn in front of everything, even of a picture that covers its button.</summary>
     [Theory]
     // The animation draws nothing in front of the button.
     [InlineData("", true)]

@@ -127,18 +127,18 @@ public partial class FocusTests
         );
         OpenScreen("rewards");
         Player.Step();
-        // This button disappears when it is clicked. If it came back, the focus would return to it.
+        // "Claim" disappears when it is clicked, and "other" gets the focus until "claim" comes back.
         Press("Tab Enter", clicks: "claim");
 
         OpenScreen("list");
         Wait();
 
-        // The focus does not wait for the old button. It is at the row already, so Enter clicks the row.
+        // The new screen does not wait for "claim". The focus is at the row already, so Enter clicks the row.
         Press("Enter", clicks: "row");
     }
 
     [Fact]
-    public void After_a_popup_that_the_player_has_used_by_keys_the_screen_behind_it_has_a_focus()
+    public void If_the_player_closes_a_popup_by_keys_the_screen_behind_it_shows_the_focus_at_once()
     {
         // The popup is open from the start, so "enter" has never had the focus.
         Show(
@@ -156,6 +156,7 @@ public partial class FocusTests
         // Move the focus, and then answer with "yes", which closes the popup.
         Press("Left Right Enter", clicks: "yes");
 
+        // The player uses keys, so no other key is necessary to show the focus.
         Player.Step(3);
         Assert.Equal("enter", Focused);
     }
@@ -247,11 +248,12 @@ public partial class FocusTests
             </object>
             """
         );
-        // "Equip" disappears when it is clicked, and "upgrade" replaces the bag with the smithy.
+        // "Equip" disappears when it is clicked, so the focus moves on to "upgrade".
         Press("Tab Enter", clicks: "equip", leadsTo: "upgrade");
+        // This replaces the bag with the smithy.
         Press("Enter", clicks: "upgrade");
 
-        // "Leave" is where "equip" was, and near "upgrade". But the smithy declares "start" as its start.
+        // "Leave" is near both old buttons, but the smithy declares "start" as its start.
         Wait();
         Assert.Equal("start", Focused);
     }
@@ -283,7 +285,7 @@ public partial class FocusTests
         // "Level up" hides the sword and the panel, and shows the smithy.
         Press("Right Enter", clicks: "levelUp");
 
-        // "Buy" is below the old place of the sword, but "back" is on the new page.
+        // Without a new page, the focus would return to where the panel was opened. "Buy" is the nearest button there.
         Wait();
         Assert.Equal("back", Focused);
     }

@@ -136,6 +136,7 @@ public partial class FocusTests : InterfaceTest
         // Go from the tab to the second row, which opens a panel.
         Press("Tab Down Down Enter", clicks: "ring", leadsTo: "close");
 
+        // This closes the panel. The focus started at the open tab, but must not do so again.
         Press("Enter", clicks: "close");
 
         Wait();
@@ -196,7 +197,7 @@ public partial class FocusTests : InterfaceTest
         Press("Tab Down Enter", clicks: "open");
         Wait();
 
-        // Escape brings the old page back.
+        // Escape brings the old page back. The focus started at the open tab, but must not do so again.
         Press("Escape", clicks: "leave");
 
         Wait();
@@ -230,7 +231,7 @@ public partial class FocusTests : InterfaceTest
         // "Yes" destroys the page. The popup stays open, with another button.
         Press("Enter", clicks: "yes", leadsTo: "close");
 
-        // When the popup closes, "nearer" is nearer to the place of the page, but "open" has opened the page.
+        // The page is gone when the popup closes. "Nearer" is the nearest button, but "open" has opened the page.
         Press("Enter", clicks: "close", leadsTo: "open");
     }
 
@@ -392,7 +393,7 @@ public partial class FocusTests : InterfaceTest
         // Leave the panel open, and go back to the list.
         Press("Left", leadsTo: "potion");
 
-        // This row disappears when it is clicked.
+        // This row disappears when it is clicked. "Equip" is the default button, but the player is using the list.
         Press("Enter", clicks: "potion", leadsTo: "ring");
     }
 
@@ -418,11 +419,11 @@ public partial class FocusTests : InterfaceTest
         Assert.Equal("new", Focused);
     }
 
-    /// <summary>The player claims all rewards of a list with Enter, slowly or quickly.</summary>
+    /// <summary>The player claims the rewards by pressing Enter slowly or quickly.</summary>
     [Theory]
     [InlineData(1.2f)]
     [InlineData(0.1f)]
-    public void After_the_last_default_button_of_a_list_the_focus_stays_in_the_list(float secondsBetweenKeys)
+    public void When_all_rewards_of_a_list_are_claimed_the_focus_stays_in_the_list(float secondsBetweenKeys)
     {
         // Above the list are two open tabs, of both kinds that exist. The focus must not go there.
         Show(
@@ -468,10 +469,10 @@ public partial class FocusTests : InterfaceTest
             <button id="upgrade" at="right" />
             """
         );
-        // The focus does not start in a side panel, but the second Tab leads there.
+        // The focus does not start in a side panel, such as the chat, but the second Tab leads there.
         Press("Tab Tab", leadsTo: "back");
 
-        // This button disappears when it is clicked.
+        // This button disappears when it is clicked. The focus must not leave the panel for "upgrade".
         Press("Enter", clicks: "back");
 
         Wait();
@@ -521,7 +522,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
-        // This hides "start" and shows "cancel".
+        // This hides "start" and shows "cancel". The focus must not move to the open tab.
         Press("Tab Enter", clicks: "start");
 
         Wait();
@@ -593,11 +594,11 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Tab", leadsTo: "advert1");
 
-        // The banner turns its page every three seconds.
+        // The banner turns its page after three seconds, and again after six.
         Player.Wait(4.5f);
         Assert.Equal("advert2", Focused);
 
-        // Tab moves on to the next page, before the banner turns it.
+        // Tab turns the page before the banner does.
         Press("Tab");
         Player.Wait(1);
         Assert.Equal("advert3", Focused);
@@ -714,6 +715,7 @@ public partial class FocusTests : InterfaceTest
         // The focus starts at the default button on the right. Go from there to the open tab.
         Press("Tab Left Up", leadsTo: "openTab");
 
+        // The focus must not return to the default button now.
         Press("Enter", clicks: "openTab");
 
         Wait();
@@ -735,6 +737,7 @@ public partial class FocusTests : InterfaceTest
         // The focus starts at the default button on the right. Go from there to the list.
         Press("Tab Left", leadsTo: "selected");
 
+        // The focus must not return to the default button now.
         Press("Enter", clicks: "selected");
 
         Wait();
@@ -759,6 +762,7 @@ public partial class FocusTests : InterfaceTest
         Press("Tab Left Enter", clicks: "selected");
         Wait();
 
+        // The focus must not start at the default button again.
         Press("Escape", clicks: "close");
 
         Wait();
@@ -782,7 +786,7 @@ public partial class FocusTests : InterfaceTest
         Press("L", clicks: "skills");
         Wait();
 
-        // The skill reaches its highest level, so the button is disabled.
+        // The skill reaches its highest level, so the button is disabled. But the focus must not move to the open tab.
         Press("Enter", clicks: "levelUp");
         Get<Button>("levelUp").Usable = false;
 
@@ -844,6 +848,7 @@ public partial class FocusTests : InterfaceTest
         wholeInterface.Enabled = true;
         Player.Step();
 
+        // The item had the focus earlier, but the player has moved on.
         Assert.Equal("grade", Focused);
     }
 
