@@ -102,8 +102,8 @@ public sealed class EffectTests : IDisposable
     [Fact]
     public void Particles_can_appear_all_over_the_body_of_an_animated_figure()
     {
-        // The animation has moved the body to x = 10. It is a flat square with sides of one metre.
-        var emitter = CreateBurstOnBody(bodyX: 10);
+        // The body is a flat square with sides of one metre. An animation has moved it to x = 10.
+        var emitter = CreateBurstOnBody(particles: 50, bodyX: 10);
         var body = new Box3(new Vector3(9.5f, -0.5f, 0), new Vector3(10.5f, 0.5f, 0));
 
         Assert.Equal(50, emitter.Particles.Length);
@@ -115,7 +115,7 @@ public sealed class EffectTests : IDisposable
     public void Particles_on_the_body_of_a_figure_fly_away_from_its_surface()
     {
         // The body is a flat square that faces -z.
-        var emitter = CreateBurstOnBody(bodyX: 0);
+        var emitter = CreateBurstOnBody(particles: 50, bodyX: 0);
 
         Assert.Equal(50, emitter.Particles.Length);
         foreach (var particle in emitter.Particles)
@@ -167,8 +167,9 @@ public sealed class EffectTests : IDisposable
         shoulder.Euler = new Vector3(0, 120, 0);
         game.Step(frames: 1, secondsPerFrame: 0.05f);
 
-        // The tip was always 2 metres from the shoulder. On a straight line, it would have come nearer.
+        // The two frames alone would only give two points, with a straight line between them.
         Assert.True(trail.Points.Length > 10);
+        // On a round trail, the tip is always 2 metres from the shoulder.
         foreach (var point in trail.Points)
             Assert.Equal(2, point.To.Length(), 0.001f);
     }
@@ -204,16 +205,16 @@ public sealed class EffectTests : IDisposable
     }
 
     /// <summary>
-    /// Returns 50 particles that have just appeared on the body of a figure, after an animation has moved the body.
+    /// Returns particles that have just appeared on the body of a figure, after an animation has moved the body.
     /// </summary>
-    private ParticleEmitter CreateBurstOnBody(float bodyX)
+    private ParticleEmitter CreateBurstOnBody(int particles, float bodyX)
     {
         TestModels.Open(TestModels.Figure(TestModels.Slide("pose", seconds: 1, from: bodyX, to: bodyX)));
         var figure = game.CreateFromLayout(
-            """
+            $"""
             <model src="figure" play="pose">
               <node name="body" id="body" />
-              <particles burst="50" shape="surface" surface="#body" speed="1" />
+              <particles burst="{particles}" shape="surface" surface="#body" speed="1" />
             </model>
             """
         );

@@ -7,8 +7,10 @@ public class FrameAllocationTests
     public void Frames_of_a_busy_scene_allocate_no_memory()
     {
         using var game = new TestClient();
-        // The scene has 2,000 objects, some of which walk around. It has no effects, so add sparks and a trail.
+        // This scene has 2,000 objects. The first one is a figure that walks around.
         var walker = BusyWorld.Build().Children[0];
+
+        // The scene has no effects, so add sparks to the figure, and a trail to one of its bones.
         walker.Add(
             new ParticleEmitter
             {

@@ -46,10 +46,11 @@ public sealed class ModelTests : IDisposable
         Assert.Equal("blue", body.Mesh!.Name);
     }
 
+    /// <summary>Otherwise, all monsters of the same kind would have the same pose.</summary>
     [Fact]
     public void Moving_a_bone_of_a_copied_figure_does_not_move_the_original()
     {
-        var original = game.CreateFromLayout("<model src='figure' graph='unit'/>");
+        var original = CreateFigure();
         var copy = original.Clone();
 
         // The mesh of the body follows the arm.
@@ -63,7 +64,7 @@ public sealed class ModelTests : IDisposable
     [Fact]
     public void Parts_of_a_mesh_whose_bone_is_missing_follow_the_root_bone()
     {
-        var figure = game.CreateFromLayout("<model src='figure' graph='unit'/>");
+        var figure = CreateFigure();
         var body = figure.Find<SkinnedMeshRenderer>()!;
         body.RootBone = new SceneObject("root") { Position = new Vector3(0, 5, 0) };
 
@@ -130,6 +131,8 @@ public sealed class ModelTests : IDisposable
     {
         // The flash has a strength of 0.8, and fades out within one second.
         var material = Material.FromXml("<material _Flash='0.8' _FlashSeconds='1'/>"u8.ToArray());
+
+        // This is the time before the start, which must not count.
         game.Step(frames: 1, secondsPerFrame: 10);
 
         material.SetFloat("_StartTime", Time.SinceSceneLoad);
@@ -143,6 +146,8 @@ public sealed class ModelTests : IDisposable
     public void A_material_dissolves_from_its_start_time_on()
     {
         var material = Material.FromXml("<material _DissolveSeconds='2'/>"u8.ToArray());
+
+        // This is the time before the start, which must not count.
         game.Step(frames: 1, secondsPerFrame: 10);
 
         material.SetFloat("_StartTime", Time.SinceSceneLoad);
@@ -185,4 +190,7 @@ public sealed class ModelTests : IDisposable
 
     private static Vector3 CentreOfBody(SceneObject figure) =>
         figure.Find<SkinnedMeshRenderer>()!.ToWorld(new Vertex(Vector3.Zero));
+
+    /// <summary>Returns a figure with the animation graph of the game, like all monsters and heroes.</summary>
+    private SceneObject CreateFigure() => game.CreateFromLayout("<model src='figure' graph='unit'/>");
 }

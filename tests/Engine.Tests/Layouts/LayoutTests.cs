@@ -75,7 +75,7 @@ public sealed class LayoutTests : TestClient
         Assert.Equal(2, entries.Length);
         Assert.Same(root.FindChild("child"), entries[0].Target);
         Assert.Equal(2, entries[0].Amount);
-        // The second entry has no attributes.
+        // The second entry has no attributes, so it has the default values: no target, and an amount of 1.
         Assert.Null(entries[1].Target);
         Assert.Equal(1, entries[1].Amount);
     }
@@ -128,9 +128,9 @@ public sealed class LayoutTests : TestClient
         Assert.True(original.FindChild("child")!.Active);
     }
 
-    /// <summary>Otherwise, a change of the copy would also change the original.</summary>
+    /// <summary>Otherwise, changing an entry of the copy would also change the original.</summary>
     [Fact]
-    public void A_copy_has_its_own_records()
+    public void A_copy_does_not_share_the_entries_of_its_lists_with_the_original()
     {
         var original = CreateFromLayout("""<object><Sample><Entries><entry /></Entries></Sample></object>""");
 
@@ -140,7 +140,7 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void An_id_in_a_template_means_the_object_in_the_same_copy_of_the_template()
+    public void Each_copy_of_a_template_refers_to_its_own_objects()
     {
         AddLayouts(("row", """<object><Sample others="#button" /><object id="button"><Sample /></object></object>"""));
         // The list contains the template twice, and also has a "button" of its own.
@@ -276,47 +276,52 @@ public sealed class LayoutTests : TestClient
     }
 
     [Theory]
-    // Unknown names.
     [InlineData("""<Simple />""", "There is no component Simple")]
     [InlineData("""<thing />""", "There is no element <thing>")]
     [InlineData("""<Sample nummer="1" />""", "Sample has no \"nummer\"")]
     [InlineData("""<Sample><Entries><entry Amont="1" /></Entries></Sample>""", "Entry has no \"Amont\"")]
-    // Values of the wrong type.
+    public void An_unknown_name_in_a_layout_is_reported(string mistake, string expectedMessage) =>
+        AssertReportedAndRestOfLayoutBuilt(mistake, expectedMessage);
+
+    [Theory]
     [InlineData("""<Sample number="1.5" />""", "number=\"1.5\": write a number")]
     [InlineData("""<Sample day="someday" />""", "day=\"someday\": write one of Sunday")]
     [InlineData("""<Sample place="1 2" />""", "place=\"1 2\": write 3 numbers")]
-    // References to something that does not exist. The object "empty" exists, but has no components.
+    public void A_value_of_the_wrong_type_in_a_layout_is_reported(string mistake, string expectedMessage) =>
+        AssertReportedAndRestOfLayoutBuilt(mistake, expectedMessage);
+
+    [Theory]
     [InlineData("""<Sample others="#nobody" />""", "others=\"#nobody\": no element of this layout has the id")]
+    // The object "empty" exists, but it has no component "Sample", to which the attribute "others" must refer.
     [InlineData("""<Sample others="#empty" />""", "others=\"#empty\": #empty has no Sample")]
     [InlineData("""<Sample template="Prefabs/gone" />""", "template=\"Prefabs/gone\": there is no such template")]
-    // Calls of an unknown method, and with an argument that is no number.
+    public void A_reference_to_something_that_does_not_exist_is_reported(string mistake, string expectedMessage) =>
+        AssertReportedAndRestOfLayoutBuilt(mistake, expectedMessage);
+
+    [Theory]
     [InlineData("""<Sample id="s" calls="#s.Give()" />""", "calls=\"#s.Give()\": #s has no operation Give")]
+    // The first argument must be a number.
     [InlineData(
         """<Sample id="s" calls="#s.SetNumberAndWord(x, y)" />""",
         "calls=\"#s.SetNumberAndWord(x, y)\": SetNumberAndWord: write a number"
     )]
-    // A layout that contains itself, and an id that another object already has.
-    [InlineData("""<use template="made" />""", "\"made\" is placed inside itself")]
-    [InlineData("""<object id="empty" />""", "The id \"empty\" is used twice")]
-    public void A_mistake_in_a_layout_is_reported_with_its_line_and_the_rest_is_built(
+    public void A_call_of_an_unknown_method_or_with_a_wrong_argument_is_reported(
         string mistake,
         string expectedMessage
-    )
+    ) => AssertReportedAndRestOfLayoutBuilt(mistake, expectedMessage);
+
+    [Fact]
+    public void A_layout_that_contains_itself_is_reported()
     {
-        // The layout has the name "made", and the mistake is in its third line.
-        ExpectError($"made(3): {expectedMessage}");
+        // The layout with the mistake has the name "made".
+        AssertReportedAndRestOfLayoutBuilt("""<use template="made" />""", "\"made\" is placed inside itself");
+    }
 
-        var root = CreateFromLayout(
-            $"""
-            <object>
-            <object id="empty" />
-            {mistake}
-            <object name="after" />
-            </object>
-            """
-        );
-
-        Assert.NotNull(root.FindChild("after"));
+    [Fact]
+    public void An_id_that_is_used_twice_is_reported()
+    {
+        // The layout also contains another object with the id "empty".
+        AssertReportedAndRestOfLayoutBuilt("""<object id="empty" />""", "The id \"empty\" is used twice");
     }
 
     /// <summary>Otherwise, the game would stand still while it loads.</summary>
@@ -361,6 +366,7 @@ public sealed class LayoutTests : TestClient
         WaitFor(() => loading.Value);
 
         Assert.Equal(["bear", "rock"], readModels);
+        // The scene shows both.
         Assert.Equal(2, Scenes.FindAll<SkinnedMeshRenderer>().Count);
 
         byte[] ReadModel(string name)
@@ -405,9 +411,9 @@ public sealed class LayoutTests : TestClient
         var bundle = CreateBundleWithBear();
         LoadBear(bundle);
 
-        // The bundle keeps a model for two rounds after it was last loaded.
-        for (int round = 0; round < 3; round++)
-            StartNextRound(bundle);
+        // The bundle keeps a model for two changes of the scene after it was last loaded.
+        for (int change = 0; change < 3; change++)
+            OnSceneChanged(bundle);
         LoadBear(bundle);
 
         // The file had to be read again.
@@ -420,10 +426,10 @@ public sealed class LayoutTests : TestClient
         var bundle = CreateBundleWithBear();
         LoadBear(bundle);
 
-        // The bundle keeps a model for two rounds after it was last loaded.
-        for (int round = 0; round < 3; round++)
+        // The bundle keeps a model for two changes of the scene after it was last loaded.
+        for (int change = 0; change < 3; change++)
         {
-            StartNextRound(bundle);
+            OnSceneChanged(bundle);
             LoadBear(bundle);
         }
 
@@ -437,9 +443,9 @@ public sealed class LayoutTests : TestClient
         var bundle = CreateBundleWithBear();
         var bearInUse = bundle.Load<Model>("bear");
 
-        // The bundle keeps an unused model for only two rounds.
-        for (int round = 0; round < 3; round++)
-            StartNextRound(bundle);
+        // The bundle keeps an unused model for only two changes of the scene.
+        for (int change = 0; change < 3; change++)
+            OnSceneChanged(bundle);
 
         Assert.Same(bearInUse, bundle.Load<Model>("bear"));
     }
@@ -466,11 +472,32 @@ public sealed class LayoutTests : TestClient
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static void LoadBear(Bundle bundle) => bundle.Load<Model>("bear");
 
-    /// <summary>Makes the bundle forget unused models that were not loaded in the last two rounds.</summary>
-    private static void StartNextRound(Bundle bundle)
+    /// <summary>Does what the game does when the scene has changed: the bundle forgets old models.</summary>
+    private static void OnSceneChanged(Bundle bundle)
     {
         bundle.Age(roundsKept: 2);
         GC.Collect();
+    }
+
+    /// <summary>
+    /// Creates the layout "made", which has a mistake in its third line. The mistake must be reported with this line,
+    /// and the object after it must still be built.
+    /// </summary>
+    private void AssertReportedAndRestOfLayoutBuilt(string mistake, string expectedMessage)
+    {
+        ExpectError($"made(3): {expectedMessage}");
+
+        var root = CreateFromLayout(
+            $"""
+            <object>
+            <object id="empty" />
+            {mistake}
+            <object name="after" />
+            </object>
+            """
+        );
+
+        Assert.NotNull(root.FindChild("after"));
     }
 
     private Bundle CreateBundleWithBear()

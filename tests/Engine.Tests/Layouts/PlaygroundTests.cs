@@ -46,7 +46,7 @@ public sealed class PlaygroundTests : InterfaceTest
     {
         var figure = Scenes.Find<NavAgent>()!.Owner;
 
-        // The figure walks to the gate at z = 6. There, the ground is only a narrow passage from x = 4 to x = 6.
+        // The figure starts at x = -4 and walks to a gate. From z = 1 on, the ground is only a passage from x = 4 to 6.
         Player.Tap("Walk");
         Player.WaitFor(() => figure.Position.Z > 2);
 
@@ -64,6 +64,7 @@ public sealed class PlaygroundTests : InterfaceTest
         // The rest of the cutscene takes less than a second.
         Player.Wait(1);
 
+        // The cutscene itself consists of an event and the attack.
         Assert.Equal("gateEntered cutsceneEvent attack cutsceneEnd", TakeRecordedEvents());
     }
 
@@ -79,7 +80,8 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.Wait(2);
         Assert.Equal("popupOpened", TakeRecordedEvents());
 
-        // Now time goes on. The stone needs a little more than a second to fall into the gate.
+        // Now time goes on. After a little more than a second, the stone falls into the gate. This starts a cutscene,
+        // which may already have recorded more events.
         Time.Scale = 1;
         Player.Wait(1.25f);
         Assert.StartsWith("waitEnded gateEntered", TakeRecordedEvents());
@@ -109,11 +111,11 @@ public sealed class PlaygroundTests : InterfaceTest
     }
 
     [Fact]
-    public void The_player_can_drag_a_slider_which_starts_an_animation()
+    public void Dragging_a_slider_changes_its_value_and_can_start_an_animation()
     {
         OpenPopup();
 
-        // Drag the slider a little to the right of its middle, to the fourth of its five steps: 0, 0.25, 0.5, 0.75, 1.
+        // The slider has the steps 0, 0.25, 0.5, 0.75 and 1. Drag it from its middle to the next step on the right.
         Player.Drag("slider", new Vector2(60, 0));
         Assert.Equal(0.75f, Scenes.Find<Slider>()!.Value);
 
@@ -178,25 +180,26 @@ public sealed class PlaygroundTests : InterfaceTest
     [Fact]
     public void A_coroutine_continues_if_its_object_is_kept_when_the_scene_changes()
     {
-        var keptActions = Scenes.Roots[0].FindDescendant("keeper")!.Get<SceneActions>()!;
-        Player.Tap("keepKeeper");
-        // Start a coroutine that waits for half a second.
+        var timer = FindTimer();
+        // This button says that the timer must survive the change of the scene.
+        Player.Tap("keepTimer");
+        // This one starts a coroutine of the timer, which waits for half a second.
         Player.Tap("wait");
 
         LoadScene("empty");
         Player.Wait(1);
 
-        Assert.True(keptActions.Exists());
-        Assert.Equal(1, keptActions.EndedWaits);
+        Assert.True(timer.Exists());
+        Assert.Equal(1, timer.EndedWaits);
     }
 
     [Fact]
-    public void An_object_that_is_kept_when_the_scene_changes_no_longer_reaches_the_old_scene()
+    public void An_object_that_is_kept_when_the_scene_changes_calls_no_objects_of_the_old_scene()
     {
-        // At the end of its wait, the kept object would write "waitEnded" into the log of the old scene.
-        var keptActions = Scenes.Roots[0].FindDescendant("keeper")!.Get<SceneActions>()!;
-        var listInOldScene = keptActions.Place;
-        Player.Tap("keepKeeper");
+        var timer = FindTimer();
+        var listInOldScene = timer.RowList;
+        Player.Tap("keepTimer");
+        // After half a second, the timer would call an object of the old scene, which would record "waitEnded".
         Player.Tap("wait");
 
         LoadScene("empty");
@@ -205,6 +208,9 @@ public sealed class PlaygroundTests : InterfaceTest
         Assert.False(listInOldScene.Exists());
         Assert.Equal("", TakeRecordedEvents());
     }
+
+    /// <summary>Returns the actions of the object that waits when the player taps "wait".</summary>
+    private static SceneActions FindTimer() => Scenes.Roots[0].FindDescendant("timer")!.Get<SceneActions>()!;
 
     /// <summary>Opens the popup with the toggle, the slider, the text field and the list.</summary>
     private void OpenPopup()
@@ -237,11 +243,11 @@ public sealed class SceneActions : Component
 
     public SceneObject? Template { get; set; }
 
-    public SceneObject? Place { get; set; }
+    public SceneObject? RowList { get; set; }
 
     public int EndedWaits { get; private set; }
 
-    public void AddCopy() => Template!.Clone(Place);
+    public void AddCopy() => Template!.Clone(RowList);
 
     public void Send(NavAgent agent, SceneObject goal) => agent.SetDestination(goal.Position with { Y = 0 });
 

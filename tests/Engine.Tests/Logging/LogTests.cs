@@ -51,7 +51,7 @@ public sealed class LogTests : IDisposable
             Log.Warning("who+am/i asked for ?id=who%2Bam%2Fi");
         }
 
-        Assert.EndsWith("*** asked for ?id=***", File.ReadAllLines(NewestFile)[1]);
+        Assert.EndsWith("*** asked for ?id=***", File.ReadAllLines(NewestFile)[^1]);
     }
 
     /// <summary>Otherwise, an error that comes back in every frame would fill the disk.</summary>

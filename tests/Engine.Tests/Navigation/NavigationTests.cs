@@ -143,10 +143,11 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Theory]
-    // Points are "x z". The field ends at x = 20. One line leads away from its edge, and the other begins far outside.
+    // Points are "x z". The field ends at x = 20. This line leads from its edge to the outside.
     [InlineData("20 0", "30 0")]
+    // This one leads from far outside to the middle of the field.
     [InlineData("40 0", "0 0")]
-    public void A_straight_line_that_does_not_begin_on_walkable_ground_is_blocked_at_once(string start, string end)
+    public void A_straight_line_is_blocked_at_once_if_its_first_step_is_outside_the_ground(string start, string end)
     {
         AddGround(Field);
 
@@ -157,6 +158,7 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void The_nearest_ground_of_a_point_above_a_ramp_is_on_the_ramp()
     {
+        // The ramp rises from a height of 0 metres at x = 4 to 4 metres at x = 10. This point is in its middle.
         AddYardUnderBridge();
         var pointOnRamp = new Vector3(7, 2, 1);
 
@@ -205,7 +207,7 @@ public sealed class NavigationTests : IDisposable
         Assert.True(Navigation.IsBlocked(PointAt(RightEnd), PointAt(Island), out _));
     }
 
-    /// <summary>Random mazes contain cases that nobody would think of.</summary>
+    /// <summary>Random mazes, some of them turned, contain cases that nobody would think of.</summary>
     [Theory]
     [InlineData(1, 0)]
     [InlineData(2, 37)]
@@ -221,7 +223,7 @@ public sealed class NavigationTests : IDisposable
         }
     }
 
-    /// <summary>Random mazes contain cases that nobody would think of.</summary>
+    /// <summary>Random mazes, some of them turned, contain cases that nobody would think of.</summary>
     [Theory]
     [InlineData(1, 0)]
     [InlineData(2, 37)]
@@ -285,13 +287,14 @@ public sealed class NavigationTests : IDisposable
         // The agent has moved 3 metres to the right, but forwards only up to the wall.
         Near.Equal(PointAt("6 2"), agent.Owner.Position);
 
-        // Without steering, the agent stays there.
+        // Without steering, the agent stops almost at once.
         game.Wait(1);
         Near.Equal(PointAt("6 2"), agent.Owner.Position, within: 0.15f);
     }
 
     /// <summary>Otherwise, players who miss the entrance of a bridge a little would get stuck beside it.</summary>
     [Theory]
+    // The agent starts 0.9 metres to the left or to the right of the bridge.
     [InlineData(BridgeLeft - 0.9f, BridgeLeft)]
     [InlineData(BridgeRight + 0.9f, BridgeRight)]
     public void An_agent_that_is_steered_against_the_wall_close_to_a_bridge_slides_onto_the_bridge(
@@ -299,6 +302,7 @@ public sealed class NavigationTests : IDisposable
         float expectedX
     )
     {
+        // Points are "x z". The wall and the bridge begin at z = 4.
         AddYardWithBridge();
         var agent = AddAgent($"{startX} 2");
 
@@ -309,11 +313,14 @@ public sealed class NavigationTests : IDisposable
         Assert.True(agent.Owner.Position.Z > 6, "The agent is not on the bridge");
     }
 
+    /// <summary>Only agents that would miss the bridge are led to its entrance.</summary>
     [Theory]
+    // Exactly at the left edge of the bridge, and a little inside of its right edge.
     [InlineData(BridgeLeft)]
     [InlineData(BridgeRight - 0.3f)]
     public void An_agent_that_is_steered_straight_onto_a_bridge_does_not_move_sideways(float x)
     {
+        // Points are "x z". The bridge begins at z = 4.
         AddYardWithBridge();
         var agent = AddAgent($"{x} 2");
 
@@ -351,7 +358,7 @@ public sealed class NavigationTests : IDisposable
         for (int frame = 0; frame < 220; frame++)
         {
             game.Step();
-            // Each agent has a radius of half a metre.
+            // Each agent has a radius of half a metre, so they touch at 1 metre. They may overlap a little.
             Assert.True(DistanceBetween(left, right) > 0.9f, "The agents walk through each other");
         }
 
@@ -369,11 +376,9 @@ public sealed class NavigationTests : IDisposable
 
         game.Wait(3);
 
-        List<float> distances = [];
-        foreach (var agent in agents)
-            distances.AddRange(agents.Where(other => other != agent).Select(other => DistanceBetween(agent, other)));
+        var distances = GetDistancesBetweenAll(agents);
         Assert.True(distances.Min() > 1.8f, "Two agents are too close");
-        // The whole row is about 8 metres long.
+        // Between five agents, there are four gaps of 2 metres, so the whole row is about 8 metres long.
         Assert.True(distances.Max() < 9, "Two agents are too far apart");
     }
 
@@ -381,7 +386,8 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void Agents_with_elbow_room_still_get_through_a_narrow_door_one_after_another()
     {
-        // Five agents are in the first room. The door to the second room is narrower than the room that each one wants.
+        // Five agents are in the first room. The door to the second room is 1.6 metres wide, but each agent wants to be
+        // 2 metres away from the others.
         AddGround(TwoRoomsWithNarrowDoor);
         var agents = AddRowOfWideAgents(z: -3);
 
@@ -393,20 +399,22 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_agent_with_the_higher_priority_number_is_pushed_aside()
+    public void An_important_agent_stays_in_place_and_pushes_a_less_important_one_aside()
     {
         // Both agents stand on the same spot, so at least one has to move.
         AddGround(Field);
-        var first = AddAgent("0 0");
-        var second = AddAgent("0 0");
-        first.Priority = 0;
-        second.Priority = 50;
+        var important = AddAgent("0 0");
+        var lessImportant = AddAgent("0 0");
+
+        // The smaller number is the higher priority.
+        important.Priority = 0;
+        lessImportant.Priority = 50;
 
         game.Wait(1);
 
-        Assert.Equal(Vector3.Zero, first.Owner.Position);
+        Assert.Equal(Vector3.Zero, important.Owner.Position);
         // The agents only just touch each other now.
-        Assert.Equal(first.Radius + second.Radius, DistanceBetween(first, second), 0.01f);
+        Assert.Equal(important.Radius + lessImportant.Radius, DistanceBetween(important, lessImportant), 0.01f);
     }
 
     /// <summary>In a shared fight, units must be at the same places in the games of all players.</summary>
@@ -579,6 +587,16 @@ public sealed class NavigationTests : IDisposable
 
     private static float DistanceBetween(NavAgent first, NavAgent second) =>
         Vector3.Distance(first.Owner.Position, second.Owner.Position);
+
+    /// <summary>Returns the distance from each agent to each other one.</summary>
+    private static List<float> GetDistancesBetweenAll(List<NavAgent> agents)
+    {
+        List<float> distances = [];
+        foreach (var agent in agents)
+            distances.AddRange(agents.Where(other => other != agent).Select(other => DistanceBetween(agent, other)));
+
+        return distances;
+    }
 
     /// <summary>
     /// Returns how many steps it takes to walk from tile to tile, or null if there is no way. Steps are not diagonal.

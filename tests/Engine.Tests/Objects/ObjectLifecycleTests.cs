@@ -14,14 +14,15 @@ public sealed class ObjectLifecycleTests : TestClient
     [Fact]
     public void One_frame_runs_all_hooks_in_a_fixed_order()
     {
-        // The component "Probe" records its hooks by itself. Let it also record what else happens in a frame.
+        // The component "Probe" records its own hooks. Let it also record a posted action, the drawing of the frame,
+        // and two coroutines. One of them continues as soon as possible, and the other one at the end of the frame.
         var probe = new SceneObject("hero").Add<Probe>();
         Client.Post(() => probe.Record("posted"));
         Client.Draw = () => probe.Record("drawn");
-        probe.Start(RecordAfter(null, "coroutine"));
+        probe.Start(RecordAfter(wait: null, "coroutine"));
         probe.Start(RecordAfter(Engine.Wait.EndOfFrame, "endOfFrame"));
 
-        // Destroy the hero in the middle of the frame. It still exists until the end of the frame.
+        // Destroy the hero in the middle of the frame. Its other hooks still run until the end of the frame.
         probe.OnHook = hook =>
         {
             if (hook == "frame")
@@ -373,7 +374,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         Step(frames: 1, secondsPerFrame: 10);
 
-        // Ten seconds would be hundreds of fixed frames.
+        // Ten seconds would be 500 fixed frames, but the limit is 5. A rounding error may cost one of them.
         Assert.InRange(Probe.Calls.Count(call => call == "hero.fixedFrame"), 4, 5);
     }
 

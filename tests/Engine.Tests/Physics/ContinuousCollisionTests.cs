@@ -51,7 +51,7 @@ public sealed class ContinuousCollisionTests : IDisposable
 
     [Theory]
     [MemberData(nameof(FrameRates))]
-    public void A_weapon_hits_what_it_passes_while_it_is_active_exactly_once_at_any_frame_rate(int framesPerSecond)
+    public void At_any_frame_rate_an_active_weapon_hits_each_target_on_its_way_once(int framesPerSecond)
     {
         // The weapon moves straight ahead, and is only active on a part of its way.
         var passedTooEarly = AddTarget(distance: WeaponActiveFrom - 0.4f);

@@ -32,40 +32,46 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void The_ends_of_a_capsule_are_round()
     {
-        // The capsule is upright. This ball touches it from above.
+        // The capsule is upright, and its upper end is at y = 2. This ball reaches down to y = 1.95.
         Assert.True(AreTouching(Capsule, Sphere, "position='0 2.45 0'"));
 
-        // This ball is diagonally above the upper end. It would only touch a flat end.
+        // This ball reaches further down, but beside the middle. There, it would only touch a flat end.
         Assert.False(AreTouching(Capsule, Sphere, "position='0.8 2.3 0'"));
     }
 
+    /// <summary>
+    /// Capsules are round, with a radius of half a metre. They touch if their middle lines are less than 1 metre apart.
+    /// </summary>
     [Fact]
     public void Two_capsules_can_touch_at_any_angle()
     {
-        // The first capsule is upright. This one lies behind it.
+        // The first capsule is upright. This one lies 0.95 metres behind it.
         Assert.True(AreTouching(Capsule, Capsule, "position='1 1 0.95' rotation='0 0 90'"));
 
-        // This one is also upright, but higher.
+        // This one is also upright, but higher, and 0.9 metres beside the first one.
         Assert.True(AreTouching(Capsule, Capsule, "position='0.9 3 0'"));
 
-        // This one leans towards the round upper end, and just misses it.
+        // This one leans over the upper end, at a distance of 1.3 metres.
         Assert.False(AreTouching(Capsule, Capsule, "position='1.2 2.2 0' rotation='0 0 45'"));
     }
 
     [Fact]
     public void A_ball_touches_the_edge_of_a_cube_only_if_its_round_surface_reaches_it()
     {
-        // The edge is at x = 1 and y = 1, and the ball has a radius of half a metre.
+        // The edge is at x = 1 and y = 1, and the ball has a radius of half a metre. Its centre is 0.42 metres away.
         Assert.True(AreTouching(Cube, Sphere, "position='1.3 1.3 0'"));
+
+        // This one is 0.57 metres away, although it is less than half a metre along each axis.
         Assert.False(AreTouching(Cube, Sphere, "position='1.4 1.4 0'"));
     }
 
     [Fact]
     public void A_capsule_can_lean_against_the_edge_of_a_cube()
     {
+        // The capsule has a radius of half a metre. Its middle line is 0.42 metres from the edge.
         Assert.True(AreTouching(Cube, Capsule, "position='1.8 0.8 0' rotation='0 0 45'"));
 
-        // This capsule is a little further away.
+        // This capsule is a little further away: 0.57 metres.
         Assert.False(AreTouching(Cube, Capsule, "position='1.9 0.9 0' rotation='0 0 45'"));
     }
 
@@ -73,14 +79,18 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_cube_that_is_turned_by_45_degrees_reaches_further_to_the_sides_but_less_far_diagonally()
     {
+        // The cubes have sides of 2 metres, so they would not touch here without the rotation.
         Assert.True(AreTouching(Cube, Cube, "position='2.3 0 0' rotation='0 45 0'"));
+
+        // Here, they would touch without the rotation.
         Assert.False(AreTouching(Cube, Cube, "position='1.8 0 1.8' rotation='0 45 0'"));
     }
 
     [Fact]
     public void A_long_thin_box_touches_the_edge_of_a_cube_with_its_end()
     {
-        // The box is 6 metres long, and points at the edge.
+        // The scale turns the second cube into a thin box of 6 metres, which points at the edge of the first one.
+        // Without the scale, it would be too far away.
         Assert.True(AreTouching(Cube, Cube, "position='2.5 0 2.5' rotation='0 45 0' scale='0.1 1 3'"));
     }
 
@@ -164,7 +174,7 @@ public sealed class PhysicsTests : IDisposable
     // The centre of the shape is 5 metres away. The ball has a radius of half a metre, and the cube sides of 2 metres.
     [InlineData(Sphere, 0, 0.5f)]
     [InlineData(Cube, 0.9f, 1)]
-    // The upright capsule has the same radius as the ball. Near its round upper end, it is thinner.
+    // The upright capsule has the same radius as the ball. Near its round upper end, only 0.3 metres of it are left.
     [InlineData(Capsule, 1, 0.5f)]
     [InlineData(Capsule, 1.9f, 0.3f)]
     public void A_ray_stops_at_the_surface_of_a_shape(string shape, float rayHeight, float fromCentreToSurface)
@@ -192,9 +202,9 @@ public sealed class PhysicsTests : IDisposable
 
     /// <summary>Otherwise, players with a narrow window would see less of a fight.</summary>
     [Fact]
-    public void A_camera_shows_the_same_width_in_every_view_that_is_narrower_than_its_minimum_aspect_ratio()
+    public void A_camera_always_shows_a_minimum_width_however_narrow_its_part_of_the_window_is()
     {
-        // The minimum is 1.6. The whole window has an aspect ratio of 1.78, and a part of it has less.
+        // The minimum width belongs to an aspect ratio of 1.6. The whole window has 1.78, and its parts have less.
         float wide = GetVisibleWidth(shareOfWindow: 1);
         float narrow = GetVisibleWidth(shareOfWindow: 0.5f);
         float narrowest = GetVisibleWidth(shareOfWindow: 0.2f);
@@ -211,10 +221,12 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_touch_reaches_what_is_visible_there_even_if_the_camera_fills_only_half_of_the_window()
     {
-        // The camera draws only into the right half of the window. The target appears near the right edge.
+        // The camera draws only into the right half of the window.
         var camera = game.CreateFromLayout("<camera position='3 4 -9' lookAt='0 0 0' viewport='0.5 0 0.5 1'/>")
             .Get<Camera>()!;
         var target = AddBall("target", x: 1.5f);
+
+        // The target appears near the right edge. Points in the window go from 0 at the left to 1 at the right.
         var pointInWindow = camera.WorldToViewport(target.Owner.Position).AsVector2();
         Assert.InRange(pointInWindow.X, 0.8f, 0.95f);
 
@@ -228,7 +240,7 @@ public sealed class PhysicsTests : IDisposable
     {
         game.CreateFromLayout("<camera position='0 0 -9' layers='Default'/>");
         var target = AddBall("target");
-        // This ball is between the camera and the target.
+        // This ball is between the camera and the target, but on another layer.
         var invisible = AddBall("invisible");
         invisible.Owner.Position = new Vector3(0, 0, -3);
         invisible.Owner.Layer = "DefaultEX";
@@ -240,6 +252,7 @@ public sealed class PhysicsTests : IDisposable
         Assert.Equal("", invisible.Events);
     }
 
+    /// <summary>Colliders are invisible, so players do not know that one is in front of the button.</summary>
     [Fact]
     public void A_3D_button_can_be_clicked_through_other_colliders()
     {
