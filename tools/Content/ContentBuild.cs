@@ -190,8 +190,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     private string FingerprintOfInputs()
     {
-        // The build checks the content against the game's code, so a change in the code requires a new build. A change
-        // in the service only matters if the columns of its tables change.
+        // The build checks the content against the game's code, so a change in the code requires a new build. Ignore
+        // the code of the service, because the build only uses the columns of its tables (ServiceTables.Shape).
         var programFiles = Directory
             .EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll")
             .Where(file => Path.GetFileName(file) != "Orvane.Service.dll");

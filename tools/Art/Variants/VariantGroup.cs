@@ -3,11 +3,12 @@ using Orvane.Art.Monsters;
 namespace Orvane.Art.Variants;
 
 /// <summary>
-/// Creates each monster in the colours of each element. All variants share the animation clips of the normal monster.
+/// Creates a variant of each monster for each element, such as fire. The variants use the animation clips of the
+/// original monster.
 /// </summary>
 internal sealed class VariantGroup : ArtGroup
 {
-    /// <summary>Value of <see cref="Paint.Sway"/> for surfaces whose colour the game can change.</summary>
+    /// <summary>If <see cref="Paint.Sway"/> has this value, the game can change the colour of the surface.</summary>
     private const float DyeMark = 0.5f;
 
     public override string Name => "Variants";

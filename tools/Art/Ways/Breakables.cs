@@ -143,8 +143,8 @@ internal static class Breakables
     }
 
     /// <summary>
-    /// Breakable objects are outside of the walkable ground. Their template therefore contains ground for the pieces to
-    /// fall on.
+    /// The template of a breakable object contains an invisible floor. Otherwise, the broken pieces would fall through
+    /// the land.
     /// </summary>
     private static void Write(ArtOutput output, Site site, string name, string dustColour, Piece[] pieces)
     {

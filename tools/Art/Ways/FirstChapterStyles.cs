@@ -60,7 +60,7 @@ internal static partial class FirstChapterStyles
         scenery.AddBesideClearing(clearing: 2, bearing: -52, distance: 3, site.AddHaystack, scale: 1.2f);
         scenery.AddBesideClearing(clearing: 2, bearing: 48, distance: 3.2f, site.AddCart, turn: -40);
 
-        // The house must be north of the clearing. Otherwise, its roof would hide players from the camera.
+        // Keep the house north of the clearing. In the south, it would stand between the camera and the players.
         scenery.AddBesideClearing(
             clearing: 2,
             bearing: 14,

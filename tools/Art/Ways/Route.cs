@@ -198,7 +198,9 @@ internal sealed class Route
     /// <summary>Empty for an arena, which has only one clearing.</summary>
     public Passage[] Passages { get; }
 
-    /// <summary>[0] is beside the first clearing. Most routes also have a spot behind the last clearing.</summary>
+    /// <summary>
+    /// The first spot is beside the first clearing. Most routes have a second spot, which is behind the last clearing.
+    /// </summary>
     public LandmarkSpot[] LandmarkSpots { get; }
 
     /// <summary>

@@ -82,7 +82,7 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Averages the heights of all clearings and passages, so that the height of the land changes gradually.
+    /// Returns the average height of all clearings and passages. The ones near the spot count most.
     /// </summary>
     private float RouteHeightNear(Vector2 spot)
     {

@@ -315,7 +315,6 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>Divides a range into equal parts that are about "size" long.</summary>
     private static IEnumerable<(float From, float To)> DivideEvenly(float start, float end, float size)
     {
         int count = Math.Max(1, (int)MathF.Round((end - start) / size));

@@ -52,7 +52,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
     /// <summary>Creates the props along the edge of the route. Null to use <see cref="LowProps"/>.</summary>
     public Func<Site, Prop[]>? EdgeProps { get; init; }
 
-    /// <summary>Creates props that are up to 1.3 m high. They are also used as obstacles in the clearings.</summary>
+    /// <summary>Creates props that are up to 1.3 m high, such as rocks. Some are obstacles in the clearings.</summary>
     public required Func<Site, Prop[]> LowProps { get; init; }
 
     /// <summary>Creates props that are about 6 m high, such as trees.</summary>

@@ -6,7 +6,6 @@ namespace Orvane.Content;
 /// </summary>
 internal sealed class LayoutRule : ContentStep
 {
-    /// <summary>Errors that the game logs are reported for this file.</summary>
     private string currentFile = "";
 
     public override ContentPhase Phase => ContentPhase.Check;

@@ -14,7 +14,7 @@ public static class MisclickGuardCheck
     {
         foreach (var button in layout.FindAll<Button>(alsoInactive: true))
         {
-            // Buttons without a style are invisible.
+            // Ignore buttons without a style, because they are invisible.
             if (button.Style == null || button.Owner.FindAbove<MisclickGuard>().Exists())
                 continue;
 
@@ -38,7 +38,7 @@ public static class MisclickGuardCheck
     private static MethodInfo? FindOperation(Callback callback) =>
         callback.Target?.GetType().GetMethods().FirstOrDefault(method => method.Name == callback.OperationName);
 
-    /// <summary>Rows and tabs with a price are left out, because a click only selects them.</summary>
+    /// <summary>Returns false for rows and tabs with a price, because a click only selects them.</summary>
     private static bool ShowsOdinPrice(Button button)
     {
         bool isOnlySelected = Theme.Buttons[button.Style!].Chosen != null;

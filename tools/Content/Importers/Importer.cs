@@ -9,8 +9,8 @@ public abstract class Importer
     public abstract string Extension { get; }
 
     /// <summary>
-    /// Increase this number if a change in code outside of this folder changes the imported assets. Otherwise, the
-    /// build would use old assets from its cache.
+    /// Increase this number if a change in code outside of tools/Content/Importers changes the imported assets.
+    /// Otherwise, the build would use old assets from its cache.
     /// </summary>
     public virtual int Version => 1;
 

@@ -43,7 +43,7 @@ internal abstract class XmlAssetImporter(string folder, string extension) : Impo
     {
         byte[] bytes = base.Convert(source);
         var kind = AssetKind.All.First(kind => kind.Extension == Extension);
-        // Read the file like the game, so that the build reports mistakes in the file.
+        // Only read the file to find mistakes in it. The asset has the same bytes as the file.
         _ = kind.Read!(bytes);
         return bytes;
     }

@@ -20,8 +20,8 @@ internal sealed class PatchList
         this.folder = folder;
         ReadFile();
 
-        // The version must always increase, even if the file with the last version has been deleted. So it depends on
-        // the time.
+        // Each build needs a higher version than all builds before it. The list does not contain the versions of
+        // deleted files, so use at least the number of minutes since FirstDay.
         int lastVersion = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
         int minutes = (int)(DateTime.UtcNow - FirstDay).TotalMinutes;
         newVersion = Math.Max(lastVersion + 1, minutes);

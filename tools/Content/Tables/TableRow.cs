@@ -24,7 +24,7 @@ public sealed record TableRow(string File, int Line, OrderedDictionary<string, s
     public bool HasBit(string column, int bit) => (Int(column) & (1 << bit)) != 0;
 
     /// <summary>
-    /// For example, Ints("iTrap", "iTrapCount") returns the numbers in the columns iTrap0, iTrap1 and so on.
+    /// For example, Ints("iTrap", "iTrapCount") returns the numbers in iTrap0 and iTrap1 if iTrapCount contains 2.
     /// </summary>
     public int[] Ints(string column, string countColumn) =>
         [.. Enumerable.Range(0, Math.Max(0, Int(countColumn))).Select(i => Int(column + i))];

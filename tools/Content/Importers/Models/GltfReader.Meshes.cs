@@ -103,8 +103,8 @@ public sealed partial class GltfReader
         if (material?.FindChannel("MetallicRoughness") is not { } surface)
             return Vector4.Zero;
 
-        // If an artist sets no other values, a glTF material is fully rough and fully metallic. This looks wrong in the
-        // game, so fully rough materials are not metallic here.
+        // By default, glTF materials are fully rough and fully metallic, which looks wrong in the game. So ignore the
+        // metalness of fully rough materials.
         float smoothness = 1 - surface.GetFactor("RoughnessFactor");
         float metallic = smoothness > 0 ? surface.GetFactor("MetallicFactor") : 0;
         var glow = material.FindChannel("Emissive")?.Color ?? Vector4.Zero;

@@ -52,7 +52,7 @@ public sealed partial class GltfReader
 
     private static Vector4 ToSrgb(Vector4 linearColour)
     {
-        // The square root is a good approximation of sRGB.
+        // The square root gives nearly the same result as the exact sRGB formula.
         var brightness = Vector3.SquareRoot(Vector3.Max(linearColour.AsVector3(), Vector3.Zero));
         return new Vector4(brightness, linearColour.W);
     }

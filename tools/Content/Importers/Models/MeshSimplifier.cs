@@ -12,11 +12,11 @@ internal sealed class MeshSimplifier
     private const int MinTriangles = 24;
 
     /// <summary>
-    /// Thin parts of figures, such as tails and horns, keep more triangles. This is their largest radius in metres.
+    /// Parts of figures with a smaller radius (in metres), such as tails and horns, keep more triangles.
     /// </summary>
     private const float ThinRadius = 0.06f;
 
-    /// <summary>Importance of faces and very thin parts, which keep more triangles than the rest of a figure.</summary>
+    /// <summary>Importance of heads and very thin parts, which keep more triangles than the rest of a figure.</summary>
     private const float MaxImportance = 2.2f;
 
     /// <summary>
@@ -162,7 +162,8 @@ internal sealed class MeshSimplifier
             if (!IsBorder(corner, normal))
                 continue;
 
-            // Without an additional plane at borders, merges could enlarge holes and widen coloured stripes.
+            // The simplifier avoids merges that move a point away from its planes. So an additional plane keeps the
+            // border in its place.
             var next = pointOf[NextInTriangle(corner)];
             var edge = next.Position - point.Position;
             var borderNormal = Vector3.Normalize(Vector3.Cross(edge, normal));
@@ -201,7 +202,7 @@ internal sealed class MeshSimplifier
 
     private void AddBestMerge(Point point)
     {
-        // Merges with an older version of the point are ignored.
+        // A new version cancels the merge that was planned for the old version of the point.
         point.Version++;
         point.Corners.RemoveAll(corner => isTriangleRemoved[corner / 3]);
         Point? bestTarget = null;
@@ -235,7 +236,7 @@ internal sealed class MeshSimplifier
         float distance = Vector3.Distance(point.Position, target.Position);
         float colourError = ColourDifference(corners[corner], corners[neighbour]) * ColourWeight;
 
-        // Keep points between different bones, because joints need them to bend smoothly.
+        // Avoid merges between points that have different bones. Otherwise, joints would not bend smoothly.
         bool hasSameBones = point.Skin.Bones == target.Skin.Bones && point.Skin.Weights == target.Skin.Weights;
         float jointError = hasSameBones ? 0f : 0.08f;
         const float minError = 0.002f;
@@ -279,8 +280,8 @@ internal sealed class MeshSimplifier
             .Distinct()
             .ToList();
 
-        // A point can have several vertices with different colours. Replace each vertex with a vertex from the same
-        // triangle, so that the colours don't mix.
+        // At the border between two colours, a point has one vertex for each colour. Replace each vertex with a vertex
+        // on the same side of the border.
         var replacements = new Dictionary<Vertex, Vertex>();
         foreach (int corner in point.Corners)
         {

@@ -1,12 +1,13 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Calculates the average distance between a point and any number of planes, without storing the planes.
+/// Calculates the average distance (root mean square) between a point and any number of planes, without storing the
+/// planes.
 /// </summary>
 internal struct PlaneSum
 {
-    // Each plane has the equation x * X + y * Y + z * Z + d = 0. For example, "xy" is the sum of weight * x * y over
-    // all planes.
+    // For example, xy is the sum of weight * x * y over all planes. The normal of a plane is (x, y, z), and its
+    // distance from the origin is -d.
     private double xx,
         xy,
         xz,
@@ -56,7 +57,6 @@ internal struct PlaneSum
         totalWeight += other.totalWeight;
     }
 
-    /// <summary>Returns the average distance between a point and the planes (root mean square).</summary>
     public readonly float DistanceTo(Vector3 point)
     {
         if (totalWeight <= 0)

@@ -5,7 +5,8 @@ namespace Orvane.Content;
 internal sealed class CatalogueRule : TableRule
 {
     /// <summary>
-    /// Rows with this ID or a higher ID contain prices and rewards of other features, such as dungeons.
+    /// Rows with a lower ID are offers in the shop. The remaining rows contain prices and rewards of dungeons and
+    /// similar features.
     /// </summary>
     private const int FirstIdOutsideShop = ((int)KQ_ShopTabType.count + 1) * 1000;
 
@@ -40,7 +41,7 @@ internal sealed class CatalogueRule : TableRule
         }
     }
 
-    /// <summary>Players open a reward card to get a random item.</summary>
+    /// <summary>After some stages, players get a reward card, which contains a random item.</summary>
     private static bool HasRewardCard(TableRow stage) =>
         (KQ_ExtraRewardTYPE)stage.Int("btAddRewardsType", byte.MaxValue)
             is KQ_ExtraRewardTYPE.equipment
@@ -89,7 +90,8 @@ internal sealed class CatalogueRule : TableRule
     }
 
     /// <summary>
-    /// Players can choose one thing from a bundle. In the table, all of these things must directly follow the bundle.
+    /// Players who buy a bundle can choose one of its items. In the table, the rows of the items must directly follow
+    /// the row of the bundle.
     /// </summary>
     private static bool HasChoices(
         TableRow bundle,

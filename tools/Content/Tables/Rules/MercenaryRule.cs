@@ -40,7 +40,6 @@ internal sealed class MercenaryRule : TableRule
         Require(hasAllIcons, row, "The training needs a row of mini_game_icon for every btIconType");
     }
 
-    /// <summary>Most icons of the training game are targets that players have to hit in time.</summary>
     private void CheckTrainingIcon(TableRow row)
     {
         var kind = (KQ_ItemIconType)row.Int("btIconType");

@@ -35,7 +35,7 @@ internal sealed class MissionRule : TableRule
         guildarena_win,
     ];
 
-    /// <summary>Conditions that the game only counts for challenges.</summary>
+    /// <summary>Only missions of the type "challenge" can have these conditions.</summary>
     private static readonly KQ_MissionConditionType[] ChallengeConditions =
     [
         kaya_floor,
@@ -105,8 +105,8 @@ internal sealed class MissionRule : TableRule
         int index = KQ_MissionMGR.GetChallengeIndex(mission.Id);
         bool hasValidId = mission.Id is > 20000 and <= 20900 && index <= KQ_MissionMGR.PrizeIndex;
 
-        // The level challenge has one row for each hero class. In all of these rows, iStageID is the ID of the first
-        // row.
+        // The level challenge has one row for each hero class. To group these rows, their iStageID is the ID of the
+        // first row.
         int expectedGroup = index == LevelChallengeIndex ? firstIdOfChapter + index : 0;
 
         // The first challenge of a chapter follows the last challenge of the previous chapter.

@@ -20,7 +20,6 @@ internal sealed class RecordLookupRule : TableRule
         CheckMercenaryGrades();
     }
 
-    /// <summary>Heroes get a bonus if both items of a pair have the same element.</summary>
     private void CheckPairs()
     {
         HashSet<(int, int)> knownPairs = [];

@@ -112,8 +112,8 @@ internal sealed class ScriptRule : TableRule
     }
 
     /// <summary>
-    /// A trigger waits for the actions or spawn groups in iTrap0, iTrap1 and so on. A group counts as defeated as soon
-    /// as it has been spawned.
+    /// A trigger waits until the actions in iTrap0, iTrap1 and so on have run, or until the monster groups in these
+    /// columns are defeated. This method assumes that the hero defeats each group immediately.
     /// </summary>
     private static bool IsComplete(TableRow trigger, List<TableRow> finishedActions)
     {

@@ -62,7 +62,7 @@ internal sealed class StageRule : TableRule
         );
     }
 
-    /// <summary>The game only spawns some monsters of a group, which it chooses at random.</summary>
+    /// <summary>The game does not spawn all monsters of a group, but a random selection.</summary>
     private static double AverageDrops(
         TableRow group,
         IEnumerable<TableRow> spawns,
