@@ -5,7 +5,6 @@ using Orvane.Tools;
 // The program runs from build/bin/Art/any, which is four levels below the repository's root.
 string repository = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
 
-// The build runs this program without arguments.
 bool onlyOutdated = args is [];
 var groups = ArtGroup.All();
 var selectedGroups =
@@ -25,7 +24,7 @@ return Shortage.RunTool(() =>
     // Two builds at the same time must not write the same files.
     using var turn = Turn.Take(Path.Combine(repository, "build", "content-cache"));
 
-    // Orvane.Art.Parallel would only run four groups at the same time.
+    // Run all groups at the same time. Orvane.Art.Parallel would only run four.
     System.Threading.Tasks.Parallel.ForEach(selectedGroups, group =>
     {
         var output = new ArtOutput(repository, group);

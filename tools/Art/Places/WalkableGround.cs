@@ -1,8 +1,5 @@
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// The ground on which figures can walk. Figures count as points, so obstacles are enlarged by <see cref="Clearance"/>.
-/// </summary>
 internal sealed class WalkableGround(Polygon mainArea)
 {
     /// <summary>Smallest distance between the centre of a figure and an obstacle, in metres.</summary>
@@ -18,10 +15,6 @@ internal sealed class WalkableGround(Polygon mainArea)
 
     public void AddObstacle(Polygon footprint) => footprints.Add(footprint);
 
-    /// <summary>
-    /// Removes a rectangle around an obstacle from the walkable ground. Corners that the obstacle does not fill stay
-    /// walkable.
-    /// </summary>
     public void AddObstacle(ReadOnlySpan<Vertex> triangles, float floor, float bearing)
     {
         var spots = triangles

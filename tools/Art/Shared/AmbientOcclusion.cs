@@ -51,7 +51,7 @@ public sealed class AmbientOcclusion
     public bool IsHidden(Vector3 point, Vector3 direction, float reach) => DistanceTo(point, direction, reach) < reach;
 
     /// <summary>
-    /// Returns the share of the sky that is visible from a point. Near surfaces hide more of the sky than distant ones.
+    /// Returns the share of the sky that is visible from a point. Distant surfaces hide the sky only partly.
     /// </summary>
     private float OpennessAt(Vector3 point, Vector3 normal, float reach, int rays, float ground)
     {
@@ -164,7 +164,8 @@ public sealed class AmbientOcclusion
         /// <summary>Returns float.MaxValue if the ray misses the triangle.</summary>
         public float DistanceTo(Vector3 from, Vector3 direction)
         {
-            // The Möller–Trumbore algorithm. u and v are the barycentric coordinates of the hit.
+            // Find the point where the ray hits the triangle, with the Möller–Trumbore algorithm. u and v are the
+            // barycentric coordinates of that point.
             var directionCrossC = Vector3.Cross(direction, ToC);
             float scale = 1 / Vector3.Dot(ToB, directionCrossC);
             float u = Vector3.Dot(from - A, directionCrossC) * scale;

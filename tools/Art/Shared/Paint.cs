@@ -2,7 +2,7 @@ namespace Orvane.Art;
 
 /// <summary>The look of a surface. All values are from 0 to 1, and the colour is in sRGB.</summary>
 /// <param name="Sway">
-/// How far the wind moves the surface. On figures, 0.5 and 1 mark surfaces that the game can dye.
+/// How far the wind moves the surface. Figures ignore wind: for them, 0.5 and 1 mark surfaces that the game can dye.
 /// </param>
 public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss = 0.1f, float Glow = 0, float Sway = 0)
 {

@@ -4,7 +4,7 @@ public sealed partial class Shape
 {
     /// <summary>Adds a surface that connects a row of cross-sections.</summary>
     /// <param name="arc">
-    /// Range in degrees for a surface that only goes partly around: 0 is +x, and 90 is +z. Null for a closed surface.
+    /// Range in degrees for an open surface, such as half of a tube: 0 is +x, and 90 is +z. Null for a closed surface.
     /// </param>
     /// <param name="inside">True to make the surface visible from inside instead of from outside.</param>
     public void Loft(

@@ -149,7 +149,7 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
         return Array.ConvertAll(channels, channel => Array.ConvertAll(channel, sample => MathF.Tanh(sample * gain)));
     }
 
-    /// <summary>Mixes everything after the last section into the beginning, such as the end of the reverb.</summary>
+    /// <summary>Mixes the end of the reverb into the beginning of the loop, so that no break is audible.</summary>
     private float[] WrapIntoLoop(Signal channel)
     {
         var samples = channel.HighPass(35).Samples;

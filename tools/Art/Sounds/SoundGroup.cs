@@ -26,7 +26,7 @@ internal sealed class SoundGroup : ArtGroup
             }
         );
 
-    /// <summary>Removes the silence at the end of a sound. The short fades prevent clicks.</summary>
+    /// <summary>Removes the silence at the end of a sound, and adds short fades to prevent clicks.</summary>
     private static float[] TrimSilence(Signal sound)
     {
         int length = Array.FindLastIndex(sound.Samples, sample => MathF.Abs(sample) > Inaudible) + 1;

@@ -16,7 +16,8 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
     ];
 
     /// <summary>
-    /// "deathless" has light colours for the last boss of the campaign, because the ground of this fight is dark.
+    /// "deathless" is the element of the last boss in the campaign. Its colours are light, because the ground of that
+    /// fight is dark.
     /// </summary>
     public static readonly Element[] AllWithDeathless =
     [

@@ -65,7 +65,7 @@ public sealed record HitReaction(int State, int Blend, float PushMetres, string 
     public static readonly HitReaction Launch = new(PowerHit, Blend: 1, PushMetres: 0.4f, Effect: "fx_hit_heavy");
     public static readonly HitReaction Stun = new(PowerHit, Blend: 2, PushMetres: 0.25f, Effect: "fx_hit_heavy");
 
-    /// <summary>Holds heroes on the ground for a moment. Monsters are knocked down instead.</summary>
+    /// <summary>Knocks units down, and holds heroes on the ground for a moment.</summary>
     public static readonly HitReaction Pin = new(PowerHit, Blend: 3, PushMetres: 0, Effect: "fx_hit_heavy");
 
     /// <summary>Throws units to the ground, even if an earlier hit has already knocked them down.</summary>

@@ -118,7 +118,7 @@ public sealed class AttackBuilder(string figure)
             )
         );
 
-        // Large units have a longer reach, so their effects must be larger too.
+        // Make the particles larger if the unit is larger, because large units hit a larger area.
         foreach (var particles in effect.Descendants("particles"))
             particles.SetAttributeValue("scales", true);
         if (attack.Sound != null)

@@ -3,7 +3,7 @@ using static System.FormattableString;
 namespace Orvane.Art;
 
 /// <summary>Returns the XML of one part of an effect.</summary>
-/// <param name="seconds">How long the attack hits, or how long a warning is shown.</param>
+/// <param name="seconds">Duration of the attack or of its warning.</param>
 public delegate string EffectLayer(Zone zone, Tint tint, float seconds);
 
 public static class EffectLayers

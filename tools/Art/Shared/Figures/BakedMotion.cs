@@ -2,7 +2,7 @@ using SharpGLTF.Schema2;
 
 namespace Orvane.Art;
 
-/// <summary>An animation clip as a list of finished poses, in which capes and tails already swing.</summary>
+/// <summary>Calculates all poses of an animation clip, with swinging capes and tails.</summary>
 public sealed class BakedMotion
 {
     private const float PosesPerSecond = 60;
@@ -30,8 +30,8 @@ public sealed class BakedMotion
         int settlingSteps = (int)(SettlingSeconds * PosesPerSecond);
         for (int step = -settlingSteps; step <= steps; step++)
         {
-            // Steps before 0 let capes and tails settle. Meanwhile, a loop shows its last poses, and other clips show
-            // their first pose.
+            // Capes and tails settle in the steps before 0. In these steps, a loop shows its last poses, and any other
+            // clip shows its first pose.
             int shownStep = step;
             if (step < 0)
                 shownStep = motion.Loops ? (step % steps + steps) % steps : 0;
@@ -64,8 +64,8 @@ public sealed class BakedMotion
         var clip = file.AddClip(motion.Name, motion.Events);
         foreach (var (index, bone) in skeleton.Bones.Index())
         {
-            // NaN is different from every position, so the root always gets keyframes. A clip without keyframes would
-            // have no length.
+            // With NaN as its rest position, the root always gets keyframes. A clip without keyframes would have no
+            // length.
             var restPosition =
                 bone.Parent < 0 ? Vector4.NaN : (bone.Position - skeleton.Bones[bone.Parent].Position).AsVector4();
             var positions = ReduceToKeyframes(
@@ -209,8 +209,8 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// The last pose of a loop differs from the first one, because capes and tails swing. Distributes the difference
-    /// over all poses.
+    /// Changes the poses of a loop slightly, so that the last pose equals the first one. Otherwise, capes and tails
+    /// would jump.
     /// </summary>
     private void CloseLoop()
     {

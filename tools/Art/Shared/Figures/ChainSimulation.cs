@@ -17,8 +17,7 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         int firstBone = skeleton[chain.Bones[0]];
         var parentRotation = solved.Rotations[skeleton.Bones[firstBone].Parent];
 
-        // A pose can shrink a chain, such as the cape under a hero who is lying on the ground. A small chain hardly
-        // swings.
+        // A chain hardly swings if the pose shrinks it, such as the cape under a hero who is lying on the ground.
         var size = solved.Scales[firstBone];
         float looseness = Math.Min(1, Math.Min(size.Y, size.Z));
 
@@ -52,7 +51,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
             var looseBend = Quaternion.Slerp(Quaternion.Identity, bends[i], looseness * looseness);
             solved.SetRotation(bone, solved.Rotations[bone] * looseBend);
 
-            // Use only half of the limited speed. Otherwise, each kick of a heel would throw the cape over the head.
+            // Use the average of the free and the limited speed. With the limited speed alone, each kick of a heel
+            // would throw the cape over the head.
             var limitedSpeed = (joint + direction - oldEnd) / stepSeconds;
             speeds[i] = Vector3.Lerp(speeds[i] + acceleration * stepSeconds, limitedSpeed, 0.5f);
             boneEnds[i] = joint + direction;
@@ -94,9 +94,9 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         return new Vector3(gust * 0.05f, gust * motion.Speed * 0.2f, -motion.Speed * 0.75f - 0.08f * (1 + gust));
     }
 
-    /// <summary>Turns a bone away from joints that must not touch the chain, such as the knees under a cape.</summary>
+    /// <summary>Turns a bone of the chain away from obstacles, such as the knees under a cape.</summary>
     /// <param name="frame">
-    /// Coordinate system in which Y is the direction of the bone in the rest pose, and Z points away from the joints.
+    /// Coordinate system in which Y is the direction of the bone in the rest pose, and Z points away from obstacles.
     /// </param>
     private Vector3 AvoidJoints(SolvedPose solved, Vector3 joint, Vector3 direction, Quaternion frame)
     {
@@ -112,7 +112,7 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
                 MathF.Atan2(obstacle.Z, Math.Max(obstacle.Y, 0.02f))
                 + MathF.Asin(Math.Min(distance / obstacle.Length(), 1));
 
-            // Joints above the start of the bone or beyond its end push the bone less.
+            // Obstacles above the start of the bone or beyond its end push the bone less.
             float outOfReach =
                 Math.Max(0, obstacle.Length() - direction.Length() - distance) * 2.5f + Math.Max(0, -obstacle.Y) * 14;
             angle = Math.Max(angle, touchingAngle - outOfReach);

@@ -33,7 +33,7 @@ public sealed partial class Figure
     /// <summary>True if other units make way for this unit, and cannot grab it.</summary>
     public bool IsHeavy { get; set; }
 
-    /// <summary>Additional distance between two wide units, in metres.</summary>
+    /// <summary>Additional distance to other units, in metres. The smaller value of the two units counts.</summary>
     public float ExtraSpacing { get; set; }
 
     private float Radius => Role == Role.Monster ? ShadowRadius * 0.8f : 0.4f;
@@ -119,8 +119,8 @@ public sealed partial class Figure
             AddAttributes(unit, """m_vGrabHit="1" """);
         template.Add(AttackBuilder.Weapons);
 
-        // Monsters create their effects when they appear, so that their first attack is not delayed. Heroes often
-        // appear in menus, where they never attack.
+        // Create the effects of monsters in advance, so that their first attack is not delayed. Don't do this for
+        // heroes, because they often appear in menus, where they never attack.
         if (Role == Role.Monster)
         {
             var effects = AttackBuilder
@@ -227,7 +227,7 @@ public sealed partial class Figure
             """
         );
 
-        // The skills of heroes keep their own colours instead of the colours of the hero's element.
+        // ElementColours would give all skills of a hero the same colours.
         foreach (var effect in AttackBuilder.Effects.Values)
             effect.Element("ElementColours")?.Remove();
 

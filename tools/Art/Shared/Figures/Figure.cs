@@ -40,7 +40,7 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     /// </summary>
     public Portrait? Portrait { get; set; }
 
-    /// <summary>Colours for effects that several figures share. Null for the normal colours of the effects.</summary>
+    /// <summary>Replaces the colours of the figure's effects, except for hero skills. Null keeps the colours.</summary>
     public Tint? Tint { get; init; }
 
     private string ModelPath => $"models/figures/{Name}";

@@ -133,7 +133,7 @@ public sealed class GroundContact
         }
     }
 
-    /// <summary>Returns a depth of 0 if no point is deeper than <see cref="AllowedDepth"/>.</summary>
+    /// <summary>"Depth" is measured from <see cref="AllowedDepth"/>. It is 0 if no point is deeper.</summary>
     private static (float Depth, int Bone, Vector3 Position) FindDeepestPoint(SolvedPose solved, SkinPoint[] points)
     {
         var boneTransforms = solved.SkinTransforms();

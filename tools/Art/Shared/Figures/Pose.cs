@@ -40,9 +40,7 @@ public sealed class Pose
     /// <summary>Blends two poses. A share above 1 exaggerates the second pose.</summary>
     public static Pose Mix(Pose from, Pose to, float share) => from * (1 - share) + to * share;
 
-    /// <summary>
-    /// Turns a bone relative to its parent. Feet and hands stay where they are, unless the bone is "root".
-    /// </summary>
+    /// <summary>Turns a bone relative to its parent. Feet stay where they are, unless the bone is "root".</summary>
     /// <param name="pitch">Positive angles tilt upright bones forwards, and hanging bones backwards.</param>
     public Pose Turn(string bone, float pitch, float yaw = 0, float roll = 0) =>
         Set(bone, Channel.Turn, new(pitch, yaw, roll, 0));
@@ -53,12 +51,12 @@ public sealed class Pose
     /// </summary>
     public Pose Move(string bone, float x, float y, float z) => Set(bone, Channel.Move, new(x, y, z, 0));
 
-    /// <summary>Scales the mesh of a bone. Hands and feet stay where they are.</summary>
+    /// <summary>Scales a bone together with its children.</summary>
     public Pose Scale(string bone, float x, float y, float z) => Set(bone, Channel.Scale, new(x - 1, y - 1, z - 1, 0));
 
     /// <summary>
-    /// Moves a foot away from its position in the rest pose, in metres. During a step, the foot is lifted
-    /// automatically.
+    /// Moves a foot away from its position in the rest pose, in metres. A foot that moves from one place on the ground
+    /// to another is lifted automatically.
     /// </summary>
     public Pose PlaceFoot(string foot, float x, float y, float z) => Set(foot, Channel.FootPosition, new(x, y, z, 0));
 

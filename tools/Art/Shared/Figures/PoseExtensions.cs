@@ -16,7 +16,7 @@ public static class PoseExtensions
         float roll = 0
     ) => pose.PlaceHand("hand_r", x, y, z).Aim("hand_r", pitch, yaw, roll);
 
-    /// <summary>Works like <see cref="RightHand"/>. Also makes the left hand let go of the right hand's tool.</summary>
+    /// <summary>Works like <see cref="RightHand"/>, but the left hand also lets go of the right hand's tool.</summary>
     public static Pose LeftHand(
         this Pose pose,
         float x,

@@ -10,7 +10,7 @@ public sealed record Bone(string Name, int Parent, Vector3 Position);
 /// <param name="End">Index of the foot or hand.</param>
 /// <param name="BendDirection">Direction in which the knee or elbow points.</param>
 /// <param name="Tool">Index of the bone that moves the tool in the hand. Null for legs.</param>
-/// <param name="ToolLength">Length of the tool in metres, or 0 if the tool may be below the ground.</param>
+/// <param name="ToolLength">Length in metres. The tool stays above the ground, unless its length is 0.</param>
 public sealed record Limb(int Upper, int Lower, int End, Vector3 BendDirection, int? Tool = null, float ToolLength = 0);
 
 /// <summary>Bones that swing by themselves, such as those of a cape or a tail.</summary>
@@ -104,7 +104,7 @@ public sealed class Skeleton
     /// Adds an arm, whose elbow bends automatically when a pose moves the hand. Call this method once for each arm.
     /// </summary>
     /// <param name="tool">Name of the bone that moves the tool in the hand, such as "weapon".</param>
-    /// <param name="toolLength">Length of the tool in metres, or 0 if the tool may be below the ground.</param>
+    /// <param name="toolLength">Length in metres. The tool stays above the ground, unless its length is 0.</param>
     public Skeleton AddArm(string hand, string tool, float toolLength = 0)
     {
         Limbs.Add(LimbTo(hand, -Vector3.UnitZ) with { Tool = this[tool], ToolLength = toolLength });

@@ -225,7 +225,8 @@ public sealed class SolvedPose
     /// Typical direction from the shoulder to the hand, or from the hip to the foot.
     /// </param>
     /// <param name="jointDirection">
-    /// Direction in which the elbow or knee points if the limb has its usual direction.
+    /// Direction in which the elbow or knee points while the limb has its usual direction. If the limb turns, this
+    /// direction turns too.
     /// </param>
     private void BendLimb(Limb limb, Vector3 goal, Vector3 usualDirection, Vector3 jointDirection)
     {
