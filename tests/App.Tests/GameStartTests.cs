@@ -14,7 +14,8 @@ public sealed class GameStartTests
         using var window = new GameWindow("start test", (1280, 720));
         bool isWaitingScreenVisible = false;
 
-        // The start takes 30 seconds. The waiting screen appears after two, and the player quits after five.
+        // The waiting screen appears if the start takes more than two seconds. This one takes 30, and the player quits
+        // after five.
         var slowStart = Task.Delay(TimeSpan.FromSeconds(30)).ContinueWith(_ => "started");
         Task.Delay(TimeSpan.FromSeconds(5)).ContinueWith(_ => game.Client.Post(LookAndQuit));
         string? result = StartupRetry.WaitFor(
@@ -57,9 +58,9 @@ public sealed class GameStartTests
         string? dataHome = Environment.GetEnvironmentVariable("XDG_DATA_HOME");
         try
         {
-            // Nobody can create a folder in /proc, so the game could not save anything in this home folder.
+            // Nobody can create a folder in /proc. So this fails if the game creates its usual data folder.
             Environment.SetEnvironmentVariable("HOME", "/proc");
-            // Without this variable, saved data would go into the home folder.
+            // Without this variable, the usual data folder is inside the home folder.
             Environment.SetEnvironmentVariable("XDG_DATA_HOME", null);
 
             Assert.Equal("elsewhere", Options.Read(["--data", "elsewhere"])?.DataRoot);

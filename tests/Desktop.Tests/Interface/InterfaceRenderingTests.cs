@@ -35,22 +35,24 @@ public sealed class InterfaceRenderingTests : IDisposable
         Assert.Equal(50 * expectedScale, area.Height);
         Assert.Equal(windowWidth - 16 * expectedScale, area.Max.X);
         Assert.Equal(windowHeight - 16 * expectedScale, area.Max.Y);
-        // All pixels of this area are white.
+
+        // All pixels are white. A blurred edge would be grey.
         Assert.Equal(area.Width * area.Height, CountWhitePixels(picture), tolerance: 1);
     }
 
     [Fact]
     public void A_sprite_has_sharp_edges_even_if_its_size_is_not_a_whole_number_of_pixels()
     {
-        // In this window, everything has three quarters of its normal size. The sprite would be 75 x 37.5 pixels.
+        // In this window, everything has three quarters of its normal size, so the sprite needs 75 x 37.5 pixels.
         Screen.Resize(960, 720);
 
         using var picture = Draw("""<sprite sprite="solid" at="bottom-right -16 -16" size="100 50" />""");
 
         var area = FindBrightArea(picture);
         Assert.Equal(75, area.Width);
+        // The height is rounded up.
         Assert.Equal(38, area.Height);
-        // The distance of 16 units is 12 pixels. At the bottom, the rounded height takes one of them.
+        // The distance of 16 units is 12 pixels. Below the sprite, only 11 are left, because it is higher now.
         Assert.Equal(12, Screen.Width - area.Max.X);
         Assert.Equal(11, Screen.Height - area.Max.Y);
 
@@ -72,7 +74,7 @@ public sealed class InterfaceRenderingTests : IDisposable
 
     /// <summary>For example, players must see that a boss with very little health is not dead yet.</summary>
     [Fact]
-    public void Three_pixels_of_a_nearly_empty_sprite_are_still_visible()
+    public void A_nearly_empty_sprite_still_shows_a_strip_of_three_pixels()
     {
         // Only 0.01 % of the sprite is filled, from the left and then from the bottom. It has sides of 200 pixels, so
         // this would be much less than a pixel.
@@ -81,8 +83,7 @@ public sealed class InterfaceRenderingTests : IDisposable
     }
 
     /// <summary>
-    /// A quarter of the sprite is filled, from the left. But the sprite stands on its head, so this part is on the
-    /// right.
+    /// A quarter of the sprite is filled, from the left. But the sprite is upside down, so this part is on the right.
     /// </summary>
     [Fact]
     public void The_filled_part_of_a_sprite_is_rotated_with_it() =>
@@ -114,6 +115,7 @@ public sealed class InterfaceRenderingTests : IDisposable
             """
         );
 
+        // Each row has 1280 pixels. A gap would add about a whole row.
         Assert.Equal(1280 * expectedWhiteRows, CountWhitePixels(picture), tolerance: 100);
     }
 
@@ -168,8 +170,9 @@ public sealed class InterfaceRenderingTests : IDisposable
             """
         );
 
-        // Compare the upper left corners of the small and the stretched button, pixel by pixel from the corner inwards.
-        for (int i = 0; i < 16; i++)
+        // The corners are cut off at an angle. Compare the upper left ones, diagonally from the outside inwards.
+        const int SizeOfCorner = 16;
+        for (int i = 0; i < SizeOfCorner; i++)
             Assert.Equal(picture[i, i], picture[i, 100 + i]);
     }
 
@@ -226,17 +229,17 @@ public sealed class InterfaceRenderingTests : IDisposable
         const string Text = """<label fontSize="40" text="Still here" />""";
         using var pictureOfText = Draw(Text);
 
-        // Draw the text once more after large letters in 24 sizes, which fill the atlas. A black background hides
-        // everything that was drawn before the last text.
+        // Draw the text again, and then large letters in 24 sizes, which fill the atlas. A black background hides all
+        // of this. The text in front of it needs its letters once more.
         var largeLetters = Enumerable
             .Range(300, 24)
             .Select(size => $"""<label fontSize="{size}" colour="black" text="MWQOGD" />""");
         const string BlackBackground = """<sprite sprite="solid" size="fill" colour="black" />""";
-        using var pictureOfAll = Draw(Text + string.Concat(largeLetters) + BlackBackground + Text);
+        using var pictureWithFullAtlas = Draw(Text + string.Concat(largeLetters) + BlackBackground + Text);
 
         // The text looks the same.
-        Assert.Equal(FindBrightArea(pictureOfText), FindBrightArea(pictureOfAll));
-        Assert.Equal(CountWhitePixels(pictureOfText), CountWhitePixels(pictureOfAll));
+        Assert.Equal(FindBrightArea(pictureOfText), FindBrightArea(pictureWithFullAtlas));
+        Assert.Equal(CountWhitePixels(pictureOfText), CountWhitePixels(pictureWithFullAtlas));
     }
 
     [Fact]
@@ -271,16 +274,16 @@ public sealed class InterfaceRenderingTests : IDisposable
         var template = game.AddLayouts(("popup", Popup)).Load<SceneObject>("popup")!;
         Ui.Current.Preloader.Add(template);
         Draw("").Dispose();
-        Screen.Resize(1600, 900);
 
-        // The popup is painted during the next frames, but the player sees nothing of it.
+        // In the new size, the popup is painted during the next frames, but the player sees nothing of it.
+        Screen.Resize(1600, 900);
         for (int frame = 0; frame < 4; frame++)
         {
             using var picture = window.Capture();
             Assert.Equal(0, CountWhitePixels(picture));
         }
 
-        // Open the popup, and show its text, which is hidden at first.
+        // Open the popup, and also show its text, which is hidden at first.
         var popup = template.Clone(Scenes.Find<UiRoot>()!.Owner);
         popup.Children[0].SetActive(true);
         game.Step();
@@ -293,7 +296,7 @@ public sealed class InterfaceRenderingTests : IDisposable
         Assert.InRange(allocatedBytes, 0, 9000);
     }
 
-    /// <summary>Players can enter such letters in the chat, to cover other texts.</summary>
+    /// <summary>In the chat, players could use a letter with many accents to cover other texts.</summary>
     [Fact]
     public void A_letter_with_many_accents_stays_near_its_line()
     {

@@ -35,7 +35,7 @@ public sealed class SkylineTests
         // At least three quarters of the page are covered.
         Assert.InRange(coveredPixels.Count, PageSize * PageSize * 3 / 4, PageSize * PageSize);
 
-        // Small rectangles are more frequent than large ones.
+        // The upper limit is random, too, so small rectangles are more frequent than large ones.
         (int Width, int Height) NextSize() => (random.Next(1, random.Next(2, 90)), random.Next(1, random.Next(2, 60)));
     }
 

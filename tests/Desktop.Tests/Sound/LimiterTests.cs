@@ -6,10 +6,10 @@ public sealed class LimiterTests
     [Fact]
     public void The_limiter_makes_a_loud_sound_quieter_and_leaves_quiet_sounds_unchanged()
     {
-        const int LengthBefore = 10_000;
+        const int LengthOfFirstTone = 10_000;
         float[] original =
         [
-            .. CreateTone(level: 0.3f, LengthBefore),
+            .. CreateTone(level: 0.3f, LengthOfFirstTone),
             .. CreateTone(level: 4, length: 5_000),
             .. CreateTone(level: 0.3f, length: 185_000),
         ];
@@ -20,10 +20,11 @@ public sealed class LimiterTests
         Assert.InRange(limited.Max(), 0.85f, 1);
         Assert.InRange(limited.Min(), -1, -0.85f);
 
-        // The limiter delays all sounds a little. Apart from that, the beginning and the end are unchanged.
-        const int Middle = LengthBefore / 2;
-        Assert.Equal(original[Middle - Limiter.Ahead], limited[Middle], tolerance: 0.002f);
-        Assert.Equal(original[^(1 + Limiter.Ahead)], limited[^1], tolerance: 0.002f);
+        // The limiter delays all sounds a little. Apart from that, the first and the last tone are unchanged.
+        float[] delayed = [.. new float[Limiter.Ahead], .. original[..^Limiter.Ahead]];
+        const int MiddleOfFirstTone = LengthOfFirstTone / 2;
+        Assert.Equal(delayed[MiddleOfFirstTone], limited[MiddleOfFirstTone], tolerance: 0.002f);
+        Assert.Equal(delayed[^1], limited[^1], tolerance: 0.002f);
     }
 
     /// <summary>Creates the samples of a tone whose highest level is the given one.</summary>

@@ -9,7 +9,7 @@ public sealed class MixerTests : IDisposable
     // A tone with a constant level.
     private const int ToneLength = 3200;
     private const float ToneLevel = 0.5f;
-    private const int Middle = ToneLength / 2;
+    private const int MiddleOfTone = ToneLength / 2;
 
     // Waiting for a sound can take away its first samples.
     private const int MaxMissedSamples = 2;
@@ -24,15 +24,15 @@ public sealed class MixerTests : IDisposable
     {
         // -1 is the left side, and 1 the right one.
         var left = Play(pan: -1);
-        Assert.Equal(ToneLevel, left[Middle].Left, tolerance: 0.01f);
-        Assert.Equal(0, left[Middle].Right);
+        Assert.Equal(ToneLevel, left[MiddleOfTone].Left, tolerance: 0.01f);
+        Assert.Equal(0, left[MiddleOfTone].Right);
 
         var right = Play(pan: 1);
-        Assert.Equal(0, right[Middle].Left);
-        Assert.Equal(ToneLevel, right[Middle].Right, tolerance: 0.01f);
+        Assert.Equal(0, right[MiddleOfTone].Left);
+        Assert.Equal(ToneLevel, right[MiddleOfTone].Right, tolerance: 0.01f);
     }
 
-    /// <summary>A sound in the middle then seems as loud as one that plays only on the left or right.</summary>
+    /// <summary>At this volume, a sound in the middle seems as loud as one that plays only on one side.</summary>
     [Fact]
     public void A_sound_in_the_middle_plays_on_both_sides_with_about_two_thirds_of_its_volume()
     {
@@ -40,8 +40,8 @@ public sealed class MixerTests : IDisposable
 
         var samples = Play(pan: 0);
 
-        Assert.Equal(ToneLevel * ShareOfVolume, samples[Middle].Left, tolerance: 0.01f);
-        Assert.Equal(ToneLevel * ShareOfVolume, samples[Middle].Right, tolerance: 0.01f);
+        Assert.Equal(ToneLevel * ShareOfVolume, samples[MiddleOfTone].Left, tolerance: 0.01f);
+        Assert.Equal(ToneLevel * ShareOfVolume, samples[MiddleOfTone].Right, tolerance: 0.01f);
     }
 
     [Fact]
@@ -50,7 +50,7 @@ public sealed class MixerTests : IDisposable
         var samples = Play(volume: 0.5f);
 
         // At full volume, the tone would have its own level.
-        Assert.Equal(ToneLevel / 2, samples[Middle].Left, tolerance: 0.01f);
+        Assert.Equal(ToneLevel / 2, samples[MiddleOfTone].Left, tolerance: 0.01f);
     }
 
     [Theory]
@@ -108,12 +108,12 @@ public sealed class MixerTests : IDisposable
         WaitUntilAudible();
         double loudnessAtStart = LoudnessOf(Hear(Mixer.Rate / 4));
 
-        // Listen to the whole piece and a few seconds more. Each sample needs about one byte of the file.
+        // Listen to the whole piece and a few seconds more. It has about as many samples as its file has bytes.
         int longerThanPiece = piece.Bytes.Length + Mixer.Rate * 4;
         double fullLoudness = LoudnessOf(Hear(longerThanPiece));
 
+        // Usually, the music is neither silent nor very loud. Its start can already be heard, but is much quieter.
         Assert.InRange(fullLoudness, 0.01, 0.3);
-        // The start can already be heard, but it is much quieter.
         Assert.InRange(loudnessAtStart, 0.0001, fullLoudness / 3);
 
         // Stop the music, and wait until it has faded out.

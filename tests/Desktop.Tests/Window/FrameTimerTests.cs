@@ -26,8 +26,8 @@ public sealed class FrameTimerTests
 
     /// <summary>Most times are measured with a stopwatch, but on some computers, it stops while they sleep.</summary>
     [Theory]
-    [InlineData(0.5)] // The stopwatch stops after half a second.
-    [InlineData(EightHours)] // The stopwatch goes on.
+    [InlineData(0.5)] // The stopwatch has stopped during the sleep.
+    [InlineData(EightHours)] // The stopwatch has gone on.
     public void The_time_while_the_computer_sleeps_counts_whether_or_not_the_stopwatch_stops(double secondsOnStopwatch)
     {
         // The computer sleeps for eight hours.
@@ -39,6 +39,7 @@ public sealed class FrameTimerTests
         Assert.Equal(EightHours, timer.TakeSeconds());
     }
 
+    /// <summary>The timer also reads the time of day, to notice when the computer was asleep.</summary>
     [Fact]
     public void Setting_the_time_of_day_back_changes_nothing()
     {

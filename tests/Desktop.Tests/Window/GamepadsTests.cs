@@ -12,7 +12,10 @@ public sealed class GamepadsTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>Old sticks don't return to the exact middle.</summary>
+    /// <summary>
+    /// Old sticks don't return to the exact middle. With a single limit, the hero would start and stop all the time if
+    /// the stick was close to it.
+    /// </summary>
     [Fact]
     public void A_stick_counts_as_pushed_from_40_percent_on_until_it_is_below_30_percent()
     {
@@ -35,6 +38,7 @@ public sealed class GamepadsTests : IDisposable
         }
     }
 
+    /// <summary>Any key can end a cutscene, but an old stick that nobody touches must not do so.</summary>
     [Fact]
     public void A_stick_that_is_slightly_off_the_middle_does_not_count_as_a_pressed_key()
     {
@@ -68,6 +72,7 @@ public sealed class GamepadsTests : IDisposable
         Assert.False(Input.IsHeld("Attack"));
     }
 
+    /// <summary>Without their gamepad, players can't control the game, so it can pause.</summary>
     [Fact]
     public void The_game_notices_if_the_gamepad_that_was_used_last_is_disconnected()
     {

@@ -45,7 +45,8 @@ public sealed class InputMethodTests : IDisposable
         Assert.Equal("용감한", WriteAndSend(Press(KeysOf용감한), ClickSendButton));
         Assert.Equal("용감한", WriteAndSend(Press(KeysOf용감한), Press("Return")));
 
-        // They paste an exclamation mark after a syllable. Then they select the next syllable, and replace it.
+        // They paste an exclamation mark after a syllable. Then they select the next syllable, and replace it by the
+        // vowel "ㅏ", which is on the key K.
         Device.Current.Clipboard.Text = "!";
         string keys = $"{KeysOf한} ctrl+v {KeysOf글} shift+Left k";
         Assert.Equal("한!ㅏ", WriteAndSend(Press(keys), ClickSendButton));
@@ -69,7 +70,7 @@ public sealed class InputMethodTests : IDisposable
         string keys = $"{deletedText} {KeysOf한} space {KeysOf글} exclam";
         Assert.Equal("한 글!", WriteAndSend(Press(keys), ClickSendButton));
 
-        // The same keys write three letters in English, and Backspace removes the last of them.
+        // In English, the same keys write "gks". Backspace removes the last letter.
         keys = $"{KeysOf한} space {SwitchLanguage} {KeysOf한} BackSpace";
         Assert.Equal("한 gk", WriteAndSend(Press(keys), ClickSendButton));
 

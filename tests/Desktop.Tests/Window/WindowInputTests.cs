@@ -125,7 +125,7 @@ public sealed class WindowInputTests : IDisposable
         SendKeys(
             Type("hello"),
             Press("Return"),
-            // Delete the "c", and write a "d" instead.
+            // Delete the "c", and write a "d" instead. That makes "abd".
             Type("abc"),
             Press("BackSpace"),
             Type("d"),
@@ -136,7 +136,7 @@ public sealed class WindowInputTests : IDisposable
             Type("cd"),
             Press("Left Left"),
             Type("ab"),
-            // Select the "cd", go to the beginning of the selection, and delete the "c".
+            // Select the "cd", go to the beginning of the selection, and delete the "c". That makes "abd" again.
             Press("shift+End Left Delete"),
             Press("Return")
         );
@@ -167,51 +167,50 @@ public sealed class WindowInputTests : IDisposable
         const string KeyOfI = "31";
         const string KeyOfBackslash = "51";
         const string KeyOfSemicolon = "47";
-        const string KeyOfM = "58";
         var button = Show("""<button shortcut="M" />""").Find<Button>()!;
         AddToLogWhenClicked(button, "clicked");
 
         // On a French keyboard, the keys for walking have other letters, and M is where the English semicolon is.
         SetKeyboardLayout("fr");
         AssertWalkingKeys("Z Q S D");
-        AssertShortcut(Key.M, KeyOfSemicolon);
+        AssertShortcut(button, Key.M, KeyOfSemicolon);
 
         // There are two Turkish layouts. In the first, the key I writes an "ı", but it is the shortcut I all the same.
         SetKeyboardLayout("tr");
         AssertWalkingKeys("W A S D");
-        AssertShortcut(Key.I, KeyOfI);
+        AssertShortcut(button, Key.I, KeyOfI);
         SetKeyboardLayout("tr(f)");
         AssertWalkingKeys("G U I E");
-        AssertShortcut(Key.X, KeyOfBackslash);
+        AssertShortcut(button, Key.X, KeyOfBackslash);
 
+        // Go back to the French keyboard.
         SetKeyboardLayout("fr");
         AssertWalkingKeys("Z Q S D");
-        AssertShortcut(Key.M, KeyOfSemicolon);
+        AssertShortcut(button, Key.M, KeyOfSemicolon);
+    }
 
-        // Russian has no Latin letters, so the keys stay as they were. Wait until the game knows the new layout.
+    /// <summary>All shortcuts are Latin letters, and some layouts, such as the Russian one, have none.</summary>
+    [VirtualScreenFact]
+    public void Keys_stay_the_same_if_the_new_keyboard_layout_has_no_Latin_letters()
+    {
+        // The numbers of two keys. The names are those on an English keyboard.
+        const string KeyOfSemicolon = "47";
+        const string KeyOfM = "58";
+        var button = Show("""<button shortcut="M" />""").Find<Button>()!;
+        AddToLogWhenClicked(button, "clicked");
+        SetKeyboardLayout("fr");
+        AssertWalkingKeys("Z Q S D");
+
+        // Wait until the game knows the Russian layout. The keys are still those of the French one.
         SetKeyboardLayout("ru");
         RunFor(seconds: 2);
         AssertWalkingKeys("Z Q S D");
-        AssertShortcut(Key.M, KeyOfSemicolon);
+        AssertShortcut(button, Key.M, KeyOfSemicolon);
 
+        // The English layout has Latin letters, so the keys change again.
         SetKeyboardLayout("us");
         AssertWalkingKeys("W A S D");
-        AssertShortcut(Key.M, KeyOfM);
-
-        void AssertWalkingKeys(string expected)
-        {
-            RunUntil(() => Device.Current.KeyboardLayout.Steering == expected);
-            Assert.Equal(expected, Device.Current.KeyboardLayout.Steering);
-        }
-
-        void AssertShortcut(Key shortcut, string pressedKey)
-        {
-            log.Clear();
-            button.Shortcut = shortcut;
-            SendKeys(Press(pressedKey));
-            RunUntil(() => log.Count > 0);
-            Assert.Equal(["clicked"], log);
-        }
+        AssertShortcut(button, Key.M, KeyOfM);
     }
 
     /// <summary>On a French keyboard, the accent is a key of its own, which is pressed before the letter.</summary>
@@ -232,7 +231,7 @@ public sealed class WindowInputTests : IDisposable
         RunUntil(() => field.Text != "");
         Assert.Equal("ê", field.Text);
 
-        // Without a text field, E clicks the button. But keys only count when the player has had time to notice this.
+        // Without a text field, E clicks the button. Wait a second, because keys don't count right after such a change.
         field.Owner.SetActive(false);
         RunFor(seconds: 1);
         SendKeys(Press(KeyOfAccent));
@@ -290,6 +289,7 @@ public sealed class WindowInputTests : IDisposable
         RunUntil(() => log.Count == 1);
         Assert.Equal("abde-f", log[0]);
 
+        // Now the number pad writes digits. In the end, switch Num Lock off again.
         SendKeys(Press("Num_Lock"));
         RunFrames(1);
         SendKeys(Type("-"), Press(KeyOf4), Press("KP_Enter"), Press("Num_Lock"));
@@ -309,6 +309,7 @@ public sealed class WindowInputTests : IDisposable
         LiftFinger(OverLeftButton);
         RunFrames(1);
 
+        // A button is clicked when its finger is lifted.
         Assert.Equal(["right", "left"], log);
     }
 
@@ -389,12 +390,13 @@ public sealed class WindowInputTests : IDisposable
 
     /// <summary>A finger that rests on a trigger pulls it a little.</summary>
     [VirtualScreenFact]
-    public void A_trigger_counts_as_pressed_only_if_it_is_pulled_at_least_three_quarters()
+    public void A_trigger_counts_as_pressed_only_if_it_is_pulled_far_enough()
     {
         // Nobody touches the gamepad yet.
         using var gamepad = ConnectGamepad();
         Assert.False(Input.WasAnyPressed);
 
+        // The trigger must be pulled more than half way.
         gamepad.PullPotionTrigger(0.25f);
         RunFrames(2);
         Assert.False(Input.IsHeld("Potion"));
@@ -409,6 +411,22 @@ public sealed class WindowInputTests : IDisposable
         hasChangedKeyboardLayout = true;
         using var change = Process.Start("setxkbmap", name);
         change.WaitForExit();
+    }
+
+    private void AssertWalkingKeys(string expected)
+    {
+        RunUntil(() => Device.Current.KeyboardLayout.Steering == expected);
+        Assert.Equal(expected, Device.Current.KeyboardLayout.Steering);
+    }
+
+    /// <summary>Gives the button a shortcut, and checks that the pressed key clicks it.</summary>
+    private void AssertShortcut(Button button, Key shortcut, string pressedKey)
+    {
+        log.Clear();
+        button.Shortcut = shortcut;
+        SendKeys(Press(pressedKey));
+        RunUntil(() => log.Count > 0);
+        Assert.Equal(["clicked"], log);
     }
 
     private static void SendInput(params IEnumerable<string[]> actions) => Send(Title, actions);

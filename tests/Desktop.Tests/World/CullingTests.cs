@@ -15,12 +15,13 @@ public sealed class CullingTests
         // The camera sees a cube around the origin, from -1 to 1 on each axis.
         var view = new ViewFrustum(Matrix4x4.Identity);
 
-        // The triangle is to the upper right of this cube. Its longest side passes the cube diagonally.
+        // The triangle is to the upper right of this cube. Its longest side is a diagonal, which passes the cube.
         Vector3[] corners = [new(9, -4, 0), new(9, 9, 0), new(-4, 9, 0)];
         var triangle = new Geometry([.. corners.Select(corner => new Vertex { Position = corner })], [0, 1, 2]);
 
         // The bounding box reaches into the cube, but the triangle does not.
-        Assert.True(view.Intersects(triangle.Measure()));
+        var boundingBox = triangle.Measure();
+        Assert.True(view.Intersects(boundingBox));
         Assert.False(IsVisibleAfterMove(0, 0, 0));
 
         // When it is moved to the lower left, it reaches into the cube.
@@ -30,7 +31,7 @@ public sealed class CullingTests
         Assert.False(IsVisibleAfterMove(-2, -2, 2));
 
         bool IsVisibleAfterMove(float x, float y, float z) =>
-            view.Intersects(triangle, Matrix4x4.CreateTranslation(x, y, z), new byte[corners.Length]);
+            view.Intersects(triangle, Matrix4x4.CreateTranslation(x, y, z), scratch: new byte[corners.Length]);
     }
 
     /// <summary>To save time, only the pixels inside the outline of a particle are drawn.</summary>
@@ -51,7 +52,7 @@ public sealed class CullingTests
         }
     }
 
-    /// <summary>Drawing invisible pixels takes time. Each particle has a square picture.</summary>
+    /// <summary>Each particle has a square picture. Drawing its invisible pixels would only take time.</summary>
     [Fact]
     public void Only_a_part_of_the_picture_of_a_particle_is_drawn()
     {

@@ -131,7 +131,7 @@ public sealed class WorldRenderingTests : IDisposable
         );
         // Everything but figures within 6 metres belongs to the kept picture.
         Camera.Main!.LiveRange = 6;
-        Quality.Level = 3;
+        Quality.Level = 3; // Any level would do.
         TakePicture();
         Assert.Equal("blue", ColourAt(x: 3, y: 0));
 
@@ -162,6 +162,7 @@ public sealed class WorldRenderingTests : IDisposable
         var glowing = new Material { [MaterialProperty.Glow] = 1 };
         for (int i = 0; i < 50; i++)
             fight.Add(new SkinnedMeshRenderer { Mesh = Assets.Find<Mesh>("figure:red"), Materials = [glowing] });
+        // At this quality level, things glow, and many figures make the picture coarser.
         Quality.Level = 2;
         for (int i = 0; i < 4; i++)
         {
@@ -210,7 +211,7 @@ public sealed class WorldRenderingTests : IDisposable
             TakePicture();
             Assert.Equal("blue", ColourInMiddle());
 
-            // Beside the hero, no pixel of the red square is left out.
+            // The game leaves out pixels of the red square in front of the hero, but none beside them.
             const float BesideHero = 0.75f;
             Assert.Equal("red", ColourAt(BesideHero, 0));
             Assert.Equal("red", ColourAt(BesideHero + Pixel, 0));
@@ -239,9 +240,9 @@ public sealed class WorldRenderingTests : IDisposable
         Assert.Equal("blue", ColourInMiddle());
     }
 
-    /// <summary>In the town, the hero can be seen through other figures. This must not change the scenery.</summary>
+    /// <summary>In the town, the hero is also visible through figures, which is computed in another way.</summary>
     [Fact]
-    public void Also_in_the_town_the_hero_is_visible_through_scenery()
+    public void In_the_town_the_hero_is_visible_through_scenery_too()
     {
         // A large red square stands between the camera and the blue hero.
         var stage = CreateStage(
@@ -258,7 +259,7 @@ public sealed class WorldRenderingTests : IDisposable
 
         Assert.Equal("blue", ColourInMiddle());
 
-        // Beside the hero, no pixel of the red square is left out.
+        // The game leaves out pixels of the red square in front of the hero, but none beside them.
         const float BesideHero = 1;
         Assert.Equal("red", ColourAt(BesideHero, 0));
         Assert.Equal("red", ColourAt(BesideHero + Pixel, 0));
@@ -491,15 +492,18 @@ public sealed class WorldRenderingTests : IDisposable
         Assert.Equal(hasShadow, isLeftDarker);
     }
 
-    /// <summary>Shadows are computed with simplified meshes. Here, that mesh is in front of the detailed one.</summary>
+    /// <summary>
+    /// Shadows are computed with simplified meshes. Here, the simplified mesh is in front of the detailed one, so it
+    /// could cast a shadow on it.
+    /// </summary>
     [Fact]
     public void A_figure_is_not_shaded_by_its_own_simplified_mesh()
     {
         var detailed = TestModels.Square(1, Colour.White);
         var verticesInFront = Array.ConvertAll(detailed.Vertices, MoveForward);
         var simplified = new Geometry(verticesInFront, detailed.Indices, error: 0.025f);
-        var cape = new Mesh(new MeshChunk(0, detailed, simplified));
-        var renderer = CreateStage("").Add(new SkinnedMeshRenderer { Mesh = cape });
+        var mesh = new Mesh(new MeshChunk(0, detailed, simplified));
+        var renderer = CreateStage("").Add(new SkinnedMeshRenderer { Mesh = mesh });
 
         foreach (int level in QualityLevelsWithShadows)
         {

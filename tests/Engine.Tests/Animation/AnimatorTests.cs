@@ -58,10 +58,10 @@ public sealed class AnimatorTests : IDisposable
         Move = 1,
         Dodge = 10,
         Spawn = 100,
-        Menu = 110,
+        StandInMenu = 110,
         SitInMenu = 120,
-        EnterMenu = 130,
-        ExitMenu = 140,
+        WalkFromSeat = 130,
+        WalkToSeat = 140,
         ActInMenuWhileSitting = 160,
         Attack = 200,
         Skill = 220,
@@ -87,8 +87,9 @@ public sealed class AnimatorTests : IDisposable
     [Theory]
     [InlineData(State.Dodge, State.Idle)]
     [InlineData(State.Spawn, State.Idle)]
-    [InlineData(State.EnterMenu, State.Menu)]
-    [InlineData(State.ExitMenu, State.SitInMenu)]
+    // In menus, heroes sit until the player selects them.
+    [InlineData(State.WalkFromSeat, State.StandInMenu)]
+    [InlineData(State.WalkToSeat, State.SitInMenu)]
     [InlineData(State.ActInMenuWhileSitting, State.SitInMenu)]
     [InlineData(State.Skill, State.Idle)]
     [InlineData(State.DownPowerHit, State.Idle)]
@@ -207,8 +208,8 @@ public sealed class AnimatorTests : IDisposable
         Play(0.05f);
         Assert.Equal(armBeforePause, Arm, 0.01f);
 
-        // The animation takes half a second, and began a quarter of a second ago. So without a pause, the arm would be
-        // half way.
+        // Including the pause, a quarter of a second has passed. The animation takes half a second. So without a pause,
+        // the arm would be half way.
         Play(0.1f);
         Assert.Equal(ArmWhenDead / 2, Arm, 0.01f);
 
@@ -263,7 +264,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void A_dead_unit_keeps_its_pose_while_its_animator_is_disabled()
+    public void A_dead_unit_keeps_its_pose_when_its_animator_is_disabled_and_enabled_again()
     {
         Request(State.Die);
         game.Wait(1);
@@ -334,7 +335,7 @@ public sealed class AnimatorTests : IDisposable
     public void A_curve_changes_slowly_near_keys_without_a_slope()
     {
         // Each key is "time value slopeBefore slopeAfter".
-        // The curve goes from 0 to 1 within a second. The slopes before the first and after the last key have no
+        // The curve goes from 0 to 1 within a second, with a slope of 0 at both ends. The slopes outside have no
         // effect.
         var curve = Curve.Parse("0 0 1 0; 1 1 0 1");
 
@@ -360,6 +361,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Theory]
+    // A way leads from one state to another, when a parameter has a certain value.
     [InlineData("<way to='b'/>", "no state \"b\"")]
     [InlineData("<way to='a' when='x=1'/>", "no parameter \"x\"")]
     [InlineData("<state name='b' lop='true'/>", "no \"lop\"")]

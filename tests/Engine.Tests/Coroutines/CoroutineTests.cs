@@ -147,7 +147,7 @@ public sealed class CoroutineTests : TestClient
 
     /// <summary>A coroutine belongs to the object that has started it, and ends together with this object.</summary>
     [Fact]
-    public void A_coroutine_stops_waiting_for_another_one_if_the_object_of_that_one_is_destroyed()
+    public void A_wait_for_another_coroutine_ends_if_the_object_of_that_coroutine_is_destroyed()
     {
         var otherHost = new SceneObject("otherHost").Add<Probe>();
         var endless = otherHost.Start(WaitForEach(Engine.Wait.Seconds(99)));

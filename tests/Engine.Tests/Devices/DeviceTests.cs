@@ -26,10 +26,9 @@ public sealed class DeviceTests : IDisposable
     [Fact]
     public void A_damaged_device_id_is_replaced()
     {
-        // A complete id has 32 hexadecimal digits.
+        // Only the beginning of this id has been saved. A complete id has 32 hexadecimal digits.
         folder.Write("data/device-id", "3f\0\0");
 
-        // The new id is complete.
         Assert.Matches("^[0-9a-f]{32}$", ReadOrCreateId("data"));
     }
 
@@ -60,7 +59,7 @@ public sealed class DeviceTests : IDisposable
         Assert.Equal(expectedLanguage, DesktopDevice.LanguageOf(locale));
     }
 
-    /// <summary>Addresses also come from the service. Others than those of web pages could start a program.</summary>
+    /// <summary>Addresses also come from the service. Opening a file could start a program.</summary>
     [Theory]
     [InlineData("file:///bin/true")]
     [InlineData("/bin/true")]
@@ -82,7 +81,8 @@ public sealed class DeviceTests : IDisposable
             <h2>[a]</h2>
             <ul><li>One</li></ul>
             """;
-        // The first heading is left out, because it is the same as the title.
+        // The first heading is left out, because it is the same as the title. The second one looks like a colour tag,
+        // but is a text.
         const string ExpectedText = """
             Up & away.
 
@@ -128,7 +128,7 @@ public sealed class DeviceTests : IDisposable
         // This file does not exist.
         Assert.Null(PageAddress.Resolve("Pages/en/missing.html"));
 
-        // The path must begin at the folder "Pages", even if it leads there.
+        // An absolute path is refused, even if it leads to a page.
         Assert.Null(PageAddress.Resolve(Path.Combine(shippedFolder, "Pages/en/help.html")));
     }
 
