@@ -75,7 +75,7 @@ public sealed class AccountLoadTests : IDisposable
     }
 
     /// <summary>
-    /// The service has several databases. The reply to the login says which one has the account, and all later calls
+    /// The service has several databases. The reply to the login says which one has the account, and most later calls
     /// repeat that as their "TOKEN".
     /// </summary>
     [Theory]

@@ -135,6 +135,11 @@ public sealed class AccountUpdateTests : IDisposable
         string firstRequestOfRetry = client.Requests[requestCount];
         Assert.Equal(firstRequest, firstRequestOfRetry);
         Assert.Equal(1, client.CallbackRuns);
+
+        // The next update is no retry, so it has another number. It consists of two requests.
+        client.WaitForEndOf(BeginToSelectHero());
+        string firstRequestOfNextUpdate = client.Requests[^2];
+        Assert.NotEqual(firstRequest, firstRequestOfNextUpdate);
     }
 
     /// <summary>The number tells the service whether a request is a new update or a retry of the last one.</summary>

@@ -8,7 +8,7 @@ namespace Orvane.Game.Tests;
 public sealed class ReplyHandlingTests : IDisposable
 {
     // Result codes of the service.
-    private const int FullBag = -2;
+    private const int NotEnoughOdin = -103;
     private const int UnknownError = -7;
     private const int FailedAttempt = -100;
 
@@ -20,15 +20,15 @@ public sealed class ReplyHandlingTests : IDisposable
     public void Dispose() => client.Dispose();
 
     /// <summary>
-    /// An upgrade of an item can fail, which has an error code. But the player has paid for the attempt, so the game
-    /// must apply this reply like a success.
+    /// An option of an item can be moved to another item. This can fail, which has an error code. But the player has
+    /// paid for the attempt, so the game must apply this reply like a success.
     /// </summary>
     [Theory]
     [InlineData(0)]
     [InlineData(FailedAttempt)]
-    public void The_reply_to_an_upgrade_is_applied_even_if_the_attempt_has_failed(int resultCode)
+    public void The_reply_to_moving_an_option_is_applied_even_if_the_attempt_has_failed(int resultCode)
     {
-        HandleReplyToUpgrade(Reply($"Result={resultCode}"));
+        HandleReplyToOptionTransfer(Reply($"Result={resultCode}"));
 
         Assert.True(isReplyApplied);
         Assert.False(Account.m_bAPIResultFail);
@@ -41,11 +41,11 @@ public sealed class ReplyHandlingTests : IDisposable
     }
 
     [Theory]
-    [InlineData(FullBag, "text_key_error_inven_full")]
+    [InlineData(NotEnoughOdin, "text_key_error_odin_shortage")]
     [InlineData(UnknownError, "(-7)")] // The game has no text for this error, so it shows the code.
-    public void The_player_is_told_why_the_service_has_refused_an_upgrade(int errorCode, string message)
+    public void The_player_is_told_why_the_service_has_refused_to_move_an_option(int errorCode, string message)
     {
-        HandleReplyToUpgrade(Reply($"Result={errorCode}"));
+        HandleReplyToOptionTransfer(Reply($"Result={errorCode}"));
 
         Assert.True(client.Shows(Localization.Get(message)));
         Assert.False(isReplyApplied);
@@ -58,7 +58,7 @@ public sealed class ReplyHandlingTests : IDisposable
     [Fact]
     public void Without_a_reply_the_player_can_retry()
     {
-        HandleReplyToUpgrade(reply: null);
+        HandleReplyToOptionTransfer(reply: null);
 
         Assert.False(isReplyApplied);
         Assert.True(Account.m_bAPIResultFail);
@@ -123,13 +123,13 @@ public sealed class ReplyHandlingTests : IDisposable
         client.Run(Account.APIUpdate(STEP.API_CHARACTER_SELECT, null, "token", "device", Slot, AccountNumber));
     }
 
-    /// <summary>Handles the reply to an upgrade of an item. Null means that there was no reply.</summary>
-    private void HandleReplyToUpgrade(string? reply)
+    /// <summary>Handles the reply to moving an option. Null means that there was no reply.</summary>
+    private void HandleReplyToOptionTransfer(string? reply)
     {
-        Account.m_eSTEP = STEP.API_REINFORCE;
+        Account.m_eSTEP = STEP.API_OPTION_TRANS;
         Account
             .Reply(reply == null ? null : JsonNode.Parse(reply), bERROR: reply == null)
-            .OnError(FullBag, "text_key_error_inven_full")
+            .OnError(NotEnoughOdin, "text_key_error_odin_shortage")
             .TreatAsSuccess(FailedAttempt)
             .Apply(_ => isReplyApplied = true);
         client.Wait(0.3f);

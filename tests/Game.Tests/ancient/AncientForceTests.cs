@@ -170,13 +170,14 @@ public class AncientForceTests : RecordTest
     {
         // Give the hero items that another preview would remove.
         PreviewFireSet();
-        int itemsBefore = hero.a_vITEMs.Count;
+        var itemsBefore = hero.a_vITEMs.ToList();
 
         // The player selects the fire set, and then wants to see the ice set.
         Account.LoadAncient(Rows($"{FireSetRow};Applying=1"));
         Charts.EquipItemForAncientforce(hero, IceSet);
 
-        Assert.Equal(itemsBefore, hero.a_vITEMs.Count);
+        Assert.NotEmpty(itemsBefore);
+        Assert.Equal(itemsBefore, hero.a_vITEMs);
     }
 
     [Fact]

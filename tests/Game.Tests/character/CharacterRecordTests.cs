@@ -157,7 +157,7 @@ public class CharacterRecordTests : RecordTest
 
     /// <summary>
     /// In a room, a fight asks before each gain of experience whether it is enough for a new level. If it is, the room
-    /// server gets the experience as a whole number, which is rounded up.
+    /// server gets the next higher whole number.
     /// </summary>
     [Fact]
     public void CanLevelup_returns_the_experience_only_if_it_is_enough_for_the_next_level()
@@ -169,7 +169,7 @@ public class CharacterRecordTests : RecordTest
         Assert.Equal(0, hero.CanLevelup(-5));
         Assert.Equal(0, hero.CanLevelup(missing - 0.1f));
 
-        // This is enough. 12.7 is rounded up to 13.
+        // This is enough. The next whole number after 12.7 is 13.
         Assert.Equal(missing + 1, hero.CanLevelup(missing + 0.7f));
     }
 

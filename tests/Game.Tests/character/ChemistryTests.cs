@@ -5,8 +5,8 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests chemistry: items in certain places form a line if they have the same element, and a set line if they also
-/// belong to the same set. Lines raise attack and defence of their element, set lines raise two stats of the set. <see
-/// cref="RecordTest"/> explains how high the stats are.
+/// belong to the same set. Lines raise attack and defence of their element, set lines raise two stats of the set.
+/// <see cref="RecordTest"/> explains how high the stats are.
 /// </summary>
 public class ChemistryTests : RecordTest
 {

@@ -317,6 +317,11 @@ public sealed class SkillTests : IDisposable
         // This happens to all skills when the hero uses an ancient one.
         skill.AncientGroupTime();
         Assert.Equal(60, skill.a_fReuseTime);
+
+        // A skill that was ready gets the short cooldown.
+        var readySkill = CreateSkill("btType=1");
+        readySkill.AncientGroupTime();
+        Assert.Equal(15, readySkill.a_fReuseTime);
     }
 
     /// <summary>The range of this skill is from 2 to 5 metres.</summary>

@@ -317,6 +317,10 @@ public sealed class ConfigTests : IDisposable
         StartCopy(contentSource: "/first");
         Resources.SaveLocalConfig(Installed);
 
+        // A start without a source does not change whose content this is.
+        StartCopy(contentSource: "");
+        Resources.SaveLocalConfig(Installed);
+
         // The second copy ignores the content of the first one, and installs its own.
         StartCopy(contentSource: "/second");
         Assert.Equal(NoContent, KQ_ResMGR.a_iBundleVersion);

@@ -264,9 +264,13 @@ public sealed class SceneScriptTests : IDisposable
         // The rock lies on its side.
         var rock = new SceneObject("rock") { Euler = new Vector3(90, 0, 0) };
         rock.Add(new Red_randomRotation());
+        var front = rock.Forward;
         var axis = rock.Up;
 
         game.Step();
+
+        // The rock has turned.
+        Assert.NotEqual(front, rock.Forward);
 
         // The axis still points in the same direction.
         Assert.Equal(0, Vector3.Distance(axis, rock.Up), 1e-3f);

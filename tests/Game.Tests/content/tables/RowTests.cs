@@ -177,7 +177,7 @@ public sealed class RowTests : IDisposable
     [InlineData(KQ_ShopGoodsType.UpgradeStone_dark, KQ_ResourceType.dark_halcon)]
     [InlineData(KQ_ShopGoodsType.ancient_bless, KQ_ResourceType.ancient_bless)]
     [InlineData(KQ_ShopGoodsType.ancient_crystal, KQ_ResourceType.ancient_crystal)]
-    [InlineData(KQ_ShopGoodsType.random_halcon, KQ_ResourceType.item)] // Everything that is drawn at random is an item.
+    [InlineData(KQ_ShopGoodsType.random_halcon, KQ_ResourceType.item)] // The kind of halcon is not known yet.
     [InlineData(KQ_ShopGoodsType.ArenaPoint, KQ_ResourceType.count)] // There is no such resource.
     [InlineData(KQ_ShopGoodsType.ancient_soul_buff, KQ_ResourceType.count)] // A buff is no resource.
     public void Goods_of_the_shop_belong_to_a_resource(KQ_ShopGoodsType goods, KQ_ResourceType resource) =>
