@@ -164,20 +164,23 @@ public sealed class ItemRequestScenarios : IDisposable
         var sword = FindItem(Sword);
         var armour = FindItem(Armour);
 
-        // Equip the sword in the first set, and both items in the third set.
-        AssertAccepted(Account.DoAPI_ITEM_EQUIP(bAllRelease: false, sword.a_lGUID, WeaponOf(FirstSet)!.a_lGUID));
+        // Equip both items in the first set, and then in the third set, which stays selected.
+        AssertAccepted(EquipBoth());
         AssertAccepted(Account.DoAPI_GEARSET_CHANGE((byte)ThirdSet, onFinish: null));
-        AssertAccepted(Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},{armour.a_lGUID},0,0,0,0,0,0,0,0"));
+        AssertAccepted(EquipBoth());
         Assert.Equal(sword, WeaponOf(ThirdSet));
-        Assert.Equal(armour, Character.GetGearItem(KQ_EquipPart.armor));
+        Assert.Equal(armour, ArmourOf(ThirdSet));
 
         AssertAccepted(TakeOff(armour, inAllSets: false));
-        Assert.Null(Character.GetGearItem(KQ_EquipPart.armor));
+        Assert.Null(ArmourOf(ThirdSet));
+        Assert.Equal(armour, ArmourOf(FirstSet));
 
         AssertAccepted(TakeOff(sword, inAllSets: true));
         Assert.Null(WeaponOf(FirstSet));
         Assert.Null(WeaponOf(ThirdSet));
         player.AssertSameDataAsService();
+
+        IEnumerator EquipBoth() => Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},{armour.a_lGUID},0,0,0,0,0,0,0,0");
 
         IEnumerator TakeOff(KQ_GearItem item, bool inAllSets) =>
             Account.DoAPI_ITEM_EQUIP(bAllRelease: inAllSets, lEquipSerialNo: 0, item.a_lGUID);
@@ -255,6 +258,8 @@ public sealed class ItemRequestScenarios : IDisposable
     private KQ_GearItem FindItem(int id) => FindItems(id).Single();
 
     private KQ_GearItem? WeaponOf(KQ_GearSetType set) => Character.GetGearItem(KQ_EquipPart.weapon, set);
+
+    private KQ_GearItem? ArmourOf(KQ_GearSetType set) => Character.GetGearItem(KQ_EquipPart.armor, set);
 
     private void ToggleLock(KQ_GearItem item) => AssertAccepted(Account.DoAPI_ITEM_LOCK(null, null, item));
 

@@ -114,6 +114,10 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         player.Wait(9);
         Assert.Equal(2, LivingMonsters.Count);
 
+        // When one of them dies, others come.
+        Kill(LivingMonsters[1]);
+        player.WaitFor(() => LivingMonsters.Count > 2);
+
         // Kill all monsters except one. Others may replace them within a second, so do this again until no more come.
         int killedGroups = 0;
         while (LivingMonsters.Count > 1)

@@ -299,6 +299,9 @@ public sealed class BattlefieldScenarios : IDisposable
         blue.StopAutoPlay();
         HitBoss(blue, shareOfVictory: 0.5f);
 
+        // Cy joins the red team, which is already losing.
+        var latecomer = Join("Cy", slot: 2);
+
         // The time is over at 11:55, so the boss disappears.
         scenario.AdvanceClockTo(11, 50);
         blue.WaitForText("The battle ends in");
@@ -315,6 +318,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
         Assert.True(HasFameInMail(blue));
         Assert.False(HasFameInMail(red));
+        Assert.False(HasFameInMail(latecomer));
     }
 
     /// <summary>

@@ -159,6 +159,9 @@ public sealed class FreeFightScenarios : MeleeTest
         KillShadow(ada);
         KillShadow(ada);
 
+        // The player is looking at the standings when the round ends. The result must replace them.
+        ada.PressEscape();
+        ada.WaitForText("Standings");
         Scenario.AdvanceClockTo(10, 40);
         ada.WaitForText("Time's up!");
         ada.Picture("over");
@@ -446,6 +449,9 @@ public sealed class FreeFightScenarios : MeleeTest
         // Bo leaves, although the game warns him that he will get no reward.
         StartToLeave(bo);
         bo.WaitForTown();
+
+        // Only Ada and her shadow are left. Bo's shadow has disappeared with him.
+        ada.WaitInFight(() => ada.Stage.a_vDicCHARs.Count == 2);
 
         // Ada stays until the end. She gets the result even if a later round has already begun.
         Scenario.AdvanceClock(TimeSpan.FromHours(3));

@@ -239,7 +239,7 @@ public sealed class LiveMatchScenarios : IDisposable
 
     /// <summary>In town, players can challenge each other to a duel.</summary>
     [Fact]
-    public void A_live_duel_continues_while_one_player_pauses()
+    public void A_live_duel_continues_while_one_player_pauses_and_does_not_affect_the_ranking()
     {
         Challenge(aldric, brenna);
         brenna.Picture("challenge");
@@ -257,8 +257,14 @@ public sealed class LiveMatchScenarios : IDisposable
 
         // The button that leads back to town shows its key, which is the one that also answers questions.
         Assert.Equal("Answer", aldric.Widget("done").Find<Keycap>()?.Sign);
-        aldric.Tap("done");
-        aldric.ArriveInTown();
+
+        // Both return to town. Only matches in the arena count for the ranking.
+        foreach (var player in BothPlayers)
+        {
+            player.Tap("done");
+            player.ArriveInTown();
+            AssertStanding(player.Account.a_lSerialNO, wins: 0, losses: 0, points: 0);
+        }
     }
 
     /// <summary>In town, players can challenge each other to a duel.</summary>

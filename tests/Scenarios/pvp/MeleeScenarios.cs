@@ -246,9 +246,10 @@ public sealed class MeleeScenarios : MeleeTest
 
     /// <summary>Melee and free fight use the same arena. The free fight at 10:30 is announced at 10:27.</summary>
     [Fact]
-    public void The_melee_closes_when_a_free_fight_is_announced()
+    public void The_melee_closes_even_for_fighters_when_a_free_fight_is_announced()
     {
         var ada = EnterMelee("Ada");
+        JoinFight(ada);
 
         Scenario.AdvanceClockTo(10, 27);
 
@@ -382,6 +383,12 @@ public sealed class MeleeScenarios : MeleeTest
         ada.Tap("schedule");
         ada.WaitFor(() => ada.Shows("10:30 – 10:40") && ada.Shows("Up next"));
         ada.Picture("schedule");
+
+        // Escape closes the schedule, and then the rewards.
+        ada.PressEscape();
+        ada.WaitFor(() => ada.CanTap("schedule"));
+        ada.PressEscape();
+        ada.WaitFor(() => ada.CanTap("meleeRewards"));
     }
 
     /// <summary>Free fights take ten minutes. Between them, the same button leads to the melee.</summary>
@@ -394,6 +401,9 @@ public sealed class MeleeScenarios : MeleeTest
 
         // Almost ten minutes are left.
         ada.WaitFor(() => ada.TextOf("played").StartsWith("00:09:5"));
+
+        // Ada has an opponent: her shadow, which is a bot.
+        ada.WaitForText("Shadow of Ada");
     }
 
     /// <summary>

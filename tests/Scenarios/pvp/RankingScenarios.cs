@@ -165,9 +165,9 @@ public sealed class RankingScenarios : IDisposable
         // Turn to the gear, and at once to the guilds.
         window.ChangeCategoryTab(KQ_TotalRankMainCategory.Equipment);
         window.ChangeCategoryTab(KQ_TotalRankMainCategory.Guild);
-        ada.WaitFor(() => window.m_vPage.Active);
-        ada.WaitUntilIdle();
 
+        // The service sends the gear first. But the first page that appears must be that of the guilds.
+        ada.WaitFor(() => window.m_vPage.Active);
         const string BestGuild = "Iron Crown";
         Assert.Equal(BestGuild, ListedRows(ada)[0].m_vGuildName.Text);
     }
