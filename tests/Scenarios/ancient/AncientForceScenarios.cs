@@ -192,6 +192,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.Wait(0.3f);
         TapAndConfirm("btn_ancientforcechange");
 
+        Assert.Equal(0, player.AmountOf(ancient_change_ticket));
         Assert.Equal(IceSet, Character.a_vAncientForce!.a_iSetGroupID);
         Assert.Equal(KQ_AncientPartFlag.ring, Character.GetAncientProgress(FireSet).a_eRegPart);
 
@@ -282,13 +283,14 @@ public sealed class AncientForceScenarios : SharedStage
     }
 
     [Fact]
-    public void The_countdown_of_the_active_ancient_soul_allocates_no_memory()
+    public void The_active_ancient_soul_allocates_memory_only_when_its_countdown_changes()
     {
         OpenAncientScreen(prepare: (hero, _) => Buffs.Start(hero, (int)KQ_BuffID.AncientSoul));
         player.WaitForText("Soul active: 59:");
         Assert.True(Screen.a_vBuffRoot!.GetBuffItem((int)KQ_BuffID.AncientSoul)?.Owner.ActiveInTree);
 
-        // The network may allocate something now and then, so only the best of four measurements counts.
+        // The countdown changes every second, which is every 60 frames, and the network allocates something now and
+        // then. So measure four short periods, and take the best one.
         var allocatedBytes = Enumerable.Range(0, 4).Select(_ => player.BytesAllocatedInFrames(10));
         Assert.Equal(0, allocatedBytes.Min());
     }

@@ -314,7 +314,7 @@ public sealed class DungeonScenarios : IDisposable
     {
         int recommendedLevel = scenario.InService(_ => StageRun.FindStageData(stageId)!.a_iCoreLevel);
 
-        // Another stage means another class, so that all three classes are tested.
+        // The ID of the stage decides the hero's class, so that each of the three classes is tested.
         byte heroClass = (byte)(stageId % 3);
         var player = scenario.StartHero(level: recommendedLevel, slot: heroClass);
 

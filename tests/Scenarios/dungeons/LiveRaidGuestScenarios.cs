@@ -82,7 +82,6 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         StartWithGuestOnTheWay();
         WaitUntilHostFights(playerCount: 1);
 
-        // The computer wakes up.
         guest.ResumeComputer();
 
         WaitUntilBothFight();

@@ -231,6 +231,15 @@ public sealed class MissionScenarios : IDisposable
         Assert.True(player.Shows("60 / 60"));
         Assert.False(player.CanTap("claim"));
         Assert.True(player.Shows("Chapter 1 challenges (0/8)"));
+
+        // Complete the first challenge, which is to clear two stages, and claim its reward.
+        player.AddMissionProgress(adv_complete, 2);
+        player.WaitAndTap("claim");
+        player.WaitForText("Chapter 1 challenges (1/8)");
+
+        // Now the reward of the second one can be claimed too.
+        player.WaitAndTap("claim");
+        player.WaitForText("Chapter 1 challenges (2/8)");
     }
 
     /// <summary>

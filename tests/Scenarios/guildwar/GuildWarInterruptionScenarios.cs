@@ -241,19 +241,17 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void The_open_list_of_territory_holders_updates_at_the_weekly_reset()
     {
-        // Ada's guild, Dawn Patrol, has the most points in a territory.
+        // Ada's guild, Dawn Patrol, has the most points in a territory that nobody holds yet.
         var ada = StartBestFighter();
 
-        // Open the list of territories. This line appears below it.
+        // Open the list of territories, and wait until it is loaded. It does not name her guild.
         ada.TapSideButton("warResults");
-        ada.WaitForText("Plunder: every day from");
-        int oldCount = CountTerritoriesOf("Dawn Patrol");
+        ada.WaitForText("Unclaimed");
+        Assert.DoesNotContain("Dawn Patrol", ada.Texts);
 
         EndWeek();
 
-        ada.WaitFor(() => CountTerritoriesOf("Dawn Patrol") == oldCount + 1);
-
-        int CountTerritoriesOf(string guild) => ada.Texts.Count(text => text.Contains(guild));
+        ada.WaitFor(() => ada.Texts.Contains("Dawn Patrol"));
     }
 
     /// <summary>Leaves a battle, loses the reply to the request with the result, and leaves again.</summary>

@@ -112,12 +112,12 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => ada.ChatContains("Your guild now holds Field of Valour") && ada.ChatContains("200 fame"));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guild);
 
-        // In town, the results name the new holder.
+        // In town, the results name the new holder. The name above the hero is different: "<Dawn Patrol>".
         ada.WaitUntilIdle().PressEscape();
         ada.ArriveInTown().Picture("town");
         ada.TapSideButton("warResults");
         ada.WaitForText("Plunder: every day from");
-        ada.WaitForText("Dawn Patrol");
+        ada.WaitFor(() => ada.Texts.Contains("Dawn Patrol"));
         ada.WaitUntilIdle().Picture("results");
 
         // Another page lists the best fighters of Ada's guild and their battles. A tap on the first one opens their

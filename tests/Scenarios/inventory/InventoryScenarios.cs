@@ -177,8 +177,8 @@ public sealed class InventoryScenarios : IDisposable
 
         // And this one shows how many stones of each element the player has.
         player.WaitAndTap("showStones");
+        player.WaitForText("Fire Halcon");
         player.Picture("stones");
-        player.PressEscape();
     }
 
     [Fact]
