@@ -152,6 +152,7 @@ public sealed class GuildClientTests : IDisposable
     [InlineData(PlunderMaster, 1, 1)]
     [InlineData(PlunderMaster, 5, 3)]
     [InlineData(PlunderRanking, 5, 0)] // This ranking contains both leagues, and has no such marks.
+    [InlineData(BronzeTeamInfo, 5, 0)]
     public void In_the_master_league_up_to_three_marks_show_how_often_a_guild_came_last(
         KQ_GuildListItemType ranking,
         int timesLast,
@@ -333,9 +334,11 @@ public sealed class GuildClientTests : IDisposable
     {
         JoinGuild();
 
-        Receive(CoreGen, target: FirstBronzeTeam);
+        const int secondBronzeTeam = FirstBronzeTeam - 1;
 
-        Assert.Equal(["Team 1's core has been destroyed."], ChatLines);
+        Receive(CoreGen, target: secondBronzeTeam);
+
+        Assert.Equal(["Team 2's core has been destroyed."], ChatLines);
     }
 
     /// <summary>

@@ -74,12 +74,13 @@ public sealed class PlunderClientTests : IDisposable
     public void The_plunder_overview_says_how_many_players_fight_at_a_core_and_how_long_it_has_been_standing()
     {
         const int guild = 4;
+        const int guildWithDestroyedCore = 7;
         var overview = new CS_GUILDBATTLEINFO_ACK
         {
-            lstGuildNo = [guild],
-            lstAtkCount = [2],
-            lstDefCount = [1],
-            lstSecond = [50],
+            lstGuildNo = [guild, guildWithDestroyedCore],
+            lstAtkCount = [2, 0],
+            lstDefCount = [1, 0],
+            lstSecond = [50, -9],
         };
 
         var battle = Plunder.BattleOf(overview, guild);
@@ -87,6 +88,9 @@ public sealed class PlunderClientTests : IDisposable
         Assert.Equal(2, battle.Attackers);
         Assert.Equal(1, battle.Defenders);
         Assert.Equal(50, battle.Seconds);
+
+        // A negative time means that the core is back in nine seconds.
+        Assert.Equal(-9, Plunder.BattleOf(overview, guildWithDestroyedCore).Seconds);
     }
 
     [Theory]

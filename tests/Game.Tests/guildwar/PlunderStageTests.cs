@@ -158,14 +158,16 @@ public sealed class PlunderStageTests : IDisposable
     }
 
     [Fact]
-    public void Hitting_the_same_intruder_again_brings_no_more_points()
+    public void After_the_first_hit_on_an_intruder_only_their_death_brings_more_points()
     {
         const int intruder = 1;
         HitNewIntruder(intruder);
 
         client.Stage.UpdateIntruder(intruder, IntruderHIT: true, IntruderKILL: false);
-
         Assert.Equal(PointsForHittingIntruder, client.Stage.GetBattlePoint(isFinish: false));
+
+        client.Stage.UpdateIntruder(intruder, IntruderHIT: true, IntruderKILL: true);
+        Assert.Equal(PointsForHittingIntruder + PointsForKillingIntruder, client.Stage.GetBattlePoint(isFinish: false));
     }
 
     [Fact]

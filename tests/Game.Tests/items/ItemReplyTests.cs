@@ -210,15 +210,17 @@ public class ItemReplyTests : RecordTest
     public void If_combining_two_items_fails_one_of_them_remains()
     {
         // Instead of a new item, the reply contains the one that remains.
-        Receive(API_ITEM_RATE_MIX, items: Rows(EquippedRow), details: Rows($"Delete GUID={Spare}"));
+        Receive(API_ITEM_RATE_MIX, items: Rows(SpareRow), details: Rows($"Delete GUID={Equipped}"));
 
-        Assert.Equal([Equipped], OwnedItems);
+        Assert.Equal([Spare], OwnedItems);
         Assert.False(hero.a_vITEMs[0].a_bNew);
+
+        // This weapon is better than the one that was equipped. If it were new, the game would offer to equip it.
         Assert.Null(OfferedWeapon);
 
         // The result window shows these values.
         Assert.False(KQ_MixItemCtrl.a_IsSuccess);
-        Assert.Equal(Equipped, KQ_MixItemCtrl.a_lResultNewSerialNo);
+        Assert.Equal(Spare, KQ_MixItemCtrl.a_lResultNewSerialNo);
     }
 
     /// <summary>The game offers to equip new gear that is better than the equipped one.</summary>
@@ -318,6 +320,9 @@ public class ItemReplyTests : RecordTest
 
         // Only the first gear set contains the ancient set.
         EquipSet(hero, FireSet, "Grade=7");
+
+        SelectGearSet(FirstGearSet);
+        Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
 
         SelectGearSet(SecondGearSet);
         Assert.Null(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));

@@ -225,6 +225,9 @@ public sealed class ItemViewTests : IDisposable
         var otherHero = new HeroWithStats { [KQ_StatType.DP] = 9, [KQ_StatType.AL] = 2 };
         Screen.m_vPanels.SetActive(true);
 
+        // The sheet has shown the player's own hero before. Nothing of that may disturb the arrows.
+        Screen.m_vSheet.ResetCharacterInfo(Hero);
+
         Screen.m_vSheet.ResetCharacterInfo(hero);
         Screen.m_vSheet.ResetCompareInfoArrow(otherHero);
 
@@ -281,6 +284,21 @@ public sealed class ItemViewTests : IDisposable
 
         Assert.Equal(hasThickLine, Screen.m_vLines.m_vThickSet![lineFromWeaponToShoulder]!.Owner.Active);
         Assert.Equal(hasThinLine, Screen.m_vLines.m_vThinSet![lineFromWeaponToShoulder]!.Owner.Active);
+    }
+
+    /// <summary>The first three lines connect the weapon with the shoulder, the gauntlet and the amulet.</summary>
+    [Fact]
+    public void Two_matching_items_have_only_the_line_between_their_parts_of_the_body()
+    {
+        const int lineFromWeaponToGauntlet = 1;
+        const int gauntletOfSameElement = PlainSword + (int)KQ_EquipPart.gauntlet;
+        Hero.EquipGEAR(CreateGear(AncientSword, rare));
+        Hero.EquipGEAR(CreateGear(gauntletOfSameElement, rare));
+
+        Screen.m_vLines.ResetUI();
+
+        var lines = Screen.m_vLines.m_vThickSet!;
+        Assert.Same(lines[lineFromWeaponToGauntlet], Assert.Single(lines, line => line!.Owner.Active));
     }
 
     [Fact]

@@ -135,6 +135,9 @@ public sealed class EarningTests
         WinStage(game);
 
         Assert.Equal((GoldForKills + GoldForVictory) / 2, game.Hero.a_lBoostGold);
+
+        // The hero has won in the first 40 seconds, which adds 100 %. The boost does not raise this bonus.
+        Assert.Equal(GoldForKills + GoldForVictory, game.Hero.a_lRewardGold);
     }
 
     /// <summary>Each save of gold contains all gold so far, so only the last one of a run is urgent.</summary>

@@ -17,6 +17,9 @@ public sealed class ChatAnnouncementTests : IDisposable
         KQ_ShowoffData.ClearShowOffData();
         DefineAnnouncements(SHOW_TYPE.Item, SHOW_KIND.Grade, 6, 5);
 
+        // Announcements about levels do not count for a grade.
+        DefineAnnouncements(SHOW_TYPE.Item, SHOW_KIND.Level, 4);
+
         // Grade 4 is too low for both announcements. Grade 7 is high enough for both.
         Assert.Null(FindAnnouncedValue(SHOW_KIND.Grade, 4));
         Assert.Equal(6, FindAnnouncedValue(SHOW_KIND.Grade, 7));
