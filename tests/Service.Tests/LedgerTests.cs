@@ -120,6 +120,8 @@ public class LedgerTests : RunningService
     [Fact]
     public void A_reply_contains_when_the_current_recharge_has_begun()
     {
+        // Until the charge, the account is full, so this time must not count.
+        Service.AdvanceClock(TimeSpan.FromMinutes(100));
         Charge(adv_point, 50);
         Charge(Territory_key, 3);
         var timeOfCharge = Service.Now;

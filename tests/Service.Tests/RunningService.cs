@@ -46,7 +46,6 @@ public abstract class RunningService : IDisposable
     /// <summary>Closes the connections without a logout, and waits until the rooms have noticed.</summary>
     protected void Disconnect(params IReadOnlyList<BareSession> sessions)
     {
-        // A connection that was replaced by a newer one still counts for a while.
         int left = CountMembers() - sessions.Count;
         foreach (var session in sessions)
             session.Dispose();

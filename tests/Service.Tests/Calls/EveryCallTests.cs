@@ -86,8 +86,8 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
     }
 
     /// <summary>
-    /// Some calls need a free place in the bag, for example a purchase. Any other call must have the same result with a
-    /// full bag, and bring as many items, which then come by mail.
+    /// Some calls need a free place in the bag, for example a purchase, and may be refused with a full one. Any other
+    /// call must have the same result as always, and bring as many items, which then come by mail.
     /// </summary>
     [Theory]
     [MemberData(nameof(Updates))]
@@ -96,9 +96,14 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
         var (result, newItems) = SendAndCountNewItems(call, hasFullBag: false);
         var (resultWithFullBag, newItemsWithFullBag) = SendAndCountNewItems(call, hasFullBag: true);
 
-        if (!MayNeedFreePlace(call))
+        if (resultWithFullBag != result)
         {
-            Assert.Equal(result, resultWithFullBag);
+            // The service has refused the call.
+            Assert.True(MayNeedFreePlace(call));
+            Assert.Equal(0, newItemsWithFullBag);
+        }
+        else
+        {
             Assert.Equal(newItems, newItemsWithFullBag);
         }
     }

@@ -135,21 +135,24 @@ public sealed class DatabaseTests : IDisposable
     }
 
     [Fact]
-    public void After_commit_actions_of_a_refused_transaction_do_not_run_with_the_next_commit()
+    public void A_refused_transaction_saves_nothing_and_its_after_commit_actions_never_run()
     {
         using var db = new Database(File, [CreateHeroes]);
         bool hasRun = false;
         Assert.Throws<Refusal>(() =>
             db.InTransaction(() =>
             {
+                db.Execute($"INSERT INTO hero VALUES ('Bo')");
                 db.AfterCommit(() => hasRun = true);
                 throw new Refusal();
             })
         );
 
+        // The next commit must not run the old action either.
         db.InTransaction(() => db.Execute($"INSERT INTO hero VALUES ('Ada')"));
 
         Assert.False(hasRun);
+        Assert.Equal(["Ada"], db.QueryColumn<string>($"SELECT name FROM hero"));
     }
 
     /// <summary>Creates the database of the first version, with one hero.</summary>

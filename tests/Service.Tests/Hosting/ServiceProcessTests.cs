@@ -45,10 +45,9 @@ public sealed class ServiceProcessTests : IDisposable
         var ada = StartClient();
         var bo = StartClient();
 
-        // Both join the service of the same data folder, which is a single process with one address.
-        string adasAddress = await JoinService(ada, "Ada");
-        string bosAddress = await JoinService(bo, "Bo");
-        Assert.Equal(adasAddress, bosAddress);
+        // Both need the service of the same data folder at the same time. They must not start two of them.
+        string[] addresses = await Task.WhenAll(JoinService(ada, "Ada"), JoinService(bo, "Bo"));
+        Assert.Equal(addresses[0], addresses[1]);
         await AssertCanMeetInTown(ada, bo);
 
         // The service crashes, and the clients start it again.
@@ -60,7 +59,7 @@ public sealed class ServiceProcessTests : IDisposable
         // One client crashes, and the other one ends normally.
         ada.Kill();
         bo.StandardInput.Close();
-        AssertServiceEnds(adasAddress);
+        AssertServiceEnds(addresses[0]);
     }
 
     [Fact]

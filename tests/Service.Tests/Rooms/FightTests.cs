@@ -58,8 +58,9 @@ public class FightTests : RunningService
 
         Assert.True(IsSpawnPassedOn(health: 1000));
 
-        // The late removal of the dead boss must not remove the new one.
+        // The late removal of the dead boss must not remove the new one, so that can still be hit.
         Assert.False(IsRemovalPassedOn());
+        Assert.True(bo.HitMonster(Boss, damage: 1));
     }
 
     [Fact]

@@ -31,26 +31,27 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
         SpawnBoss(liar);
         ReportPosition(bo);
 
-        // The liar hits the boss only once. Bo does the rest, and the last four hits come after the false reports.
+        // The liar hits the boss only once. Bo does the rest, and each of his last four hits follows a false report.
         liar.HitMonster(Boss, damage: 1);
         HitBoss(bo, times: HitsToKillBoss - 4);
         Service.AdvanceClock(TimeSpan.FromSeconds(5));
 
         // The liar claims that there was a second boss, which is dead now.
         InventAndKillBoss(liar);
-        HitBoss(bo, times: 1);
+        Assert.True(HitBoss(bo));
 
         // The liar claims that the boss has been removed.
         liar.SendMonsterState(Boss, health: 1, boss => boss.m_bDeleted = true);
-        HitBoss(bo, times: 1);
+        liar.ReadWaitingMessages();
+        Assert.True(HitBoss(bo));
 
         // The liar claims that the boss has no health left.
         liar.SpawnOrUpdateMonster(Boss, health: 0);
-        HitBoss(bo, times: 1);
+        Assert.True(HitBoss(bo));
 
         // The liar claims that the boss is far away, where Bo could not hit it.
         liar.SpawnOrUpdateMonster(Boss, health: 1, x: 500);
-        HitBoss(bo, times: 1);
+        Assert.True(HitBoss(bo));
 
         // Bo has killed the boss, and gets the drops of one boss.
         Assert.Single(bo.GetDrops(Boss), drop => drop.Resource == KQ_ResourceType.ancient_token);
@@ -119,8 +120,11 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     private static void HitBoss(BareSession attacker, int times)
     {
         for (int time = 0; time < times; time++)
-            attacker.HitMonster(Boss, DamageFor(attacker, 60_000));
+            HitBoss(attacker);
     }
+
+    /// <summary>Returns true if the room has counted the hit.</summary>
+    private static bool HitBoss(BareSession attacker) => attacker.HitMonster(Boss, DamageFor(attacker, 60_000));
 
     /// <summary>
     /// On a battlefield, team 0 wins by raising the boss's health. In a trial, everybody is in team 1.

@@ -201,10 +201,13 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void Passive_skills_raise_the_highest_level_of_the_skills_below_them()
     {
-        // The ember set belongs to the lineage of Andarasa. Its liberation teaches the hero its skill.
-        LiberateAllSetsOf(KQ_InfluenceType.Andarasa);
+        // The liberation of the ember set teaches the hero its skill.
+        caller.Send(kq_save_liberate_ancient, AncientSamples.Liberate(caller));
         SetAmount(caller.Player, gold, 500_000_000);
         Assert.Equal(10, RaiseToHighestLevel(SkillOfEmber));
+
+        // The set belongs to the lineage of Andarasa.
+        LiberateAllSetsOf(KQ_InfluenceType.Andarasa);
 
         // Each level of the passive skill adds two levels to the skill of the set. It begins with level 1.
         UnlockPassiveSkill(KQ_InfluenceType.Andarasa);

@@ -80,7 +80,7 @@ public sealed partial class DungeonTests
         // Only the guest has entered the raid when the connection breaks. The empty room stays open for an hour.
         var guestInRaid = Enter(guest, raid.nMapID, raid.nGroup);
         Assert.Equal(SecondPlace, guestInRaid.LoginReply.btTeam);
-        guestInRaid.Dispose();
+        Disconnect(guestInRaid);
         Service.AdvanceClock(TimeSpan.FromMinutes(5));
 
         // The guest returns in the middle of the fight, and gets the same place again.

@@ -167,7 +167,7 @@ public partial class BattlefieldTests : RunningService
         LowerBossHealth(adaOnBattlefield, by: 100);
 
         // Ada loses the connection for five minutes. If the empty room closed, she would find a new boss.
-        adaOnBattlefield.Dispose();
+        Disconnect(adaOnBattlefield);
         Service.AdvanceClock(TimeSpan.FromMinutes(5));
 
         AssertBossHealthOnReturn(ada, BossHealth - 100);

@@ -90,7 +90,7 @@ public partial class FreeFightTests
         EarnLowestReward(disconnected);
         EarnLowestReward(leaver);
 
-        disconnected.Room.Dispose();
+        Disconnect(disconnected.Room);
         leaver.Room.Leave();
         AdvanceToMinute(FightEnds);
         ClaimReward(disconnected);
@@ -110,7 +110,7 @@ public partial class FreeFightTests
 
         // Ada loses the connection before she has any points. The room keeps her place and her score of 0 for a while,
         // but she enters the room in which Bo is.
-        adaInSecondRoom.Room.Dispose();
+        Disconnect(adaInSecondRoom.Room);
         var adaInFirstRoom = Join(adaInSecondRoom.Player, channel: 1);
         Assert.Equal(bo.Room.LoginReply.nGroupID, adaInFirstRoom.Room.LoginReply.nGroupID);
 
@@ -235,6 +235,9 @@ public partial class FreeFightTests
     private static void ClaimReward(Fighter fighter)
     {
         var player = fighter.Player;
+
+        // Any other call will do. Without it, the service would only repeat its reply to the last claim.
+        player.Call(KQ_API.kq_load_resource, 1, player.Account);
         var reply = player.Call(KQ_API.kq_melee_reward, 1, player.Account, player.Hero, 30, 6, 0, 9000);
         Assert.Equal(ResultCode.Success, BarePlayer.ResultOf(reply));
     }

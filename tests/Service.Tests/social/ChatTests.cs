@@ -59,10 +59,10 @@ public class ChatTests : RunningService
         for (int line = 1; line <= 6; line++)
             ada.Broadcast(new CC_CHAT { m_strMSG = "again" });
 
-        // Bo does not get the sixth line. Instead, the service sends Ada a message that says why.
-        Assert.Equal(5, bo.ReadWaitingMessages().Count);
+        // The service drops the sixth line, and sends Ada a message that says why.
         var lastMessageToAda = ada.ReadWaitingMessages()[^1];
         Assert.Equal(CS_PROTOCOL.CS_CHAT_ACK, lastMessageToAda);
+        Assert.Equal(5, bo.ReadWaitingMessages().Count);
 
         // After five seconds, she can write again.
         Service.AdvanceClock(TimeSpan.FromSeconds(5));
@@ -185,7 +185,8 @@ public class ChatTests : RunningService
 
         AnnounceItem(ada, grade);
 
-        Assert.Contains(CS_PROTOCOL.CS_SHOWOFF, inSameChannel.ReadWaitingMessages());
+        // Players in the same channel always get the announcement, so wait for it.
+        inSameChannel.Receive<CS_SHOWOFF>();
         Assert.Equal(isForAllChannels, inOtherChannel.ReadWaitingMessages().Contains(CS_PROTOCOL.CS_SHOWOFF));
     }
 

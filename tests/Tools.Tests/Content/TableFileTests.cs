@@ -77,13 +77,17 @@ public sealed class TableFileTests : IDisposable
 
     /// <summary>The table contains the units of all levels, but the game loads a file for each level.</summary>
     [Fact]
-    public void The_file_of_a_level_contains_its_own_units_and_those_that_all_levels_share()
+    public void The_file_of_a_level_contains_its_own_rows_and_those_that_all_levels_share()
     {
+        // This table has no column for the level, so all levels share it.
+        folder.Write("content/tables/levels/ai.csv", "iID\n7\n");
+
         // The last unit has no level, so all levels share it.
         Build("tables/levels/unit.csv", "level,iID\nforest,1\ncave,2\n,3\n");
 
-        var unitsInForest = LoadBuilt("stage/forest.quib").Rows("KQ_UNIT_CHART");
-        Assert.Equal([1, 3], unitsInForest.Select(unit => KQ_JSONCtrl.GetINT(unit, "iID")).Order());
+        var forest = LoadBuilt("stage/forest.quib");
+        Assert.Equal([1, 3], forest.Rows("KQ_UNIT_CHART").Select(unit => KQ_JSONCtrl.GetINT(unit, "iID")).Order());
+        Assert.Single(forest.Rows("KQ_AI_CHART"));
     }
 
     /// <summary>The name of the file already says which level this is, and the game knows the default values.</summary>

@@ -272,13 +272,18 @@ public class SerialiserTests
     [InlineData(1e300)]
     public void An_impossible_duration_is_read_as_0(double sent) => Assert.Equal(TimeSpan.Zero, ReadDuration(sent));
 
+    /// <summary>
+    /// In memory, true must be exactly 1. Otherwise, it would not be equal to other true values.
+    /// </summary>
     [Fact]
-    public void Every_byte_except_0_is_read_as_true()
+    public void Every_byte_except_0_becomes_1_in_a_boolean_field()
     {
         // This message has only one field, a boolean.
         var vote = Packets.WithBody("02").Read(new CS_KICKVOTE_REQ());
 
-        Assert.True(vote.bAgree);
+        // A written record contains the boolean exactly as it is in memory.
+        var expected = new CS_KICKVOTE_REQ { bAgree = true };
+        Assert.Equal(Packets.BodyOf(expected), Packets.BodyOf(vote));
     }
 
     /// <summary>
