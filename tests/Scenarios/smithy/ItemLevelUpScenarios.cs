@@ -50,7 +50,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     [Fact]
     public void Levelling_up_gives_the_previewed_result_and_uses_up_the_materials()
     {
-        var target = new BagItem(legend, Level: 3);
+        var target = new BagItem(legend, Level: 3, Reinforcement: 4);
         var normalItems = Enumerable.Range(1, 10).Select(level => new BagItem(normal, level));
         StartWithItems([target, .. normalItems]);
 
@@ -66,6 +66,9 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         // The first line of the result is the grade, which the preview doesn't show.
         string[] result = ReadChangeTable(under: "itemResult");
         Assert.Equal(preview, result[1..]);
+
+        // The item is still reinforced to +4.
+        Assert.Equal(4, Item(target).a_iReinforce);
 
         // The panel is still open, so that the player can go on with other materials.
         CloseResult();

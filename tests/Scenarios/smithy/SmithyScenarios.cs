@@ -368,7 +368,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.True(Player.Shows("Not enough Premium Reinforcement Tickets."));
 
         // The player gets tickets, for example by mail. Now the panel says what premium tickets are good for, and how
-        // many there are. The button for the standard way is highlighted.
+        // many there are. Only the button for the standard way is highlighted.
         Account.SetResources(StandardTicket, 1);
         Account.SetResources(PremiumTicket, 4321);
         Player.WaitForText("Double the chance.", frames: 3);
@@ -376,6 +376,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.Equal(["standard: 100%", "premium: 100%", "reforge: -"], ReinforceChances);
         Assert.Equal(["standard", "premium"], PossibleReinforcements);
         Assert.Equal("primary", StyleOf("standard"));
+        Assert.Equal("secondary", StyleOf("premium"));
 
         // Reforging is still impossible, because the item is not reinforced yet. The panel says so, and a tap on the
         // button shows the same text once more.
@@ -586,7 +587,7 @@ public sealed class SmithyScenarios : SmithyVisit
         var (stat, option) = Item(material).a_dicItemOptions.GetAt(1);
         string preview = Player.TextOf("bubble");
         MoveBonusStat(isLucky: true);
-        Assert.False(Player.IsTextAbsent(successTitle));
+        Assert.True(Player.Shows("Bonus moved"));
         Player.Picture("moved");
         CloseResult();
         var movedOption = Item(target).a_dicItemOptions[stat];

@@ -22,7 +22,7 @@ public sealed class FriendScenarios : IDisposable
         ada.WaitForText("No friends yet.");
         ada.Picture("nobody");
 
-        // The window has two more tabs, which are not in use yet.
+        // The window has two more tabs, which are not in use.
         Assert.False(ada.CanTap("networkTab"));
         Assert.False(ada.CanTap("inviteTab"));
 

@@ -25,10 +25,14 @@ public sealed class MailScenarios : IDisposable
         long oldHalcons = ada.AmountOf(ice_halcon);
         int oldItemCount = CountItems();
 
-        // Claim all mail of the first tab at once. It contains only resources.
+        // The potions in the first tab can only be claimed within two minutes.
         ada.Tap("mail");
-        ada.WaitForText("12,345 gold");
+        ada.WaitForText("Health Potion ×5");
         ada.Picture("gifts");
+        scenario.AdvanceClock(TimeSpan.FromMinutes(2));
+        ada.WaitFor(() => !ada.Shows("Health Potion ×5"));
+
+        // Claim all other mail of this tab at once. It contains only resources.
         ada.Tap("collectAll");
         ada.WaitFor(() => ada.AmountOf(gold) == oldGold + 12_345);
         ada.Picture("collected");
@@ -141,7 +145,9 @@ public sealed class MailScenarios : IDisposable
 
         ada.Tap("collectAll");
 
+        // A message names everything that the player has received, and says that something is left.
         ada.WaitForText("stays in your mail");
+        Assert.True(ada.Shows("299 gold"));
         Assert.True(ada.Shows("1 / 300"));
         Assert.Equal(oldGold + 299, ada.AmountOf(gold));
         Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_mail_getreward));
@@ -189,17 +195,22 @@ public sealed class MailScenarios : IDisposable
     /// <param name="button">The button that the receiver presses.</param>
     /// <param name="question">Text key of the question that the button asks.</param>
     /// <param name="request">The request that the game then sends.</param>
+    /// <param name="goldOfReceiver">The gold that the receiver has got after that.</param>
+    /// <param name="goldInMailOfSender">The gold that the sender has got back by mail.</param>
     [Theory]
-    [InlineData("accept", "text_key_ui_send_gold_msg_05", KQ_API.kq_mail_getreward)]
-    [InlineData("return", "text_key_ui_send_gold_msg_07", KQ_API.kq_send_gold)]
-    public void Mail_with_gold_disappears_when_it_is_accepted_or_returned_even_if_the_reply_is_lost(
+    [InlineData("accept", "text_key_ui_send_gold_msg_05", KQ_API.kq_mail_getreward, 10_000, 0)]
+    [InlineData("return", "text_key_ui_send_gold_msg_07", KQ_API.kq_send_gold, 0, 10_000)]
+    public void Gold_in_the_mail_can_be_accepted_or_returned_only_once_even_if_the_reply_is_lost(
         string button,
         string question,
-        KQ_API request
+        KQ_API request,
+        int goldOfReceiver,
+        int goldInMailOfSender
     )
     {
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
+        long oldGold = bo.AmountOf(gold);
         var goldFromAda = new Mail("text_key_ui_send_gold_basic_msg", gold, 10_000)
         {
             Type = KQ_MailType.Exchange_FeePayment,
@@ -222,6 +233,10 @@ public sealed class MailScenarios : IDisposable
         bo.AcceptReload().ArriveInTown().Tap("mail");
         bo.WaitAndTap("trades");
         bo.WaitForText("No mail in this tab.");
+
+        // The gold has reached exactly one of the two.
+        Assert.Equal(oldGold + goldOfReceiver, bo.AmountOf(gold));
+        Assert.Equal(goldInMailOfSender, SumGoldInMail(of: ada, from: bo));
     }
 
     /// <summary>Players can send each other gold, which costs a fee in odin.</summary>
@@ -326,6 +341,14 @@ public sealed class MailScenarios : IDisposable
         sender.Tap("send");
         sender.AnswerMessageBox(question, "text_key_ui_ok");
         sender.WaitFor(() => sender.Shows("on its way to Bo") && sender.CanTap("sendGold"));
+    }
+
+    private long SumGoldInMail(Player of, Player from)
+    {
+        long receiver = of.Account.a_lSerialNO;
+        long sender = from.Account.a_lSerialNO;
+        var mails = scenario.InService(service => Mailbox.GetMails(service, receiver));
+        return mails.Where(mail => mail.Sender == sender && mail.Resource == gold).Sum(mail => mail.Count);
     }
 
     /// <summary>Sends a mail to a player, whose running game is told about it.</summary>

@@ -137,13 +137,13 @@ public sealed class MissedNoticeScenarios : IDisposable
     }
 
     /// <summary>
-    /// A game closes its connections if it receives many more than 100 messages at once. So the service must keep only
-    /// the newest notices for a player who is away.
+    /// A game closes its connections if more than 200 messages wait for it. So the service must keep only the newest
+    /// notices for a player who is away.
     /// </summary>
     [Fact]
     public void A_returning_player_stays_connected_however_many_notices_were_missed()
     {
-        const int MissedNotices = 150;
+        const int MissedNotices = 300;
         var player = scenario.StartInTown();
         PutToSleep(player);
         for (int notice = 0; notice < MissedNotices; notice++)

@@ -50,6 +50,12 @@ public sealed class ProfileScenarios : IDisposable
         aldric.Picture("item");
         Assert.Equal("Aldric", aldric.TextOf("mine/owner"));
         Assert.Equal("Brenna", aldric.TextOf("theirs/owner"));
+
+        // Escape closes the items, but not the profile.
+        aldric.PressEscape();
+        aldric.Wait(0.5f);
+        Assert.Null(aldric.Find("theirs/owner"));
+        Assert.True(aldric.Town.ShowsProfile);
     }
 
     [Fact]

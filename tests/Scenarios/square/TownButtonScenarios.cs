@@ -191,11 +191,12 @@ public sealed class TownButtonScenarios : IDisposable
         Assert.Equal(expectedMarks.Where(mark => mark != null).ToHashSet(), visibleMarks.ToHashSet());
         Assert.False(player.CanTap("compass"));
 
-        // Complete all missions. Now there is a compass, which opens a list of suggestions.
+        // Complete all missions. Now there is a compass, which opens a list of places.
         openMissions.ForEach(mission => mission.a_bComplete = true);
         player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().Picture("compass");
         player.Tap("compass");
         player.Picture("contents");
+        Assert.NotEmpty(player.Widget("popup_contents_move").FindAll<KQ_ContentsMoveItemCtrl>());
     }
 
     /// <summary>From time to time, players can draw an item in the shop for free.</summary>

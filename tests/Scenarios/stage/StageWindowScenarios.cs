@@ -40,24 +40,24 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void Selected_boosts_stay_selected_on_switching_to_the_next_stage_even_in_another_chapter()
     {
+        string[] boosts = ["attack", "goldBoost", "expBoost"];
+
         // At level 13, the map opens on chapter 2. Go back to chapter 1.
         var player = StartOnMap(level: 13);
         player.Tap("prevChapter");
         OpenStage(WaitForMap(player), number: 11);
-        player.Tap("attack/slot");
-        player.Tap("goldBoost/slot");
+        foreach (string boost in boosts)
+            player.Tap($"{boost}/slot");
 
         // Switch to the last stage of the chapter.
         player.Tap("nextStage");
         WaitForStageWindow(player, "1-12");
-        Assert.NotNull(player.Find("attack/chosen"));
-        Assert.NotNull(player.Find("goldBoost/chosen"));
+        Assert.All(boosts, boost => Assert.NotNull(player.Find($"{boost}/chosen")));
 
         // Switch to the first stage of chapter 2, this time with a key.
         player.Press(Key.Right);
         WaitForStageWindow(player, "2-1");
-        Assert.NotNull(player.Find("attack/chosen"));
-        Assert.NotNull(player.Find("goldBoost/chosen"));
+        Assert.All(boosts, boost => Assert.NotNull(player.Find($"{boost}/chosen")));
     }
 
     [Fact]

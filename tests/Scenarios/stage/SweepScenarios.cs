@@ -54,11 +54,11 @@ public sealed class SweepScenarios : WorldMapTest
     [Fact]
     public void Each_gold_boost_adds_gold_to_one_run_of_a_sweep()
     {
-        const int Boosts = 4;
+        const int BoostsForTenRuns = 4;
         var player = StartAtStage(number: 2, level: 8, (hero, _) =>
         {
-            hero.SetAmount(SweepTicket, 11);
-            hero.SetAmount(gold_boost, Boosts);
+            hero.SetAmount(SweepTicket, 1 + 10 + 1);
+            hero.SetAmount(gold_boost, 1 + BoostsForTenRuns);
         });
         long oldGold = player.Account.a_lGold;
 
@@ -66,15 +66,22 @@ public sealed class SweepScenarios : WorldMapTest
         long goldOfPerfectRun = GetStageRow(player, Stage).a_lGoldinfo;
         long plainGold = goldOfPerfectRun / 2;
         long goldOfBoost = plainGold / 2;
-        long goldOfSweep = 10 * goldOfPerfectRun + Boosts * goldOfBoost;
+        long goldOfFirstSweep = goldOfPerfectRun + goldOfBoost;
+        long goldOfTenRuns = 10 * goldOfPerfectRun + BoostsForTenRuns * goldOfBoost;
 
-        // The first two replies get lost, and the game sends its request again. No boost may count twice then.
-        scenario.Faults.Fail(KQ_API.kq_stage_result, Fault.Lost, times: 2);
+        // Select the boosts, and sweep a single run.
         player.Tap("goldBoost/slot");
-        StartSweepOfTenRuns(player);
-        player.AcceptQuestionsUntil(() => player.CanTap("done"));
-        Assert.Equal($"{goldOfSweep:N0} gold", player.TextOf("totalGold"));
-        Assert.Equal(oldGold + goldOfSweep, player.Account.a_lGold);
+        StartWithSuggestedSaleRule(player, "sweepOne");
+        player.WaitFor(() => player.CanTap("done"));
+        Assert.Equal($"{goldOfFirstSweep:N0} gold", player.TextOf("totalGold"));
+        Assert.Equal(oldGold + goldOfFirstSweep, player.Account.a_lGold);
+
+        // Sweep ten runs. The first replies get lost, so the game repeats its request. No boost may count twice then.
+        scenario.Faults.Fail(KQ_API.kq_stage_result, Fault.Lost, times: 2);
+        player.Tap("againMany");
+        player.AcceptQuestionsUntil(() => player.CanTap("done") && player.AmountOf(SweepTicket) == 1);
+        Assert.Equal($"{goldOfTenRuns:N0} gold", player.TextOf("totalGold"));
+        Assert.Equal(oldGold + goldOfFirstSweep + goldOfTenRuns, player.Account.a_lGold);
 
         // Sweep one more run with the last ticket. No boost is left for it. The result shows this single run.
         player.Tap("againOne");
@@ -116,7 +123,7 @@ public sealed class SweepScenarios : WorldMapTest
     }
 
     [Fact]
-    public void A_sweep_during_a_bonus_event_pays_extra_gold()
+    public void A_bonus_event_raises_the_gold_of_a_sweep_but_not_the_price_of_sold_items()
     {
         // Begin shortly before noon, when the event starts.
         using var timedScenario = new Scenario(
@@ -133,13 +140,16 @@ public sealed class SweepScenarios : WorldMapTest
         OpenStage(player, number: 2).WaitForText("Gold X1.5");
         player.Picture("hot stage");
 
+        SellItemsOfLowestGrade();
         SweepTenRuns(player);
+        long goldForItems = GetSoldItems(player).Sum(item => item.SalePrice);
+        Assert.True(goldForItems > 0);
 
         // A perfect run pays twice the plain gold of the stage. The event adds half of the plain gold.
         long goldOfPerfectRun = GetStageRow(player, Stage).a_lGoldinfo;
         long plainGold = goldOfPerfectRun / 2;
         long goldOfEvent = plainGold / 2;
-        Assert.Equal(oldGold + 10 * (goldOfPerfectRun + goldOfEvent), player.Account.a_lGold);
+        Assert.Equal(oldGold + 10 * (goldOfPerfectRun + goldOfEvent) + goldForItems, player.Account.a_lGold);
 
         player.AssertSameDataAsService();
     }
@@ -152,16 +162,13 @@ public sealed class SweepScenarios : WorldMapTest
         long oldGold = player.Account.a_lGold;
         int oldItemCount = hero.a_vITEMs.Count;
 
-        // The player has chosen to sell "normal" items, which is the lowest grade.
-        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.normal;
-
+        SellItemsOfLowestGrade();
         SweepTenRuns(player);
         player.Picture("sold");
 
-        var foundItems = hero.m_vStageITEMs.Values.SelectMany(items => items).ToList();
-        var soldItems = foundItems.FindAll(item => item.a_eGrade == KQ_ItemGradeType.normal);
+        var soldItems = GetSoldItems(player);
         Assert.NotEmpty(soldItems);
-        Assert.Equal(oldItemCount + foundItems.Count - soldItems.Count, hero.a_vITEMs.Count);
+        Assert.Equal(oldItemCount + 10 * ItemsOfARun - soldItems.Count, hero.a_vITEMs.Count);
 
         // The player gets their price in addition to the gold of the runs.
         long goldForItems = soldItems.Sum(item => item.SalePrice);
@@ -212,6 +219,17 @@ public sealed class SweepScenarios : WorldMapTest
 
         player.WaitForScene("ui_scene_shop").WaitForShop();
         Assert.True(player.Shows("Sweep Tickets"));
+    }
+
+    /// <summary>Lets the game sell all "normal" items that a sweep brings. This is the lowest grade.</summary>
+    private static void SellItemsOfLowestGrade() =>
+        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.normal;
+
+    /// <summary>Returns the items that <see cref="SellItemsOfLowestGrade"/> has sold in the last sweep.</summary>
+    private static List<KQ_ItemBase> GetSoldItems(Player player)
+    {
+        var foundItems = player.HeroRecord.m_vStageITEMs.Values.SelectMany(items => items);
+        return [.. foundItems.Where(item => item.a_eGrade == KQ_ItemGradeType.normal)];
     }
 
     /// <summary>Sweeps ten runs of the stage whose window is open, and waits for the result.</summary>
