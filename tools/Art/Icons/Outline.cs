@@ -30,7 +30,9 @@ public sealed partial class Outline
 
     public static Outline operator +(Outline first, Outline second) => new([.. first.runs, .. second.runs]);
 
-    /// <summary>"half" is the right half of the shape, from top to bottom.</summary>
+    /// <summary>
+    /// Returns a symmetric shape. "half" is its right half, drawn from top to bottom. The left half is a mirror image.
+    /// </summary>
     public static Outline Symmetric(Outline half)
     {
         var right = half.runs.Single().Points;
@@ -62,7 +64,10 @@ public sealed partial class Outline
     public static Outline Star(int points, float outer, float inner) =>
         Polygon(Enumerable.Range(0, points * 2).Select(i => Towards(180f * i / points) * (i % 2 == 0 ? outer : inner)));
 
-    /// <summary>Returns a crescent along a circle. The angles are in degrees, clockwise from the top.</summary>
+    /// <summary>
+    /// Returns a crescent. Its outer edge follows a circle from the angle "from" to the angle "to", in degrees
+    /// clockwise from the top. "thickness" is the width of the crescent in its middle.
+    /// </summary>
     public static Outline Sickle(float radius, float thickness, float from, float to)
     {
         const int steps = 24;
@@ -166,7 +171,9 @@ public sealed partial class Outline
             }
         }
 
-        /// <summary>Returns the two control points and the end of a Bézier curve.</summary>
+        /// <summary>
+        /// Converts a line or curve to a Bézier curve, and returns its two control points and its end.
+        /// </summary>
         private static Vector2[] ParseSegment(char command, Vector2 from, float[] values) =>
             (command, values) switch
             {

@@ -70,7 +70,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws a part with a sharp ridge down its middle.</summary>
+    /// <summary>Draws a shape with a sharp ridge down its middle, such as the blade of a sword.</summary>
     public Pen FacetedPart(Outline shape, IconMaterial material)
     {
         material = sheet.ActualMaterial(material);
@@ -114,7 +114,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <param name="table">Size of the flat facet in the middle, as a share of the gem.</param>
+    /// <param name="table">Width of the flat facet in the middle, as a share of the gem's width.</param>
     public Pen Gem(Outline polygon, IconMaterial material, float table = 0.5f)
     {
         material = sheet.ActualMaterial(material);
@@ -183,7 +183,9 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Fills a shape with the light colours of a material, without an outline.</summary>
+    /// <summary>
+    /// Fills a shape with the three brightest colours of a material, so that the shape seems to glow. Draws no outline.
+    /// </summary>
     public Pen Glow(Outline shape, IconMaterial material, float opacity = 1)
     {
         material = sheet.ActualMaterial(material);

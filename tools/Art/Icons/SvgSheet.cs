@@ -100,7 +100,8 @@ public sealed class SvgSheet(int width = 64, int height = 64)
     private static string Opacity(float opacity) => opacity < 1 ? $" opacity=\"{opacity:0.##}\"" : "";
 
     /// <summary>
-    /// Shrinks large pictures, but does not enlarge small ones: a few coins must look smaller than a full chest.
+    /// Returns the SVG transform that centres the drawing, and shrinks it if it is too large for the picture. Small
+    /// drawings are not enlarged, because a few coins must look smaller than a full chest.
     /// </summary>
     private string FitTransform()
     {

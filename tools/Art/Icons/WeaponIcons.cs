@@ -3,9 +3,6 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>
-/// Icons with the same number, such as "weapon_sabre_03" and "weapon_staff_03", have similar colours.
-/// </summary>
 internal static class WeaponIcons
 {
     public static IconRecipes All =>

@@ -3,8 +3,8 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Landmarks;
 
 /// <summary>
-/// Model each landmark six metres wide and four metres deep, with its front to the south. Players only see the lower
-/// three metres, because the camera looks down.
+/// Generates the landmark of each chapter, such as a giant anvil. Landmarks are built six metres wide and four metres
+/// deep, with the front to the south, and then shrunk by <see cref="Scale"/>.
 /// </summary>
 internal sealed class LandmarkGroup : ArtGroup
 {

@@ -5,8 +5,8 @@ namespace Orvane.Art.Landmarks;
 internal static class LandmarkParts
 {
     /// <summary>
-    /// Bends a bar along an upright ellipse with the radii "width" and "height". The angles "from" and "to" are in
-    /// degrees: 0 is the top, and 90 is the east.
+    /// Adds a curved bar that follows an upright ellipse with the radii "width" and "height". The bar runs from the
+    /// angle "from" to the angle "to", in degrees: 0 is the top, and 90 is the east.
     /// </summary>
     public static void BentBar(
         this Shape shape,

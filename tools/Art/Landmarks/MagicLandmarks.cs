@@ -251,7 +251,9 @@ internal static partial class MagicLandmarks
         shape.With(page * 0.6f).Face(side > 0 ? outerEdge : [.. outerEdge.Reverse()]);
     }
 
-    /// <summary>Writes on the left page (side -1) or on the right page (side 1).</summary>
+    /// <summary>
+    /// Adds the writing on one page of a giant open book. "side" is -1 for the left page, and 1 for the right page.
+    /// </summary>
     private static void AddWriting(Site site, int side)
     {
         var shape = site.Shape;
@@ -395,7 +397,8 @@ internal static partial class MagicLandmarks
         foreach (var (claw, bearing) in EvenBearings(count: 9, first: 20).Index())
         {
             var foot = Polar(bearing, 1.9f) * new Vector2(1.2f, 0.85f);
-            // The claws in the south are short, so that they do not hide the heart from the camera.
+            // These claws surround a giant heart. Those in front of the heart (in the south) are shorter than the
+            // others, so that players can see the heart.
             float height = bearing is > 130 and < 230 ? 1 : 2.2f + claw % 2 * 0.7f;
             shape.BuildFaceted(() =>
                 shape.BuildPainted(

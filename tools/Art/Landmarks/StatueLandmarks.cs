@@ -318,7 +318,7 @@ internal static class StatueLandmarks
     {
         var shape = site.Shape;
 
-        // Four fingers and a thumb. A bearing of 0 degrees is north.
+        // The last entry is the thumb. "Bearing" is a direction in degrees, clockwise from north.
         (float Bearing, float Reach, float Height)[] fingers =
         [
             (-78, 1.25f, 1.9f),

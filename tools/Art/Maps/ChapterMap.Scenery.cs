@@ -20,7 +20,10 @@ public sealed partial class ChapterMap
         return isLast ? (stage + new Vector2(14, -62), 1.2f) : (stage + new Vector2(-18, -56), 0.86f);
     }
 
-    /// <summary>Vertical distances count 1.5 times, because the map shows the land from an angle.</summary>
+    /// <summary>
+    /// Returns true if there is no road, river or other object within a radius of the spot. The map shows the land from
+    /// an angle, which shortens vertical distances, so they are multiplied by 1.5.
+    /// </summary>
     private bool IsFree(Vector2 spot, float radius) =>
         occupiedCircles.TrueForAll(other =>
             ((spot - other.Centre) * new Vector2(1, 1.5f)).Length() > other.Radius + radius
@@ -160,7 +163,7 @@ public sealed partial class ChapterMap
         pen.At(position.X, position.Y, ScaleAt(position.Y))
             .Line("M-6 0H6", IconMaterial.White, thickness: 1.8f, opacity: 0.55f);
 
-        // Further down, the dark foreground of the picture would hide the glint.
+        // Add no glints at the bottom of the map, because the dark foreground would hide them.
         if (hasGlint && position.Y < 280)
             Glints.Add(position);
     }
@@ -182,7 +185,8 @@ public sealed partial class ChapterMap
     {
         var regions = Chapter.Regions;
         var region = regions[index];
-        // Do not paint the same lair twice on a map. If two regions look the same, paint a castle in one of them.
+        // Two equal regions on a map would have the same lair. To avoid this, paint a castle in the middle region, or
+        // in the first region if it is the same as the last.
         bool isSameAsLast = index < 2 && region == regions[2];
         bool isSameAsFirst = index == 1 && region == regions[0];
         var (foot, scale) = LairOf(index);
@@ -228,7 +232,9 @@ public sealed partial class ChapterMap
         }
     }
 
-    /// <summary>Trees of the same kind often stand close together.</summary>
+    /// <summary>
+    /// Returns a method that paints a tree of a random kind. Trees that are close together are often of the same kind.
+    /// </summary>
     private Action<Pen, MapRegion> PickTree(Vector2 spot, MapRegion region)
     {
         float groupShare = (MathF.Sin(spot.X / 90 + spot.Y / 70) + 1) / 2;

@@ -44,7 +44,10 @@ public sealed partial class ChapterMap
 
     public MapRoad Road { get; }
 
-    /// <summary>The game adds the sails of the windmills as separate sprites, so that they can turn.</summary>
+    /// <summary>
+    /// Positions and sizes of the sails of all windmills. The picture of the map contains no sails, because the game
+    /// adds them as sprites that turn.
+    /// </summary>
     public List<(Vector2 Centre, float Scale)> MillSails { get; } = [];
 
     public List<Vector2> Glints { get; } = [];
@@ -91,7 +94,10 @@ public sealed partial class ChapterMap
         sheet.Fill(OnSheet(shape), sheet.Linear(Vector2.Zero, new(Width, 0), stops), opacity);
     }
 
-    /// <summary>On the map, the origin is the centre. On the SVG sheet, the origin is the top left corner.</summary>
+    /// <summary>
+    /// Converts a shape from map coordinates to SVG coordinates. The origin of the map is its centre, but the origin of
+    /// the SVG picture is its top left corner.
+    /// </summary>
     private static Outline OnSheet(Outline shape) => shape.Transformed(Matrix3x2.CreateTranslation(Right, Bottom));
 
     /// <summary>

@@ -9,8 +9,8 @@ public sealed class MapRoad
     private const int PointsPerSection = 14;
 
     /// <summary>
-    /// The left and the right region each use one of these arrangements, chosen at random. Leave space above the fourth
-    /// stage for the lair of a boss.
+    /// Each entry is a possible arrangement of the four stages in the left or right region of the map. Leave space
+    /// above the fourth stage, because the lair of a boss is there.
     /// </summary>
     private static readonly Vector2[][] SideArrangements =
     [
@@ -75,7 +75,8 @@ public sealed class MapRoad
     }
 
     /// <summary>
-    /// The curve runs from "from" to "to". Its direction at the ends depends on the stops "before" and "after".
+    /// Returns a point on the part of the road between "from" and "to". "share" is 0 at "from", and 1 at "to". The road
+    /// comes from the point "before", and continues to the point "after".
     /// </summary>
     private static Vector2 PointOnCurve(Vector2 before, Vector2 from, Vector2 to, Vector2 after, float share)
     {

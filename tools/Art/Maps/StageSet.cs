@@ -33,7 +33,10 @@ internal static class StageSet
             """;
     }
 
-    /// <summary>On the map, y points down. In the XML template, y points up.</summary>
+    /// <summary>
+    /// Converts a position on the map to text for an XML template. On the map, y points down, but in templates, y
+    /// points up.
+    /// </summary>
     private static string PositionText(Vector2 position) => $"{position.X:0} {-position.Y:0} 0";
 
     private static IEnumerable<string> CreateMovingElements(ChapterMap map, Random random)
@@ -93,7 +96,7 @@ internal static class StageSet
                 """;
         }
 
-        // The sprite is flipped up and down, which looks like flapping wings.
+        // The sprite turns upside down and back again all the time, which looks like flapping wings.
         string CreateBird(int index) =>
             $"""
                 <sprite sprite="map_bird" size="16 8" colour="#242848"

@@ -72,10 +72,12 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .AddJoint("foot_r", "shin_r", hind[2])
             .AddLeg("foot_r", Vector3.UnitZ);
 
-    /// <summary>
-    /// "sink" and "forward" are multiples of the height of the hips. The other parameters are degrees: positive values
-    /// turn the body down or to the right.
-    /// </summary>
+    /// <summary>Returns a standing pose with a bent body.</summary>
+    /// <param name="sink">How far the body is lowered, as a multiple of the height of the hips.</param>
+    /// <param name="forward">How far the body is moved forwards, as a multiple of the height of the hips.</param>
+    /// <param name="bow">Degrees by which the front of the body is tilted down.</param>
+    /// <param name="neck">Degrees by which the neck is bent down.</param>
+    /// <param name="look">Degrees by which the head is turned to the right.</param>
     protected virtual Pose BendBody(float sink, float forward, float bow, float neck, float look = 0) =>
         Pose
             .Rest.Move("hips", 0, -sink * Height + bow * 0.004f * Height, forward * Height)
@@ -104,9 +106,9 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .OpenJaw(5 + 4 * Curves.Wave(phase * 2));
 
     /// <summary>
-    /// With a "tempo" of 2, the bite takes twice as long. Before the bite, the head turns "from" degrees to the right.
+    /// Creates the motion of a bite. The head first turns "from" degrees to the right, and then snaps forwards.
     /// </summary>
-    protected Motion Bite(string clip, float tempo, float from)
+    protected Motion Bite(string clip, float durationFactor, float from)
     {
         Pose Reaching(float neck, float look, float jaw) =>
             BendBody(sink: 0.16f, forward: 0.34f, bow: 4, neck, look)
@@ -114,19 +116,22 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
                 .PlaceFoot("hand_r", 0, 0, 0.55f * Height)
                 .PlaceFoot("hand_l", 0, 0, 0.2f * Height);
         return new Motion(clip, Stance)
-            .Keyframe(0.34f * tempo, BendBody(sink: 0.2f, forward: -0.24f, bow: 3, neck: -16, look: from).OpenJaw(18))
             .Keyframe(
-                0.46f * tempo,
+                0.34f * durationFactor,
+                BendBody(sink: 0.2f, forward: -0.24f, bow: 3, neck: -16, look: from).OpenJaw(18)
+            )
+            .Keyframe(
+                0.46f * durationFactor,
                 Reaching(neck: 12, look: 0, jaw: 48) + Pose.Rest.Turn("head", pitch: -16, yaw: 0, roll: from),
                 Ease.In
             )
-            .Keyframe(0.52f * tempo, Reaching(22, -from * 0.3f, jaw: 0), Ease.Out)
+            .Keyframe(0.52f * durationFactor, Reaching(22, -from * 0.3f, jaw: 0), Ease.Out)
             .Keyframe(
-                0.66f * tempo,
+                0.66f * durationFactor,
                 Reaching(24, -from * 0.7f - 8, jaw: 0) + Pose.Rest.Turn("head", pitch: 0, yaw: 0, roll: -20)
             )
-            .Keyframe(1 * tempo, Stance)
-            .HitWindow(0.42f * tempo, 0.58f * tempo);
+            .Keyframe(1 * durationFactor, Stance)
+            .HitWindow(0.42f * durationFactor, 0.58f * durationFactor);
     }
 
     protected void Paw(string bone, float ahead, Vector3 radii, Paint claws)

@@ -110,7 +110,6 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
     protected Pose Lunge(float bow, float twist, float sink = 0.26f, float tilt = 0) =>
         BendBody(bow, twist, sink, forward: 0.3f, tilt).PlaceFoot("foot_l", -0.08f * LegLength, 0, 0.72f * LegLength);
 
-    /// <summary>"bow" is in degrees, and "height" is in metres.</summary>
     protected Pose Leap(float bow, float height) =>
         BendBody(bow, twist: 0, sink: 0)
             .RaisedBy(height)

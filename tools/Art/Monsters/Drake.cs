@@ -38,7 +38,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
                     .With(Wings(up: -6, back: 34, fold: 30)),
                 new(FromDegrees: -66, ToDegrees: -40, DegreesFromAbove: -4)
             ),
-            // Pose 4: standing over an enemy
+            // Pose 4: rearing up and looking down
             (
                 Rearing(34)
                     .Turn("neck", pitch: 20)

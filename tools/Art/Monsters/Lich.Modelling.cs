@@ -130,7 +130,7 @@ internal sealed partial class Lich
         if (OmitsHeadgear)
             return;
 
-        // The inside and the outside of the collar have different colours, so each of them needs its own sheet.
+        // The collar has different colours on the inside and on the outside, so add a separate surface for each side.
         foreach (bool inside in (bool[])[false, true])
         {
             Body.Binding = Bones["chest"];

@@ -57,7 +57,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
                     .RaisedBy(0.3f),
                 new(FromDegrees: -34, ToDegrees: -6, DegreesFromAbove: -12, VisibleShare: 0.84f)
             ),
-            // Pose 3: reaching for an enemy's head
+            // Pose 3: reaching forwards with the left hand
             (
                 BendBody(bow: 20, twist: -20, sink: 0.1f, forward: 0.1f)
                     .Turn("head", pitch: -14, yaw: 34, roll: 10)
@@ -75,7 +75,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
                     .RaisedBy(0.35f),
                 new(FromDegrees: 14, ToDegrees: -16, DegreesFromAbove: -8)
             ),
-            // Pose 5: spreading the arms over the dead
+            // Pose 5: floating with spread arms
             (
                 BendBody(bow: -12, twist: 0)
                     .Turn("head", pitch: 8)

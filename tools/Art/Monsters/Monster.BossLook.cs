@@ -43,8 +43,8 @@ internal abstract partial class Monster
             return attack;
 
         bool isStrongest = index == 3;
-        // Players see in advance which area a strong attack will hit. A projectile has no fixed area, so hit
-        // a strip of ground instead.
+        // Before a strong attack, a mark on the ground shows players which area will be hit. Nobody knows in advance
+        // where a projectile will hit, so replace it with an attack on a strip of ground.
         if (attack.Projectile != null)
         {
             float reach = isStrongest ? 5 : 7.6f;
@@ -96,8 +96,8 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Returns the centre and half the size of a body part, in centimetres. The size is an average, so that ears and
-    /// horns hardly count.
+    /// Estimates the centre and half the size of a body part, in centimetres. The exact size would include ears and
+    /// horns, so the estimate uses the average distance of all points from the centre.
     /// </summary>
     private (Vector3 Middle, Vector3 HalfSize) BoundsOf(string bone)
     {

@@ -41,7 +41,7 @@ internal abstract partial class Monster
     internal void BothSides(Action modelRightHalf) => Body.AddMirrored(modelRightHalf, Bones.MirroredBone);
 
     /// <summary>
-    /// Shapes that "model" adds move with the bone. Their positions are relative to the joint of the bone.
+    /// Attaches shapes to a bone. The callback "model" adds the shapes, at positions relative to the start of the bone.
     /// </summary>
     internal void AttachTo(string bone, Action model, float scale = 1)
     {
@@ -56,10 +56,11 @@ internal abstract partial class Monster
         Body.Faceted = false;
     }
 
-    /// <summary>Each vertex that "model" adds moves with the nearest of the bones.</summary>
-    /// <param name="softness">
-    /// Distance from a joint in centimetres. Vertices that are nearer to the joint move with both of its bones.
-    /// </param>
+    /// <summary>
+    /// Attaches shapes to several bones. The callback "model" adds the shapes. Each vertex moves with the nearest bone,
+    /// or with two bones if it is near the joint between them.
+    /// </summary>
+    /// <param name="softness">Distance from a joint, in centimetres, up to which vertices move with both bones.</param>
     protected void AlongBones(string[] bones, float softness, Action model)
     {
         Body.AddChanged(model, vertex => vertex with { Binding = BindingAt(vertex.Position) });
@@ -282,7 +283,8 @@ internal abstract partial class Monster
                 );
         }
 
-        // Add a column of vertices at each rib, and another column between neighbouring ribs.
+        // Ribs are the lines from the wrist to the fingertips, the flank and the shoulder. The skin has a column of
+        // vertices at each rib, and another column between neighbouring ribs.
         Vector3[] ribs = [.. fingertips, flank, shoulder];
         Body.Sheet(ribs.Length * 2 - 2, rows: 2, SkinVertexAt, bothSides: true);
 

@@ -26,7 +26,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// <summary>Multiplies the duration of most animations.</summary>
     protected virtual float Heaviness => 1;
 
-    /// <summary>Additional distance to other units, in metres.</summary>
+    /// <summary>Free space that the monster keeps between itself and other units, in metres.</summary>
     protected virtual float ExtraSpacing => 0;
 
     protected virtual int FootstepsPerCycle => 2;
@@ -46,13 +46,16 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract Pose Roar { get; }
 
-    /// <summary>Pose in which a boss enters the fight.</summary>
+    /// <summary>
+    /// Usual pose in which a boss of this kind enters the fight. <see cref="Boasts"/> can add other poses.
+    /// </summary>
     protected virtual Pose Boast => Roar;
 
     protected virtual CameraAngle BoastCamera => new(FromDegrees: 26, ToDegrees: -10, DegreesFromAbove: -3);
 
     /// <summary>
-    /// Poses in which a boss can enter the fight. Each pose becomes a clip: "emote_1", "emote_2" and so on.
+    /// Poses in which bosses of this kind enter the fight. <see cref="Chiefs.ChiefGroup"/> chooses one of them for each
+    /// boss. The first pose becomes the clip "emote_1", the second "emote_2", and so on.
     /// </summary>
     protected virtual (Pose Pose, CameraAngle Camera)[] Boasts => [(Boast, BoastCamera)];
 
@@ -66,8 +69,9 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     protected virtual WeaponTrail[] Trails => [];
 
     /// <summary>
-    /// In the same order as <see cref="AttackMotions"/>. The reach of an attack must be at least fRangeMAX in
-    /// the table KQ_AI_CHART, plus the radius of the monster.
+    /// Hit zones and effects of the <see cref="AttackMotions"/>, in the same order. A hit zone must reach at least as
+    /// far as the attack range (fRangeMAX in the table KQ_AI_CHART) plus the radius of the monster. Otherwise, the
+    /// monster attacks enemies that it cannot hit.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
@@ -105,7 +109,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         };
 
     /// <summary>
-    /// Creates the hit for a grabbed enemy who is thrown down "distance" metres in front of the monster.
+    /// Creates the hit at the end of a grab, when the monster throws the enemy to the ground. It hits everyone near the
+    /// point where the enemy lands, "distance" metres in front of the monster.
     /// </summary>
     protected static Attack ThrowDown(float distance) =>
         new(Zone.Ahead(distance, radius: 1.6f), Reaction: HitReaction.KnockDown, EffectLayers.Shock, EffectLayers.Dust)
@@ -205,7 +210,10 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             .WithFootsteps(FootstepsPerCycle * cycles, IsHeavy);
     }
 
-    /// <summary>Tilts the feet of heavy monsters less. Otherwise their long toes would sink into the ground.</summary>
+    /// <summary>
+    /// Reduces the tilt of the feet in a pose. The heavier the monster, the flatter its feet, so that its long toes do
+    /// not sink into the ground.
+    /// </summary>
     private Pose LevelFeet(Pose pose)
     {
         foreach (var leg in Bones.Limbs.Where(limb => limb.Tool == null))
@@ -327,7 +335,10 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     private Pose KickingPose(int kick) => Pose.Mix(Thrown, kick % 2 == 0 ? Crouch : Roar, share: 0.4f).RaisedBy(0.2f);
 
-    /// <summary>The times are the same for all monsters, because they must match the attacker's clip "grab".</summary>
+    /// <summary>
+    /// Creates the motion of a monster that is held by an attacker. It takes equally long for all monsters, because it
+    /// must match the motion "grab" of any attacker.
+    /// </summary>
     private Motion Grabbed()
     {
         var motion = new Motion("grabbed", Stance).PlaySound(0.28f, SoundName("hurt"));

@@ -2,7 +2,9 @@ namespace Orvane.Art.Monsters;
 
 internal static class MonsterSkeletons
 {
-    /// <summary>Adds a bone. Its position is in centimetres.</summary>
+    /// <summary>
+    /// Adds a bone. "position" is in centimetres from the origin of the skeleton, not from the parent bone.
+    /// </summary>
     public static Skeleton AddJoint(this Skeleton bones, string name, string parent, Vector3 position) =>
         bones.AddBone(name, parent, position * Monster.Centimetre);
 

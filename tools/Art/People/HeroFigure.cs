@@ -65,8 +65,9 @@ internal abstract class HeroFigure
     protected abstract Tint EffectTint { get; }
 
     /// <summary>
-    /// In the same order as <see cref="AttackMotions"/>. An attack can miss unless its hit zone reaches 0.4 m further
-    /// than its range in the skill table.
+    /// Hit zones and effects of the <see cref="AttackMotions"/>, in the same order. A hit zone must reach 0.4 m (the
+    /// radius of a hero) further than the range in the skill table. Otherwise, heroes attack enemies that they cannot
+    /// hit.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
@@ -113,7 +114,8 @@ internal abstract class HeroFigure
     protected virtual Skeleton AddOwnBones(Skeleton skeleton) => skeleton;
 
     /// <summary>
-    /// Don't rename the motions: if iBlend0 is 1 in a skill table, the game plays the motion "skill_1".
+    /// Returns the motions of all attacks and skills. Don't rename them: the column iBlend0 of the skill tables
+    /// contains the numbers in their names, such as 3 for "skill_3".
     /// </summary>
     protected abstract IEnumerable<Motion> AttackMotions();
 
@@ -228,7 +230,8 @@ internal abstract class HeroFigure
         foreach (var (i, (motion, attack)) in AttackMotions().Zip(Attacks).Index())
             figure.AddAttack(motion.WithSwingSounds(SwingSounds[i % SwingSounds.Length]), attack);
 
-        // Start the cutscene 0.2 seconds after the skill, because the start of a skill ends all cutscenes.
+        // Shortly after a skill starts, the game stops any cutscene of the hero. So start the skill's own cutscene
+        // later, after 0.2 seconds.
         var strongestSkill = figure.Motions.Single(motion => motion.Name == "skill_9");
         strongestSkill.Event(0.2f, $"ExecCutscene(@Prefabs/Cutscene/ancient_{Name})");
 
