@@ -473,7 +473,7 @@ public sealed class HeroControlTests
             TestTables.CreateRow<KQ_UnitData>("strModel=Prefabs/Units/skeleton iHP=9999 iAL=9999 btCanAttack=1"),
             InReach
         );
-        game.InputQueue.KeyDown(Attack);
+        game.Press(Attack);
         game.Step(10);
 
         var lightHit = new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimHit };
