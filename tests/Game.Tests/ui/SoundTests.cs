@@ -42,7 +42,7 @@ public sealed class SoundTests : IDisposable
         var feet = game.CreateFromLayout("<object><ClipSounds /></object>").Get<ClipSounds>()!;
         game.CreateFromLayout("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
 
-        // Animations always ask for steps on grass, but this scene has snow.
+        // Animations ask for steps on grass, but this scene has snow.
         feet.PlaySound("step_grass_1");
 
         // One of the two sounds for snow is drawn at random.

@@ -337,15 +337,28 @@ public sealed class UnitRegistryTests : IDisposable
     public void A_search_in_all_spawn_groups_leaves_out_units_without_a_side()
     {
         const int AllGroups = 0;
-        AddUnit("hero", $"{SideOfHeroes} iGroupID=1");
+        AddUnit("guard", $"{SideOfHeroes} iGroupID=1");
         AddUnit("wolf", $"{SideOfMonsters} iGroupID=2");
         AddUnit("gate", $"{WithoutSide} iGroupID=2");
-        AddUnit("without side and group");
 
-        Assert.Equal(["hero", "wolf"], NamesOf(Screen.GetAliveUnit<Probe>(AllGroups)));
+        Assert.Equal(["guard", "wolf"], NamesOf(Screen.GetAliveUnit<Probe>(AllGroups)));
 
         // A search in its own group finds the gate.
         Assert.Equal(["wolf", "gate"], NamesOf(Screen.GetAliveUnit<Probe>(iGroupID: 2)));
+    }
+
+    /// <summary>
+    /// Level scripts search in all spawn groups to see whether monsters are left. Heroes belong to no spawn group.
+    /// </summary>
+    [Fact]
+    public void A_search_in_all_spawn_groups_leaves_out_units_without_a_group()
+    {
+        const int AllGroups = 0;
+        AddUnit("wolf", SideOfMonsters);
+        var hero = AddUnit("hero", SideOfHeroes);
+        hero.a_vSpawnData!.a_vSpawnGroup = null;
+
+        Assert.Equal(["wolf"], NamesOf(Screen.GetAliveUnit<Probe>(AllGroups)));
     }
 
     [Fact]

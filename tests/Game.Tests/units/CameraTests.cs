@@ -60,10 +60,13 @@ public sealed class CameraTests : IDisposable
         Assert.True(camera.Owner.Active);
     }
 
-    [Fact]
-    public void A_centred_camera_looks_past_the_hero_to_the_centre_of_the_field()
+    [Theory]
+    [InlineData(3)]
+    [InlineData(10)]
+    [InlineData(20)]
+    public void A_centred_camera_looks_past_the_hero_to_the_centre_of_the_field(float metresToCentre)
     {
-        LookAtCentre(eastOfHero: 10);
+        LookAtCentre(eastOfHero: metresToCentre);
         game.Step();
 
         // Without a centre, the camera would look north.

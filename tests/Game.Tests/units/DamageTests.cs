@@ -62,6 +62,9 @@ public sealed class DamageTests : IDisposable
 
         Assert.Equal(100 + 50 - 20, DamageOf(attack, to: $"{Ice} iElementDP=20"));
         Assert.Equal(100 + 50, DamageOf(attack, to: $"{Fire} iElementDP=20"));
+
+        // Ordinary defence reduces only the ordinary damage.
+        Assert.Equal(100 - 40 + 50, DamageOf(attack, to: "iDP=40"));
     }
 
     /// <summary>Units without an elemental attack have a value of 1 in the table.</summary>
@@ -108,6 +111,9 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(KQ_HitResult.Miss, Hit(AddUnit("iAP=100 iAL=0", North(3)), target));
 
         Assert.Equal(target.a_iMaxHP, target.a_iHP);
+
+        // The player sees the word "Miss".
+        Assert.True(ShowsNumber(target, KQ_DamageType.miss));
     }
 
     [Fact]
@@ -330,7 +336,7 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public void Players_can_tell_reflected_damage_by_its_look()
     {
-        var attacker = AddUnit("iAP=200", North(3));
+        var attacker = AddUnit($"iAP=200 {Fire} iElementAP=40", North(3));
         var target = AddReflectingUnit(percent: 25);
         EnterRoom();
 
@@ -345,6 +351,9 @@ public sealed class DamageTests : IDisposable
 
         Assert.True(ShowsNumber(attacker, KQ_DamageType.reflect));
         Assert.False(ShowsNumber(target, KQ_DamageType.reflect));
+
+        // Reflected fire has a number of its own, which looks like any other damage of fire.
+        Assert.True(ShowsFireDamage(attacker));
 
         static void Confirm(CS_DEFEND_REQ hit, KQ_UnitBase target)
         {
@@ -689,11 +698,15 @@ public sealed class DamageTests : IDisposable
 
     private bool ShowsRestoredHealth(KQ_UnitBase unit) => ShowsNumber(unit, KQ_DamageType.blood);
 
+    private bool ShowsFireDamage(KQ_UnitBase unit) =>
+        DisplaysOf(unit).Exists(display => display.m_vElements![(int)KQ_ElementType.Fire]!.a_bEnabled);
+
     /// <summary>True if a damage number of this type is shown above the unit.</summary>
     private bool ShowsNumber(KQ_UnitBase unit, KQ_DamageType type) =>
-        game
-            .Screen.m_vFXs!.FindAll<KQ_DamageCtrl>()
-            .Exists(display => display.a_vHostUnit == unit && display.m_vDAMAGEs![(int)type]!.a_bEnabled);
+        DisplaysOf(unit).Exists(display => display.m_vDAMAGEs![(int)type]!.a_bEnabled);
+
+    private List<KQ_DamageCtrl> DisplaysOf(KQ_UnitBase unit) =>
+        game.Screen.m_vFXs!.FindAll<KQ_DamageCtrl>().FindAll(display => display.a_vHostUnit == unit);
 
     /// <summary>A unit with a buff that reflects a part of all damage.</summary>
     private sealed class ReflectingUnit : KQ_UnitBase

@@ -467,12 +467,17 @@ public sealed class HeroControlTests
     public void A_light_hit_does_not_interrupt_an_attack()
     {
         using var game = new Bout();
-        var enemy = game.AddHarmlessMonster(InReach);
-        game.InputQueue.KeyDown(Attack);
+
+        // AL is the accuracy. A miss would not interrupt the hero either, so this enemy must hit.
+        var enemy = game.AddMonster(
+            TestTables.CreateRow<KQ_UnitData>("strModel=Prefabs/Units/skeleton iHP=9999 iAL=9999 btCanAttack=1"),
+            InReach
+        );
+        game.Press(Attack);
         game.Step(10);
 
         var lightHit = new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimHit };
-        Hit(enemy, game.Hero, lightHit);
+        Assert.Equal(KQ_HitResult.Hit, Hit(enemy, game.Hero, lightHit));
         game.Step();
 
         Assert.Equal(m_iAnimAttack, game.HeroState);
@@ -807,10 +812,9 @@ public sealed class HeroControlTests
         using var game = new Bout();
         var east = Vector3.UnitX;
 
-        // In a second, a hero runs 4.5 metres.
         game.InputQueue.Stick = Vector2.UnitX;
         game.Wait(1);
-        Assert.InRange(Vector3.Distance(game.Hero.Owner.Position, east * 4.5f), 0, 0.2f);
+        Near.Equal(east * MetresRunInOneSecond, game.Hero.Owner.Position, within: 0.2f);
 
         // This is the button for dodging.
         game.Press(Key.PadSouth);

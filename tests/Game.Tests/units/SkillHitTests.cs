@@ -103,6 +103,11 @@ public sealed class SkillHitTests : IDisposable
         var hero = AddHero(heroClass);
         var speaker = new RecordingSpeaker();
         Sounds.Output = speaker;
+
+        // Let every attack hit, because a miss has neither a flash nor a sound.
+        const int certain = 100;
+        KQ_FormulaData.GetFormulaData(KQ_StatType.HR)!.a_vParam!.AsSpan().Fill(certain);
+
         foreach (int skill in SkillsOf(heroClass, element))
         {
             hero.ResetPOS(Vector3.Zero);
@@ -115,14 +120,11 @@ public sealed class SkillHitTests : IDisposable
             UseSkill(hero, skill);
             game.WaitFor(() => hits.Any(counter => counter.Count > 0));
 
-            // A miss has a number as well, but no flash and no sound.
-            Assert.True(IsDamageNumberVisible());
             var damagedTarget = Array.Find(targets, target => target.a_iHP < target.a_iMaxHP);
-            if (damagedTarget != null)
-            {
-                Assert.True(damagedTarget.Owner.Find<SkinnedMeshRenderer>()!.Materials[0]!.Flash > 0.1f);
-                Assert.Contains(speaker.PlayedSounds, sound => sound.Name.Contains("hit_"));
-            }
+            Assert.NotNull(damagedTarget);
+            Assert.True(IsDamageNumberVisible());
+            Assert.True(damagedTarget.Owner.Find<SkinnedMeshRenderer>()!.Materials[0]!.Flash > 0.1f);
+            Assert.Contains(speaker.PlayedSounds, sound => sound.Name.Contains("hit_"));
 
             // Let the skill end before the next one begins.
             game.Picture($"{heroClass}_{skill}", afterSeconds: 0.14f);

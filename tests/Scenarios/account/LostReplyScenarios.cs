@@ -258,16 +258,17 @@ public sealed class LostReplyScenarios : IDisposable
         player.AssertSameDataAsService();
     }
 
-    /// <summary>Only the next start tells the service that the player has never seen the raid.</summary>
     [Fact]
-    public void A_raid_that_never_opened_is_refunded_when_the_player_starts_something_else()
+    public void A_raid_that_never_opened_costs_no_key_even_if_the_player_plays_a_live_raid_instead()
     {
         var player = scenario.StartInTown(level: 50);
         long keysBefore = player.AmountOf(raid_key);
 
-        // The service charges a key, but the game gets no reply. So the raid doesn't open.
+        // The service charges a key, but the game gets no reply. So the raid doesn't open, and the player gets the key
+        // back when the game loads the account again.
         LoseReply(player, kq_pve_stage_start, StartRaid(player));
         player.AcceptReload();
+        Assert.Equal(keysBefore, player.AmountOf(raid_key));
 
         // Play a live raid instead, which costs no key. Give up as soon as the fight has begun.
         player.EnterRaidHall().Tap("startRaid");
