@@ -24,7 +24,7 @@ return Shortage.RunTool(() =>
     // Two builds at the same time must not write the same files.
     using var turn = Turn.Take(Path.Combine(repository, "build", "content-cache"));
 
-    // Run all groups at the same time. Orvane.Art.Parallel would only run four.
+    // Generate all groups at the same time. Orvane.Art.Parallel would generate at most four groups at once.
     System.Threading.Tasks.Parallel.ForEach(selectedGroups, group =>
     {
         var output = new ArtOutput(repository, group);

@@ -52,7 +52,10 @@ internal sealed class WalkableGround(Polygon mainArea)
     public bool IsFree(Vector2 spot, float radius) =>
         footprints.TrueForAll(footprint => footprint.DistanceOutside(spot) > radius - Clearance);
 
-    /// <summary>Returns the walkable ground as convex polygons, without ground that figures can never reach.</summary>
+    /// <summary>
+    /// Returns the ground that figures can reach from <paramref name="start"/>, as convex polygons. This includes the
+    /// areas from <see cref="AddArea"/>, which can be behind gates that open later.
+    /// </summary>
     public List<Polygon> ReachableFrom(Vector2 start)
     {
         List<Polygon> pieces = [mainArea, .. extraAreas];

@@ -60,8 +60,8 @@ public sealed class AmbientOcclusion
         float sum = 0;
         for (int i = 0; i < rays; i++)
         {
-            // Send more rays away from the surface than along it, because light from the front counts more than light
-            // from the side.
+            // Send more rays at steep angles to the surface than at flat angles, because light brightens a surface more
+            // at a steep angle.
             float radius = MathF.Sqrt((i + 0.5f) / rays);
             var (z, x) = MathF.SinCos(i * goldenAngle);
             var direction = Vector3.Transform(
@@ -161,7 +161,9 @@ public sealed class AmbientOcclusion
 
     private readonly record struct Triangle(Vector3 A, Vector3 ToB, Vector3 ToC)
     {
-        /// <summary>Returns float.MaxValue if the ray misses the triangle.</summary>
+        /// <summary>
+        /// Returns the distance from the start of a ray to the triangle, or float.MaxValue if the ray misses it.
+        /// </summary>
         public float DistanceTo(Vector3 from, Vector3 direction)
         {
             // Find the point where the ray hits the triangle, with the Möller–Trumbore algorithm. u and v are the

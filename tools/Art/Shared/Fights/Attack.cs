@@ -65,10 +65,14 @@ public sealed record HitReaction(int State, int Blend, float PushMetres, string 
     public static readonly HitReaction Launch = new(PowerHit, Blend: 1, PushMetres: 0.4f, Effect: "fx_hit_heavy");
     public static readonly HitReaction Stun = new(PowerHit, Blend: 2, PushMetres: 0.25f, Effect: "fx_hit_heavy");
 
-    /// <summary>Knocks units down, and holds heroes on the ground for a moment.</summary>
+    /// <summary>
+    /// Knocks the target down. Heroes stay on the ground for longer than after <see cref="KnockDown"/>.
+    /// </summary>
     public static readonly HitReaction Pin = new(PowerHit, Blend: 3, PushMetres: 0, Effect: "fx_hit_heavy");
 
-    /// <summary>Throws units to the ground, even if an earlier hit has already knocked them down.</summary>
+    /// <summary>
+    /// Knocks the target down. A target that is already lying on the ground is thrown up, and falls down again.
+    /// </summary>
     public static readonly HitReaction Finish = new(SecondPowerHit, Blend: 0, PushMetres: 1.6f, Effect: "fx_hit_heavy");
 }
 
@@ -94,7 +98,10 @@ public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[
     /// </summary>
     public string? Projectile { get; init; }
 
-    /// <summary>True if the effect depends on the element of the hero's skill, such as fire or ice.</summary>
+    /// <summary>
+    /// True for the ancient skill, which is a hero's strongest attack. Its effect shows the element of the skill, such
+    /// as fire or ice.
+    /// </summary>
     public bool IsAncient { get; init; }
 
     /// <summary>True if the attacker runs forwards and hits everyone on the way.</summary>

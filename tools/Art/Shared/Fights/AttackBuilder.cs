@@ -12,8 +12,8 @@ public sealed class AttackBuilder(string figure)
     private const float MinWarningSeconds = 0.7f;
 
     /// <summary>
-    /// The collider must be off for at least one frame between two hits, because it hits each target only once while it
-    /// is on.
+    /// Between two hits, the collider is switched off for this time, because it hits each target only once while it is
+    /// on. The game notices the pause even at 15 frames per second.
     /// </summary>
     private const float MinSecondsBetweenHits = 0.07f;
 
@@ -32,7 +32,10 @@ public sealed class AttackBuilder(string figure)
     /// <summary>The effect templates. Their keys are paths relative to Prefabs/FX.</summary>
     public OrderedDictionary<string, XElement> Effects { get; } = [];
 
-    /// <summary>Names of projectile templates in Prefabs/FX.</summary>
+    /// <summary>
+    /// Names of the projectiles that the attacks shoot. Their templates already exist in Prefabs/FX, and are not
+    /// created here.
+    /// </summary>
     public SortedSet<string> Projectiles { get; } = new(StringComparer.Ordinal);
 
     public Motion AddAttack(Motion motion, Attack attack)

@@ -3,7 +3,7 @@ using static System.FormattableString;
 namespace Orvane.Art;
 
 /// <summary>Returns the XML of one part of an effect.</summary>
-/// <param name="seconds">Duration of the attack or of its warning.</param>
+/// <param name="seconds">How long this part should be visible. Parts with a fixed duration ignore this value.</param>
 public delegate string EffectLayer(Zone zone, Tint tint, float seconds);
 
 public static class EffectLayers
@@ -159,7 +159,8 @@ public static class EffectLayers
         );
 
     /// <summary>
-    /// Marks the ground before an attack. A small ring grows, and reaches the outer ring when the attack hits.
+    /// Marks the ground with a red circle before an attack. A ring grows from the middle of the circle, and reaches its
+    /// edge when the attack hits.
     /// </summary>
     public static readonly EffectLayer Warning = ForEachDisc(
         (radius, _, seconds) =>
@@ -176,9 +177,13 @@ public static class EffectLayers
 
     /// <summary>Creates the curved trail of a swung blade.</summary>
     /// <param name="roll">
-    /// Direction of the swing in degrees: 0 is to the left, 180 to the right, and 90 from above.
+    /// Direction in which the blade moves, in degrees: 0 is to the attacker's left, 90 is down, 180 is to the
+    /// attacker's right, and -90 is up.
     /// </param>
-    /// <param name="edge">Colours of the trail. Null for the colours of the attack.</param>
+    /// <param name="layers">Number of overlapping images that form the trail. More images make it denser.</param>
+    /// <param name="edge">
+    /// Colours of the trail that the blade's edge leaves. Null for the colours of the attack.
+    /// </param>
     public static EffectLayer Slash(float roll, int layers = 6, Tint? edge = null) =>
         (zone, tint, _) =>
         {

@@ -8,7 +8,8 @@ public sealed class BakedMotion
     private const float PosesPerSecond = 60;
 
     /// <summary>
-    /// Capes and tails swing for this time before the clip begins. Otherwise, they would be stiff in the first pose.
+    /// Before the first pose of a clip is calculated, capes and tails are simulated for this time. Otherwise, they
+    /// would be stiff in that pose.
     /// </summary>
     private const float SettlingSeconds = 1.2f;
 
@@ -30,8 +31,8 @@ public sealed class BakedMotion
         int settlingSteps = (int)(SettlingSeconds * PosesPerSecond);
         for (int step = -settlingSteps; step <= steps; step++)
         {
-            // Capes and tails settle in the steps before 0. In these steps, a loop shows its last poses, and any other
-            // clip shows its first pose.
+            // The steps below 0 let capes and tails swing before the clip starts. In these steps, a loop plays its last
+            // poses, because they lead to its first pose. Any other clip waits in its first pose.
             int shownStep = step;
             if (step < 0)
                 shownStep = motion.Loops ? (step % steps + steps) % steps : 0;
@@ -64,8 +65,8 @@ public sealed class BakedMotion
         var clip = file.AddClip(motion.Name, motion.Events);
         foreach (var (index, bone) in skeleton.Bones.Index())
         {
-            // With NaN as its rest position, the root always gets keyframes. A clip without keyframes would have no
-            // length.
+            // The root always needs keyframes, because a clip without keyframes would have no length. ReduceToKeyframes
+            // returns none if all positions equal the rest position, but no position equals NaN.
             var restPosition =
                 bone.Parent < 0 ? Vector4.NaN : (bone.Position - skeleton.Bones[bone.Parent].Position).AsVector4();
             var positions = ReduceToKeyframes(

@@ -17,7 +17,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         int firstBone = skeleton[chain.Bones[0]];
         var parentRotation = solved.Rotations[skeleton.Bones[firstBone].Parent];
 
-        // A chain hardly swings if the pose shrinks it, such as the cape under a hero who is lying on the ground.
+        // The flatter the pose makes a chain, the less the chain swings. For example, the cape of a dead hero is flat,
+        // and must not stick out of the ground.
         var size = solved.Scales[firstBone];
         float looseness = Math.Min(1, Math.Min(size.Y, size.Z));
 
@@ -51,8 +52,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
             var looseBend = Quaternion.Slerp(Quaternion.Identity, bends[i], looseness * looseness);
             solved.SetRotation(bone, solved.Rotations[bone] * looseBend);
 
-            // Use the average of the free and the limited speed. With the limited speed alone, each kick of a heel
-            // would throw the cape over the head.
+            // Obstacles, such as a heel under a cape, limit how the bone can move. Use the average of its speeds with
+            // and without these limits. Otherwise, each kick of the heel would throw the cape over the head.
             var limitedSpeed = (joint + direction - oldEnd) / stepSeconds;
             speeds[i] = Vector3.Lerp(speeds[i] + acceleration * stepSeconds, limitedSpeed, 0.5f);
             boneEnds[i] = joint + direction;
@@ -96,7 +97,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
 
     /// <summary>Turns a bone of the chain away from obstacles, such as the knees under a cape.</summary>
     /// <param name="frame">
-    /// Coordinate system in which Y is the direction of the bone in the rest pose, and Z points away from obstacles.
+    /// Coordinate system in which Y is the direction of the bone in the rest pose, and Z is the direction in which
+    /// obstacles push the bone. For a cape, Y points down and Z points backwards.
     /// </param>
     private Vector3 AvoidJoints(SolvedPose solved, Vector3 joint, Vector3 direction, Quaternion frame)
     {
@@ -112,7 +114,7 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
                 MathF.Atan2(obstacle.Z, Math.Max(obstacle.Y, 0.02f))
                 + MathF.Asin(Math.Min(distance / obstacle.Length(), 1));
 
-            // Obstacles above the start of the bone or beyond its end push the bone less.
+            // Obstacles beyond either end of the bone push it less than obstacles beside it.
             float outOfReach =
                 Math.Max(0, obstacle.Length() - direction.Length() - distance) * 2.5f + Math.Max(0, -obstacle.Y) * 14;
             angle = Math.Max(angle, touchingAngle - outOfReach);

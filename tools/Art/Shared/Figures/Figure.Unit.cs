@@ -27,13 +27,19 @@ public sealed partial class Figure
 
     public Role Role { get; init; }
 
-    /// <summary>The speeds must match the clips "move" and "dash", so that the feet do not slide.</summary>
+    /// <summary>
+    /// How fast the unit moves while the clips "move" and "dash" play, in metres per second. The speeds must match the
+    /// steps in these clips, so that the feet do not slide.
+    /// </summary>
     public (float Move, float Dash) Speeds { get; set; }
 
     /// <summary>True if other units make way for this unit, and cannot grab it.</summary>
     public bool IsHeavy { get; set; }
 
-    /// <summary>Additional distance to other units, in metres. The smaller value of the two units counts.</summary>
+    /// <summary>
+    /// Size of the gap that the unit keeps between itself and another unit, in metres. If the other unit keeps a
+    /// smaller gap, the smaller one counts.
+    /// </summary>
     public float ExtraSpacing { get; set; }
 
     private float Radius => Role == Role.Monster ? ShadowRadius * 0.8f : 0.4f;
@@ -227,7 +233,8 @@ public sealed partial class Figure
             """
         );
 
-        // ElementColours would give all skills of a hero the same colours.
+        // Each skill of a hero has its own colours. Remove the component ElementColours, which would replace them all
+        // with the same colours.
         foreach (var effect in AttackBuilder.Effects.Values)
             effect.Element("ElementColours")?.Remove();
 

@@ -50,7 +50,10 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     /// </summary>
     private string OtherLooksPath => $"{ModelPath}_wardrobe";
 
-    /// <summary>Fill <see cref="Trails"/> before the first call of this method.</summary>
+    /// <summary>
+    /// Adds an attack and its animation clip. Fill <see cref="Trails"/> first, because this method makes the clip show
+    /// them.
+    /// </summary>
     public void AddAttack(Motion motion, Attack attack)
     {
         const float secondsBeforeHit = 0.04f;

@@ -17,7 +17,8 @@ public sealed class GroundContact
     private const int MaxSteps = 24;
 
     /// <summary>
-    /// Limbs keep this share of their bend in the next pose. Otherwise, they could suddenly bend to the other side.
+    /// If a limb is bent to keep it above the ground, it keeps this share of the bend in the next pose. Otherwise, the
+    /// limb could jump between two poses.
     /// </summary>
     private const float KeptBendShare = 0.85f;
 
@@ -58,7 +59,10 @@ public sealed class GroundContact
         limbPoints = [.. outermostPoints[false]];
     }
 
-    /// <summary>Lifts the hips if the trunk would be below the ground.</summary>
+    /// <summary>
+    /// Calculates the positions and rotations of all bones in a pose. If the trunk would be below the ground, the hips
+    /// are lifted.
+    /// </summary>
     public SolvedPose SolveAboveGround(Pose pose)
     {
         var solved = new SolvedPose(skeleton, pose);
@@ -70,8 +74,10 @@ public sealed class GroundContact
         return new SolvedPose(skeleton, pose + Pose.Rest.Move("hips", lift.X, lift.Y, lift.Z));
     }
 
+    /// <summary>Bends limbs upwards if they are below the ground.</summary>
     /// <param name="bends">
-    /// How this method bent each bone in the previous pose. The method updates these values.
+    /// How far each bone was bent in the previous pose. The method starts with similar bends, so that limbs don't jump
+    /// between two poses, and then stores the new bends here.
     /// </param>
     public void BendLimbsUp(SolvedPose solved, Quaternion[] bends)
     {
@@ -97,7 +103,10 @@ public sealed class GroundContact
         }
     }
 
-    /// <summary>Returns how far the caller still has to lift the figure, in metres.</summary>
+    /// <summary>
+    /// Returns how far the caller still has to lift the figure, in metres. Limbs may be twice as deep as
+    /// <see cref="AllowedDepth"/>, so that a hand that is slightly too low does not lift the whole figure.
+    /// </summary>
     public float RemainingDepth(SolvedPose solved) =>
         Math.Max(0, FindDeepestPoint(solved, limbPoints).Depth - AllowedDepth);
 
@@ -133,7 +142,10 @@ public sealed class GroundContact
         }
     }
 
-    /// <summary>"Depth" is measured from <see cref="AllowedDepth"/>. It is 0 if no point is deeper.</summary>
+    /// <summary>
+    /// Finds the point that is deepest below the ground. "Depth" is how much deeper it is than
+    /// <see cref="AllowedDepth"/>, in metres, or 0 if no point is too deep.
+    /// </summary>
     private static (float Depth, int Bone, Vector3 Position) FindDeepestPoint(SolvedPose solved, SkinPoint[] points)
     {
         var boneTransforms = solved.SkinTransforms();

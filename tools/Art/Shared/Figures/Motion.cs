@@ -41,7 +41,9 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>Makes the clip call a method of the unit at a certain time, such as "EnableWeapon(0)".</summary>
+    /// <summary>
+    /// Makes the game call a method of the unit, such as "EnableWeapon(0)", when the clip reaches a certain time.
+    /// </summary>
     public Motion Event(float time, string call)
     {
         events.Add((time, call));

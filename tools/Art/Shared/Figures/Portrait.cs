@@ -16,7 +16,7 @@ public readonly record struct CameraAngle(
     float VisibleShare = 1
 );
 
-/// <summary>Position and size of a boss in the entrance pose, which the game needs to place the camera.</summary>
+/// <summary>Position and size of a boss during its entrance. The game uses them to place the camera.</summary>
 public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, CameraAngle Camera)
 {
     public static Portrait Of(Skeleton skeleton, Shape body, Pose pose, CameraAngle camera)

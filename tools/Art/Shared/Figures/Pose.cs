@@ -40,7 +40,10 @@ public sealed class Pose
     /// <summary>Blends two poses. A share above 1 exaggerates the second pose.</summary>
     public static Pose Mix(Pose from, Pose to, float share) => from * (1 - share) + to * share;
 
-    /// <summary>Turns a bone relative to its parent. Feet stay where they are, unless the bone is "root".</summary>
+    /// <summary>
+    /// Turns a bone relative to its parent. The feet stay in place, except if the bone "root" turns the whole figure.
+    /// To turn a foot itself, use <see cref="Aim"/>.
+    /// </summary>
     /// <param name="pitch">Positive angles tilt upright bones forwards, and hanging bones backwards.</param>
     public Pose Turn(string bone, float pitch, float yaw = 0, float roll = 0) =>
         Set(bone, Channel.Turn, new(pitch, yaw, roll, 0));
@@ -67,7 +70,8 @@ public sealed class Pose
         Set(hand, Channel.HandPosition, new(x, y, z, new Vector3(x, y, z).Length()));
 
     /// <summary>
-    /// Sets the direction of a foot, or of the tool in a hand. The direction does not change when the leg or arm bends.
+    /// Turns a foot, or the tool in a hand. The angles are relative to the whole figure, so the direction stays the
+    /// same when the leg or arm bends.
     /// </summary>
     public Pose Aim(string footOrHand, float pitch, float yaw = 0, float roll = 0) =>
         Set(footOrHand, Channel.Aim, new(pitch, yaw, roll, 0));
@@ -78,7 +82,11 @@ public sealed class Pose
     /// </summary>
     public Pose Swivel(string footOrHand, float degrees) => Set(footOrHand, Channel.Swivel, new(0, degrees, 0, 0));
 
-    /// <summary>Makes a hand hold the tool that is in the other hand. A share of 0 releases the tool.</summary>
+    /// <summary>Makes a hand hold the tool that is in the other hand.</summary>
+    /// <param name="distanceAlongTool">
+    /// Position of this hand on the tool, in metres from the other hand. Positive if it is closer to the tip.
+    /// </param>
+    /// <param name="share">0 while this hand is free, and 1 while it holds the tool.</param>
     public Pose GripTool(string hand, float distanceAlongTool, float share = 1) =>
         Set(hand, Channel.Grip, new(0, 0, distanceAlongTool, share));
 
@@ -121,7 +129,8 @@ public sealed class Pose
         if (phase < groundShare)
             return PlaceFoot(foot, x, 0, z + halfStep - distance * phase).Aim(foot, pitch: 0);
 
-        // The foot still moves backwards just after it leaves the ground, and again just before it lands.
+        // On the ground, the foot moves backwards relative to the figure. Begin and end its way through the air with a
+        // similar movement, so that the foot does not jerk.
         float airShare = (phase - groundShare) / (1 - groundShare);
         float slope = -Math.Min(distance * (1 - groundShare), halfStep * 4);
         float forwards = Curves.Hermite(from: -halfStep, fromSlope: slope, to: halfStep, toSlope: slope, airShare);

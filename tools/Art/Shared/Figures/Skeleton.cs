@@ -33,8 +33,8 @@ public sealed record BoneChain(string[] Bones, Vector3 Tip)
     public float WindShare { get; init; } = 1;
 
     /// <summary>
-    /// Bones that push the chain away, such as the legs under a cape. "Distance" is the smallest distance between the
-    /// bone and the chain, in metres.
+    /// Bones that push the chain away, such as the legs under a cape. "Distance" is how far away from the bone the
+    /// chain must stay, in metres.
     /// </summary>
     public (string Bone, float Distance)[] Avoids { get; init; } = [];
 
@@ -71,7 +71,9 @@ public sealed class Skeleton
 
     public Vector3 PositionOf(string name) => bones[this[name]].Position;
 
-    /// <summary>Lets two bones move a vertex. "share" is the weight of the second bone, from 0 to 1.</summary>
+    /// <summary>
+    /// Returns a binding for vertices that follow two bones. "share" is the weight of the second bone, from 0 to 1.
+    /// </summary>
     public Binding Blend(string bone, string other, float share = 0.5f) => new(this[bone], this[other], share);
 
     /// <summary>Adds a bone. A bone such as "foot_r" is also added to the left side, as "foot_l".</summary>
@@ -90,8 +92,8 @@ public sealed class Skeleton
     }
 
     /// <summary>
-    /// Adds a leg, whose knee bends automatically when a pose moves the foot. A right leg is also added to the left
-    /// side.
+    /// Adds a leg, whose knee bends automatically when a pose moves the foot. If the foot is on the right side, such as
+    /// "foot_r", the left leg is added, too.
     /// </summary>
     /// <param name="kneeTowards">Direction in which the knee points, such as +z for forwards.</param>
     public Skeleton AddLeg(string foot, Vector3 kneeTowards)

@@ -26,7 +26,8 @@ public sealed class SolvedPose
         ];
         Scales = [.. bones.Select(bone => Vector3.One + pose[bone.Name, Channel.Scale].AsVector3())];
 
-        // Rotate the figure around its pivot, not around its root on the ground.
+        // Rotate the figure around its pivot, which is at the height of its hips. Otherwise, it would rotate around its
+        // feet in a somersault.
         LocalPositions[0] += skeleton.Pivot - Vector3.Transform(skeleton.Pivot, LocalRotations[0]);
 
         Positions = new Vector3[bones.Count];
@@ -64,8 +65,8 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Recalculates <see cref="Positions"/> and <see cref="Rotations"/>. Call this after you change a local position or
-    /// rotation.
+    /// Recalculates <see cref="Positions"/> and <see cref="Rotations"/> of a bone and of all bones after it. Call this
+    /// with the first bone whose local position or rotation you have changed.
     /// </summary>
     public void UpdateFrom(int firstBone)
     {
@@ -222,11 +223,11 @@ public sealed class SolvedPose
 
     /// <summary>Bends a limb so that its hand or foot reaches the goal, or comes as close as possible.</summary>
     /// <param name="usualDirection">
-    /// Typical direction from the shoulder to the hand, or from the hip to the foot.
+    /// Direction from the shoulder to the hand, or from the hip to the foot, in a natural pose.
     /// </param>
     /// <param name="jointDirection">
-    /// Direction in which the elbow or knee points while the limb has its usual direction. If the limb turns, this
-    /// direction turns too.
+    /// Direction in which the elbow or knee points in the same natural pose. The method uses both directions to
+    /// calculate where the joint points when the hand or foot is at the goal.
     /// </param>
     private void BendLimb(Limb limb, Vector3 goal, Vector3 usualDirection, Vector3 jointDirection)
     {
