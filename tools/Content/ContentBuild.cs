@@ -59,7 +59,10 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     /// <summary>Number of values that each text needs, by text key. For example, "{0} of {1}" needs 2 values.</summary>
     public Dictionary<string, int> TextArguments { get; } = [];
 
-    /// <summary>Only use this property after all assets have been imported.</summary>
+    /// <summary>
+    /// Says which assets are in each bundle, and when players get the bundle. Only use this property after all assets
+    /// have been imported, because later assets would be missing.
+    /// </summary>
     public BundlePlan Plan => field ??= BundlePlan.Read(this);
 
     public static string FingerprintOf(ReadOnlySpan<byte> bytes) =>
@@ -190,8 +193,9 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     private string FingerprintOfInputs()
     {
-        // The build checks the content against the game's code, so a change in the code requires a new build. Ignore
-        // the code of the service, because the build only uses the columns of its tables (ServiceTables.Shape).
+        // The build checks the content against the game's code, so a change in the code requires a new build. Of the
+        // service, the build only uses the columns of the tables. Add them as ServiceTables.Shape, and ignore the DLL
+        // of the service.
         var programFiles = Directory
             .EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll")
             .Where(file => Path.GetFileName(file) != "Orvane.Service.dll");

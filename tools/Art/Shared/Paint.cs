@@ -2,7 +2,8 @@ namespace Orvane.Art;
 
 /// <summary>The look of a surface. All values are from 0 to 1, and the colour is in sRGB.</summary>
 /// <param name="Sway">
-/// How far the wind moves the surface. Figures ignore wind: for them, 0.5 and 1 mark surfaces that the game can dye.
+/// How far the wind moves the surface. Heroes and monsters do not move in the wind, so on them, this value marks
+/// surfaces that the game can recolour: 1 for cloth, and 0.5 for metal.
 /// </param>
 public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss = 0.1f, float Glow = 0, float Sway = 0)
 {

@@ -4,7 +4,8 @@ public sealed partial class Shape
 {
     /// <summary>Adds a surface that connects a row of cross-sections.</summary>
     /// <param name="arc">
-    /// Range in degrees for an open surface, such as half of a tube: 0 is +x, and 90 is +z. Null for a closed surface.
+    /// The angles at which the surface begins and ends, in degrees: 0 is +x, and 90 is +z. For example, (0, 180) adds
+    /// half of a tube. Null adds a closed surface.
     /// </param>
     /// <param name="inside">True to make the surface visible from inside instead of from outside.</param>
     public void Loft(
@@ -21,7 +22,8 @@ public sealed partial class Shape
         bool runsDownwards = Vector3.Dot(Vector3.Transform(Vector3.UnitY, rings[0].Turn), FirstDirection(rings)) < 0;
         for (int side = 0; side < sides; side++)
         {
-            // Reverse the triangles if they would be visible from the wrong side.
+            // A surface is only visible from one side: from outside if the rings go upwards, and from inside if they go
+            // downwards. Swap left and right to make it visible from the other side.
             bool isReversed = runsDownwards ^ inside;
             int left = isReversed ? side + 1 : side;
             int right = isReversed ? side : side + 1;
@@ -50,9 +52,12 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Works like <see cref="Loft"/>, but turns the rings so that they are at right angles to the tube.
+    /// Adds a tube around the line that connects the centres of the rings. Unlike <see cref="Loft"/>, this method turns
+    /// each ring to be at right angles to the line.
     /// </summary>
-    /// <param name="front">Direction in which the front of each ring points. The default is +z.</param>
+    /// <param name="front">
+    /// The front of each ring points as closely as possible in this direction. The default is +z.
+    /// </param>
     public void Tube(
         IReadOnlyList<Ring> rings,
         int sides,
@@ -183,7 +188,8 @@ public sealed partial class Shape
             }
         }
 
-        // Returns a corner of a face. The signs say which corner of the box is meant, such as (1, -1, 1).
+        // Returns a corner of a face. "signs" is the nearest corner of the box, which the bevel cuts off: (1, -1, 1)
+        // means +x, -y and +z.
         Vector3 CornerPoint(Vector3 signs, int faceAxis) =>
             signs * (size / 2 - new Vector3(bevel) + UnitAxis(faceAxis) * bevel);
 
@@ -206,7 +212,8 @@ public sealed partial class Shape
     /// Adds a grid of rectangles. If columns go to +x and rows to +z, the surface is visible from above.
     /// </summary>
     /// <param name="cornerAt">
-    /// Returns the vertex at a column and a row. A sheet with 3 columns needs vertices at the columns 0 to 3.
+    /// Gets the numbers of a column and a row, and returns the vertex where both begin. The numbers go up to "columns"
+    /// and "rows", because the far edges of the grid need vertices too.
     /// </param>
     public void Sheet(int columns, int rows, Func<int, int, Vertex> cornerAt, bool bothSides = false)
     {

@@ -14,7 +14,10 @@ public sealed partial class Shape
 
     public Matrix4x4 Placement { get; set; } = Matrix4x4.Identity;
 
-    /// <summary>True if new surfaces get flat faces instead of smooth shading.</summary>
+    /// <summary>
+    /// True for flat shading, which shows the edges between the triangles of new surfaces. False for smooth shading,
+    /// which hides these edges.
+    /// </summary>
     public bool Faceted { get; set; }
 
     /// <summary>All vertices, three for each triangle. Don't add triangles while you use this span.</summary>
@@ -29,10 +32,15 @@ public sealed partial class Shape
         return this;
     }
 
-    /// <summary>Returns the smoothing group for a new surface that you build from single triangles or quads.</summary>
+    /// <summary>
+    /// Returns a <see cref="Vertex.SmoothingGroup"/> for all vertices of a new surface, so that the surface looks
+    /// smooth. Returns 0 if <see cref="Faceted"/> is true, because 0 means flat shading.
+    /// </summary>
     public int NewSmoothingGroup() => Faceted ? 0 : ++smoothingGroups;
 
-    /// <summary>Creates a vertex at the current placement, without adding the vertex to the mesh.</summary>
+    /// <summary>
+    /// Creates a vertex, but does not add it to the mesh. "point" is relative to the current <see cref="Placement"/>.
+    /// </summary>
     public Vertex VertexAt(Vector3 point, int smoothingGroup = 0, Paint? paint = null, Binding? binding = null) =>
         new(Vector3.Transform(point, Placement), paint ?? Paint, binding ?? Binding, smoothingGroup);
 
@@ -157,7 +165,8 @@ public sealed partial class Shape
 
     private static (Vector3, int) SharedNormalKey(in Vertex vertex)
     {
-        // Adding zero turns -0 into 0, so that both give the same key.
+        // Vertices at the same position share a normal. Adding zero turns -0 into 0, because both mean the same
+        // position.
         var rounded = Vector3.Round(vertex.Position * 4000) + Vector3.Zero;
         return (rounded, vertex.SmoothingGroup);
     }

@@ -23,7 +23,7 @@ public static class Turns
         if (rotation.LengthSquared() > 1e-10f)
             return Quaternion.Normalize(rotation);
 
-        // The directions are opposite. Return any half turn.
+        // The directions are opposite, so several half turns are equally short. Return one of them.
         return Along(to, Vector3.UnitZ) * Quaternion.Conjugate(Along(from, Vector3.UnitZ));
     }
 

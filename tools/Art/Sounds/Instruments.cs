@@ -67,6 +67,10 @@ internal static class Instruments
     }
 
     /// <summary>Returns the waveform of a tone, as a function of the phase from 0 to 2π.</summary>
+    /// <param name="hertz">
+    /// Highest frequency that the tone reaches. Its harmonics are multiples of this frequency, and those above
+    /// <see cref="HighestHarmonicHertz"/> are left out.
+    /// </param>
     /// <param name="levelOf">Gets the number of a harmonic, starting at 1, and returns its volume.</param>
     public static Func<double, double> Harmonics(float hertz, Func<int, float> levelOf)
     {

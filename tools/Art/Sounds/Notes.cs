@@ -18,7 +18,6 @@ internal static class Notes
         return [root, root + (name.EndsWith('m') ? 3 : 4), root + 7];
     }
 
-    /// <summary>Moves a pitch to the octave that begins at "lowest".</summary>
     public static int MoveToOctave(int pitch, int lowest) => lowest + ((pitch - lowest) % 12 + 12) % 12;
 
     private static int SemitonesAboveC(string name) =>

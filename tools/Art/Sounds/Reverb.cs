@@ -19,7 +19,8 @@ internal static class Reverb
         int lineCount = LineLengths.Length;
         var lines = Array.ConvertAll(LineLengths, length => new float[length]);
 
-        // After "seconds", the echo is a thousand times quieter.
+        // Each repetition keeps a share of the volume. After "seconds", the echo is a thousand times quieter than at
+        // its beginning.
         var keptShares = Array.ConvertAll(LineLengths, length => MathF.Pow(0.001f, length / (seconds * Signal.Rate)));
         var outputs = new float[lineCount];
         var left = new float[input.Length];
@@ -36,7 +37,8 @@ internal static class Reverb
                 ear[i] += outputs[line] * (line % 4 < 2 ? earLevel : -earLevel);
             }
 
-            // Subtract a share of all outputs, so that the echo cannot become louder.
+            // Feed the outputs back into the lines. Subtracting this share of their sum (a Householder matrix) keeps
+            // their total volume the same, so the echo cannot become louder with time.
             for (int line = 0; line < lineCount; line++)
                 lines[line][i % LineLengths[line]] = input[i] + outputs[(line + 1) % lineCount] - sum * 2 / lineCount;
         }

@@ -166,7 +166,10 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
         MixIn(note, beat, level, pan);
     }
 
-    /// <summary>Volume and time are slightly random, because exact repetitions sound artificial.</summary>
+    /// <summary>
+    /// Adds a sound at a beat of the current section. Volume and start time vary a little at random, because exact
+    /// repetitions sound artificial.
+    /// </summary>
     private void MixIn(Signal sound, float beat, float level, float pan)
     {
         double at = sectionStart + beat * Beat + random.NextDouble() * 0.009;

@@ -39,7 +39,10 @@ internal sealed class Signal(float[] samples)
         return Silence(seconds).Map((_, _) => random.NextSingle() * 2 - 1);
     }
 
-    /// <summary>Returns a function that gets the time in seconds, and returns the frequency in hertz.</summary>
+    /// <summary>
+    /// Returns a function that gets the time in seconds and returns a frequency. The frequency begins at "from",
+    /// reaches "to" after "seconds", and then stays the same.
+    /// </summary>
     public static Func<float, float> Glide(float from, float to, float seconds) =>
         from == to ? _ => from : time => from * MathF.Pow(to / from, MathF.Min(time / seconds, 1));
 
@@ -71,8 +74,8 @@ internal sealed class Signal(float[] samples)
     }
 
     /// <summary>
-    /// Makes the volume fall and rise "hertz" times per second. "depth" is the share of the volume that is lost each
-    /// time.
+    /// Makes the volume fall and rise "hertz" times per second. With a "depth" of 0.3, the volume falls to 70 % and
+    /// rises to 100 % again.
     /// </summary>
     public Signal Tremolo(float hertz, float depth) =>
         Map((sample, time) => sample * (1 - depth * (0.5f + 0.5f * MathF.Sin(MathF.Tau * hertz * time))));
@@ -92,11 +95,14 @@ internal sealed class Signal(float[] samples)
     public Signal Copy() => new([.. Samples]);
 
     /// <summary>
-    /// Adds another signal at a time in seconds. The loudest sample of the other signal gets the volume "level".
+    /// Adds another signal, which begins after "at" seconds. The loudest sample of the other signal gets the volume
+    /// "level".
     /// </summary>
     public Signal MixIn(Signal other, float level, double at = 0) => Add(other.Normalize(1), level, at);
 
-    /// <summary>Adds another signal at a time in seconds. This signal becomes longer if necessary.</summary>
+    /// <summary>
+    /// Adds another signal, which begins after "at" seconds. This signal becomes longer if the other one ends later.
+    /// </summary>
     public Signal Add(Signal other, float gain, double at = 0)
     {
         int start = SampleCount(at);

@@ -78,8 +78,12 @@ internal static partial class SoundEffects
             .Normalize(1);
 
     /// <summary>
-    /// "from" and "to" are the frequencies in hertz at the beginning and at the end. "roughness" is from 0 to 1.
+    /// Creates a growl. "from" and "to" are the frequencies of the voice in hertz at the beginning and at the end.
     /// </summary>
+    /// <param name="throatHertz">
+    /// Frequencies near this value are the loudest. A low value sounds like a large monster.
+    /// </param>
+    /// <param name="roughness">0 for a clear voice, and 1 for a very hoarse voice.</param>
     private static Signal Growl(float seconds, float from, float to, float throatHertz, float roughness)
     {
         var glide = Glide(from, to, seconds);

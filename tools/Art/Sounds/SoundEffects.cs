@@ -3,7 +3,10 @@ using static Orvane.Art.Sounds.Signal;
 
 namespace Orvane.Art.Sounds;
 
-/// <summary>Sounds that players hear often should be short and quiet.</summary>
+/// <summary>
+/// Creates all sounds except music. Sounds that players hear often should be short and quiet, so that they are not
+/// annoying.
+/// </summary>
 internal static partial class SoundEffects
 {
     public static IEnumerable<(string Path, float Level, Signal Sound)> All() =>

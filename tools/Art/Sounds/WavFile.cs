@@ -223,7 +223,6 @@ internal static class WavFile
                 decodedValue += isNegative ? -decodedDifference : decodedDifference;
                 decodedValue = Math.Clamp(decodedValue, short.MinValue, short.MaxValue);
 
-                // A large difference makes the next step size larger, and a small difference makes it smaller.
                 stepIndex += code < 4 ? -1 : (code - 3) * 2;
                 stepIndex = Math.Clamp(stepIndex, 0, Steps.Length - 1);
 

@@ -26,7 +26,8 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
     ];
 
     /// <summary>
-    /// Light surfaces stay light and dark surfaces stay dark, so that players still recognise faces and equipment.
+    /// Returns the paint in a colour of the element. Light paints stay light and dark paints stay dark, so that players
+    /// still recognise faces and equipment.
     /// </summary>
     public Paint Dye(Paint paint)
     {

@@ -8,7 +8,10 @@ namespace Orvane.Art.Variants;
 /// </summary>
 internal sealed class VariantGroup : ArtGroup
 {
-    /// <summary>If <see cref="Paint.Sway"/> has this value, the game can change the colour of the surface.</summary>
+    /// <summary>
+    /// A value of <see cref="Paint.Sway"/> that marks surfaces whose colour the game can change. Sway has this second
+    /// meaning for monsters, because wind does not move them.
+    /// </summary>
     private const float DyeMark = 0.5f;
 
     public override string Name => "Variants";

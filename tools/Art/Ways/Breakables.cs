@@ -143,8 +143,8 @@ internal static class Breakables
     }
 
     /// <summary>
-    /// The template of a breakable object contains an invisible floor. Otherwise, the broken pieces would fall through
-    /// the land.
+    /// Writes the model of a breakable object, its template, and the effect that appears when it breaks. The template
+    /// contains an invisible floor for the broken pieces, because the land has no collider that could stop them.
     /// </summary>
     private static void Write(ArtOutput output, Site site, string name, string dustColour, Piece[] pieces)
     {

@@ -20,7 +20,8 @@ internal static class Gates
             """
         );
 
-        // There is no walkable ground below a closed gate. The template of the open gate adds this ground.
+        // Players cannot walk through a closed gate, because there is a gap in the walkable ground. The template of the
+        // open gate fills this gap.
         float x = Passage.HalfWidth;
         float z = (Passage.GapEnd - Passage.GapStart) / 2;
         output.Write(

@@ -13,7 +13,9 @@ internal sealed record Clearing(
     float Height = 0
 )
 {
-    /// <summary>Radius of the largest obstacle in a clearing, in metres.</summary>
+    /// <summary>
+    /// Largest allowed radius of an obstacle in a clearing, in metres. Monsters appear outside this radius.
+    /// </summary>
     public const float ObstacleRadius = 1.6f;
 
     public Polygon Outline => Polygon.Regular(sides: 8, Radius, Centre);
@@ -67,7 +69,10 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
 
     public float SlopeEnd => Length - LandingLength;
 
-    /// <summary>The walkable ground behind the gate, divided into pieces that are nearly flat.</summary>
+    /// <summary>
+    /// The walkable ground from the gate to the end of the passage. Each polygon is flat, so an arched bridge needs
+    /// several.
+    /// </summary>
     public IEnumerable<Polygon> WalkableAreas
     {
         get
@@ -81,7 +86,8 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     public float DistanceAlong(Vector2 spot) => Vector2.Dot(spot - Start, Polar(Bearing, 1));
 
     /// <summary>
-    /// Returns the distance from the centre of the passage: X across the passage, and Y along the passage.
+    /// Returns two distances from the midpoint of the passage: X is measured across the passage, and Y along the
+    /// passage. They are never negative.
     /// </summary>
     public Vector2 DistanceFromCentre(Vector2 spot)
     {
@@ -96,7 +102,11 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
         return MathF.Max(fromCentre.X - HalfWidth, fromCentre.Y - Length / 2);
     }
 
-    /// <summary>Returns the height of the ground. "along" is the distance from the start of the passage.</summary>
+    /// <summary>Returns the height of the walkable ground.</summary>
+    /// <param name="along">Distance from the start of the passage, in metres.</param>
+    /// <param name="withArch">
+    /// Bridges form an arch. False to ignore this arch, for example to find the height of the land below.
+    /// </param>
     public float HeightAt(float along, bool withArch = true)
     {
         float share = Math.Clamp((along - SlopeStart) / (SlopeEnd - SlopeStart), 0, 1);
@@ -187,7 +197,9 @@ internal sealed class Route
         LandmarkSpots = [new LandmarkSpot(Clearings[0], Bearing: -38, Distance: 0.3f)];
     }
 
-    /// <summary>"fields", "ice", "ember", "dungeon" or "tower".</summary>
+    /// <summary>
+    /// Landscape of the route, which also determines the music: "fields", "ice", "ember", "dungeon" or "tower".
+    /// </summary>
     public string Place { get; }
 
     /// <summary>Name of the route and of its files, such as "fields_a".</summary>

@@ -117,7 +117,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns 1 on the bare ground of a track, 0 beside the track, and values in between at its edges.
+    /// Returns 1 on the track, which is the bare ground where people walk from clearing to clearing. Returns 0 beside
+    /// the track, and values in between at its edges.
     /// </summary>
     private float TrackShareAt(Vector2 spot)
     {

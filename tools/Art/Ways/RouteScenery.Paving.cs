@@ -157,7 +157,10 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>Walls on the side of the camera are low, so that they don't hide players.</summary>
+    /// <summary>
+    /// Adds a wall, or a railing if the route is above the clouds. Between the camera and the players, adds a low wall
+    /// instead, which does not hide the players.
+    /// </summary>
     private void AddWallOrRailing(float length, float outwardBearing)
     {
         bool isTowardsCamera = Polar(outwardBearing, 1).Y < -0.1f;
@@ -246,7 +249,10 @@ internal sealed partial class RouteScenery
         );
     }
 
-    /// <summary>Adds everything at height 0. The caller moves each vertex to the height of the passage.</summary>
+    /// <summary>
+    /// Adds the base of a passage, and fences or walls along its sides. All parts are at height 0, and the caller moves
+    /// each vertex to the height of the passage.
+    /// </summary>
     private void AddSidesOfPassage(Passage passage, bool isWooden)
     {
         var basePaint = isWooden ? Palette.Timber : site.Palette.OtherStone * 0.7f;
@@ -298,7 +304,10 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>Figures don't walk on the steps, but on a smooth slope through the middle of the steps.</summary>
+    /// <summary>
+    /// Adds the steps of stairs. Players do not walk on them, but on an invisible slope, so each step is placed at the
+    /// height of the slope.
+    /// </summary>
     private void AddSteps(Passage passage)
     {
         foreach (var (step, (from, to)) in DivideEvenly(Passage.SlopeStart, passage.SlopeEnd, size: 0.55f).Index())

@@ -4,8 +4,11 @@ namespace Orvane.Art.Ways;
 
 internal sealed partial class RouteScenery
 {
-    /// <param name="width">Size of "crop" from west to east, in metres.</param>
-    /// <param name="length">Size of "crop" from south to north, in metres.</param>
+    /// <summary>
+    /// Covers the land beside the route with copies of "crop". At the edge of the route, uses "trampledCrop" instead.
+    /// </summary>
+    /// <param name="width">Distance from one copy to the next from west to east, in metres.</param>
+    /// <param name="length">Distance from one copy to the next from south to north, in metres.</param>
     public void AddCropField(Prop crop, Prop trampledCrop, float width, float length)
     {
         var halfPatch = new Vector2(0, length / 2);

@@ -4,7 +4,7 @@ namespace Orvane.Art.Ways;
 
 internal sealed partial class RouteScenery
 {
-    /// <summary>Height of a clearing's emblem above the ground, in metres.</summary>
+    /// <summary>Height of the pattern that decorates the centre of a clearing, in metres above the ground.</summary>
     public const float InlayHeight = Land.InlayHeight;
 
     private readonly Route route;
@@ -16,7 +16,8 @@ internal sealed partial class RouteScenery
     private readonly List<(Vector2 Centre, float Radius)> occupied = [];
 
     /// <param name="name">
-    /// Name for the generated files. Differs from the name of the route if a chapter has its own style.
+    /// Name for the generated files. Usually the name of the route. If a chapter of the campaign shows the route in its
+    /// own colours, these files need another name, such as "fields_a_3".
     /// </param>
     public RouteScenery(string name, Route route, RouteStyle style)
     {
@@ -144,7 +145,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// There are no breakable objects in the south, because they would hide fighters from the camera.
+    /// Adds up to two breakable objects beside a clearing. None of them is south of the clearing, because it would
+    /// stand between the camera and the fighters there.
     /// </summary>
     private void AddBreakables(Clearing clearing)
     {

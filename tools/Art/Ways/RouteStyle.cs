@@ -12,7 +12,8 @@ internal enum CentrePaving
 
 internal sealed record FieldsColours(Shades Turf, Shades Leaves);
 
-/// <param name="Leaves">Colours of trees and of the lower ends of crystals.</param>
+/// <summary>Colours and plants of a route in the snow.</summary>
+/// <param name="Leaves">Colours of trees. The dark colour is also used for the lower ends of crystals.</param>
 /// <param name="Plants">
 /// Names of tall props, such as "pine" or "crystals". Repeat a name to get more of these props.
 /// </param>
@@ -26,10 +27,13 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
     private static readonly Shades PondWater = new(0x24587C, 0x4C8C9C);
     private static readonly Shades BluePines = new(0x173E44, 0x2F6A62);
 
-    /// <summary>True if there are chasms around each clearing.</summary>
+    /// <summary>True if the clearings are on islands, with lava or clouds between them.</summary>
     public bool HasIslands { get; init; }
 
-    /// <summary>True if clearings have walls and a complete paving.</summary>
+    /// <summary>
+    /// True if clearings have walls around them. The whole clearing is then paved, and <see cref="PavedShare"/> has no
+    /// effect.
+    /// </summary>
     public bool IsWalled { get; init; }
 
     /// <summary>Colour of the bare ground where people often walk.</summary>
@@ -46,7 +50,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
     /// <summary>Name of the breakable objects beside the clearings, such as "urns". Empty for none.</summary>
     public string Breakables { get; init; } = "crates";
 
-    /// <summary>Builds objects that only this route has, such as a mill.</summary>
+    /// <summary>Builds objects that other styles do not have, such as a mill.</summary>
     public Action<RouteScenery>? AddLandmarks { get; init; }
 
     /// <summary>Creates the props along the edge of the route. Null to use <see cref="LowProps"/>.</summary>

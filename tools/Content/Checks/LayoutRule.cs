@@ -26,7 +26,6 @@ internal sealed class LayoutRule : ContentStep
         checks.Report = (place, message) => build.Findings.AddError(filesByPath[place.Layout], place.Line, message);
         checks.CheckEverything(build.TextKeys.Contains, build.HasAsset);
 
-        // The bundle of a place is only open while the player is there, so check these bundles one by one.
         var placeBundles = build.Plan.Bundles.FindAll(IsOpenOnlyForItsScenes);
         var developerBundles = build.Plan.Bundles.FindAll(bundle => bundle.Arrival == Arrival.Never);
         var otherBundles = build.Plan.Bundles.Except(placeBundles).Except(developerBundles);
@@ -38,6 +37,8 @@ internal sealed class LayoutRule : ContentStep
                 CheckLayouts(bundle, build, filesByPath);
         }
 
+        // The game opens the bundle of a place only while the player is there. So open one bundle at a time here, to
+        // find places that use the assets of another place.
         foreach (var bundle in placeBundles.Select(Open))
         {
             CheckLayouts(bundle, build, filesByPath);

@@ -4,7 +4,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Finds buttons that players must not click by accident, but that have no <see cref="MisclickGuard"/>.
+/// Finds buttons that need a <see cref="MisclickGuard"/>, but have none. Players must not click a button by accident if
+/// the click costs odin (a currency) or cannot be undone.
 /// </summary>
 public static class MisclickGuardCheck
 {
@@ -14,14 +15,15 @@ public static class MisclickGuardCheck
     {
         foreach (var button in layout.FindAll<Button>(alsoInactive: true))
         {
-            // Ignore buttons without a style, because they are invisible.
+            // Ignore buttons without a style. They are invisible, and a click on them is harmless: it closes a popup,
+            // for example.
             if (button.Style == null || button.Owner.FindAbove<MisclickGuard>().Exists())
                 continue;
 
             string reason;
             if (FindIrreversibleOperation(button) is { } operation)
                 reason = $"calls {operation.Name}, which is final";
-            else if (ShowsOdinPrice(button))
+            else if (CostsOdin(button))
                 reason = "costs odin";
             else
                 continue;
@@ -38,9 +40,10 @@ public static class MisclickGuardCheck
     private static MethodInfo? FindOperation(Callback callback) =>
         callback.Target?.GetType().GetMethods().FirstOrDefault(method => method.Name == callback.OperationName);
 
-    /// <summary>Returns false for rows and tabs with a price, because a click only selects them.</summary>
-    private static bool ShowsOdinPrice(Button button)
+    private static bool CostsOdin(Button button)
     {
+        // Only buttons that can be selected, such as rows and tabs, have a "Chosen" sprite. A click on them costs
+        // nothing, even if they show a price.
         bool isOnlySelected = Theme.Buttons[button.Style!].Chosen != null;
         return button.Usable
             && !isOnlySelected

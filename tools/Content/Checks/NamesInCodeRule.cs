@@ -24,8 +24,8 @@ public sealed partial class NamesInCodeRule : ContentStep
     }
 
     /// <summary>
-    /// For example, returns "win" and <see cref="SoundClip"/> for the line Sounds.Play("win"). Type is null if the line
-    /// does not show a type.
+    /// Returns each name in quotation marks, with the type of asset that it belongs to. For example, returns "win" and
+    /// <see cref="SoundClip"/> for the line Sounds.Play("win"). The type is null if the line does not show it.
     /// </summary>
     public static IEnumerable<(string Name, Type? Type)> FindNames(string line)
     {

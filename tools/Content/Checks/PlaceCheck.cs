@@ -3,7 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// In the list of game modes, a click on a mode brings the player to an NPC. So each mode in the list needs an NPC.
+/// Checks the list of game modes in town, and finds modes that have no NPC. A click on a mode in this list sends the
+/// player to its NPC.
 /// </summary>
 public static class PlaceCheck
 {
