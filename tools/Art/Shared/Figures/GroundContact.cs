@@ -104,8 +104,8 @@ public sealed class GroundContact
     }
 
     /// <summary>
-    /// Returns how far the caller still has to lift the figure, in metres. Limbs may be twice as deep as
-    /// <see cref="AllowedDepth"/>, so that a hand that is slightly too low does not lift the whole figure.
+    /// Returns how far the caller still has to lift the figure, in metres, until no limb is deeper than twice the
+    /// <see cref="AllowedDepth"/>.
     /// </summary>
     public float RemainingDepth(SolvedPose solved) =>
         Math.Max(0, FindDeepestPoint(solved, limbPoints).Depth - AllowedDepth);
