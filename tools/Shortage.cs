@@ -19,7 +19,10 @@ internal static class Shortage
         }
     }
 
-    /// <summary>Returns null if the exception is a bug in the tool.</summary>
+    /// <summary>
+    /// Returns a short message for a problem such as a full disk. Returns null for a bug in the tool, which needs a
+    /// stack trace.
+    /// </summary>
     private static string? FindMessage(Exception failure) =>
         InnermostExceptionsOf(failure).Select(MessageFor).FirstOrDefault(message => message != null);
 

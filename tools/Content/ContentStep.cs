@@ -5,10 +5,10 @@ public enum ContentPhase
 {
     Import,
 
-    /// <summary>In this phase, all texts and assets are known.</summary>
+    /// <summary>Writes the files for players, after all texts and assets have been imported.</summary>
     Write,
 
-    /// <summary>In this phase, all files for players are complete.</summary>
+    /// <summary>Looks for mistakes, after all files for players have been written.</summary>
     Check,
 }
 

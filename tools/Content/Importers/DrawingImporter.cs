@@ -4,7 +4,7 @@ using Svg.Skia;
 namespace Orvane.Content;
 
 /// <summary>
-/// Converts SVG files into lists of drawing commands, because the game would need more time to read SVG.
+/// Converts SVG files into lists of drawing commands, because the game can read these lists faster than SVG files.
 /// </summary>
 internal sealed class DrawingImporter : Importer
 {

@@ -75,8 +75,8 @@ internal sealed class ImportStep : ContentStep
     }
 
     /// <summary>
-    /// The game finds most assets by the last part of their path, so this part must be unique. Only scenes and
-    /// templates are found by their full path.
+    /// Reports assets that have the same name in different folders, because the game finds assets by name, without the
+    /// folder. Only scenes and templates can have equal names, because the game finds them by their full path.
     /// </summary>
     private static void ReportEqualNames(List<PackedAsset> assets, Findings findings)
     {

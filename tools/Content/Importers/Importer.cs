@@ -5,12 +5,15 @@ namespace Orvane.Content;
 /// </summary>
 public abstract class Importer
 {
-    /// <summary>An extension from <see cref="AssetKind.All"/>, such as "sound".</summary>
+    /// <summary>
+    /// Extension of the created assets, such as "sound". <see cref="AssetKind.All"/> contains all possible extensions.
+    /// </summary>
     public abstract string Extension { get; }
 
     /// <summary>
-    /// Increase this number if a change in code outside of tools/Content/Importers changes the imported assets.
-    /// Otherwise, the build would use old assets from its cache.
+    /// Increase this number to make the build convert all files of this importer again. This is only needed if a change
+    /// to code outside of tools/Content/Importers affects the assets. The build notices changes inside this folder by
+    /// itself.
     /// </summary>
     public virtual int Version => 1;
 

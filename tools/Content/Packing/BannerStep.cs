@@ -6,8 +6,8 @@ using Svg.Skia;
 namespace Orvane.Content;
 
 /// <summary>
-/// Each banner has a Korean picture NAME and an English picture NAME_EN. If there is no drawing NAME_EN.svg, both
-/// pictures show NAME.svg.
+/// Converts the SVG drawings of adverts (banners) into pictures. NAME.svg becomes the Korean picture NAME, and
+/// NAME_EN.svg becomes the English picture NAME_EN. If there is no NAME_EN.svg, both pictures show NAME.svg.
 /// </summary>
 internal sealed class BannerStep : ContentStep
 {

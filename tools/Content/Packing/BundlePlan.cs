@@ -1,8 +1,8 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Says when players get a bundle. A layout can only use assets from bundles that players get at the same time or
-/// earlier.
+/// Says when players get a bundle of assets. A scene can only use assets that players get no later than the scene
+/// itself.
 /// </summary>
 public enum Arrival
 {

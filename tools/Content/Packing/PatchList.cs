@@ -3,8 +3,8 @@ using System.Text;
 namespace Orvane.Content;
 
 /// <summary>
-/// Contains the version in which each file last changed. Players only download files with a higher version than their
-/// own.
+/// Lists all files that players download, and the version of the content in which each file last changed. With this
+/// list, a game downloads only the files that have changed since its last download.
 /// </summary>
 internal sealed class PatchList
 {
@@ -20,8 +20,9 @@ internal sealed class PatchList
         this.folder = folder;
         ReadFile();
 
-        // Each build needs a higher version than all builds before it. The list does not contain the versions of
-        // deleted files, so use at least the number of minutes since FirstDay.
+        // Each build needs a higher version than all builds before it. lastVersion + 1 can be too low, because the
+        // files with the highest version may have been deleted from the list. So also use the time in minutes, which is
+        // higher for each later build.
         int lastVersion = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
         int minutes = (int)(DateTime.UtcNow - FirstDay).TotalMinutes;
         newVersion = Math.Max(lastVersion + 1, minutes);

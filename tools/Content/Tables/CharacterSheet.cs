@@ -56,7 +56,10 @@ public static class CharacterSheet
         return hero;
     }
 
-    /// <summary>For example, "skill=12@3" adds skill 12 at level 3.</summary>
+    /// <summary>
+    /// Adds gear, a skill or a costume to the hero. For example, "skill=12@3" adds the skill with the ID 12, and sets
+    /// the level of the skill to 3.
+    /// </summary>
     private static void AddThing(KQ_CharacterDB hero, string thing)
     {
         string[] parts = thing.Split(',');
@@ -227,7 +230,10 @@ public static class CharacterSheet
         }
     }
 
-    /// <summary>The column "lines" contains the number of item pairs that give a bonus for an element.</summary>
+    /// <summary>
+    /// Prints the hero's attack and defence for each element. The column "lines" contains the number of item pairs with
+    /// this element, which raise the two values.
+    /// </summary>
     private static void PrintElements(KQ_CharacterDB hero, TextWriter output)
     {
         PrintHeading(output, "element", "lines", "attack", "defence");

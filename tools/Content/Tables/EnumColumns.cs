@@ -13,7 +13,8 @@ internal sealed class EnumColumns
     private readonly EnumColumnAttribute?[] enumOfColumn;
 
     /// <param name="rowClass">
-    /// The game's class for the rows. Null for a table of the service, because the service can read names.
+    /// The game's class for the rows of the table. Null if the game does not read the table, so that no names need to
+    /// be replaced.
     /// </param>
     public EnumColumns(Type? rowClass, string[] header)
     {
@@ -24,7 +25,10 @@ internal sealed class EnumColumns
         );
     }
 
-    /// <summary>Reports and clears cells with an unknown name.</summary>
+    /// <summary>
+    /// Replaces the names of enum values in the cells of a row with numbers. Reports unknown names, and clears their
+    /// cells.
+    /// </summary>
     public void ReplaceNames(string[] cells, Action<string> report)
     {
         for (int i = 0; i < cells.Length; i++)

@@ -62,7 +62,6 @@ public sealed class TableSet
     public static IReadOnlyList<KQ_ChartType> Types { get; } =
     [.. KQ_ChartFILE.a_vGlobalFILEs.Append(KQ_ChartFILE.OfLevel("")).SelectMany(file => file.m_vChartTypes)];
 
-    /// <summary>The tables that only the service reads, by name.</summary>
     public Dictionary<string, List<TableRow>> ServiceTables { get; } = [];
 
     public IEnumerable<IReadOnlyList<TableRow>> AllTables =>
@@ -75,7 +74,7 @@ public sealed class TableSet
         field ??= [.. tables.Values.SelectMany(rows => rows).Select(row => row.Level).OfType<string>().Distinct()];
 
     /// <summary>
-    /// Returns the rows of every level. Use <see cref="RowsForLevel"/> to get the rows of a single level.
+    /// Returns all rows of a table. Use <see cref="RowsForLevel"/> to get only the rows that apply to a certain level.
     /// </summary>
     public IReadOnlyList<TableRow> this[KQ_ChartType type] => tables.GetValueOrDefault(type) ?? [];
 
@@ -120,8 +119,8 @@ public sealed class TableSet
     private static bool IsLevelTable(KQ_ChartType type) => type > KQ_ChartType.GlobalEnd;
 
     /// <summary>
-    /// Removes generated rows that have the same ID as a handmade row. If a level has handmade monsters, removes all
-    /// generated rows of the level.
+    /// Removes the rows of the art generator that are replaced by a handmade row with the same ID. If a level has
+    /// handmade monsters, removes all rows that the generator has written for the level, including its script.
     /// </summary>
     private void RemoveReplacedRows(HashSet<string> generatedFiles)
     {

@@ -17,7 +17,8 @@ internal sealed partial class TextStep : ContentStep
         string[]? header = null;
         var table = new StringBuilder();
 
-        // Read handmade texts first, because they replace generated texts with the same key.
+        // Read the texts of the art generator last, so that the loop can skip those with the same key as a handmade
+        // text.
         var sources = build
             .Sources.Where(source =>
                 source.Name.StartsWith("text/", StringComparison.Ordinal)

@@ -4,7 +4,7 @@ namespace Orvane.Content;
 
 internal static partial class Wording
 {
-    /// <summary>Texts must write these names with the same capital letters.</summary>
+    /// <summary>Names that need exactly these capital letters in all texts. For example, "odin" is a mistake.</summary>
     private static readonly string[] ProperNames =
     [
         "Odin",

@@ -38,7 +38,8 @@ public sealed partial class GltfReader
     /// <exception cref="InvalidDataException">The game can't use the file. The message says why.</exception>
     public static Model Read(byte[] bytes)
     {
-        // Skip the checks of the library, because artists would not understand its messages.
+        // Skip the checks of the library, because artists would not understand its messages. This class has its own
+        // checks for mistakes that matter to the game.
         var settings = new Gltf.ReadSettings { Validation = SharpGLTF.Validation.ValidationMode.Skip };
         return new GltfReader(Gltf.ModelRoot.ParseGLB(bytes, settings)).CreateModel();
     }

@@ -11,7 +11,8 @@ internal static class MeshChunker
     private const int MinTriangles = 500;
 
     /// <param name="isFigure">
-    /// True for a figure. Figures are only divided if they have too many vertices for the graphics card.
+    /// True if the mesh has bones, such as the mesh of a hero. Such a mesh is only divided if it has more than
+    /// <see cref="Geometry.MaxVertices"/> vertices.
     /// </param>
     public static IEnumerable<Geometry> Split(Vertex[] vertices, List<(int A, int B, int C)> triangles, bool isFigure)
     {
@@ -22,7 +23,8 @@ internal static class MeshChunker
         if (hasFewVertices && (isFigure || isSmall))
             return [CreateGeometry(vertices, triangles)];
 
-        // Keep the triangles in their original order, because the graphics card draws them faster in this order.
+        // Sort the triangles only to find the lower half. Both halves keep the original order, which the graphics card
+        // draws faster than the sorted order.
         var lowerHalf = Enumerable
             .Range(0, triangles.Count)
             .OrderBy(index => MiddleOf(triangles[index])[longestAxis])

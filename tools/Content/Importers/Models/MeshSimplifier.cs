@@ -1,8 +1,8 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Creates simpler versions of a mesh for distant objects (levels of detail). Each step merges a point into a
-/// neighbouring point, which removes the triangles between the two points.
+/// Creates simpler versions of a mesh for distant objects (levels of detail). To remove triangles, the simplifier
+/// merges neighbouring points. A triangle disappears when two of its corners become the same point.
 /// </summary>
 internal sealed class MeshSimplifier
 {
@@ -12,11 +12,15 @@ internal sealed class MeshSimplifier
     private const int MinTriangles = 24;
 
     /// <summary>
-    /// Parts of figures with a smaller radius (in metres), such as tails and horns, keep more triangles.
+    /// Radius in metres. Parts of a figure that are thinner than this, such as tails and horns, keep more triangles
+    /// than thicker parts.
     /// </summary>
     private const float ThinRadius = 0.06f;
 
-    /// <summary>Importance of heads and very thin parts, which keep more triangles than the rest of a figure.</summary>
+    /// <summary>
+    /// The highest importance of a part of a figure, for example of the head. Normal parts have an importance of 1, and
+    /// keep fewer triangles.
+    /// </summary>
     private const float MaxImportance = 2.2f;
 
     /// <summary>
@@ -56,7 +60,8 @@ internal sealed class MeshSimplifier
         var simplifier = new MeshSimplifier(original, bones);
         List<Geometry> levels = [original];
 
-        // Figures have more levels of detail than scenery, because many figures can be visible at once.
+        // Figures have more levels of detail than scenery, so that the game can show simpler versions even at short
+        // distances. This saves time when many figures are visible.
         bool isFigure = bones.Length > 0;
         int maxLevels = isFigure ? 7 : 5;
         int trianglesKeptInPercent = isFigure ? 60 : 45;
@@ -162,8 +167,9 @@ internal sealed class MeshSimplifier
             if (!IsBorder(corner, normal))
                 continue;
 
-            // The simplifier avoids merges that move a point away from its planes. So an additional plane keeps the
-            // border in its place.
+            // Each point stores the planes of its triangles, and the simplifier avoids moving the point away from these
+            // planes. To keep the border in its place, also store a plane that goes through the border, at a right
+            // angle to the triangle.
             var next = pointOf[NextInTriangle(corner)];
             var edge = next.Position - point.Position;
             var borderNormal = Vector3.Normalize(Vector3.Cross(edge, normal));
@@ -280,8 +286,8 @@ internal sealed class MeshSimplifier
             .Distinct()
             .ToList();
 
-        // At the border between two colours, a point has one vertex for each colour. Replace each vertex with a vertex
-        // on the same side of the border.
+        // At the border between two colours, a point has one vertex for each colour. Replace each vertex with the
+        // vertex that the target of the merge has on the same side of the border.
         var replacements = new Dictionary<Vertex, Vertex>();
         foreach (int corner in point.Corners)
         {
@@ -318,7 +324,10 @@ internal sealed class MeshSimplifier
         neighbours.ForEach(AddBestMerge);
     }
 
-    /// <summary>Returns null if the mesh has too many vertices.</summary>
+    /// <summary>
+    /// Returns a mesh of the remaining triangles, or null if these triangles have more than
+    /// <see cref="Geometry.MaxVertices"/> vertices.
+    /// </summary>
     private Geometry? CreateGeometry()
     {
         var vertices = new OrderedDictionary<Vertex, ushort>();

@@ -6,8 +6,8 @@ namespace Orvane.Content;
 /// </summary>
 internal struct PlaneSum
 {
-    // For example, xy is the sum of weight * x * y over all planes. The normal of a plane is (x, y, z), and its
-    // distance from the origin is -d.
+    // Each field is a sum over all planes. For example, xd is the sum of weight * x * d. The normal of a plane is
+    // (x, y, z), and d is the number for which Dot(normal, point) + d is 0 at every point of the plane.
     private double xx,
         xy,
         xz,

@@ -90,8 +90,8 @@ internal sealed class CatalogueRule : TableRule
     }
 
     /// <summary>
-    /// Players who buy a bundle can choose one of its items. In the table, the rows of the items must directly follow
-    /// the row of the bundle.
+    /// Returns true if the row of a shop bundle is directly followed by the rows of its items. Players who buy the
+    /// bundle choose one of these items.
     /// </summary>
     private static bool HasChoices(
         TableRow bundle,

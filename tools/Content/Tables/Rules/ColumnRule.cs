@@ -69,8 +69,8 @@ internal sealed class ColumnRule : TableRule
     }
 
     /// <summary>
-    /// Returns null if the format is right. The first letters of a column's name stand for its type, such as "i" for
-    /// int.
+    /// Returns the format that a cell should have, such as "a whole number". Returns null if the cell already has the
+    /// right format. The name of the column begins with its type, such as "i" for int.
     /// </summary>
     private static string? FindExpectedFormat(KQ_ChartType type, string column, string text)
     {

@@ -22,7 +22,8 @@ internal sealed class IdRule : TableRule
                 continue;
             }
 
-            // Rows of different levels can have the same ID.
+            // Only compare rows of the same level (the monsters and the script of a stage). Rows of different levels
+            // can have the same ID.
             var firstRow = rowsWithId.First(other => other.Level == row.Level);
             if (firstRow != row)
                 Report(row, $"iID {row.Id} is taken by {Path.GetFileName(firstRow.File)}, line {firstRow.Line}");

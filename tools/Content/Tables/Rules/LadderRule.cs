@@ -15,7 +15,7 @@ internal sealed class LadderRule : TableRule
 
     protected override void Check()
     {
-        // The game finds the rows of these tables by position.
+        // The game expects ID 1 in the first row of these tables, ID 2 in the second row, and so on.
         foreach (var type in NumberedTables)
         {
             RequireRows(type);

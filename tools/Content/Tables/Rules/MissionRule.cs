@@ -105,8 +105,8 @@ internal sealed class MissionRule : TableRule
         int index = KQ_MissionMGR.GetChallengeIndex(mission.Id);
         bool hasValidId = mission.Id is > 20000 and <= 20900 && index <= KQ_MissionMGR.PrizeIndex;
 
-        // The level challenge has one row for each hero class. To group these rows, their iStageID is the ID of the
-        // first row.
+        // The challenge to reach a hero level has one row for each hero class, but only one reward. To mark the rows
+        // that belong together, iStageID contains the ID of the first row instead of the ID of a stage.
         int expectedGroup = index == LevelChallengeIndex ? firstIdOfChapter + index : 0;
 
         // The first challenge of a chapter follows the last challenge of the previous chapter.

@@ -46,7 +46,8 @@ internal sealed class ReachRule : TableRule
         var spawnsByGroup = Tables.RowsForLevel(KQ_ChartType.Spawn, level).ToLookup(spawn => spawn.Int("iGroupID"));
         var unitsById = Tables.RowsForLevel(KQ_ChartType.Unit, level).ToLookup(unit => unit.Id);
 
-        // When the hero touches a mark on the ground, the script continues.
+        // Find the groups of all marks on the ground that the hero has to touch. Triggers of the type "collision" wait
+        // until this happens.
         var markGroups = triggers
             .Where(trigger => trigger.Int("btType") == (int)KQ_TriggerType.collision)
             .SelectMany(trigger => trigger.Ints("iTrap", "iTrapCount"))

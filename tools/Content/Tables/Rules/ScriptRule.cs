@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// A script consists of triggers. A trigger waits for an event, such as the defeat of some enemies, and then runs its
-/// actions.
+/// Checks that the script of each stage can run to its end. A script consists of triggers. Each trigger waits for an
+/// event, such as the defeat of some enemies, and then runs its actions.
 /// </summary>
 internal sealed class ScriptRule : TableRule
 {
@@ -40,7 +40,8 @@ internal sealed class ScriptRule : TableRule
         if (action.Int("btType") != (int)KQ_ActionType.unit)
             return [];
 
-        // [0] is the kind of action. The spawned groups begin at [2].
+        // The first parameter says what the action does, such as "spawn". The second parameter is not needed here. All
+        // other parameters are groups of monsters.
         int[] parameters = action.Ints("iParam", "iParamCount");
         bool isSpawn = parameters.Length >= 2 && parameters[0] == (int)KQ_ActionUnitType.spawn;
         return isSpawn ? parameters[2..] : [];
@@ -100,7 +101,6 @@ internal sealed class ScriptRule : TableRule
         }
     }
 
-    /// <summary>In the mode Trial of Valour, the boss is spawned by the service, not by the script.</summary>
     private bool WaitsForTrialBoss(TableRow trigger, string level)
     {
         bool waitsForBoss =
@@ -112,8 +112,8 @@ internal sealed class ScriptRule : TableRule
     }
 
     /// <summary>
-    /// A trigger waits until the actions in iTrap0, iTrap1 and so on have run, or until the monster groups in these
-    /// columns are defeated. This method assumes that the hero defeats each group immediately.
+    /// Returns true if everything has happened for which the trigger waits, such as the defeat of a group of monsters.
+    /// To check scripts without fights, a group counts as defeated as soon as it spawns.
     /// </summary>
     private static bool IsComplete(TableRow trigger, List<TableRow> finishedActions)
     {

@@ -3,7 +3,10 @@ using P6NetCommon;
 
 namespace Orvane.Content;
 
-/// <summary>Checks the announcements about achievements of other players.</summary>
+/// <summary>
+/// Checks that the game has a value for each placeholder in an announcement, such as the name of a player.
+/// Announcements appear in the chat, for example when a player gets a rare item.
+/// </summary>
 internal sealed class ShowoffRule : TableRule
 {
     protected override void Check()
@@ -30,8 +33,8 @@ internal sealed class ShowoffRule : TableRule
     }
 
     /// <summary>
-    /// The game uses the first row whose iValue is not higher than the value of the item. So the row with the highest
-    /// iValue must come first.
+    /// Checks that the rows are sorted from the highest to the lowest iValue. The game uses the first row whose iValue
+    /// an item reaches, for example with its grade. So the game would never use a high iValue after a low one.
     /// </summary>
     private void CheckOrder(List<TableRow> rows)
     {

@@ -62,7 +62,10 @@ internal sealed class StageRule : TableRule
         );
     }
 
-    /// <summary>The game does not spawn all monsters of a group, but a random selection.</summary>
+    /// <summary>
+    /// Returns how much gold or experience a group of monsters drops on average. The amount varies, because the game
+    /// only spawns a random selection of the group.
+    /// </summary>
     private static double AverageDrops(
         TableRow group,
         IEnumerable<TableRow> spawns,
