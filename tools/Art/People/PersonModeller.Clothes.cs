@@ -84,8 +84,9 @@ internal sealed partial class PersonModeller
 
     /// <summary>Adds a thin piece of cloth or metal to the trunk, between the heights "top" and "bottom".</summary>
     /// <param name="degreesAt">
-    /// Gets a position on the piece: across and down, each from 0 to 1. Returns the direction of the position from the
-    /// middle of the trunk: 0 degrees is to the right of the person, and 90 forwards.
+    /// Function that returns the direction of a point from the middle of the trunk, in degrees: 0 is the right side of
+    /// the person, and 90 the front. Its arguments are the position of the point on the piece, across and down, each
+    /// from 0 to 1.
     /// </param>
     public void FlatPatch(
         Paint paint,
@@ -96,8 +97,7 @@ internal sealed partial class PersonModeller
         Func<float, float, float> degreesAt
     )
     {
-        // Add vertices at each height where the trunk becomes wider or narrower. Otherwise, the trunk would show
-        // through the cloth.
+        // Give the piece vertices at the same heights as the trunk. Otherwise, the trunk would show through the piece.
         float[] rowEdges =
         [
             0,
@@ -171,8 +171,7 @@ internal sealed partial class PersonModeller
         bool isLong = length > 0.53f;
         bool hasFolds = length > 0.45f;
 
-        // An apron is a narrow panel in the middle of the front, which moves as one piece.
-        bool isApron = to - from <= 90 && Math.Abs(from + to - 180) < 1;
+        bool isNarrowFrontPanel = to - from <= 90 && Math.Abs(from + to - 180) < 1;
         int columns = Math.Max(2, (int)MathF.Round((to - from) / 60) * 2);
         float borderShare = isClosed ? 0 : borderDegrees / (to - from);
         float[] columnEdges = EvenSteps(columns);
@@ -212,7 +211,9 @@ internal sealed partial class PersonModeller
                 {
                     Y = BeltHeight - drop,
                 },
-                SkirtBinding(Direction(isApron ? 90 : degrees), drop),
+                // Move a narrow front panel only with the bones in the middle of the front. Otherwise, its left and
+                // right edges would move separately.
+                SkirtBinding(Direction(isNarrowFrontPanel ? 90 : degrees), drop),
                 Shade: 0.95f + foldDepth * 0.2f
             );
         }
@@ -299,8 +300,10 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// The bones of the legs move the sides of a skirt. The front and the back of a skirt have their own bones.
+    /// Returns the bones that move a point of a skirt: the bones of the legs at the sides, and additional bones for
+    /// cloth at the front and back.
     /// </summary>
+    /// <param name="direction">Horizontal direction from the middle of the body to the point.</param>
     private Binding SkirtBinding(Vector3 direction, float metresBelowBelt)
     {
         float knee = Ramp(metresBelowBelt, BeltToKnee, BeltToKnee + 0.14f);

@@ -62,7 +62,9 @@ internal sealed partial class PersonModeller
     public static Vector3 ScalpPoint(float degrees, float height, float clearance = 0) =>
         SkullRing(height, clearance).PointAt(degrees);
 
-    /// <summary>Shapes that "model" adds move with the head. Their positions are relative to the chin.</summary>
+    /// <summary>
+    /// Lets "model" add shapes that move with the head, such as a hat. In "model", the chin is at the origin.
+    /// </summary>
     public void AttachToHead(Action model)
     {
         Shape.Binding = skeleton["head"];
@@ -128,7 +130,10 @@ internal sealed partial class PersonModeller
         return ring with { Side = ring.Side + face.JawWidth * 0.026f * (1 - Ramp(height, from: 0.026f, to: 0.115f)) };
     }
 
-    /// <summary>The hair ends at the heights "brow", "ears" and "nape", in metres above the chin.</summary>
+    /// <summary>
+    /// Adds hair that covers the skull. The hair ends at the height "brow" in front, "ears" at the sides, and "nape" at
+    /// the back, in metres above the chin.
+    /// </summary>
     public void HairCap(
         Paint paint,
         float brow = 0.245f,
@@ -262,10 +267,10 @@ internal sealed partial class PersonModeller
             }
         });
 
-    /// <summary>The hat is far back on the head, because its brim would hide the face from the camera above.</summary>
     public void PointedHat(float brim, float height, Paint paint, Paint band, Paint edge, Action? ornament = null) =>
         Shape.AddPlaced(
             position: new(0, 0.268f, -0.012f),
+            // Tilt the hat backwards. Otherwise, its brim would hide the face from the camera above the person.
             turn: Turns.Euler(pitch: -15, yaw: 0, roll: -4),
             scale: 1,
             () =>

@@ -5,8 +5,8 @@ internal sealed partial class PersonModeller
 {
     /// <param name="core">Paint of a stripe along the middle of the blade.</param>
     /// <param name="stations">
-    /// Points along the middle of the blade. "Z" is their distance from the hand, "Curve" their height, and "Width"
-    /// their distance from the edge of the blade.
+    /// Shape of the blade at several distances from the hand ("Z"). "Curve" is how far the blade is bent away from its
+    /// cutting edge there, and "Width" is half its width. All values are in metres.
     /// </param>
     public void Blade(
         Paint steel,

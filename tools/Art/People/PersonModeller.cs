@@ -11,7 +11,10 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
 
     public Paint Lining => Cloth * 0.95f;
 
-    /// <summary>"Sway" tells the game how to dye a paint: 1 is the dye for cloth, and 0.5 the dye for metal.</summary>
+    /// <summary>
+    /// Returns a copy of the palette for equipment that the game can dye. Wind does not move figures, so their "Sway"
+    /// selects a dye instead: 1 is the dye for cloth, and 0.5 the dye for metal.
+    /// </summary>
     public Palette Dyeable =>
         this with
         {
@@ -20,7 +23,10 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
             Metal = Metal with { Sway = 0.5f },
         };
 
-    /// <summary>"Sway" tells the game how to dye a paint. The metal of a weapon gets the same dye as cloth.</summary>
+    /// <summary>
+    /// Returns a copy of the palette for weapons. Their metal gets the dye for cloth, because only that dye shows the
+    /// element of an item, such as fire.
+    /// </summary>
     public Palette ForWeapon => this with { Metal = Metal with { Sway = Cloth.Sway } };
 }
 
@@ -38,12 +44,14 @@ internal readonly record struct WrapBand(float At, float Clearance, Paint Paint)
         new(band.At, band.Clearance, band.Paint);
 }
 
-/// <param name="Shade">Factor for the brightness, which makes folds darker.</param>
+/// <param name="Shade">
+/// Factor for the brightness of the cloth. 1 does not change the colour, and lower values darken it, such as in folds.
+/// </param>
 internal readonly record struct ClothPoint(Vector3 Point, Binding Binding, float Shade = 1);
 
 /// <summary>
-/// Most methods model only the right side of a person. Call them inside <see cref="BothSides"/> to add the left side
-/// too.
+/// Adds the body, clothes and weapons of a person to a shape. Methods for a single arm, leg or shoulder model the right
+/// one. Call them inside <see cref="BothSides"/> to add the left one too.
 /// </summary>
 internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, BodyShape bodyShape)
 {
@@ -131,7 +139,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     public void BothSides(Action modelRightSide) => Shape.AddMirrored(modelRightSide, skeleton.MirroredBone);
 
     /// <summary>
-    /// Shapes that "model" adds move with the bone. Their positions are relative to the joint of the bone.
+    /// Lets "model" add shapes that move with a bone, such as a sword in a hand. In "model", the bone begins at the
+    /// origin.
     /// </summary>
     public void AttachTo(string bone, Action model, Quaternion? turn = null, float scale = 1)
     {
@@ -176,15 +185,15 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         );
 
     /// <summary>
-    /// Adds a closed surface around a body part. The surface has a sharp edge wherever its paint changes.
+    /// Adds a tube around a body part, such as a sleeve or a belt. The tube has a sharp edge where its paint changes.
     /// </summary>
     /// <param name="ringAt">Returns the outline of the body part, for example <see cref="TrunkRing"/>.</param>
     public void WrapAround(Func<float, float, Ring> ringAt, int sides, params WrapBand[] bands) =>
         WrapArc(ringAt, sides, from: 90, to: 450, bands);
 
     /// <summary>
-    /// Covers a body part only between the directions "from" and "to". 0 degrees is the right side of the person, 90
-    /// the front, and 180 the left side.
+    /// Does the same as <see cref="WrapAround"/>, but only adds the part of the tube between the directions "from" and
+    /// "to". 0 degrees is the right side of the person, 90 the front, and 180 the left side.
     /// </summary>
     public void WrapArc(Func<float, float, Ring> ringAt, int sides, float from, float to, params WrapBand[] bands)
     {
@@ -283,7 +292,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         Shape.Loft(rings, sides: 3, capFirst: false, capLast: false, arc: (From: 90, To: 450));
     }
 
-    /// <summary>"size" is the distance from the centre of the gem to its corners.</summary>
+    /// <param name="size">Half the width (x), height (y) and depth (z) of the gem.</param>
     public void Gem(Vector3 centre, Vector3 size, Paint paint)
     {
         var lift = Vector3.UnitY * size.Y;
@@ -311,9 +320,6 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         Gem(centre + Vector3.UnitZ * size * 0.15f, new Vector3(0.5f, 0.68f, 0.4f) * size, palette.Glow);
     }
 
-    /// <summary>
-    /// Returns 0 for values up to "from", 1 for values above "to", and a linear transition between them.
-    /// </summary>
     private static float Ramp(float value, float from, float to) => Math.Clamp((value - from) / (to - from), 0, 1);
 
     /// <summary>The table must be sorted by "At".</summary>

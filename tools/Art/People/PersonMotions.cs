@@ -4,7 +4,7 @@ namespace Orvane.Art.People;
 
 /// <param name="Stance">The pose in which actions begin and end.</param>
 /// <param name="ArmsWhileWalking">
-/// Pose of the hands that carry a weapon or a tool. Empty hands swing while the person walks.
+/// Pose of the arms that carry something while the person walks or runs. Arms that are not in this pose swing.
 /// </param>
 internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
 {
@@ -164,7 +164,9 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(0.7f + holdSeconds, heldPose)
             .Keyframe(1.2f + holdSeconds, from);
 
-    /// <param name="height">Height of the rolled-up body above the ground in metres.</param>
+    /// <param name="height">
+    /// Height of the middle of the body above the ground while the person is upside down, in metres.
+    /// </param>
     public Motion DodgeRoll(float height, Pose arms)
     {
         var ball = Stance.With(arms);

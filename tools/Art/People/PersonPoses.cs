@@ -40,7 +40,8 @@ internal static class PersonPoses
         pose.LeftHand(-0.14f, -0.62f, 0.04f, pitch: 20, yaw: 40).Swivel("hand_l", degrees: -30);
 
     /// <summary>
-    /// The cutting edge of the weapon points down if "roll" is 0 degrees, and to the left if "roll" is -90.
+    /// Moves the right arm so that its weapon points forwards, but "pitch" degrees down and "yaw" degrees to the right.
+    /// The cutting edge is below if "roll" is 0, and on the left if "roll" is -90.
     /// </summary>
     public static Pose SwingRight(
         this Pose pose,
@@ -72,7 +73,10 @@ internal static class PersonPoses
 
     public static Pose Spun(this Pose pose, float yaw) => pose.Turn("root", pitch: 0, yaw);
 
-    /// <summary>"height" is the height of the rolled-up body above the ground, in metres.</summary>
+    /// <summary>
+    /// Rolls up the body like a ball, and turns the ball forwards by "pitch" degrees. "height" is the distance in
+    /// metres from the ground to the middle of the ball.
+    /// </summary>
     public static Pose RolledUp(this Pose pose, float pitch, float height)
     {
         var middle =

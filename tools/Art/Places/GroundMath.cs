@@ -1,8 +1,8 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Positions on the ground are vectors of x (east) and z (north), in metres. A bearing is an angle in degrees,
-/// clockwise from north: 90 is east.
+/// Methods for positions on the ground, in metres. The X axis of these positions points east, and the Y axis north. A
+/// bearing is an angle in degrees, clockwise from north: 90 is east.
 /// </summary>
 internal static class GroundMath
 {
@@ -34,7 +34,7 @@ internal static class GroundMath
     }
 
     /// <summary>Returns smooth noise from 0 to 1. The same arguments always give the same number.</summary>
-    /// <param name="size">Width of the largest patches in metres.</param>
+    /// <param name="size">Typical distance in metres between positions with a high and a low number.</param>
     public static float Noise(Vector2 spot, float size, int seed) =>
         0.58f * ValueNoise(spot / size, seed)
         + 0.28f * ValueNoise(spot / size * 2.1f, seed + 1)

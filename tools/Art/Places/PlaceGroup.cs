@@ -59,7 +59,8 @@ internal sealed class PlaceGroup : ArtGroup
             var site = place.Build();
             site.Write(output);
 
-            // Siege stages need their own version of the site, because a landmark blocks a part of the ground.
+            // Campaign stages of the type "siege" add a landmark to the place, such as a statue. They need their own
+            // version of the land, on which figures walk around the landmark.
             var landmark = Route.ForArena(place.Name).LandmarkSpots.Single();
             site.WriteLand(output, $"{place.Name}_siege_land", obstacle: landmark.Footprint);
         });

@@ -26,7 +26,8 @@ internal sealed record Polygon(params Vector2[] Corners)
         new(southWest, new(southWest.X, northEast.Y), northEast, new(northEast.X, southWest.Y));
 
     /// <summary>
-    /// Returns a unit vector that points out of the polygon, if "from" and "to" are in clockwise order.
+    /// Returns a vector of length 1 that points out of a polygon, at a right angle to one of its edges. "from" and "to"
+    /// are the ends of this edge, in clockwise order.
     /// </summary>
     public static Vector2 OutwardNormal(Vector2 from, Vector2 to) =>
         Vector2.Normalize(new Vector2(from.Y - to.Y, to.X - from.X));
@@ -37,7 +38,6 @@ internal sealed record Polygon(params Vector2[] Corners)
         var kept = new List<Vector2>();
         foreach (var (from, to) in Edges)
         {
-            // The values are negative for corners that are not cut off.
             float fromBeyond = Vector2.Dot(from, direction) - limit;
             float toBeyond = Vector2.Dot(to, direction) - limit;
             if (fromBeyond <= 0)
@@ -61,8 +61,8 @@ internal sealed record Polygon(params Vector2[] Corners)
         if (Intersect(hole).Area < 1e-4f)
             return [this];
 
-        // Each edge of the hole separates one piece from the rest. Begin with the largest piece, because that leaves
-        // the fewest narrow pieces.
+        // Cut along each edge of the hole, and keep the piece outside of this edge. Always cut off the largest possible
+        // piece next, because that leaves fewer narrow pieces.
         var pieces = new List<Polygon>();
         var rest = this;
         var edges = hole.Edges.ToList();
@@ -90,9 +90,10 @@ internal sealed record Polygon(params Vector2[] Corners)
             var normalBefore = OutwardNormal(Corners[(index + Corners.Length - 1) % Corners.Length], corner);
             var normalAfter = OutwardNormal(corner, Corners[(index + 1) % Corners.Length]);
 
-            // The division below moves sharp corners further than blunt ones. The minimum of 0.3 limits the distance.
-            float sharpness = MathF.Max(1 + Vector2.Dot(normalBefore, normalAfter), 0.3f);
-            return corner - (normalBefore + normalAfter) * margin / sharpness;
+            // Sharp corners must move further than blunt ones, so that all edges move by the same distance. The minimum
+            // of 0.3 keeps very sharp corners from moving too far.
+            float bluntness = MathF.Max(1 + Vector2.Dot(normalBefore, normalAfter), 0.3f);
+            return corner - (normalBefore + normalAfter) * margin / bluntness;
         }
     }
 

@@ -23,7 +23,10 @@ internal sealed partial class Site
         output.Write($"templates/Prefabs/Places/{name}_lamps.xml", lampTemplate.ToString());
     }
 
-    /// <summary>Writes a version of the site with an additional obstacle that figures have to walk around.</summary>
+    /// <summary>
+    /// Writes another template for the land, with an obstacle that figures have to walk around. Call this method after
+    /// <see cref="Write"/>. Otherwise, both templates would contain the obstacle.
+    /// </summary>
     public void WriteLand(ArtOutput output, string landName, Polygon obstacle)
     {
         walkableGround.AddObstacle(obstacle);
@@ -53,7 +56,8 @@ internal sealed partial class Site
         float ground = float.NegativeInfinity
     )
     {
-        // Measure a little above the surface. Otherwise, a vertex inside a neighbouring object would be black.
+        // A vertex can be just inside a neighbouring object, where no sky is visible. It would become black, so check
+        // how much sky is visible a little above the surface.
         const float distanceFromSurface = 0.09f;
         var probes = new Shape();
         probes.AddChanged(
@@ -191,7 +195,8 @@ internal sealed partial class Site
         {
             Matrix4x4.Decompose(part.Placement, out var scale, out var turn, out var position);
 
-            // The hub has the position of the part. The game animates the node inside the hub.
+            // Animations can replace the rotation of their node. So put the animated node into a hub, which keeps the
+            // position and rotation of the part.
             var hub = file.AddNode($"{part.Prop.Name}_hub", parent: null, position, turn, scale.X);
             var node = file.AddNode(part.Prop.Name, hub);
             node.Mesh = file.AddMesh(part.Prop.Name, part.Prop.Shape, material: material);

@@ -42,7 +42,9 @@ internal sealed partial class Site
     /// <summary>Land and paving, which don't cast shadows.</summary>
     public Shape Floor { get; } = new();
 
-    /// <summary>Mountains and other scenery that is too far away for shadows.</summary>
+    /// <summary>
+    /// Mountains and other distant scenery. It casts no shadows, because players are too far away to see them.
+    /// </summary>
     public Shape Horizon { get; } = new();
 
     /// <summary>Water, lava and clouds.</summary>
@@ -209,7 +211,9 @@ internal sealed partial class Site
     }
 
     /// <summary>Builds a part that drifts back and forth, such as a balloon.</summary>
-    /// <param name="metres">How far the part moves to the east (x) and up (y).</param>
+    /// <param name="metres">
+    /// How far the part moves from "point" to the east (x) and up (y), before it returns to "point".
+    /// </param>
     /// <param name="speed">Speed to the east (x) and up (y), in metres per second.</param>
     public void BuildDriftingPart(string partName, Vector3 point, Vector2 metres, Vector2 speed, Action model)
     {
@@ -224,8 +228,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Builds cloth that waves in the wind. All waves are six metres long. For smaller waves, build the cloth larger
-    /// and scale it down.
+    /// Builds cloth that waves in the wind. All waves are six metres long. For shorter waves, model the cloth too big,
+    /// and call this method inside <see cref="BuildScaled"/> to shrink the cloth together with its waves.
     /// </summary>
     /// <param name="speed">Speed of the waves in radians per second.</param>
     public void BuildWavingCloth(string partName, Vector3 point, int speed, Action model)
@@ -234,7 +238,7 @@ internal sealed partial class Site
         AddMovingPart(partName, point, model, mover);
     }
 
-    /// <param name="halo">Size of the visible glow around the lamp. 0 for no glow.</param>
+    /// <param name="halo">Radius in metres of the visible glow around the lamp. 0 for no glow.</param>
     public void AddLamp(Vector3 point, int colour, float range, float intensity = 1, float halo = 0.9f) =>
         lamps.Add(
             new XElement(
@@ -299,7 +303,10 @@ internal sealed partial class Site
             (Math.Round(value, 4) + 0).ToString(System.Globalization.CultureInfo.InvariantCulture);
     }
 
-    /// <summary>Converts a position in the object that is being built to a position in the whole place.</summary>
+    /// <summary>
+    /// Creates the XML attribute "position" for a point of the object that is being built. The attribute contains the
+    /// position of this point in the whole place.
+    /// </summary>
     private XAttribute Position(Vector3 point) => new("position", Text(Vector3.Transform(point, Shape.Placement)));
 
     private sealed record PlacedProp(Prop Prop, Vector3 Position, Quaternion Turn, float Scale);

@@ -13,7 +13,10 @@ internal static class Land
     /// <summary>Height of patterns that are painted on paving, in metres.</summary>
     public const float InlayHeight = 0.035f;
 
-    /// <summary>Tall objects in the south can hide the fighters, because the camera looks down from there.</summary>
+    /// <summary>
+    /// Returns true if an object at this position would hide fighters from the camera, which is in the south.
+    /// </summary>
+    /// <param name="height">Height of the object in metres.</param>
     public static bool WouldHideFighters(Vector2 spot, float height) =>
         EvenlySpaced(first: 0, last: height * 1.7f, count: 4)
             .Any(ahead => spot.Y < 0 && (spot + new Vector2(0, ahead)).Length() < 17 + height * 0.3f);
@@ -23,10 +26,10 @@ internal static class Land
             site.Floor.VertexAt(spot.AtHeight(site.TerrainHeight(spot)), paint: paintAt(spot))
         );
 
-    /// <summary>
-    /// Adds a surface, such as land or water. Its cells have the size "cell" in the centre, where players fight, and
-    /// become larger further away.
-    /// </summary>
+    /// <summary>Adds a large surface, such as land or water, that consists of squares.</summary>
+    /// <param name="cell">
+    /// Width in metres of the squares near the centre. Distant squares are larger, because players never come close.
+    /// </param>
     public static void AddTerrainMesh(Shape shape, float cell, Func<Vector2, Vertex> cornerAt)
     {
         int fine = (int)(22 / cell);

@@ -214,8 +214,8 @@ internal static class Plants
     }
 
     /// <summary>
-    /// Each blade of grass is a single triangle. The game only shows the back of a triangle if
-    /// <see cref="Prop.IsDetail"/> is true.
+    /// Adds tufts of grass. If possible, add them to a prop for which <see cref="Prop.IsDetail"/> is true. In other
+    /// props, each blade of grass is only visible from one side.
     /// </summary>
     public static void AddGrass(this Site site, Paint root, Paint tip, float radius, int tufts, float height = 0.3f)
     {
@@ -326,9 +326,11 @@ internal static class Plants
         }
     }
 
-    /// <summary>Adds a round clump of leaves, or a cloud. The crown of a tree consists of several clumps.</summary>
+    /// <summary>Adds a round clump of leaves. The crown of a tree consists of several clumps.</summary>
     /// <param name="crownCentre">Centre of the whole crown. Clumps above the centre are brighter.</param>
-    /// <param name="leaves">Number of single leaves on the surface of the clump.</param>
+    /// <param name="leaves">
+    /// Number of single leaves on the surface of the clump. Use 0 for a smooth clump, for example as a part of a cloud.
+    /// </param>
     public static void AddFoliage(
         this Site site,
         Vector3 centre,

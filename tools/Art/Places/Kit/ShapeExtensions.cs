@@ -33,7 +33,10 @@ internal static class ShapeExtensions
             Turns.Along(to - from, Vector3.UnitZ)
         );
 
-    /// <summary>Rotates a profile around a vertical axis. Each point of the profile becomes a sharp edge.</summary>
+    /// <summary>
+    /// Adds a round object, such as a vase. "profile" lists its radius at several heights. Each entry becomes a sharp
+    /// edge around the object.
+    /// </summary>
     public static void Lathe(this Shape shape, Vector3 foot, int sides, params (float Radius, float Height)[] profile)
     {
         Ring[] rings = [.. profile.Select(point => new Ring(foot + Up(point.Height), point.Radius) { Squareness = 2 })];
@@ -49,7 +52,10 @@ internal static class ShapeExtensions
         }
     }
 
-    /// <summary>Gives flat faces instead of smooth shading to the shapes that "model" adds.</summary>
+    /// <summary>
+    /// Lets "model" add shapes that look angular, like cut stone. Without this method, smooth shading would make them
+    /// look round.
+    /// </summary>
     public static void BuildFaceted(this Shape shape, Action model)
     {
         bool before = shape.Faceted;

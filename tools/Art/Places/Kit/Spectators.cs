@@ -11,8 +11,13 @@ internal static class Spectators
 
     private static readonly Paint[] Hair = [0x3A2A20, 0xB88A48, 0x6A4028];
 
-    /// <summary>Each row is a single prop, so that the game has fewer objects to animate.</summary>
-    /// <param name="distance">Distance from the centre of the arena in metres. Near rows are more curved.</param>
+    /// <summary>
+    /// Creates several different rows of spectators. Each row is a single prop, because the game would be slower if it
+    /// had to animate each spectator separately.
+    /// </summary>
+    /// <param name="distance">
+    /// Distance in metres from the spectators to the centre of the arena. The rows are curved around this centre.
+    /// </param>
     public static Prop[] CreateSpectatorRows(
         this Site site,
         int seats,

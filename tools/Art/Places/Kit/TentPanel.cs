@@ -1,7 +1,10 @@
 namespace Orvane.Art.Places;
 
 /// <summary>One of the twelve panels of a round tent. Each panel is 30 degrees wide.</summary>
-/// <param name="bearing">Bearing of the panel's left edge from the centre of the tent.</param>
+/// <param name="bearing">
+/// Direction from the centre of the tent to the first edge of the panel, in degrees clockwise from north. The second
+/// edge is 30 degrees further clockwise.
+/// </param>
 internal sealed class TentPanel(Shape shape, float bearing)
 {
     public void AddRoof()
@@ -50,9 +53,6 @@ internal sealed class TentPanel(Shape shape, float bearing)
             .Ball(PointAt(15, 1.72f, 1.15f), new(0.08f, 0.11f, 0.08f), sides: 6, bands: 4);
     }
 
-    /// <summary>
-    /// The angle is measured from the left edge of the panel, and the distance from the centre of the tent.
-    /// </summary>
     private Vector3 PointAt(float degrees, float distance, float height) =>
         Polar(bearing + degrees, distance).AtHeight(height);
 }

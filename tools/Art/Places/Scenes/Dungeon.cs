@@ -23,8 +23,8 @@ internal static class Dungeon
         {
             site.BuildAt(spot.AtHeight(Land.InlayHeight), bearing: 0, () => AddFurnaceGrate(site));
 
-            // The game shows at most eight lamps, which the torches already use. So paint the light of the grate on the
-            // floor.
+            // The game shows at most eight lamps, and the dungeon already has eight torches and braziers. So paint the
+            // light of the fire below the grate onto the floor.
             foreach (ref var corner in site.Floor.Vertices)
             {
                 corner.Paint = corner.Paint.MixedWith(

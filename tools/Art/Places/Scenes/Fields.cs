@@ -298,7 +298,8 @@ internal static class Fields
 
     private static void AddGrass(Site site)
     {
-        // Don't mark this grass as a detail, because the game hides details at low quality levels.
+        // Unlike most of the grass, these tufts are not marked as a detail. The game hides details at low quality
+        // levels, and the ground would look bare without any grass.
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x2C4C2C, tip: 0x6C8C40, radius: 0.6f, tufts: 12, height: 0.28f)
         );

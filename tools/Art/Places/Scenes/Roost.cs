@@ -2,7 +2,10 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>A dragon's nest. It is a separate model, because the game only shows the nest in raids.</summary>
+/// <summary>
+/// A dragon's nest in the crater that <see cref="Ember"/> builds. The nest is not part of the crater's model, because
+/// the game only shows the nest in raids.
+/// </summary>
 internal static class Roost
 {
     public static byte[] CreateModel()

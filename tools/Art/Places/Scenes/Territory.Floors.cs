@@ -2,8 +2,13 @@ namespace Orvane.Art.Places;
 
 internal static partial class Territory
 {
-    /// <param name="StonePaintAt">Colour of the stone at a position. Null if there is no stone.</param>
-    /// <param name="EdgePaintAt">Colour at the edge of a stone. By default, a darker shade of the stone.</param>
+    /// <param name="StonePaintAt">
+    /// Returns the colour of the stone at a position, or null to leave the stone out.
+    /// </param>
+    /// <param name="EdgePaintAt">
+    /// Returns the colour for the edges of the stone at a position. Without this function, the edges are a darker shade
+    /// of the stone.
+    /// </param>
     private sealed record Flooring(
         Func<Polygon, IEnumerable<Polygon>> DivideIntoStones,
         Func<Site, Vector2, Paint?> StonePaintAt,

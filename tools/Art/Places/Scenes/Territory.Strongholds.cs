@@ -288,13 +288,13 @@ internal static partial class Territory
     private static void AddMoon(Site site)
     {
         var shape = site.Shape;
-        Vector3 heart = new(0, 1.85f, 0.4f);
+        Vector3 moonCentre = new(0, 1.85f, 0.4f);
 
         shape.BuildPainted(
-            () => shape.Ball(heart, new(1.5f), sides: 22, bands: 14),
+            () => shape.Ball(moonCentre, new(1.5f), sides: 22, bands: 14),
             (point, _) =>
             {
-                var direction = Vector3.Normalize(point - heart);
+                var direction = Vector3.Normalize(point - moonCentre);
                 float darkAreas = Noise(
                     new Vector2(direction.X + direction.Z, direction.Y - direction.Z) * 2,
                     size: 1.1f,
@@ -308,7 +308,9 @@ internal static partial class Territory
             }
         );
 
-        shape.With(Gold).BentBar(heart, width: 2.15f, height: 2.15f, thickness: 0.13f, from: 95, to: 265, steps: 16);
+        shape
+            .With(Gold)
+            .BentBar(moonCentre, width: 2.15f, height: 2.15f, thickness: 0.13f, from: 95, to: 265, steps: 16);
         shape
             .With(Gold * 0.9f)
             .Lathe(new(0, -0.1f, 0.4f), sides: 10, (1.2f, 0), (0.9f, 0.2f), (0.25f, 0.35f), (0.2f, 0.5f));
@@ -317,16 +319,17 @@ internal static partial class Territory
             site.BuildAt(new(side * 3.9f, 0, 0.3f), bearing: side * 30, () => AddLanternTree(site, size: 0.95f));
             shape
                 .With(Gold)
-                .BuildUpright(heart + new Vector3(side * 2.2f, -0.15f, 0), () =>
+                .BuildUpright(moonCentre + new Vector3(side * 2.2f, -0.15f, 0), () =>
                     shape.FlatStar(Vector3.Zero, rays: 8, outer: 0.5f, inner: 0.17f)
                 );
         }
 
         shape.With(0x7C88B4).Ball(new(0, -0.15f, 0.6f), new(4.8f, 0.4f, 1.7f), sides: 16, bands: 3, lowest: 0);
 
-        // The first lamp lights the objects in front of the moon. The second lamp is only a glow around the moon.
-        site.AddLamp(heart + new Vector3(0, -0.2f, -2.4f), colour: 0xC8D4FF, range: 9, intensity: 0.45f, halo: 0);
-        site.AddLamp(heart + new Vector3(0, 0, 2), colour: 0xC8D4FF, range: 0, intensity: 0, halo: 2.4f);
-        site.AddAmbience("glitter", heart);
+        // The first lamp lights the objects in front of the model of the moon. The second lamp lights nothing, and only
+        // shows a glow around the moon.
+        site.AddLamp(moonCentre + new Vector3(0, -0.2f, -2.4f), colour: 0xC8D4FF, range: 9, intensity: 0.45f, halo: 0);
+        site.AddLamp(moonCentre + new Vector3(0, 0, 2), colour: 0xC8D4FF, range: 0, intensity: 0, halo: 2.4f);
+        site.AddAmbience("glitter", moonCentre);
     }
 }

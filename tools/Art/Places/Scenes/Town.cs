@@ -9,7 +9,10 @@ internal static partial class Town
     private const float GateZ = 21;
     private const float NpcDistance = 12.2f;
 
-    /// <summary>Moves the outermost NPCs back. Otherwise, they would hide players at the neighbouring NPCs.</summary>
+    /// <summary>
+    /// Metres by which the two southernmost NPCs are further from the centre of the town than the others. Otherwise,
+    /// they would hide players who stand in front of the next NPC.
+    /// </summary>
     private const float OuterNpcOffset = 1.7f;
 
     private static readonly (string Id, float Bearing, float Further, Action<Site> AddObject)[] Npcs =
@@ -35,7 +38,8 @@ internal static partial class Town
         {
             site.AddMarker(id, Polar(bearing, NpcDistance + further).AtHeight(0), bearing: bearing + 180);
 
-            // Turn the object halfway to the camera, so that players see its front.
+            // Turn the front of the object to a point between the centre of the town and the camera. If the front faced
+            // the centre, players would see the object from the side.
             site.BuildObstacle(Polar(bearing, NpcDistance + further + 2.8f), bearing: bearing * 0.55f, () =>
                 addObject(site)
             );

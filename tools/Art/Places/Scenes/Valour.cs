@@ -182,7 +182,8 @@ internal static class Valour
         foreach (var spot in poppySpots)
             site.PlaceOnSlope(site.PickRandom(poppies), spot, scale: site.RandomFloat(0.9f, 1.3f));
 
-        // Don't mark this grass as a detail, because the game hides details at low quality levels.
+        // Unlike most of the grass, these tufts are not marked as a detail. The game hides details at low quality
+        // levels, and the ground would look bare without any grass.
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x34542C, tip: 0x7C9444, radius: 0.6f, tufts: 12, height: 0.28f)
         );
