@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Reports tests such as Assert.False(player.Shows("You won")). If somebody changed the text to "Victory", such a test
-/// would always pass.
+/// Reports tests that write out a text which must not appear, such as Assert.False(player.Shows("You won")). If the
+/// game's text is later changed to "Victory", such a test passes even if the text appears.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer

@@ -60,7 +60,8 @@ internal sealed class CallbackBinding(
         if (!isParameter || callChain.Count >= MaxCalls)
             return [];
 
-        // The name is a parameter, so check the names that the callers of the method pass.
+        // The callback gets its method name from a parameter. So find all calls that pass a value for this parameter,
+        // and check these values.
         var method = ((IParameterReferenceOperation)nameExpression).Parameter.ContainingSymbol;
         return callsByMethod[method]
             .SelectMany(call =>
@@ -130,7 +131,8 @@ internal sealed class CallbackBinding(
 
     private IEnumerable<IParameterSymbol> FindReceivingParameters()
     {
-        // In Run(CreateCallback()), the parameter of Run receives the callback, so look at each call in the chain.
+        // Find the parameter that receives the callback. Its argument is either the callback itself, as in
+        // Run(new Callback(...)), or a call that returns the callback, as in Run(CreateCallback()).
         foreach (var expression in callChain.Prepend(callback))
         {
             // Skip lists, casts and conditions around the callback, such as "condition ? callback : null".
@@ -153,7 +155,10 @@ internal sealed class CallbackBinding(
         }
     }
 
-    /// <summary>"MayHaveMore" is true if the number of arguments is unknown.</summary>
+    /// <summary>
+    /// Returns the types of the arguments with which the callback is created. "MayHaveMore" is true if there can be
+    /// more arguments, which are only known at run time.
+    /// </summary>
     private (ITypeSymbol?[] Types, bool MayHaveMore) FindOwnArguments()
     {
         var list = Resolve(arguments);

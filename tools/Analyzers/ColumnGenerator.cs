@@ -76,7 +76,10 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         return $"{member.Name} = ({type})Read(vData, \"{column}\", ({numberType}){defaultValue});";
     }
 
-    /// <summary>[EnumColumn] tells the content build which columns contain names of enum values.</summary>
+    /// <summary>
+    /// Returns an attribute [EnumColumn] for members with an enum type, and null for all others. The attribute tells
+    /// the content build that the table column contains names of enum values.
+    /// </summary>
     private static string? CreateAttribute(ISymbol member) =>
         FindColumn(member) is var (column, type) && type.TypeKind == TypeKind.Enum
             ? $"[EnumColumn(\"{column}\", typeof({type}))]"

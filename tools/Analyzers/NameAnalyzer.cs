@@ -106,8 +106,9 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// Returns null if the name needs no prefix. Parameters of public methods need none, so that callers can write
-    /// "speed: 2" instead of "fSpeed: 2".
+    /// Returns the type of a variable whose name needs a prefix for the type, such as "f" in "fSpeed". Returns null for
+    /// all other names. Parameters of public methods need no prefix, so that callers can write "speed: 2" instead of
+    /// "fSpeed: 2".
     /// </summary>
     private static ITypeSymbol? FindTypeToCheck(ISymbol symbol)
     {

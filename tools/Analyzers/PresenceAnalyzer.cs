@@ -91,8 +91,8 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
         if (property.Name is "Parent" or "Owner")
             return false;
 
-        // The backing field of an auto-property is only visible in the same project. In other projects, look for the
-        // attribute [CompilerGenerated].
+        // To recognise an auto-property, look for its hidden field. This field can only be found in the same project,
+        // so in other projects, look for the attribute [CompilerGenerated] of the getter.
         bool hasBackingField = !property.ContainingType.GetMembers($"<{property.Name}>k__BackingField").IsEmpty;
         var getterAttributes = property.GetMethod?.GetAttributes() ?? ImmutableArray<AttributeData>.Empty;
         return hasBackingField

@@ -30,7 +30,6 @@ public sealed class ArtOutput
         codeHash = HashCodeOf(repository, group);
     }
 
-    /// <summary>Path of the repository's root folder.</summary>
     public string Repository { get; }
 
     public bool IsUpToDate =>

@@ -1,7 +1,8 @@
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// In each stage, health, attack, defence and evasion are multiplied by <see cref="Difficulty.StrengthOf"/>.
+/// A kind of monster, such as the goblin. Its health, attack, defence and evasion are basic values. They are multiplied
+/// by <see cref="Difficulty.StrengthOf"/> for each stage.
 /// </summary>
 /// <param name="Model">Name of the template in Prefabs/Units.</param>
 /// <param name="Health">Health of common monsters. It is 0 for kinds that only appear as champions or bosses.</param>
@@ -60,7 +61,10 @@ internal sealed record MonsterKind(
 
     public float GiantScale { get; init; } = 1;
 
-    /// <summary>Monsters with their own scale have the same colours in all chapters.</summary>
+    /// <summary>
+    /// Factor by which the models of some bosses, such as "king_fire", are enlarged. Null for all other monsters, whose
+    /// size is calculated in <see cref="StageMonster.Scale"/>.
+    /// </summary>
     public float? OwnScale { get; init; }
 
     public static MonsterKind Get(string name) =>
@@ -139,12 +143,11 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             if (Kind.IsGiant)
                 return Kind.OwnScale ?? Kind.GiantScale;
 
-            // Elders and champions are enlarged. Monsters that can grab, such as the golem, need a smaller factor,
-            // because their models are already large.
             return Rank switch
             {
                 MonsterRank.Small => 0.75f,
                 MonsterRank.Common => 1,
+                // Only golems can grab here. Their models are already large, so enlarge them less than others.
                 MonsterRank.Elder => Kind.CanGrab ? 1.15f : 1.3f,
                 _ => Kind.CanGrab ? 1.5f : 1.65f,
             };
@@ -226,8 +229,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             ),
         ];
 
-        // In automatic play, heroes do not attack monsters behind an obstacle. So give monsters with a long reach a
-        // second attack, for which they must come close.
+        // In automatic play, heroes do not attack monsters behind an obstacle. So give monsters that could attack from
+        // there a second attack with a short range, which makes them come to the hero.
         if (reach > 1.5f)
         {
             rows.Add([

@@ -108,7 +108,10 @@ internal sealed class CampaignGroup : ArtGroup
         );
     }
 
-    /// <summary>Returns an empty text for the place "fields", which uses the default sounds of footsteps.</summary>
+    /// <summary>
+    /// Returns the XML element for the sounds of footsteps on snow or stone. Returns an empty text for "fields",
+    /// because the default sounds are footsteps on grass.
+    /// </summary>
     private static string FootstepElement(string place)
     {
         if (place == "fields")

@@ -11,7 +11,10 @@ internal sealed class Difficulty(string repository)
     public const string CoreLevelTable = "content/tables/core_level.csv";
     public const string LevelTable = "content/tables/level.csv";
 
-    /// <summary>Up to this stage, <see cref="ChapterFactors"/> are ignored.</summary>
+    /// <summary>
+    /// Last stage that new players reach in their first hour. <see cref="ChapterFactors"/> only apply to later stages,
+    /// so that changes to these factors never make the first hour harder.
+    /// </summary>
     private const int LastStageOfFirstHour = 13;
 
     /// <summary>
@@ -89,15 +92,24 @@ internal sealed class Difficulty(string repository)
     private readonly float[] coefficients = ReadColumn(repository, CoreLevelTable, "fLC");
     private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
-    /// <summary>Returns the number of a row in core_level.csv, which determines the gold of the stage.</summary>
+    /// <summary>
+    /// Returns the core level of a stage, which is the ID of a row in core_level.csv. This row contains the factor for
+    /// the gold of the stage.
+    /// </summary>
     public static int CoreLevelOf(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
 
-    /// <summary>Returns the battle rating that heroes usually have when they reach the stage.</summary>
+    /// <summary>
+    /// Returns the battle rating that the game recommends for the stage. The battle rating is a number that tells how
+    /// strong a hero is.
+    /// </summary>
     public static int AdvisedRatingOf(int stage) =>
         stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);
 
-    /// <summary>Dropped items have low grades, so that players need the smith to improve their gear.</summary>
+    /// <summary>
+    /// Returns the lowest and the highest grade of items that monsters drop. The best grades never drop, so that
+    /// players have a reason to improve their items at the smith.
+    /// </summary>
     public static (int Lowest, int Highest) DropGradesOf(int chapter, bool hasLeader) =>
         chapter switch
         {
@@ -114,7 +126,10 @@ internal sealed class Difficulty(string repository)
     /// </summary>
     public static int HeavyRateOf(int stage) => Math.Min(20 + (stage - 13) * (stage - 13) / 57, StageMonster.HeavyRate);
 
-    /// <summary>With more potions, players would not need better gear.</summary>
+    /// <summary>
+    /// Returns how many potions a hero can drink per minute. If heroes could drink more, they could win without better
+    /// gear.
+    /// </summary>
     public static int PotionsPerMinute(int chapter) => chapter <= 2 ? 4 : 3;
 
     /// <summary>Returns the factor by which the stats of all monsters in a stage are multiplied.</summary>
@@ -131,7 +146,10 @@ internal sealed class Difficulty(string repository)
     /// </summary>
     public float GoldOf(int stage) => Math.Min(400 + 50 * stage, 2200) * CoefficientOf(CoreLevelOf(stage));
 
-    /// <summary>Returns the approximate experience for the rating Perfect.</summary>
+    /// <summary>
+    /// Returns the basic experience for the rating Perfect. <see cref="Stage.Write"/> raises this value for stages with
+    /// a champion or boss, and lowers it for all others.
+    /// </summary>
     public float ExperienceOf(int stage)
     {
         if (stage <= LastSteepStage)
@@ -167,7 +185,10 @@ internal sealed class Difficulty(string repository)
         return [.. lines.Skip(1).Select(cells => float.Parse(cells[index], CultureInfo.InvariantCulture))];
     }
 
-    /// <summary>Returns how strong a hero of this level is, compared with level 1.</summary>
+    /// <summary>
+    /// Returns the factor by which stats and gold are higher at this core level than at core level 1. The core level
+    /// can be the level of a hero, of gear or of a stage.
+    /// </summary>
     private float CoefficientOf(float coreLevel)
     {
         int level = (int)coreLevel;

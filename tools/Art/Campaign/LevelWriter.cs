@@ -23,8 +23,10 @@ internal interface IScriptedStage
     List<Spawn> CreateWave(string pattern, Clearing clearing, int turn);
 }
 
-/// <param name="DeadShare">Share of the previous group that must be dead, from 0 to 1.</param>
-/// <param name="DelaySeconds">Seconds between the last required death and the next group.</param>
+/// <param name="DeadShare">
+/// Share of a group of monsters that must be dead before the next group appears, from 0 to 1.
+/// </param>
+/// <param name="DelaySeconds">Seconds between the last required death and the appearance of the next group.</param>
 internal readonly record struct WaveTiming(float DeadShare, float DelaySeconds);
 
 /// <summary>
@@ -42,7 +44,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int OnDeath = 8;
     private const int OnAllDead = 9;
 
-    // Values of btTrapType in the trigger table.
+    // Values of btTrapType in the trigger table: what a trigger watches.
     private const int WholeLevel = 0;
     private const int SpawnGroups = 2;
 
@@ -78,7 +80,9 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int OpenGateUnit = 1002;
     private const int MarkUnit = 1003;
 
-    /// <summary>The ID of a spawned unit is this number plus the ID of its row in the spawn table.</summary>
+    /// <summary>
+    /// Actions find a single unit by its registry ID: this number plus the ID of the unit's row in the spawn table.
+    /// </summary>
     private const int FirstRegistryId = 10000;
 
     private int triggerCount;
@@ -125,7 +129,10 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     public void AddRow(string table, params (string Column, object? Value)[] cells) =>
         tables.Add($"levels/{table}", [("level", stage.LevelName), .. cells]);
 
-    /// <summary>Returns the trigger that runs when all monsters of the clearing are dead.</summary>
+    /// <summary>
+    /// Adds the waves of monsters in a clearing. The first wave appears when "trigger" runs, and the returned trigger
+    /// runs when all monsters are dead.
+    /// </summary>
     private int AddWaves(int trigger, Clearing clearing, string[] patterns)
     {
         List<int> groupIds = [];
@@ -175,7 +182,10 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         return touched;
     }
 
-    /// <summary>Returns the trigger that runs when the champion or boss is dead.</summary>
+    /// <summary>
+    /// Adds the champion or boss, who appears when "trigger" runs. Returns the trigger that runs when the champion or
+    /// boss is dead.
+    /// </summary>
     private int AddLeader(int trigger, StageMonster leader, Clearing clearing)
     {
         var position = clearing.PointAt(bearing: 0, distance: 2.5f);
@@ -274,13 +284,19 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
             ]
         );
 
-    /// <summary>Returns the ID of the trigger, for <see cref="AddAction"/>.</summary>
+    /// <summary>
+    /// Adds a trigger, which waits for an event. Returns the trigger's ID, with which <see cref="AddAction"/> can add
+    /// actions that run after the event.
+    /// </summary>
     /// <param name="eventType">The event for which the trigger waits, such as <see cref="OnDeath"/>.</param>
-    /// <param name="subject"><see cref="WholeLevel"/> or <see cref="SpawnGroups"/>.</param>
+    /// <param name="subject">
+    /// What the trigger watches: <see cref="WholeLevel"/>, or <see cref="SpawnGroups"/> for the groups in "groupIds".
+    /// </param>
     /// <param name="count">How often the event must happen in each group.</param>
     private int AddTrigger(int eventType, List<int> groupIds, int subject, int count = 1, params int[] parameters)
     {
-        // The trigger table has one "trap" for each spawn group, or a single trap with the ID 0 for the whole level.
+        // In the trigger table, everything that a trigger watches is called a trap. The whole level is a trap with the
+        // ID 0.
         List<int> traps = subject == WholeLevel ? [0] : groupIds;
         triggerCount++;
         AddRow(

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// In chapters 2 to 4, a part of each attack ignores armour. Otherwise, heroes with light armour would lose twice as
-/// much health as heroes with heavy armour.
+/// Changes the monsters' attacks in chapters 2 to 4, so that a part of the damage ignores armour. Without this change,
+/// beginners with light armour would lose twice as much health as beginners with heavy armour.
 /// </summary>
 internal sealed class MonsterSkills(string repository)
 {
@@ -12,7 +12,10 @@ internal sealed class MonsterSkills(string repository)
 
     private const int FirstStage = 14;
 
-    /// <summary>After this stage, armour reduces more and more of the damage.</summary>
+    /// <summary>
+    /// Up to this stage, armour works against only a small part of the damage: <see cref="FirstAttackShare"/>. In later
+    /// stages, armour works against a larger part.
+    /// </summary>
     private const int LastStageWithFirstShare = 24;
 
     private const int FirstStageWithNormalSkills = 49;
@@ -29,7 +32,8 @@ internal sealed class MonsterSkills(string repository)
     private const string GreatSkillId = "4";
 
     /// <summary>
-    /// Makes the strongest attack of the boss in chapter 2 so dangerous that players learn to avoid it.
+    /// Factor for the damage of the strongest attack of the boss in chapter 2. The damage is very high, so that players
+    /// learn to avoid this attack.
     /// </summary>
     private const float FirstGreatSkillFactor = 4;
 

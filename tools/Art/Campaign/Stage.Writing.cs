@@ -6,19 +6,24 @@ internal sealed partial record Stage
 {
     private const int LastChapter = 24;
 
-    /// <summary>Exploration missions multiply their rewards by this factor and by the gold of the stage.</summary>
+    /// <summary>
+    /// Some missions pay more in stages that give more gold. Their reward is multiplied by the gold of the stage and by
+    /// this factor.
+    /// </summary>
     private const float RewardRatePerGold = 0.001f;
 
-    /// <summary>Index in the list of characters that a message box can show.</summary>
+    /// <summary>Index of the sage among the portraits that a message box can show.</summary>
     private const int SagePortrait = 2;
 
     /// <summary>
-    /// Monsters turn back at this distance from their spawn position, in metres. So all clearings must be narrower.
+    /// Monsters stop chasing a hero who is this many metres away from their spawn position. All clearings are narrower
+    /// than that, so that heroes cannot escape without leaving the clearing.
     /// </summary>
     private const float ReturnDistance = 20;
 
     /// <summary>
-    /// The same value fits all stages, because the damage of heroes grows as fast as the health of monsters.
+    /// Damage that a hero does per second in stage 1. All time limits are calculated with the damage and the monsters'
+    /// health of stage 1, because both grow by the same factor in later stages.
     /// </summary>
     private const float HeroDamagePerSecond = 1600;
 
@@ -246,7 +251,10 @@ internal sealed partial record Stage
         return hasWarning ? tables.AddText($"{LevelName}_warning", Chapter.Warning!.Value) : null;
     }
 
-    /// <summary>Each hero gets the extra reward of a stage only once.</summary>
+    /// <summary>
+    /// Returns the extra reward for a hero's first victory in this stage. The type is
+    /// <see cref="ExtraRewardType.None"/> if the stage has no extra reward.
+    /// </summary>
     private (ExtraRewardType Type, int? Id, int? Count) ExtraReward()
     {
         const int odin = 2;

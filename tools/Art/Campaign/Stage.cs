@@ -90,7 +90,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     private int EarlierStagesWithoutLeader => Number - 1 - Number / 4;
 
     /// <summary>
-    /// Pattern of the first and the last wave, such as "ambush". Empty if the stage has a champion or boss.
+    /// Formation of the monsters with which the stage begins and ends, such as "ambush". Empty for stages that end with
+    /// a champion or boss instead.
     /// </summary>
     private string MainPattern
     {
@@ -99,8 +100,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (HasLeader)
                 return "";
 
-            // With only three patterns, stages 5 to 7 would repeat the order of stages 1 to 3. So shift the patterns
-            // after every fourth stage.
+            // Every fourth stage has a champion or boss instead of a pattern. So if there are three patterns, stages 5
+            // to 7 would have the same ones as stages 1 to 3, in the same order. The shift changes the order.
             string[] patterns = Chapter.ReadList("patterns");
             int shift = patterns.Length == 3 ? Number / 4 : 0;
             return PickInTurn(patterns, EarlierStagesWithoutLeader + shift);
@@ -134,7 +135,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         if (pattern != LevelWriter.MinionPattern)
             return patterns.CreateWave(pattern);
 
-        // Common monsters with combos would do more damage than the boss whom they help, so use small monsters.
+        // In later chapters, common monsters can attack twice in a row, and would do more damage than the boss whom
+        // they help. So use small monsters, which never attack twice in a row.
         bool areSmall = Chapter.Number >= StageMonster.FirstChapterWithCombos;
         var minions = patterns.CreateWave(areSmall ? "small minions" : pattern);
         return minions.ConvertAll(spawn => spawn with { Monster = spawn.Monster with { IsMinion = true } });
@@ -145,13 +147,15 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     /// </summary>
     public string VariantOf(StageMonster monster)
     {
+        // Only bosses with special colours, such as "king_fire", have an OwnScale.
         bool hasOwnColours = monster.Kind.OwnScale != null || ElementTypeOf(monster) == null;
         return hasOwnColours ? monster.Kind.Model : $"{monster.Kind.Model}_{Chapter.Element}";
     }
 
     /// <summary>
-    /// The element determines the colours of a monster. The second monster in <see cref="Cast"/> has no element, so
-    /// that it looks different.
+    /// Returns the monster's element as an index of <see cref="Elements"/>, or null if the monster has no element. The
+    /// second monster in <see cref="Cast"/> never has one, because not all monsters should have the colours of the
+    /// element.
     /// </summary>
     private int? ElementTypeOf(StageMonster monster)
     {

@@ -5,8 +5,11 @@ namespace Orvane.Art.Campaign;
 /// <param name="Group">The groups of a wave appear one after the other, beginning with 0.</param>
 internal readonly record struct Spawn(StageMonster Monster, Vector2 Position, int Group = 0);
 
-/// <summary>Bearings are in degrees. Heroes enter the clearing at 180, and 0 is the opposite side.</summary>
-/// <param name="cast">[0] and [1] fight at close range, [2] shoots, and [3] has armour.</param>
+/// <summary>
+/// Creates the monsters of a wave and places them in a clearing. Bearings are directions from the centre of the
+/// clearing, in degrees: heroes enter at 180, and 0 is the opposite side.
+/// </summary>
+/// <param name="cast">Kinds of monsters: [0] and [1] fight at close range, [2] shoots, and [3] has armour.</param>
 /// <param name="turn">Number of the wave. In every second wave, cast[0] and cast[1] swap their places.</param>
 internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int turn)
 {
@@ -92,7 +95,10 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
     private IEnumerable<Spawn> Single(StageMonster monster, float bearing, float distance, int group = 0) =>
         Arc(monster, count: 1, from: bearing, to: bearing, distance, group);
 
-    /// <summary>"from" and "to" are bearings in degrees. "distance" is a share of the clearing's radius.</summary>
+    /// <summary>
+    /// Places monsters on an arc around the centre of the clearing, from the direction "from" to the direction "to", in
+    /// degrees. A distance of 0 is the centre, and 1 is the edge of the clearing.
+    /// </summary>
     private IEnumerable<Spawn> Arc(
         StageMonster monster,
         int count,

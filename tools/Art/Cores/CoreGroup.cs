@@ -76,7 +76,10 @@ internal sealed class CoreGroup : ArtGroup
         GlbFile.AddRotationKeys(clip, body, times.Select(time => (time, Turned(1 - MathF.Pow(1 - time, 2)))));
     }
 
-    /// <summary>The core bursts early in the clip, because the game immediately announces its destruction.</summary>
+    /// <summary>
+    /// Adds the animation of the crystal's destruction. The crystal bursts early in the animation, because the message
+    /// about its destruction appears as soon as the animation starts.
+    /// </summary>
     private static void AddDeathClip(GlbFile file, Node body)
     {
         const float burstTime = 0.15f;
@@ -118,7 +121,10 @@ internal sealed class CoreGroup : ArtGroup
         Vector3 PointAt(float share) => centre + new Vector3(0, share * height, 0);
     }
 
-    /// <summary>The edge of the plinth is low, because players can walk over it.</summary>
+    /// <summary>
+    /// Creates the stone plinth below the crystal. Its edge is almost flat, so that the feet of heroes who walk over it
+    /// do not disappear in the stone.
+    /// </summary>
     private static byte[] CreatePlinth()
     {
         var shape = new Shape { Faceted = true };

@@ -5,7 +5,10 @@ namespace Orvane.Art.Icons;
 
 /// <summary>Look of the icons for one ancient set of equipment.</summary>
 /// <param name="Weapon">Number at the end of the set's weapon icons, such as 4 for "weapon_gs_04".</param>
-/// <param name="Edge">Material in <see cref="WeaponIcons"/> that is replaced by the colour of an element.</param>
+/// <param name="Edge">
+/// Material of the blade and other colourful parts of the weapon in <see cref="WeaponIcons"/>. The icons of the set
+/// show these parts in the colour of an element instead, such as orange for fire.
+/// </param>
 internal sealed record AncientInfluence(
     string Name,
     int Weapon,
@@ -40,7 +43,9 @@ internal sealed record AncientInfluence(
         ),
     ];
 
-    /// <summary>Returns a pen that draws in front of the crest.</summary>
+    /// <summary>
+    /// Draws the crest of the set as a background. Returns a pen for drawing the item in front of the crest.
+    /// </summary>
     public Pen DrawCrest(Pen pen, IconMaterial elementColour)
     {
         Crest(pen, elementColour);

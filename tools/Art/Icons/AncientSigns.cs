@@ -3,7 +3,9 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>The symbols are white, so that the game can show them in any colour.</summary>
+/// <summary>
+/// Emblems of the ancient sets of equipment. They are white, so that the game can show them in any colour.
+/// </summary>
 internal static class AncientSigns
 {
     public static readonly Outline Horn = "M6 -8C18 -8 20 -16 15 -26C30 -18 28 1 11 3Z";

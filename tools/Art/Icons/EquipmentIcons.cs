@@ -97,7 +97,8 @@ internal static class EquipmentIcons
             return;
         }
 
-        // If the golden edge gets another colour, make the red parts golden, so that the weapon keeps some gold.
+        // Show the edge and the red parts of the weapon in the colour of the element. But if this replaces a golden
+        // edge, make the red parts golden, so that the weapon keeps some gold.
         var red = influence.Edge == Gold ? Gold : elementColour;
         drawWeapon(pen.ReplaceMaterial(influence.Edge, elementColour).ReplaceMaterial(Red, red));
     }

@@ -123,7 +123,10 @@ internal static class ItemIcons
             .Fill("M-21 -3 9 -17 21 -11 -9 4Z", metal.Light, opacity: 0.8f)
             .Fill("M-9 4 21 -11 25 0 -9 18Z", metal.Dark, opacity: 0.45f);
 
-    /// <summary>Returns a pen that is rotated like the ticket, for the picture on the ticket.</summary>
+    /// <summary>
+    /// Draws an empty ticket, which is slightly rotated. Returns a pen with the same rotation, for the picture on the
+    /// ticket.
+    /// </summary>
     public static Pen Ticket(this Pen pen, IconMaterial paper, IconMaterial field) =>
         pen.Turned(-18)
             .RoundedPart(Symmetric("M0 -18H27V-6C20 -6 20 6 27 6V18"), paper)
