@@ -211,6 +211,8 @@ public sealed class MailScenarios : IDisposable
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
         long oldGold = bo.AmountOf(gold);
+
+        // Ada sends 10,000 gold, and pays the fee for it herself.
         var goldFromAda = new Mail("text_key_ui_send_gold_basic_msg", gold, 10_000)
         {
             Type = KQ_MailType.Exchange_FeePayment,

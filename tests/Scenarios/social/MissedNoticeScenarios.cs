@@ -32,7 +32,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         Assert.True(bo.ChatContains("Iron Crown is attacking us!"));
         Assert.NotNull(bo.Find("call"));
 
-        // Cy returns after the attack, so he doesn't need to know of it.
+        // Ada leaves, which ends the attack. Cy returns after that, so he doesn't need to know of it.
         ada.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
         ReturnToGuildChat(cy);
         Assert.True(cy.IsTextAbsentFromChat("text_key_showoff_guild_attacked"));

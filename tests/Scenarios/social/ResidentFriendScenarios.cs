@@ -113,7 +113,7 @@ public sealed class ResidentFriendScenarios : IDisposable
         player.Wait(0.5f);
         Assert.Equal("barred", player.Widget("giftAll").Get<Button>()!.Style);
 
-        // Each of these friends has sent the player a gift too. It comes by mail.
+        // When this day began, each of these friends sent the player a gift too. It comes by mail.
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
         Assert.Equal(friendCount, mails.Count(mail => mail.Resource == KQ_ResourceType.friendship));

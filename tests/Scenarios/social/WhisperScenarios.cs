@@ -50,7 +50,7 @@ public sealed class WhisperScenarios : IDisposable
         bo.WaitFor(() => bo.ChatLines.Contains("at last"));
         bo.Picture("conversation");
 
-        // Bo scrolls up, and loads the earlier whispers. Now he sees all of them. Only his own has his name.
+        // Bo scrolls up, and loads the earlier whispers. Now he sees all of them. Only the one from him shows his name.
         bo.Widget("scroll").Get<ScrollView>()!.ResetToStart();
         bo.WaitAndTap("earlier");
         bo.WaitFor(() => bo.ChatLines.Count == whispersOfAda.Length + 2);
@@ -165,11 +165,12 @@ public sealed class WhisperScenarios : IDisposable
         StartInTown("Cy");
         var ada = StartInTown("Ada");
 
-        // Nobody can send more than five whispers within a few seconds, so the service blocks the "hello" to Bo.
+        // Nobody can send more than five whispers within a few seconds. The sixth is the "hello" to Bo. Usually, the
+        // game itself would hold it back. Here it is sent, and the service blocks it.
         OpenWhispers(ada, "Bo");
         for (int number = 1; number <= 5; number++)
             ada.Say($"word {number}");
-        SendWithoutCheck(ada, "hello");
+        SendDespiteSpeedLimit(ada, "hello");
         ada.WaitForText("You're sending messages too fast.");
 
         // Some seconds later, Ada can whisper again.
@@ -289,7 +290,7 @@ public sealed class WhisperScenarios : IDisposable
     /// <summary>
     /// Sends a whisper in the open conversation, even if the game would tell the player to wait for some seconds.
     /// </summary>
-    private static void SendWithoutCheck(Player player, string text)
+    private static void SendDespiteSpeedLimit(Player player, string text)
     {
         var window = player.Town.a_vChattingCTRL!;
         window.SendWhisper(window.a_vSelcetWhisperRoom!, text);

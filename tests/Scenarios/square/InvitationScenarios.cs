@@ -51,7 +51,7 @@ public sealed class InvitationScenarios : IDisposable
         guest.WaitForMessageBox("text_key_ui_fail_changeroom");
         guest.ArriveInTown();
 
-        // Nevertheless, the fourth invitation doesn't appear.
+        // Accepting one invitation discards the others, even if it fails. So the fourth one doesn't appear.
         Assert.Empty(guest.Town.a_vPopupUIs!.Children);
     }
 
@@ -142,7 +142,8 @@ public sealed class InvitationScenarios : IDisposable
         const int MapOfTown = 0;
         StartHostInTrial().InviteToFight(guest);
 
-        // The service refuses to start the stage, also when the game tries it again by itself.
+        // The service refuses to start the stage, also when the game tries it again by itself. The guest ignores the
+        // error message.
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Refused, times: 2);
         guest.TapButton("text_key_friend_accept");
         guest.TapButton("text_key_ui_ignore");
@@ -224,6 +225,8 @@ public sealed class InvitationScenarios : IDisposable
         // The guest accepts before the game has noticed that the connection is broken.
         scenario.InService(service => service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM));
         AcceptAtOnce();
+
+        // Wait until the game notices it. No game time passes meanwhile, so the game can't connect again yet.
         guest.WaitFor(() => !guest.Room.a_bReady, secondsPerFrame: 0);
 
         // The game connects again.

@@ -42,7 +42,7 @@ public sealed class ProfileScenarios : IDisposable
         aldric.Picture("profile");
         Assert.Equal($"{heroOfBrenna.GetSTAT(KQ_StatType.AP):N0}", aldric.TextOf("strip/attack"));
 
-        // An arrow says that Brenna's weapon is better than Aldric's.
+        // Brenna has a much higher level than Aldric. An arrow says that her weapon is better than his.
         Assert.Equal("icon_up", aldric.Widget("weaponArrow").Get<Sprite>()!.SpriteName);
 
         // A click on her weapon shows both.

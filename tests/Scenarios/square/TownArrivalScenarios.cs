@@ -19,9 +19,9 @@ public sealed class TownArrivalScenarios : IDisposable
     [Fact]
     public void The_hero_walks_to_the_chosen_NPC_after_the_player_has_closed_the_messages_on_arrival_in_town()
     {
-        const KQ_ContentsMoveNPCType Tower = KQ_ContentsMoveNPCType.kaya;
+        const KQ_ContentsMoveNPCType ChosenNpc = KQ_ContentsMoveNPCType.kaya;
         var player = scenario.StartInTown().GoTo(Map);
-        KQ_ResMGR.a_inst.a_eMoveToNPC = Tower;
+        KQ_ResMGR.a_inst.a_eMoveToNPC = ChosenNpc;
 
         // Two messages will open: an error, because the service refuses a request of the town and its retry, and the
         // news that other players have voted this one out of a battlefield.
@@ -37,7 +37,7 @@ public sealed class TownArrivalScenarios : IDisposable
 
         // The player closes this one too. The hero walks to the NPC, who opens a menu.
         player.PressEscape();
-        player.WaitFor(() => player.Town.m_vPosts![(int)Tower]!.HasVisitor && !player.Town.EnableKeyINPUT());
+        player.WaitFor(() => player.Town.m_vPosts![(int)ChosenNpc]!.HasVisitor && !player.Town.EnableKeyINPUT());
     }
 
     [Fact]

@@ -282,8 +282,8 @@ public sealed class TownButtonScenarios : IDisposable
 
         player.Fight();
 
-        // The extra gold is rounded down many times, so it can be less than half of the usual gold. But it must be more
-        // than a quarter.
+        // Each monster leaves some gold, and the extra gold for it is rounded down. So the sum can be less than half of
+        // the usual gold. But it must be more than a quarter.
         var hero = player.Account.GetCharacterDB()!;
         long usualGold = hero.a_lStageGold;
         long extraGold = hero.a_lEventGold;

@@ -201,7 +201,7 @@ public sealed class TownScenarios : IDisposable
     [Fact]
     public void Heroes_arriving_at_the_same_place_move_apart_on_every_client()
     {
-        // First the players arrive one after the other.
+        // First the players arrive one after the other. Their heroes are of all three classes.
         List<Player> players = [];
         for (int number = 0; number < 5; number++)
             players.Add(scenario.StartInTown($"Hero{number}", slot: (byte)(number % 3)));
@@ -283,7 +283,10 @@ public sealed class TownScenarios : IDisposable
         }
     }
 
-    /// <summary>The town has a statue of the hero with the most arena points.</summary>
+    /// <summary>
+    /// The town has a statue of the hero with the most arena points. Here, that hero belongs to a resident, which is a
+    /// simulated player.
+    /// </summary>
     [Fact]
     public void The_statue_shows_the_arena_champion_in_full_gear_and_can_be_clicked()
     {
@@ -299,7 +302,10 @@ public sealed class TownScenarios : IDisposable
         player.WaitFor(() => player.Town.a_bShowsPopup);
     }
 
-    /// <summary>The town has a statue of the arena champion, who is the hero with the most arena points.</summary>
+    /// <summary>
+    /// The town has a statue of the arena champion, who is the hero with the most arena points. At first, that hero
+    /// belongs to a resident, which is a simulated player.
+    /// </summary>
     [Fact]
     public void The_statue_shows_a_new_champion_at_the_next_full_hour()
     {
@@ -324,8 +330,9 @@ public sealed class TownScenarios : IDisposable
     }
 
     /// <summary>
-    /// The town has a statue of the arena champion. Every hour, the game asks the service who is the champion. If it is
-    /// still the same hero, the game doesn't load the gear again until the next visit to the town.
+    /// The town has a statue of the arena champion. Here, that is the hero of a resident, which is a simulated player.
+    /// Every hour, the game asks the service who is the champion. If it is still the same hero, the game doesn't load
+    /// the gear again until the next visit to the town.
     /// </summary>
     [Fact]
     public void The_gear_of_the_same_champion_is_loaded_once_for_each_visit_to_the_town()

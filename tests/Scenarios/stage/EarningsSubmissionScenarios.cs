@@ -11,7 +11,7 @@ namespace Orvane.Scenarios;
 public sealed class EarningsSubmissionScenarios : IDisposable
 {
     private const int StageId = StageIds.Intro;
-    private const string EmptyStage = "empty_stage";
+    private const string StageScene = "empty_stage";
     private const int NewChannel = 5;
 
     private const KQ_StageType Adventure = KQ_StageType.mission;
@@ -31,7 +31,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         player = scenario.StartGame().SignIn().CreateHero("burster");
         player.AddLayouts(
             (
-                $"scenes/{EmptyStage}",
+                $"scenes/{StageScene}",
                 """
                 <scene base="plain">
                   <RunningStage />
@@ -65,6 +65,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     /// <summary>True if the game must load the account again before it can send another request.</summary>
     private bool MustReloadAccount => !player.Account.IsSyncAPI();
 
+    private bool IsSavingEarnings => player.Account.m_bAPI_STAGE_RESULT_MISSION;
+
     public void Dispose() => scenario.Dispose();
 
     [Fact]
@@ -94,7 +96,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(Localization.Get("text_key_auto_update_01"));
         player.Wait(8);
-        Assert.Equal(EmptyStage, Scenes.Current);
+        Assert.Equal(StageScene, Scenes.Current);
         Assert.Equal(Nothing, WealthInService);
 
         // The server closes, beginning with the chat. The game fails to save the run, and asks whether to retry.
@@ -114,7 +116,10 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     /// The game repeats a failed request once by itself. After a second failure, it asks the player whether to retry.
     /// If only the reply was lost, the service has already paid, and must not pay again.
     /// </summary>
-    /// <param name="fault">What goes wrong with the requests that save the earnings.</param>
+    /// <param name="fault">
+    /// What goes wrong with the requests that save the earnings: the service refuses them, or its reply gets lost, is
+    /// cut off in the middle or comes late.
+    /// </param>
     /// <param name="times">How many times in a row it goes wrong.</param>
     [Theory]
     [InlineData(Fault.Refused, 2)]
@@ -151,6 +156,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
         ChangeChannel(answerToErrors: "Ignore");
 
+        // The game knows that the service has saved nothing, so it need not load the account again.
         Assert.Equal(Nothing, WealthInGame);
         Assert.Equal(Nothing, WealthInService);
         Assert.False(MustReloadAccount);
@@ -185,10 +191,10 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     {
         EnterAndEarn(Trial);
 
-        // The game saves the earnings. Meanwhile the scene changes, which must not stop that.
+        // The game saves the earnings. Meanwhile the stage is loaded again, which must not stop that.
         Stage.Start(Stage.SaveEarnings(onFinish: null));
-        Scenes.Load(EmptyStage);
-        player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
+        Scenes.Load(StageScene);
+        player.WaitFor(() => !IsSavingEarnings);
         Assert.Equal(Earnings, WealthInGame);
         Assert.Equal(Earnings, WealthInService);
 
@@ -214,7 +220,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         // The fight goes on, and the hero gains more. Nobody will pay for that, so the game must not show it.
         Hero.AddGold(50);
         Hero.AddEXP(50, fEventEXP: 0);
-        player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
+        player.WaitFor(() => !IsSavingEarnings);
 
         Assert.Equal(Earnings, WealthInGame);
         Assert.Equal(Earnings, WealthInService);
@@ -236,7 +242,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         // The game should restart in five seconds, but it waits for the answer.
         AnnounceRestart();
         player.Wait(6);
-        Assert.Equal(EmptyStage, Scenes.Current);
+        Assert.Equal(StageScene, Scenes.Current);
 
         player.Tap("Retry");
         WaitForRestart();
@@ -249,9 +255,10 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     {
         EnterAndEarn(Trial);
         AnnounceRestart();
-        player.WaitFor(() => player.Account.m_bAPI_STAGE_RESULT_MISSION, frames: 3000);
+        player.WaitFor(() => IsSavingEarnings, frames: 3000);
 
-        Scenes.Load(EmptyStage);
+        // Load the stage again. The message is not there any more, but the restart must still happen.
+        Scenes.Load(StageScene);
 
         WaitForRestart();
         Assert.Equal(Earnings, WealthInService);
@@ -286,8 +293,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         var row = player.InGame(() => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageId));
         typeof(KQ_StageData)
             .GetField("m_strScenePath", BindingFlags.NonPublic | BindingFlags.Instance)!
-            .SetValue(row, EmptyStage);
-        player.GoTo(EmptyStage);
+            .SetValue(row, StageScene);
+        player.GoTo(StageScene);
         Stage.Begin(StageId, mode);
         player.WaitFor(() =>
             player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL)
@@ -326,7 +333,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
             },
             frames: 3000
         );
-        player.WaitForScene(EmptyStage);
+        player.WaitForScene(StageScene);
         Assert.Equal(NewChannel, player.Room.a_iGroupID);
     }
 }

@@ -27,6 +27,7 @@ public sealed class RepeatScenarios : WorldMapTest
 
     private int FinishedRuns => scenario.Faults.CountOf(KQ_API.kq_stage_result);
 
+    /// <summary>A repeat plays a cleared stage again and again. Its first run begins after a countdown.</summary>
     [Fact]
     public void A_repeat_can_be_cancelled_in_its_countdown()
     {

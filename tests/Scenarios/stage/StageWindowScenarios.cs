@@ -173,7 +173,7 @@ public sealed class StageWindowScenarios : WorldMapTest
 
         // The settings that the game saves before the sweep still contain the selected boost.
         KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
-        StartWithSuggestedSaleRule(player, "sweepOne");
+        StartSweepOfOneRun(player);
         player.WaitFor(() => player.CanTap("done"), frames: 3000);
 
         // The restarted game loads its settings. Then the player gets a new boost.

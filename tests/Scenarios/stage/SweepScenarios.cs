@@ -71,7 +71,7 @@ public sealed class SweepScenarios : WorldMapTest
 
         // Select the boosts, and sweep a single run.
         player.Tap("goldBoost/slot");
-        StartWithSuggestedSaleRule(player, "sweepOne");
+        StartSweepOfOneRun(player);
         player.WaitFor(() => player.CanTap("done"));
         Assert.Equal($"{goldOfFirstSweep:N0} gold", player.TextOf("totalGold"));
         Assert.Equal(oldGold + goldOfFirstSweep, player.Account.a_lGold);
@@ -140,7 +140,7 @@ public sealed class SweepScenarios : WorldMapTest
         OpenStage(player, number: 2).WaitForText("Gold X1.5");
         player.Picture("hot stage");
 
-        SellItemsOfLowestGrade();
+        LetSweepsSellLowestGrade();
         SweepTenRuns(player);
         long goldForItems = GetSoldItems(player).Sum(item => item.SalePrice);
         Assert.True(goldForItems > 0);
@@ -162,7 +162,7 @@ public sealed class SweepScenarios : WorldMapTest
         long oldGold = player.Account.a_lGold;
         int oldItemCount = hero.a_vITEMs.Count;
 
-        SellItemsOfLowestGrade();
+        LetSweepsSellLowestGrade();
         SweepTenRuns(player);
         player.Picture("sold");
 
@@ -222,10 +222,10 @@ public sealed class SweepScenarios : WorldMapTest
     }
 
     /// <summary>Lets the game sell all "normal" items that a sweep brings. This is the lowest grade.</summary>
-    private static void SellItemsOfLowestGrade() =>
+    private static void LetSweepsSellLowestGrade() =>
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.normal;
 
-    /// <summary>Returns the items that <see cref="SellItemsOfLowestGrade"/> has sold in the last sweep.</summary>
+    /// <summary>Returns the items that <see cref="LetSweepsSellLowestGrade"/> has sold in the last sweep.</summary>
     private static List<KQ_ItemBase> GetSoldItems(Player player)
     {
         var foundItems = player.HeroRecord.m_vStageITEMs.Values.SelectMany(items => items);

@@ -83,7 +83,8 @@ public sealed class WorldMapScenarios : WorldMapTest
     {
         var player = StartOnMap(level: 15);
 
-        // This hero has cleared chapter 1, and two stages of the next one. The player has selected chapter 1.
+        // This hero has cleared chapter 1, and two stages of the next one. So a player who selects chapter 1 goes back
+        // there on purpose.
         player.HeroRecord.a_iChapterID = 1;
 
         ReopenMap(player);

@@ -63,6 +63,9 @@ public abstract class WorldMapTest : IDisposable
         player.WaitAndTap("saveRule");
     }
 
+    /// <summary>Starts a sweep of one run of the stage whose window is open.</summary>
+    protected static void StartSweepOfOneRun(Player player) => StartWithSuggestedSaleRule(player, "sweepOne");
+
     /// <summary>After a run, the map may suggest better gear. This declines it until the condition is true.</summary>
     protected static void DeclineBetterGearUntil(Player player, Func<bool> condition) =>
         player.WaitFor(

@@ -47,7 +47,7 @@ public sealed class FastPressScenarios : IDisposable
     [InlineData("mouse", ReforgeButton)]
     public void Two_presses_reinforce_or_reforge_an_item(string device, string button)
     {
-        OpenBagWith(legend);
+        SelectOneOfFiveSwords(legend);
 
         // The player has ticked "Don't ask again" for both buttons.
         KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
@@ -119,7 +119,7 @@ public sealed class FastPressScenarios : IDisposable
     [InlineData("mouse")]
     public void Four_presses_sell_an_item(string device)
     {
-        OpenBagWith(normal);
+        SelectOneOfFiveSwords(normal);
 
         // Press eight times, four times a second. Each press hits the first of these buttons that can be pressed.
         PressAgainAndAgain(device, "two/confirm", "chosenItem/sell", "ui_item_small");
@@ -179,7 +179,7 @@ public sealed class FastPressScenarios : IDisposable
         );
 
     /// <summary>Opens a bag with five reinforced swords, and selects one of them.</summary>
-    private void OpenBagWith(KQ_ItemGradeType grade)
+    private void SelectOneOfFiveSwords(KQ_ItemGradeType grade)
     {
         const int Sword = 100200;
         player = scenario.StartHero("ui_scene_inventory", 30, 3_000_000, prepare: (hero, ledger) =>

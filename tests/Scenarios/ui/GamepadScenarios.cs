@@ -216,7 +216,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Press(Key.PadDown);
         player.Press(Key.PadDown);
 
-        // The large button beside this one has a higher top edge, but is not directly below.
+        // The large button beside it begins higher up, so it seems to be closer. But it is not directly below.
         Assert.Equal(ButtonBelow, player.FocusedControl?.Name);
     }
 
@@ -264,7 +264,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Press(Key.PadStart);
         player.WaitForMessageBox("text_key_ui_quit_game").Wait(1);
 
-        // Close it, and look at every frame. In the town, nothing has the focus.
+        // Close it, and look at every frame. Before the question, nothing in town had the focus, so nothing may get it.
         player.InputQueue.KeyDown(ButtonB);
         for (int frame = 0; frame < 60; frame++)
         {
@@ -316,7 +316,8 @@ public sealed class GamepadScenarios : IDisposable
         player.Wait(1);
         Assert.Equal("skills", player.FocusedControl?.Name);
 
-        // Open the window of a stage, turn to the previous chapter, and close the window. Now a stage has the focus.
+        // Open the window of a stage, turn to the previous chapter, and close the window. The stage that had the focus
+        // is not on the map any more, so another one must get it.
         Open("stage1");
         player.Press(Key.PadLeftShoulder);
         player.WaitLong(4);
@@ -442,7 +443,7 @@ public sealed class GamepadScenarios : IDisposable
         PressAUntilFightBegins();
         int firstStage = player.InGame(() => KQ_ResMGR.a_inst.a_iCurrentStageID);
 
-        // Win, and continue with the next stage.
+        // Win. Select leads from the result to the next stage, and A starts it.
         player.Fight(new Hands(player), byPad: true);
         player.WaitLong(4);
         player.Press(Key.PadSelect);
@@ -457,7 +458,8 @@ public sealed class GamepadScenarios : IDisposable
         player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
         player.WaitFor(() => player.CanTap("autoOff"));
 
-        // Select must not start auto-play. It presses buttons only in windows.
+        // In a window, Select presses the button where the focus would start. In a fight, that would be the one for
+        // auto-play, so Select must press nothing.
         player.Press(Key.PadSelect);
         Assert.False(IsOnAutoPlay());
 
@@ -485,7 +487,7 @@ public sealed class GamepadScenarios : IDisposable
         player.RequireReactionTime();
         player.WaitFor(() => player.CanTap("dodge"));
 
-        // Earlier in the fight, a button has had the focus, until an attack removed it. The game must not restore it.
+        // Give a button of the fight the focus, and attack, which removes it. The game must not restore it later.
         player.Press(Key.PadRightThumb);
         player.Press(ButtonX);
         player.WaitFor(() => player.Find("popup_boss") != null, frames: 6000);

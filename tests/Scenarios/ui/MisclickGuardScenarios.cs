@@ -54,6 +54,9 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         Assert.Equal(Odin - RevivalPrice, player.Account.a_lOdin);
     }
 
+    /// <summary>Players often notice a victory late. Their attacks must not close the window with the result.</summary>
+    /// <param name="device">"mouse", "touch" or a key: what the player uses to press a button in a window.</param>
+    /// <param name="attacks">The keys, or the buttons on the screen, that the player presses in turn to attack.</param>
     [Theory]
     [MemberData(nameof(WaysToFight))]
     public void The_result_of_a_fight_can_be_read_while_the_player_still_attacks(
