@@ -162,11 +162,12 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.WaitAndTap("Ignore");
         ada.Wait(1);
 
-        // Ada tries again. The game asks to reload the account first, which gives the key back.
+        // Ada tries again. The game asks to reload the account first. The service then gives the key back, because no
+        // battle has begun for it.
         ada.Tap("startBattle");
         ada.WaitAndTap("confirm");
 
-        // Now the battle starts for this key, without odin, and with the same party.
+        // Now the battle starts. Ada pays with the returned key, and not with odin. Her party is the same.
         ada.WaitUntilIdle().Tap("ready");
         ada.WaitUntilIdle().Tap("startBattle");
         ada.WaitForScene("stage_keep_1").Wait(1);

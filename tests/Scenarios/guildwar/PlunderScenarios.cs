@@ -90,7 +90,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitFor(() => ada.PlunderCore != null);
         Assert.Equal(2, CountSpentKeys());
 
-        // Leave the battle. The list, which also contains Ada's own team, opens again in town.
+        // Leave the battle. In town, the list opens again. It also contains Ada's own team, which is team 3.
         ada.PressEscape();
         ada.WaitAndTap("exit");
         ada.WaitForTown().WaitForText("Team 3");
@@ -157,13 +157,15 @@ public sealed class PlunderScenarios : IDisposable
         ada.PressEscape();
         WaitUpTo80Seconds(ada, () => !hero.IsDie() && !ada.Stage.a_vResultUI.Exists());
 
-        // The hero dies again. PlunderDeath would end the battle of an attacker, but revives a defender at once.
+        // The hero dies again. Don't wait for the revival this time, but call PlunderDeath. It would end the battle of
+        // an attacker, but revives a defender at once.
         ada.ReportKill(hero);
         WaitUpTo80Seconds(ada, hero.IsDie);
         ada.Stage.PlunderDeath();
         ada.WaitFor(() => !hero.IsDie(), frames: 60);
 
-        // Players who do nothing for too long have to leave. Ada has half a second left.
+        // Players who do nothing for too long have to leave. Let the hero finish the last attack, and leave Ada only
+        // half a second to do something.
         ada.StopAutoPlay();
         WaitUpTo80Seconds(ada, () => hero.a_vActiveSkill == null);
         hero.a_fNOTATTACKTIME = 0.5f;
@@ -233,7 +235,8 @@ public sealed class PlunderScenarios : IDisposable
         attacker.WaitForTown().WaitForText("Stormwatch");
         Assert.Null(scenario.InService(service => StageRun.Find(service, attackerAccount)));
 
-        // Both have got the points for their hits. Bo's points for the kill are missing if a monster was faster.
+        // Both have got points for their hits, of which only the first one on each target counts. Bo's points for the
+        // kill are missing if a monster was faster.
         Assert.Equal(PointsForHittingCore, GetBattlePoints(attackerAccount));
         int pointsOfDefender = GetBattlePoints(defender.Account.a_lSerialNO);
         Assert.InRange(pointsOfDefender, PointsForHittingAttacker, PointsForHittingAttacker + PointsForKillingAttacker);
@@ -262,7 +265,7 @@ public sealed class PlunderScenarios : IDisposable
             ledger.Charge(KQ_ResourceType.Plunder_key, 3)
         );
 
-        // She can't attack. The game says so, and loads the town again.
+        // She can't attack. The game says so, and loads the town again, as always when a battle can't start.
         var oldTown = ada.Town;
         ada.OpenPlunderTargets().TapInRow("Stormwatch", "attack");
         ada.WaitForText("Not enough keys.");
@@ -471,7 +474,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitForText("0 attacking, 0 defending", frames: 1200);
         ada.WaitUntilIdle().Picture("popup");
 
-        // The details of a team list its guilds.
+        // The list also leads to two other windows. The details of a team name its guilds.
         ada.TapInRow("Team 1", "details");
         ada.WaitForText("Little Paws");
         ada.Picture("team");
@@ -526,7 +529,7 @@ public sealed class PlunderScenarios : IDisposable
         bo.WaitFor(() => bo.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady);
         bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: < 11 });
 
-        // Bo's computer sleeps for a while, so that nobody is in the battle.
+        // Bo's computer sleeps, so that nobody is in the battle for 40 seconds. The core must stay damaged meanwhile.
         bo.Client.SetPaused(true);
         ada.Wait(1);
         scenario.AdvanceClock(TimeSpan.FromSeconds(40));
@@ -545,8 +548,8 @@ public sealed class PlunderScenarios : IDisposable
         );
         Assert.Equal(2 * PointsPerAttacker, guildPoints);
 
-        // One of the games in the battle has to create the new core. The service has asked Ada's game, but that
-        // crashes. So Bo's game has to do it.
+        // After a minute, one of the games in the battle has to create the new core. The service asks Ada's game, but
+        // that crashes. So Bo's game has to do it.
         scenario.AdvanceClock(TimeSpan.FromSeconds(70));
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.CrashGame(ada);
@@ -609,7 +612,8 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitFor(() => ada.Find("noTrade") != null);
         Assert.False(ada.WaitUntilIdle().CanTap("trade"));
 
-        // Afterwards, it is possible again. Ada gets two keys, and keeps the rest of her points.
+        // Afterwards, it is possible again. Ada gets two keys. The rest of her points is too little for a third one, so
+        // the exchange is disabled.
         scenario.AdvanceClockTo(22);
         ada.WaitFor(() => ada.CanTap("trade"));
         ada.WaitUntilIdle().Tap("trade");

@@ -34,8 +34,8 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
             WarStandings.AddBattle(hero.Service, guild, hero.Account, FirstTerritory, points: 300);
         });
 
-        // The week ends during a stage. The chat announces another reward, which is fame, but the game doesn't know
-        // the hero's new rank yet.
+        // The week ends during a stage, where the game does not load the hero's new rank. The chat announces another
+        // reward for it, which is fame.
         Player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().EnterStage(StageIds.Adventure);
         Scenario.AdvanceClock(Week);
         Player.WaitFor(() => Player.ChatContains("fame"));

@@ -14,6 +14,9 @@ public sealed class TerritoryScenarios
     /// <summary>Stands for a free place in a party.</summary>
     private const long Nobody = 0;
 
+    /// <summary>Scenarios begin on a Wednesday, and weeks on Tuesdays.</summary>
+    private static readonly TimeSpan RestOfWeek = TimeSpan.FromDays(6);
+
     private static KQ_GuildTerritoryMemberMgrCtrl PartyPanel => KQ_GuildUI.Current!.m_vGuildTerritoryMemberPopupCtrl;
 
     /// <summary>
@@ -49,7 +52,7 @@ public sealed class TerritoryScenarios
         long oldHalcons = CountHalcons(ada);
         int oldItems = CountItems(scenario, ada);
 
-        // Win all three waves. The guildmates follow the hero to the last one.
+        // Win all three waves. Ada finds her hero among the guildmates by its aura. They follow her to the last wave.
         ada.Tap("startBattle");
         ada.WaitForScene("stage_keep_1").Wait(2);
         ada.Picture("bridge");
@@ -108,7 +111,7 @@ public sealed class TerritoryScenarios
 
         // Ada wins more points in the first territory, Field of Valour, than any other guild. Then the week ends.
         AddTerritoryPoints(scenario, ada, points: 9000);
-        scenario.AdvanceClock(TimeSpan.FromDays(6));
+        scenario.AdvanceClock(RestOfWeek);
         ada.WaitFor(() => ada.ChatContains("Your guild now holds Field of Valour") && ada.ChatContains("200 fame"));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guild);
 
@@ -158,7 +161,7 @@ public sealed class TerritoryScenarios
         ada.WaitUntilIdle().PressEscape();
 
         // The week ends. As the best fighter, Ada gets fame, and the bonus at the smithy.
-        scenario.AdvanceClock(TimeSpan.FromDays(6));
+        scenario.AdvanceClock(RestOfWeek);
         ada.WaitFor(() => ada.ChatContains("200 fame"));
         Assert.Equal(BonusOfBestFighter, ada.WaitUntilIdle().Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
 
@@ -196,7 +199,7 @@ public sealed class TerritoryScenarios
         const int ItemsForFirstWave = 3;
         using var scenario = new Scenario(setup: new() { Timetable = true });
         var ada = scenario.StartGuildMember("Ada", "Alone", level: 85).OpenWarTab();
-        AnswerQuestionAboutTargets(ada);
+        AnswerQuestionToGuildMaster(ada);
         long oldHalcons = CountHalcons(ada);
         int oldItems = CountItems(scenario, ada);
 
@@ -288,7 +291,7 @@ public sealed class TerritoryScenarios
     {
         using var scenario = new Scenario();
         var ada = scenario.StartGuildMember("Ada", "Dawn", level: 20).OpenWarTab();
-        AnswerQuestionAboutTargets(ada);
+        AnswerQuestionToGuildMaster(ada);
         long stronger = AddGuildmate(scenario, level: 30);
         long weakest = AddGuildmate(scenario, level: 10);
         long strongest = AddGuildmate(scenario, level: 40);
@@ -336,7 +339,7 @@ public sealed class TerritoryScenarios
         const string Advice = "Invite players to your guild.";
         using var scenario = new Scenario();
         var ada = scenario.StartGuildMember("Ada", "Alone").OpenWarTab();
-        AnswerQuestionAboutTargets(ada);
+        AnswerQuestionToGuildMaster(ada);
         ada.Tap("ready");
 
         // There is nobody to choose, so the keyboard leads to the start button at once.
@@ -362,7 +365,7 @@ public sealed class TerritoryScenarios
     {
         using var scenario = new Scenario();
         var ada = scenario.StartGuildMember("Ada", "Dawn").OpenWarTab();
-        AnswerQuestionAboutTargets(ada);
+        AnswerQuestionToGuildMaster(ada);
         ada.Tap("ready");
         ada.WaitUntilIdle();
 
@@ -495,7 +498,7 @@ public sealed class TerritoryScenarios
     /// <summary>
     /// Lets the game choose the guild's targets. It asks for them as long as the master opens the tab without targets.
     /// </summary>
-    private static void AnswerQuestionAboutTargets(Player master)
+    private static void AnswerQuestionToGuildMaster(Player master)
     {
         master.Tap("aimForMe");
         master.WaitUntilIdle();

@@ -202,7 +202,8 @@ public sealed class InventoryScenarios : IDisposable
     {
         OpenInventory(hero =>
         {
-            // The hero gets two equal weapons, but only the second one has an option. Options are bonus stats.
+            // The hero gets two equal weapons, but only the second one has an option, which is a random bonus stat. The
+            // service always draws the same random numbers in tests, and here they bring health.
             var row = hero.FindGear(weapon)[0];
             var weaponWithoutOption = Items.CreateItem(row, legend);
             weaponWithoutOption.a_dicItemOptions.Clear();
@@ -478,7 +479,7 @@ public sealed class InventoryScenarios : IDisposable
         OpenInventory(hero => hero.GiveWeapons(normal));
         AddWeaponsOfAllGradesAndLevels(200);
 
-        // The list adds only some of the new items in each frame, so that the game doesn't stutter.
+        // The game limits how many items the list adds in one frame, so that it doesn't stutter.
         WaitUntilListBeginsToFill();
         Assert.Equal(MaxItemsPerFrame, CountMostItemsAddedInOneFrame());
 

@@ -156,7 +156,7 @@ public sealed class ItemBookScenarios : IDisposable
         player = scenario.StartHero("ui_scene_skill", level: 20);
         int ownSet = player.Account.GetCharacterDB()!.a_vAncientForce!.a_iSetGroupID;
 
-        // In each link, one value is invalid.
+        // Each category has the groups 0 to 4, and each group the variants 0 and 1. In each link, one value is invalid.
         AssertOpensOwnSet(Invalid, group: 0, variant: 0);
         AssertOpensOwnSet(Valid, group: 5, variant: 0);
         AssertOpensOwnSet(Valid, group: 0, variant: -1);

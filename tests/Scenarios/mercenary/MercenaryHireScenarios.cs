@@ -94,6 +94,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.WaitForText($"Command points {CommandPointsForBoss}");
         host.Picture("trial_host");
         mercenary.Picture("trial_mercenary");
+
+        // The host kills the boss. A lucky draw follows, in which the host wins a ticket.
         KillBossAndWinJackpot(host);
 
         // The host leaves, and this sends the mercenary home. Both see their points.
@@ -184,8 +186,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         secondHost.Picture("taken");
         Assert.True(firstHost.IsTextAbsent("text_key_mercenary_taken"));
 
-        // The second host's list showed Bo as "Invited". He disappears from it even if his game is too busy to answer,
-        // so run no frames of his game meanwhile.
+        // The second host closes this message. The list behind it still shows Bo as "Invited". He disappears from it
+        // even if his game is too busy to answer, so run no frames of his game meanwhile.
         scenario.Freeze(mercenary);
         secondHost.Press(Key.Enter);
         secondHost.WaitFor(() => !secondHost.Shows("Invited"), frames: 360);
@@ -364,6 +366,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.Tap("exit");
         AssertPoints(host.ArriveInTown(), mercenaryPoints: 0, commandPoints);
         AssertPoints(loyal.ArriveInTown(), MercenaryPointsForRaid, commandPoints: 0);
+
+        // The log of the other mercenary shows this work, until he resigns as a mercenary.
         AssertLogShowsRaidUntilResignation(loyal, MercenaryPointsForRaid);
     }
 
@@ -542,7 +546,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.EnterAndHire(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => mercenary.CanTap("takeBack"));
 
-        // In the game, players get to the shop by a hint next to the result, and from there to the map by a mission.
+        // Bo leaves the trial for the shop, opens the map there, and enters a stage. In the real game, a hint in the
+        // result window leads to the shop, and a mission to the map.
         mercenary.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneStage).EnterStage(StageIds.Adventure);
         mercenary.Wait(1);
 

@@ -28,7 +28,7 @@ public sealed class MercenaryMenuScenarios
         const string RewardForLastRanks = "10,000";
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var ada = scenario
-            .StartInTown("Ada", level: 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, PointsOfAda))
+            .StartInTown("Ada", level: 30, prepare: (hero, _) => AddMercenaryPoints(hero, PointsOfAda))
             .OpenMercenaryMenu();
 
         // Ada has more points than the residents, who are simulated players. She also has a title for her points.
@@ -73,10 +73,8 @@ public sealed class MercenaryMenuScenarios
         const int PointsOfAda = 750;
         const int RewardForFirstRank = 500;
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
-        var ada = scenario.StartInTown("Ada", level: 30, prepare: (hero, _) =>
-            MercenaryPoints.Add(hero, Selection, PointsOfAda)
-        );
-        var bo = scenario.StartInTown("Bo", slot: 1, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 1));
+        var ada = scenario.StartInTown("Ada", level: 30, prepare: (hero, _) => AddMercenaryPoints(hero, PointsOfAda));
+        var bo = scenario.StartInTown("Bo", slot: 1, prepare: (hero, _) => AddMercenaryPoints(hero, 1));
         ada.OpenMercenaryMenu();
         Assert.Equal($"{PointsOfAda}", ada.TextOf(PointsThisWeek));
 
@@ -110,7 +108,7 @@ public sealed class MercenaryMenuScenarios
     public void Everybody_in_town_sees_the_selected_mercenary_title_even_after_a_restart()
     {
         using var scenario = new Scenario();
-        var ada = scenario.StartInTown("Ada", prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 750));
+        var ada = scenario.StartInTown("Ada", prepare: (hero, _) => AddMercenaryPoints(hero, 750));
         var bo = scenario.StartInTown("Bo", slot: 1);
 
         // Ada already has a title for her points.
@@ -192,6 +190,9 @@ public sealed class MercenaryMenuScenarios
         player.WaitFor(() => player.CanTap("mercenaryOff"));
         Assert.Null(player.Find("training"));
     }
+
+    /// <summary>Gives a hero points for work as a mercenary, and not for hiring others.</summary>
+    private static void AddMercenaryPoints(Hero hero, int points) => MercenaryPoints.Add(hero, Selection, points);
 
     private static void AdvanceToNextWeek(Scenario scenario) =>
         scenario.AdvanceClock(TimeSpan.FromDays(5) + TimeSpan.FromHours(14));

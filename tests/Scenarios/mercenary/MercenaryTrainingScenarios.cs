@@ -598,7 +598,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
     /// <summary>
     /// Players touch a target when its growing ring has reached the goal, which is at size 1. A touch scores the value
-    /// of the target, times its accuracy, times the combo. Each good touch raises the combo.
+    /// of the target, times its accuracy, times the combo. Each good touch raises the combo first.
     /// </summary>
     [Fact]
     public void Training_scores_depend_on_the_accuracy_of_a_touch_and_on_the_combo()
@@ -628,7 +628,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Hit(enemy, ringSize: 0.85f, EnemyValue * Good, combo: 1 + ComboOfGood);
         Hit(enemy, ringSize: 1.06f, EnemyValue * Perfect, ComboOfTwoHits);
 
-        // A missed bonus costs nothing. An empty box must not be touched, so missing it is right.
+        // A bonus costs nothing if the touch comes too late or not at all. An empty box must not be touched, so missing
+        // it is right.
         Touch(bonus, ringSize: 1.25f, score: 0, ComboOfTwoHits);
         Miss(bonus, score: 0, ComboOfTwoHits);
         Miss(emptyBox, score: 0, ComboOfTwoHits);
@@ -729,12 +730,13 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         const int CostOfMissedTarget = 100;
         var player = TrainUntilScore(500);
 
-        // Measure short frames in which only a ring grows: no target is due, and the clock shows the same second.
+        // Measure short frames in which only a ring grows. It has just appeared, so its target is not due yet, and the
+        // clock still shows the same second.
         player.WaitFor(() => player.Training.a_vItemCtrls.Any(HasJustAppeared) && !IsNextSecondNear());
         Assert.Equal(0, player.BytesAllocatedInFrames(30, secondsPerFrame: 0.001f));
 
-        // Let four targets run out, one after another. Code allocates when it runs for the first time, so only the
-        // lowest value counts.
+        // Let four targets run out, each with the old score. Code allocates when it runs for the first time, so only
+        // the lowest value counts.
         long[] bytesOfMissedTargets = [.. Enumerable.Range(0, 4).Select(_ => MeasureMissedTarget())];
         Assert.Equal(0, bytesOfMissedTargets.Min());
         Assert.Equal($"{OldScore - CostOfMissedTarget}", player.TextOf("score"));

@@ -125,7 +125,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
             LivingMonsters.FindAll(monster => monster != sparedMonster).ForEach(Kill);
             player.Wait(1);
             killedGroups++;
-            Assert.InRange(killedGroups, 1, 6);
+            Assert.True(killedGroups <= 6, "Monsters never stop coming.");
         }
 
         // The gate is still closed. When the last monster dies, it opens, and a mark shows the way.
@@ -143,7 +143,8 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         player.WaitFor(() => LivingMonsters.Count == 2);
         var monster = LivingMonsters[0];
 
-        // The monster stands at the edge. The hero attacks it from the safe side, so each hit pushes it outwards.
+        // The monster stands at the edge, and stays because its home is there. The hero attacks it from the safe side,
+        // so each hit pushes it outwards.
         var ledge = Scenes.Find<KQ_ColliderObjCtrl>()!.Owner;
         var edge = ledge.Position - ledge.Forward * 0.3f;
         var safeSide = ledge.Position - ledge.Forward * 2;
