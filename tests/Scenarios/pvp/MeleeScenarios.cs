@@ -208,7 +208,7 @@ public sealed class MeleeScenarios : MeleeTest
 
     /// <summary>Players arrive in a melee as spectators. Nobody sees their heroes before a duel begins.</summary>
     [Fact]
-    public void In_a_duel_both_players_see_the_heroes_on_opposite_sides_also_after_a_reconnect()
+    public void In_a_duel_both_players_see_both_heroes_also_after_a_reconnect()
     {
         var ada = EnterMelee("Ada");
         var bo = EnterMelee("Bo", slot: 1);
@@ -244,7 +244,10 @@ public sealed class MeleeScenarios : MeleeTest
         bool SeeEachOther() => FindHero(bo, viewer: ada).Exists() && FindHero(ada, viewer: bo).Exists();
     }
 
-    /// <summary>Melee and free fight use the same arena. The free fight at 10:30 is announced at 10:27.</summary>
+    /// <summary>
+    /// Melee and free fight use the same arena. The free fight at 10:30 is announced at 10:27, so the melee closes
+    /// then. At other times, players who fight can't leave at once.
+    /// </summary>
     [Fact]
     public void The_melee_closes_even_for_fighters_when_a_free_fight_is_announced()
     {
@@ -324,9 +327,10 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitForText("6,000 / 6,000", frames: 3000);
         ada.Picture("menu");
 
-        // Exchange the points, and pick the first card.
+        // Exchange the points, and pick the first card. Then Enter closes the cards.
+        const string FirstCard = "key1";
         ada.WaitAndTap("meleeBox");
-        ada.WaitAndTap("key1", frames: 1200);
+        ada.WaitAndTap(FirstCard, frames: 1200);
         ada.WaitFor(() => ada.CanTap("popup_mini_game_reward/close"));
         ada.Picture("cards");
         ada.Press(Key.Enter);
@@ -407,8 +411,8 @@ public sealed class MeleeScenarios : MeleeTest
     }
 
     /// <summary>
-    /// Before the game closes, it saves what the player has earned, and shows an error if that fails. In the middle of
-    /// a free fight, there is nothing to save.
+    /// Before the game closes, it saves what the player has earned. But players who leave a free fight early earn
+    /// nothing. If the game sent a request to save that, the service would refuse it, and an error would appear.
     /// </summary>
     [Fact]
     public void Closing_the_game_during_a_free_fight_shows_no_connection_error()

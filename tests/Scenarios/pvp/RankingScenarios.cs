@@ -172,6 +172,7 @@ public sealed class RankingScenarios : IDisposable
         Assert.Equal(BestGuild, ListedRows(ada)[0].m_vGuildName.Text);
     }
 
+    /// <summary>Memory that is allocated in every frame would make the game stutter when it is freed.</summary>
     [Fact]
     public void Open_rankings_allocate_no_memory_while_nothing_happens()
     {
@@ -244,7 +245,8 @@ public sealed class RankingScenarios : IDisposable
 
     /// <summary>
     /// The best player of the arena is the champion. One list shows how long each champion has reigned in total, and
-    /// another one the longest time without a break.
+    /// another one the longest time without a break. In each new world, eight heroes have already been champions,
+    /// always for the same times.
     /// </summary>
     [Fact]
     public void The_hall_of_honour_lists_the_total_reigns_of_all_champions_and_their_longest_single_ones()
@@ -255,7 +257,7 @@ public sealed class RankingScenarios : IDisposable
         OpenHallOfHonour(ada);
         ada.Picture("statue");
 
-        // Eight heroes have been champions. The present champion has reigned longest in total.
+        // The present champion has reigned longest in total.
         Assert.Equal(8, Champions(ada).Count);
         Assert.Equal(GetChampion(ada, index: 0), ada.TextOf("reigning"));
         string second = GetChampion(ada, index: 1);

@@ -35,7 +35,8 @@ public sealed class AbsentPartyMemberScenarios
 
     /// <summary>
     /// The room sometimes asks one player's game to do something for all players, for example to create the next boss.
-    /// That boss is the "answer". Each "gap" is the absence of one player, who is asleep or whose game crashes.
+    /// That boss is the "answer". All players must see it, even if the player who was asked is absent. Each "gap" is
+    /// the absence of one player, whose computer sleeps or whose game crashes.
     /// </summary>
     [Theory]
     [MemberData(nameof(FightsWithQuestions))]
@@ -53,11 +54,14 @@ public sealed class AbsentPartyMemberScenarios
         var stayer = players[^1];
         string fullParty = WaitForFullParty(fight, players);
 
+        // The long sleep takes about 40 seconds. The room keeps the places of absent players for two minutes.
+        var restOfLongSleep = TimeSpan.FromSeconds(38);
+
         foreach (var question in fight.Questions)
         {
             question.Prepare(scenario, players);
 
-            // Some players fall asleep before the room asks, and one game crashes right after that.
+            // The computers of some players fall asleep. Then the room asks its question, and one game crashes.
             FindPlayer(Gap.ShortSleep)?.SuspendComputer();
             FindPlayer(Gap.LongSleep)?.SuspendComputer();
             stayer.Wait(1);
@@ -65,20 +69,20 @@ public sealed class AbsentPartyMemberScenarios
             CrashAndRestart();
             stayer.Wait(1);
 
-            // One player wakes up soon, and sees the same answer as the player who has stayed.
+            // One computer wakes up soon. Its player sees the same answer as the player who has stayed.
             if (FindPlayer(Gap.ShortSleep) is { } shortSleeper)
             {
                 shortSleeper.ResumeComputer();
                 WaitForSameAnswerAndParty(fight, question.Name, question.Answer, shortSleeper, stayer);
             }
 
-            // The others return later.
+            // Later, the player with the crash enters the fight again, and the other computer wakes up.
             if (FindPlayer(Gap.Crash) is { } crashedPlayer)
                 fight.EnterAgain(crashedPlayer.ReturnToTown());
-            scenario.AdvanceClock(TimeSpan.FromSeconds(38));
+            scenario.AdvanceClock(restOfLongSleep);
             FindPlayer(Gap.LongSleep)?.ResumeComputer();
 
-            // They see the answer too, unless it was visible only for a short time. The party is complete again.
+            // Now all players see the answer, unless it was visible only for a short time. The party is complete again.
             Func<Player, string?> lateAnswer = question.IsAnswerBrief ? _ => "no longer visible" : question.Answer;
             string partyAtTheEnd = WaitForSameAnswerAndParty(fight, $"{question.Name}, later", lateAnswer, players);
             Assert.Equal(fullParty, partyAtTheEnd);

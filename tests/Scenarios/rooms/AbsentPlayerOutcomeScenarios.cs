@@ -67,6 +67,7 @@ public sealed class AbsentPlayerOutcomeScenarios
         foreach (var moment in fight.Moments)
         {
             // The absentees leave. Then the player who has stayed causes the moment, and kills the boss, for example.
+            // Some absentees are back already, but lose the connection again before they can learn of it.
             moment.Prepare(scenario, players);
             absentees.ForEach(absentee => Leave(scenario, absentee));
             moment.Decide(scenario, stayer);

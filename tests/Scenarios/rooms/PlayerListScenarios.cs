@@ -33,7 +33,7 @@ public sealed class PlayerListScenarios : SharedStage
         ada.WaitFor(() => healthBarOfBo.Fill is > 0 and < 0.55f);
         ada.Picture("allies");
 
-        // When Bo comes back after a lost connection, the game adds a new row for him. It still shows his share.
+        // When Bo comes back after a lost connection, the game replaces his row. The new one must show his share again.
         AddRow(allies, Sees(ada, bo));
         Assert.True(ada.Shows("25%"));
     }
@@ -87,6 +87,7 @@ public sealed class PlayerListScenarios : SharedStage
         const byte Friend = 1;
         const byte GuildMember = 2;
         const byte Mercenary = 7;
+        const byte UnknownClass = 200;
         var player = Enter(Hero("Ada"));
         var list = AddToPanel<KQ_InvitePlayerListCtrl>(player, "ui_invite_list");
 
@@ -101,7 +102,7 @@ public sealed class PlayerListScenarios : SharedStage
             {
                 lAccNo = [7, 8, 9, 10],
                 strName = ["Kestrel", "Mirelle", "Torvald", "Incomplete"],
-                btClass = [2, 3, 200],
+                btClass = [2, 3, UnknownClass],
                 lExp = [0, 90000, 500],
                 iBattleLevel = [1, 1, 1],
                 btMercenaryType = [0, Mercenary, 0],
@@ -109,6 +110,8 @@ public sealed class PlayerListScenarios : SharedStage
                 btRelation = [Friend, Friend, GuildMember],
             }
         );
+
+        // Mirelle is a friend, too, but her row says "Mercenary".
         player.WaitForText("Kestrel");
         player.WaitForText("Friend");
         player.WaitForText("Mercenary");
@@ -178,7 +181,7 @@ public sealed class PlayerListScenarios : SharedStage
         ada.WaitFor(() => Sees(ada, bo).Exists());
         ada.Step(5);
 
-        // Bo still has the only used slot, with his health.
+        // Bo still has the only used slot. It shows his health bar, and he is still wounded.
         Assert.Equal(onlyFirstSlot, panel.m_vBotInfo!.Select(slot => slot!.Active));
         Assert.True(panel.m_vBotHP![0]!.Owner.Active);
         Assert.InRange(Sees(ada, bo)!.a_fHPpercentage, 1, 90);

@@ -283,10 +283,11 @@ public sealed class SharedFightScenarios : SharedStage
         hero.AddGold(UnsavedGold);
         hero.AddEXP(Experience, fEventEXP: 0);
 
-        // Pretend that a reply was lost. Then the service has saved more experience than the game knows of.
+        // Pretend that the service has paid experience for an earlier stage, but its reply was lost. So the game does
+        // not know of these points.
         hero.a_lEXP -= ExperienceOfLostReply;
 
-        // The account reloads, and later the game saves everything that is not saved yet.
+        // The account reloads, and the game learns of them. Later, it saves everything that is not saved yet.
         player.Run(player.Account.Load(onFinish: null));
         hero.AddGold(GoldAfterReload);
         player.Run(player.Stage.SaveEarnings(onFinish: null));
@@ -311,7 +312,7 @@ public sealed class SharedFightScenarios : SharedStage
 
         // A monster drops the first item, which the room saves.
         player.HeroInStage.AddDropITEM(dropGroup);
-        player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
+        player.WaitFor(IsEverythingSaved);
         var drops = player.HeroRecord.a_vStageITEMs[0];
         var firstItem = drops[0];
 
@@ -320,7 +321,7 @@ public sealed class SharedFightScenarios : SharedStage
         var copy = KQ_ItemBase.CreateItem<KQ_ItemBase>(firstItem.a_vItemData)!;
         drops.Add(copy);
         player.HeroInStage.AddDropITEM(dropGroup);
-        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && panel.a_dicSavePacket.Count == 0);
+        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && IsEverythingSaved());
 
         // After a lost connection, the game may send an item again, because it can't know whether the room has it.
         panel.SendPacket_Item(player.Room, firstItem);
@@ -332,6 +333,8 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.QuitGame(player);
         Scenario.Service.Restart();
         Assert.Equal(expectedItems, GetSavedItems(account).Except(oldItems).Order());
+
+        bool IsEverythingSaved() => panel.a_dicSavePacket.Count == 0;
     }
 
     [Fact]
@@ -480,7 +483,8 @@ public sealed class SharedFightScenarios : SharedStage
         Enter(ada).ReportKill(ada.HeroInStage);
         ada.WaitFor(() => ada.HeroInStage.a_iActiveAnimState == Lying);
 
-        // As soon as Bo sees that the hero is dead, the hero already lies there, and does not fall once more.
+        // The animations of a dead hero are numbered from Falling to Lying. Bo's game must begin with the last one, so
+        // that the hero does not fall once more.
         Enter(bo).WaitFor(() => Sees(bo, ada)?.a_iActiveAnimState is >= Falling);
         Assert.Equal(Lying, Sees(bo, ada)!.a_iActiveAnimState);
     }
@@ -514,7 +518,7 @@ public sealed class SharedFightScenarios : SharedStage
         var sendRequests = HoldBackRequests();
         player.Tap("exit");
 
-        // Meanwhile the hero dies. The revive window does not replace the pause window.
+        // Meanwhile the hero dies. Only one such window can be open, and that is still the pause window.
         player.ReportKill(player.HeroInStage);
         player.WaitFor(() => player.HeroInStage.IsDead());
         player.Wait(0.5f);

@@ -128,7 +128,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.WaitFor(() => player.AmountOf(odin) == OldOdin - NewPrice);
     }
 
-    /// <summary>Without a key, a box costs odin.</summary>
+    /// <summary>Enter opens the next box. If that would cost odin instead of a key, Enter closes the window.</summary>
     [Fact]
     public void Repeated_Enter_presses_open_a_box_for_each_key_but_none_for_Odin()
     {

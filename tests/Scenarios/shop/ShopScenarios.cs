@@ -332,14 +332,14 @@ public sealed class ShopScenarios : IDisposable
     {
         var player = scenario.StartInShop((odin, 1000));
 
-        // The Odin tab also says that players can get odin in the Tower of Kaya.
+        // Click the daily gift, which opens a question. One of the texts behind it is the name of a tower.
         player.TapShopTab("odin");
         Assert.True(player.Shows("Tower of Kaya"));
         player.Tap(player.ShopCard(DailyGift));
         player.Wait(0.3f);
 
         // While the question is open, a guild war begins, and the player changes the language to Korean. Both make the
-        // shop update its texts.
+        // shop update its texts, and the name of the tower is Korean now.
         player.Client.MakeCurrent();
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
         Localization.Language = "한국어";

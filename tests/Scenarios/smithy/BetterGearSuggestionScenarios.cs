@@ -70,8 +70,8 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     [Fact]
     public void Gear_found_before_the_game_closed_is_suggested_in_town_until_the_player_answers()
     {
-        // The hero finds two equal swords and a ring. The game only saves which ones, and crashes before it has
-        // suggested them.
+        // The hero finds two equal swords and a ring. The game saves a list of them, but crashes before it suggests
+        // them. So only the saved list is left.
         StartInTownWithBetterGear(Sword, Sword, Ring);
         PretendThatAllGearWasJustFound();
         player.Step();

@@ -22,12 +22,12 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     [Fact]
     public void Up_to_ten_materials_are_selected_beginning_with_the_lowest_or_the_highest_levels()
     {
-        var target = new BagItem(legend, Level: 3);
-        var rareItem = new BagItem(rare, Level: 15);
-        var mythicItem = new BagItem(mythology);
+        var target = new BagItem(Grade: legend, Level: 3);
+        var rareItem = new BagItem(Grade: rare, Level: 15);
+        var mythicItem = new BagItem(Grade: mythology);
 
         // These normal items have the levels 2 to 12. The hero already has one of level 1.
-        var normalItems = Enumerable.Range(2, 11).Select(level => new BagItem(normal, level));
+        var normalItems = Enumerable.Range(2, 11).Select(level => new BagItem(Grade: normal, Level: level));
         StartWithItems([target, rareItem, mythicItem, .. normalItems]);
         OpenSmithy(LevelUpButton, target);
         Player.Picture("grow_empty");
@@ -50,8 +50,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     [Fact]
     public void Levelling_up_gives_the_previewed_result_and_uses_up_the_materials()
     {
-        var target = new BagItem(legend, Level: 3, Reinforcement: 4);
-        var normalItems = Enumerable.Range(1, 10).Select(level => new BagItem(normal, level));
+        var target = new BagItem(Grade: legend, Level: 3, Reinforcement: 4);
+        var normalItems = Enumerable.Range(1, 10).Select(level => new BagItem(Grade: normal, Level: level));
         StartWithItems([target, .. normalItems]);
 
         OpenSmithy(LevelUpButton, target);
@@ -84,9 +84,9 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     public void Levelling_up_costs_gold_and_only_fast_growth_costs_Odin_instead()
     {
         const int OdinPerMaterial = 6;
-        var target = new BagItem(legend, Level: 3);
-        var normalItem = new BagItem(normal, Level: 12);
-        var mythicItem = new BagItem(mythology);
+        var target = new BagItem(Grade: legend, Level: 3);
+        var normalItem = new BagItem(Grade: normal, Level: 12);
+        var mythicItem = new BagItem(Grade: mythology);
         StartWithItems([target, normalItem, mythicItem]);
         long oldGold = Account.a_lGold;
         long oldOdin = Account.a_lOdin;
@@ -144,10 +144,10 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     [Fact]
     public void Players_can_choose_not_to_be_asked_again_but_are_still_warned_about_valuable_materials()
     {
-        var target = new BagItem(hero);
-        var material = new BagItem(rare, Level: 12);
-        var secondMaterial = new BagItem(rare, Level: 12);
-        var valuableMaterial = new BagItem(legend);
+        var target = new BagItem(Grade: hero);
+        var material = new BagItem(Grade: rare, Level: 12);
+        var secondMaterial = new BagItem(Grade: rare, Level: 12);
+        var valuableMaterial = new BagItem(Grade: legend);
         StartWithItems([target, material, secondMaterial, valuableMaterial]);
         OpenSmithy(LevelUpButton, target);
 
@@ -177,9 +177,9 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     public void A_warning_appears_if_levelling_up_would_not_improve_any_stat()
     {
         const string warning = "This won't boost any stats yet.";
-        var target = new BagItem(hero);
-        var smallMaterial = new BagItem(normal);
-        var largeMaterial = new BagItem(rare, Level: 12);
+        var target = new BagItem(Grade: hero);
+        var smallMaterial = new BagItem(Grade: normal);
+        var largeMaterial = new BagItem(Grade: rare, Level: 12);
         StartWithItems([target, smallMaterial, largeMaterial]);
         OpenSmithy(LevelUpButton, target);
         Assert.Equal("Next stat boost at level 3", Player.TextOf("nextRise"));
@@ -217,8 +217,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     [InlineData("touch", "touch")]
     public void Presses_0_4_seconds_apart_are_slow_enough_to_level_up_an_item(string input, string startInput)
     {
-        var target = new BagItem(normal, Level: 3);
-        var material = new BagItem(rare);
+        var target = new BagItem(Grade: normal, Level: 3);
+        var material = new BagItem(Grade: rare);
         StartWithItems([target, material]);
         OpenSmithy(LevelUpButton, target);
         Player.RequireReactionTime();
@@ -253,7 +253,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     )
     {
         const int MaxLevel = 20;
-        var target = new BagItem(rare);
+        var target = new BagItem(Grade: rare);
         var materials = CreateRandomWeapons(36);
         StartWithItems([target, .. materials], (hero, _) =>
         {
@@ -273,6 +273,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
             LevelUpAndCompareWithPreview(target);
         }
 
+        // At the max level, the item keeps no experience for a next one.
         Assert.Equal(MaxLevel, Item(target).a_iUpgrade);
         Assert.Equal(0, Item(target).a_lEXP);
     }
@@ -286,8 +287,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     {
         const int Armour = 100201;
         var guildLeader = Scenario.StartInTown("Ada", level: 20, prepare: (hero, _) => hero.JoinGuild("Dawnwatch"));
-        var target = new BagItem(rare, Id: Armour);
-        var material = new BagItem(rare, Id: Armour);
+        var target = new BagItem(Grade: rare, Id: Armour);
+        var material = new BagItem(Grade: rare, Id: Armour);
         StartWithItems([target, material], (hero, _) => hero.JoinGuild("Dawnwatch"));
 
         // The game connects to the guild's chat in town. Through this connection, it will learn of the new skill level.
@@ -343,7 +344,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Assert.Equal(predictedAdvanced, $"{advancedCount}");
         Assert.Equal(oldGold - price, Account.a_lGold);
 
-        // The clean-up has really made room: the bag was full of normal items, and now it has only a few.
+        // The clean-up has really made room: the bag was full of normal items, and fewer than ten are left.
         Assert.InRange(normalCount, 2, 9);
         Player.AssertSameDataAsService();
 

@@ -75,7 +75,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
 
         // The item has gained one step, for one ticket.
-        Assert.Equal(1, Item(eternalItem).a_iReinforce);
+        Assert.Equal(1, Item(Reinforcement.Target).a_iReinforce);
         Assert.Equal(oldTickets - 1, Account.GetResources(KQ_ResourceType.ticket_P));
         Player.AssertSameDataAsService();
     }

@@ -27,12 +27,14 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     [Fact]
     public void Levelling_up_any_gear_counts_the_materials_but_only_a_weapon_completes_the_weapon_mission()
     {
-        var armour = new BagItem(rare, Level: 8, Id: Armour);
-        var armourMaterial = new BagItem(normal, Id: Armour);
-        var otherArmourMaterial = new BagItem(normal, Id: Armour);
-        var weapon = new BagItem(rare, Level: 8);
-        var weaponMaterial = new BagItem(normal);
+        var armour = new BagItem(Grade: rare, Level: 8, Id: Armour);
+        var armourMaterial = new BagItem(Grade: normal, Id: Armour);
+        var otherArmourMaterial = new BagItem(Grade: normal, Id: Armour);
+        var weapon = new BagItem(Grade: rare, Level: 8);
+        var weaponMaterial = new BagItem(Grade: normal);
         StartWithItems([armour, armourMaterial, otherArmourMaterial, weapon, weaponMaterial]);
+
+        // The mission for materials counts from the start, but the one for a weapon only after an earlier mission.
         UnlockMission(LevelUpWeapon);
 
         LevelUp("armorTab", armour, armourMaterial, otherArmourMaterial);
@@ -50,9 +52,9 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     [Fact]
     public void Items_that_a_clean_up_uses_up_count_for_the_mission_to_use_materials()
     {
-        var bestItem = new BagItem(normal, Level: 5);
-        var material = new BagItem(normal);
-        var otherMaterial = new BagItem(normal);
+        var bestItem = new BagItem(Grade: normal, Level: 5);
+        var material = new BagItem(Grade: normal);
+        var otherMaterial = new BagItem(Grade: normal);
         StartWithItems([bestItem, material, otherMaterial]);
         int oldItemCount = CountItems();
 
@@ -83,17 +85,20 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     [Fact]
     public void Great_smithy_results_are_announced_in_chat_and_some_of_them_count_for_a_mission()
     {
-        var firstOfPair = new BagItem(ancient, Level: 20);
-        var secondOfPair = new BagItem(ancient, Level: 20);
-        var upgradable = new BagItem(ancient, Level: 20);
-        var almostMaxLevel = new BagItem(legend, Level: 19);
-        var material = new BagItem(legend, Level: 20, Reinforcement: 20);
-        var almostPlus10 = new BagItem(imperishability, Reinforcement: 9);
-        StartWithItems([firstOfPair, secondOfPair, upgradable, almostMaxLevel, material, almostPlus10], (_, ledger) =>
-        {
-            ledger.Pay(KQ_ResourceType.ticket_P, 500);
-            ledger.Pay(KQ_ResourceType.fire_halcon, 500);
-        });
+        var firstOfPair = new BagItem(Grade: ancient, Level: 20);
+        var secondOfPair = new BagItem(Grade: ancient, Level: 20);
+        var upgradable = new BagItem(Grade: ancient, Level: 20);
+        var almostMaxLevel = new BagItem(Grade: legend, Level: 19);
+        var materialForLastLevel = new BagItem(Grade: legend, Level: 20, Reinforcement: 20);
+        var almostPlus10 = new BagItem(Grade: imperishability, Reinforcement: 9);
+        StartWithItems(
+            [firstOfPair, secondOfPair, upgradable, almostMaxLevel, materialForLastLevel, almostPlus10],
+            (_, ledger) =>
+            {
+                ledger.Pay(KQ_ResourceType.ticket_P, 500);
+                ledger.Pay(KQ_ResourceType.fire_halcon, 500);
+            }
+        );
 
         // The game connects to the chat in the town.
         Player.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => Player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL));
@@ -116,9 +121,9 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         CloseResult();
         Assert.True(Mission(CombineOrUpgradeTwice).a_bComplete);
 
-        // Level an item up to the max level.
+        // Level an item up to the max level. A reinforced material gives enough experience for that.
         OpenSmithy(LevelUpButton, almostMaxLevel);
-        Player.TapItem(Item(material));
+        Player.TapItem(Item(materialForLastLevel));
         Player.Tap("startGrowth");
         AnswerMessageBox("Level up this item?");
         WaitForResult("Levelled up");

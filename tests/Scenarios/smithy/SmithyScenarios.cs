@@ -38,8 +38,8 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Two_items_are_combined_into_one_of_the_next_grade()
     {
-        var first = new BagItem(hero, Level: 20);
-        var second = new BagItem(hero, Level: 20);
+        var first = new BagItem(Grade: hero, Level: 20);
+        var second = new BagItem(Grade: hero, Level: 20);
         StartWithItems([first, second]);
 
         OpenSmithy(CombineButton, first);
@@ -50,7 +50,7 @@ public sealed class SmithyScenarios : SmithyVisit
         WaitForResult("Combined");
         Player.Picture("mixed");
 
-        // The first row of the result names the new grade.
+        // The first row of the result names only the new grade, and leaves the place of the old one empty.
         Assert.Equal("Grade:  > Ancient", ReadChangeTable("mixResult")[0]);
         CloseResult();
 
@@ -70,8 +70,8 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         const int PriceInStones = 10;
 
-        // The item has the highest level of its grade, and is reinforced to +3.
-        var item = new BagItem(advanced, Level: 20, Reinforcement: 3);
+        // The item has the highest level of its grade, and is reinforced to +3. The next grade is "rare".
+        var item = new BagItem(Grade: advanced, Level: 20, Reinforcement: 3);
         StartWithItems([item]);
 
         OpenSmithy(UpgradeButton, item);
@@ -91,11 +91,14 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.AssertSameDataAsService();
     }
 
+    /// <summary>
+    /// Only items of the highest grade, "imperishability", can be transcended. Each transcendence uses up another one.
+    /// </summary>
     [Fact]
     public void Transcending_an_item_raises_its_max_level()
     {
-        var item = new BagItem(imperishability, Level: 20);
-        var material = new BagItem(imperishability);
+        var item = new BagItem(Grade: imperishability, Level: 20);
+        var material = new BagItem(Grade: imperishability);
         StartWithItems([item, material]);
 
         OpenSmithy(TranscendButton, item);
@@ -105,7 +108,8 @@ public sealed class SmithyScenarios : SmithyVisit
         WaitForResult("Transcended");
         Player.Picture("transcended");
 
-        // The first two rows of the result show what has changed. The game can also find these texts one by one.
+        // The first two rows of the result show what has changed. The result window can also return their four texts:
+        // those before the transcendence, and then those after it.
         string[] result = ReadChangeTable("transcendResult");
         Assert.Equal("Max level: 20 > 22", result[0]);
         Assert.Equal("Transcendence: 0/10 > 1/10", result[1]);
@@ -121,7 +125,7 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void After_a_standard_reinforcement_a_gamepad_can_start_a_premium_one_at_once()
     {
-        var item = new BagItem(legend, Level: 10);
+        var item = new BagItem(Grade: legend, Level: 10);
         BeginWithTickets(item);
         TickDoNotAskAgainForStandardAndPremium();
         OpenSmithy(ReinforceButton, item);
@@ -139,15 +143,18 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.Equal(TicketsAtStart - 1, Account.GetResources(StandardTicket));
     }
 
-    /// <summary>After each press, the focus is on the button or item that the player probably needs next.</summary>
+    /// <summary>
+    /// After each press, the focus is on the button or item that the player probably needs next. For an item that is
+    /// better than the equipped one, that is the button "equip".
+    /// </summary>
     [Fact]
     public void A_gamepad_can_combine_upgrade_and_transcend_items_and_the_focus_leads_to_the_next_step()
     {
-        var firstOfPair = new BagItem(hero, Level: 20);
-        var secondOfPair = new BagItem(hero, Level: 20);
-        var upgradable = new BagItem(advanced, Level: 20, Reinforcement: 3);
-        var transcendable = new BagItem(imperishability, Level: 20);
-        var material = new BagItem(imperishability);
+        var firstOfPair = new BagItem(Grade: hero, Level: 20);
+        var secondOfPair = new BagItem(Grade: hero, Level: 20);
+        var upgradable = new BagItem(Grade: advanced, Level: 20, Reinforcement: 3);
+        var transcendable = new BagItem(Grade: imperishability, Level: 20);
+        var material = new BagItem(Grade: imperishability);
         StartWithItems([firstOfPair, secondOfPair, upgradable, transcendable, material]);
 
         // The first press only shows the focus.
@@ -166,7 +173,7 @@ public sealed class SmithyScenarios : SmithyVisit
         PressButtonOnGamepad("startAdvance", nextFocus: "done");
         PressButtonOnGamepad("done", nextFocus: LevelUpButton);
 
-        // Transcend an item.
+        // Transcend an item. Because this costs a lot, the focus does not lead from the material to the start button.
         PressItemOnGamepad(transcendable, nextFocus: "equip");
         PressButtonOnGamepad(TranscendButton, nextFocus: "an item");
         PressItemOnGamepad(material, nextFocus: "an item");
@@ -177,8 +184,8 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void When_combining_or_transcending_starts_the_keyboard_focus_is_on_the_first_possible_material()
     {
-        var heroItem = new BagItem(hero, Level: 20);
-        var eternalItem = new BagItem(imperishability, Level: 20);
+        var heroItem = new BagItem(Grade: hero, Level: 20);
+        var eternalItem = new BagItem(Grade: imperishability, Level: 20);
         BagItem[] materialsForHeroItem = [new(hero, Level: 20), new(hero, Level: 20)];
         BagItem[] materialsForEternalItem = [new(imperishability), new(imperishability)];
         StartWithItems([heroItem, eternalItem, .. materialsForHeroItem, .. materialsForEternalItem]);
@@ -203,8 +210,8 @@ public sealed class SmithyScenarios : SmithyVisit
     public void In_the_version_in_which_combining_can_fail_players_can_pay_Odin_to_be_safe()
     {
         const int PriceOfSafety = 20;
-        var first = new BagItem(hero, Level: 20);
-        var second = new BagItem(hero, Level: 20);
+        var first = new BagItem(Grade: hero, Level: 20);
+        var second = new BagItem(Grade: hero, Level: 20);
         StartWithItems([first, second]);
         OpenSmithy(CombineButton, first);
         Player.TapItem(Item(second));
@@ -238,10 +245,11 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void While_the_player_waits_a_guild_symbol_appears_over_an_item_to_be_reinforced()
     {
-        var item = new BagItem(legend, Reinforcement: 5);
+        var item = new BagItem(Grade: legend, Reinforcement: 5);
         StartWithItems([item]);
         OpenSmithy(ReinforceButton, item);
 
+        // The symbol appears at random, so this can take some minutes.
         var symbol = Screen.ReinforcePanel!.m_vHiddenMark;
         Player.WaitFor(() => symbol.Owner.Active, frames: 20_000);
         Player.Picture("omen");
@@ -258,7 +266,7 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void The_result_of_a_reinforcement_compares_the_attack_with_that_of_the_step_before()
     {
-        var item = new BagItem(legend, Reinforcement: 5);
+        var item = new BagItem(Grade: legend, Reinforcement: 5);
         StartWithItems([item]);
         OpenSmithy(ReinforceButton, item);
 
@@ -278,11 +286,11 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void The_smithy_says_whether_the_material_for_an_item_is_missing_or_locked()
     {
-        var onlyMythicItem = new BagItem(mythology, Level: 20);
-        var heroItem = new BagItem(hero, Level: 20);
-        var lockedHeroItem = new BagItem(hero, Level: 20);
-        var eternalItem = new BagItem(imperishability, Level: 20);
-        var lockedEternalItem = new BagItem(imperishability, Level: 20);
+        var onlyMythicItem = new BagItem(Grade: mythology, Level: 20);
+        var heroItem = new BagItem(Grade: hero, Level: 20);
+        var lockedHeroItem = new BagItem(Grade: hero, Level: 20);
+        var eternalItem = new BagItem(Grade: imperishability, Level: 20);
+        var lockedEternalItem = new BagItem(Grade: imperishability, Level: 20);
         StartWithItems([onlyMythicItem, heroItem, lockedHeroItem, eternalItem, lockedEternalItem]);
         Item(lockedHeroItem).a_bLock = true;
         Item(lockedEternalItem).a_bLock = true;
@@ -313,7 +321,7 @@ public sealed class SmithyScenarios : SmithyVisit
         // The price, minus the stones that the player has at the start.
         const int MissingStones = 170;
         string hint = $"{MissingStones} more needed";
-        var item = new BagItem(mythology, Level: 20);
+        var item = new BagItem(Grade: mythology, Level: 20);
         StartWithItems([item]);
         OpenSmithy(UpgradeButton, item);
         Assert.True(Player.Shows(hint));
@@ -339,7 +347,7 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void An_item_of_a_low_grade_allows_only_premium_reinforcement_and_the_panel_says_why()
     {
-        var item = new BagItem(normal);
+        var item = new BagItem(Grade: normal);
         StartWithItems([item], (_, ledger) => ledger.Pay(PremiumTicket, 1));
         OpenSmithy(ReinforceButton, item);
         Player.Picture("barred");
@@ -360,7 +368,7 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void The_open_reinforcement_panel_says_which_tickets_are_missing_until_the_player_gets_them()
     {
-        var item = new BagItem(hero);
+        var item = new BagItem(Grade: hero);
         StartWithItems([item]);
         OpenSmithy(ReinforceButton, item);
         Assert.Empty(PossibleReinforcements);
@@ -395,7 +403,7 @@ public sealed class SmithyScenarios : SmithyVisit
         const string GradeTooLow = "text_key_smith_needs_grade";
 
         // The player has no standard tickets, and the grade of the item is too low for them. But its next step is +18.
-        var item = new BagItem(legend, Level: 10, Reinforcement: 17);
+        var item = new BagItem(Grade: legend, Level: 10, Reinforcement: 17);
         StartWithItems([item]);
         OpenSmithy(ReinforceButton, item);
 
@@ -407,7 +415,7 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void After_ticking_do_not_ask_again_only_standard_reinforcement_starts_without_a_question()
     {
-        var item = new BagItem(legend, Level: 10);
+        var item = new BagItem(Grade: legend, Level: 10);
         BeginWithTickets(item);
         OpenSmithy(ReinforceButton, item);
 
@@ -443,7 +451,7 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Standard_reinforcement_costs_other_tickets_than_premium_reinforcement_and_reforging()
     {
-        var item = new BagItem(legend, Level: 10, Reinforcement: 1);
+        var item = new BagItem(Grade: legend, Level: 10, Reinforcement: 1);
         BeginWithTickets(item);
         TickDoNotAskAgainForStandardAndPremium();
         OpenSmithy(ReinforceButton, item);
@@ -481,8 +489,8 @@ public sealed class SmithyScenarios : SmithyVisit
     public void The_table_of_chances_opens_at_the_next_reinforcement_step_of_the_item()
     {
         const string FarStep = "+13";
-        var weakItem = new BagItem(legend, Reinforcement: 1);
-        var strongItem = new BagItem(legend, Reinforcement: 10);
+        var weakItem = new BagItem(Grade: legend, Reinforcement: 1);
+        var strongItem = new BagItem(Grade: legend, Reinforcement: 10);
         StartWithItems([weakItem, strongItem]);
 
         // The next step of this item is +2, which succeeds in 95 % of all cases.
@@ -511,7 +519,7 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Players_who_do_not_want_to_be_asked_again_are_still_asked_once_before_they_risk_a_reinforcement_level()
     {
-        var item = new BagItem(legend, Level: 10, Reinforcement: 12);
+        var item = new BagItem(Grade: legend, Level: 10, Reinforcement: 12);
         BeginWithTickets(item);
         TickDoNotAskAgainForStandardAndPremium();
         OpenSmithy(ReinforceButton, item);
@@ -531,8 +539,8 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Back_from_the_shop_leads_to_the_item_that_needs_tickets()
     {
-        var item = new BagItem(legend, Level: 10);
-        var other = new BagItem(legend, Level: 10);
+        var item = new BagItem(Grade: legend, Level: 10);
+        var other = new BagItem(Grade: legend, Level: 10);
 
         // The other item is equal, so the test notices if the game returns to the wrong one.
         StartWithItems([other, item]);
@@ -551,8 +559,8 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void An_item_can_not_give_its_bonus_stat_to_one_of_a_higher_grade_but_can_become_the_target_itself()
     {
-        var eternalItem = new BagItem(imperishability);
-        var ancientItem = new BagItem(ancient);
+        var eternalItem = new BagItem(Grade: imperishability);
+        var ancientItem = new BagItem(Grade: ancient);
         StartWithItems([eternalItem, ancientItem]);
         Player.Tap("optionChange");
         Player.WaitForInventory();
@@ -573,9 +581,9 @@ public sealed class SmithyScenarios : SmithyVisit
     public void Moving_a_bonus_stat_uses_up_the_material_even_if_it_fails()
     {
         const string successTitle = "text_key_ui_option_change_result1";
-        var target = new BagItem(imperishability);
-        var material = new BagItem(imperishability);
-        var otherMaterial = new BagItem(imperishability);
+        var target = new BagItem(Grade: imperishability);
+        var material = new BagItem(Grade: imperishability);
+        var otherMaterial = new BagItem(Grade: imperishability);
         StartWithItems([target, material, otherMaterial], (_, ledger) => ledger.Pay(odin, 5000));
         Player.Tap("optionChange");
         Player.WaitForInventory();
@@ -615,8 +623,8 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void A_moved_bonus_stat_replaces_the_same_stat_of_the_target_or_takes_a_free_slot()
     {
-        var target = new BagItem(ancient);
-        var material = new BagItem(ancient);
+        var target = new BagItem(Grade: ancient);
+        var material = new BagItem(Grade: ancient);
         StartWithItems([target, material], (hero, ledger) =>
         {
             ledger.Pay(odin, 5000);

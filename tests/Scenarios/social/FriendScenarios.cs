@@ -367,7 +367,8 @@ public sealed class FriendScenarios : IDisposable
         ada.Tap("gift");
         ada.WaitForMessageBox("text_key_error_connect");
 
-        // The service forgets the request, as it does after some others. So it takes Ada's next try for a second gift.
+        // Usually, the service recognises a repeated request. Let it forget this one, so that it takes Ada's next try
+        // for a second gift, and refuses it.
         scenario.InService(service => service.Db.Execute($"DELETE FROM last_answer"));
         ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_popup_retry");
         ada.AnswerMessageBox("text_key_ui_already_send_friend", "text_key_ui_ok");
