@@ -45,6 +45,10 @@ public sealed class ProtocolUsageTests
     private static readonly HashSet<string> CreatedByGame = FindCreatedTypes(typeof(GameAssembly));
     private static readonly HashSet<string> CreatedByService = FindCreatedTypes(typeof(LocalService));
 
+    /// <summary>
+    /// A call without an answer would fail, and one that is never sent would be useless. The known exceptions are
+    /// listed as unused.
+    /// </summary>
     [Fact]
     public void Every_web_call_is_sent_by_the_game_and_answered_by_the_service()
     {
@@ -57,7 +61,10 @@ public sealed class ProtocolUsageTests
         AssertAllAreSentAndHandled(usages, except: UnusedCalls);
     }
 
-    /// <summary>Some of these messages go from the game to the service, and others the other way round.</summary>
+    /// <summary>
+    /// Some of these messages go from the game to the service, and others the other way round. If the receiver did not
+    /// handle a message, it would have no effect. The known exceptions are listed as unused.
+    /// </summary>
     [Fact]
     public void Every_room_message_is_sent_by_one_side_and_handled_by_the_other()
     {
@@ -78,7 +85,10 @@ public sealed class ProtocolUsageTests
         AssertAllAreSentAndHandled(usages, except: UnusedMessages);
     }
 
-    /// <summary>Games send each other these records through the room, and the service sends some itself.</summary>
+    /// <summary>
+    /// Games send each other these records through the room, and the service sends some itself. If games did not handle
+    /// a record, it would have no effect. The known exceptions are listed as unused.
+    /// </summary>
     [Fact]
     public void Every_record_between_clients_is_sent_and_handled()
     {

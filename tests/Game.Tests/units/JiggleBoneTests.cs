@@ -26,7 +26,7 @@ public sealed class JiggleBoneTests : IDisposable
     {
         JiggleBoneMax.bDISABLE = true;
 
-        // Menus set this flag before they create a figure, so that its bones always swing.
+        // Menus clear this flag before they create a figure, so that its bones always swing.
         JiggleBoneMax.bSTATIC = false;
         var bone = AddJiggleBone();
         Assert.False(IsSwinging(bone));

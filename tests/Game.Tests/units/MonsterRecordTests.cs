@@ -112,6 +112,7 @@ public sealed class MonsterRecordTests : IDisposable
         Assert.Equal(FirstSkill, followUp.GetHostSkillID());
     }
 
+    /// <summary>A skill and its follow-up are one attack, so the table has the value only for the first one.</summary>
     [Fact]
     public void A_follow_up_skill_has_the_attack_value_of_the_first_skill()
     {

@@ -113,13 +113,15 @@ public sealed class MonsterTests : IDisposable
     [InlineData(MonsterKind.Wisp)]
     public void A_ranged_monster_backs_away_from_a_close_hero_before_it_shoots(MonsterKind kind)
     {
+        // If the hero is closer than 2 metres, these monsters back away to about 3.5 metres.
+        const float leastDistance = 3;
         const float rangeOfShots = 7;
         var shooter = game.AddMonster(kind, North(1.5f));
 
         game.WaitFor(() => shooter.a_vActiveSkill != null);
 
-        // The hero is still at 0. The monster has moved from 1.5 to at least 3 metres, but can still reach the hero.
-        Assert.InRange(shooter.Owner.Position.Z, 3, rangeOfShots);
+        // The hero is still at 0, so this is the distance between them.
+        Assert.InRange(shooter.Owner.Position.Z, leastDistance, rangeOfShots);
     }
 
     /// <summary>Usually, ranged monsters back away from a close hero before they shoot.</summary>

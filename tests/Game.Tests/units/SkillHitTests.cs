@@ -323,6 +323,9 @@ public sealed class SkillHitTests : IDisposable
         Assert.Empty(Scenes.FindAll<KQ_BillboardCtrl>());
     }
 
+    /// <summary>
+    /// Armour glows if its grade is "ancient" or higher. "Legend" and "imperishability" are two of these grades.
+    /// </summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, KQ_ElementType.Fire, KQ_ItemGradeType.imperishability)]
     [InlineData(KQ_ClassType.saber, KQ_ElementType.Ice, KQ_ItemGradeType.legend)]
@@ -346,7 +349,7 @@ public sealed class SkillHitTests : IDisposable
         Assert.Equal(Shading.Additive, materials[^1]!.Shading);
         Assert.Same(armour.Get<Renderer>(), armour.Find<ParticleEmitter>()!.Surface);
 
-        // The hero also has the effect of a complete set of gear.
+        // All gear of the hero belongs to one set, which has an effect of its own.
         Assert.Single(hero.m_vCompleteChemiFXs!, effect => effect!.Active);
 
         // Common armour has only its own material, and no particles.

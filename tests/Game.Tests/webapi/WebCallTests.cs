@@ -155,7 +155,10 @@ public sealed class WebCallTests : IDisposable
         Assert.Equal(4, KQ_APICtrl.a_iSerialAPI);
     }
 
-    /// <summary>Calls are numbered, so that a service can recognize a call that is sent again.</summary>
+    /// <summary>
+    /// Calls are numbered, so that a service can recognize a call that is sent again. Only the first call after the
+    /// start of the game has the number 0.
+    /// </summary>
     [Fact]
     public void After_the_call_with_the_highest_possible_number_the_next_one_has_the_number_1()
     {
@@ -179,6 +182,7 @@ public sealed class WebCallTests : IDisposable
         );
     }
 
+    /// <summary>Callers escape their texts. If they were escaped again, the service would read "a%20b".</summary>
     [Fact]
     public void A_text_that_is_already_escaped_stays_the_same_in_the_address_of_a_call()
     {

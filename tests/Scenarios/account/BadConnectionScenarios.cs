@@ -117,7 +117,8 @@ public sealed class BadConnectionScenarios : IDisposable
     [Fact]
     public void A_new_player_gets_one_hero_even_if_the_game_restarts_during_each_request()
     {
-        // The game sends this request right after it has created a hero. Here it restarts before that.
+        // The game sends this request only right after it has created a hero. Here, it restarts during the creation,
+        // and then finds the finished hero. So it never sends the request.
         var requests = GameRequests.Except([kq_save_char_ancient]);
 
         var player = CreateHeroWithRestarts(requests, restart: () => KQ_ResMGR.a_inst.Restart());
@@ -216,7 +217,7 @@ public sealed class BadConnectionScenarios : IDisposable
         player.TapButton("text_key_ui_ignore");
         int requestsOfFirstAttempt = scenario.Faults.CountOf(kq_create_char);
 
-        // So the game doesn't know the hero, and still offers to create one.
+        // So the game doesn't know the hero. When the character screen is ready again, it still offers to create one.
         player.SignIn();
         Assert.Equal("Create", player.TextOf("start"));
 

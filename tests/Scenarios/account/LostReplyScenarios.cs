@@ -66,21 +66,22 @@ public sealed class LostReplyScenarios : IDisposable
     }
 
     [Fact]
-    public void An_item_that_is_reinforced_with_a_lost_reply_costs_one_ticket_and_gains_one_level()
+    public void Reinforcing_an_item_with_a_lost_reply_costs_one_ticket_and_succeeds_once()
     {
         const int Sword = 100200;
         const int TicketsAtStart = 5;
         KQ_GearItem sword = null!;
         var player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 20, prepare: (hero, _) =>
         {
-            // This sword is good enough to be reinforced, because it has the highest grade and level.
+            // The sword has the highest grade and level. Reinforcing makes it even better.
             sword = Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.imperishability);
             sword.a_iUpgrade = sword.a_iMaxUpgrade;
             hero.Give(sword);
             hero.SetAmount(ticket_P, TicketsAtStart);
         });
 
-        // The service reinforces the sword, but the game gets no reply. So it has to load the account again.
+        // The service reinforces the sword. The first step always succeeds. But the game gets no reply, so it has to
+        // load the account again.
         LoseReply(player, kq_reinforce, ReinforceForOneTicket(player, sword));
         player.AcceptReload();
 
@@ -142,7 +143,8 @@ public sealed class LostReplyScenarios : IDisposable
         LoseReply(player, kq_inven_levelup, player.Account.DoAPI_INVEN_LEVELUP(onFinish: null));
         player.AcceptReload();
 
-        // After loading, the game opens the current screen again. For a waiting room it opens the town instead.
+        // After loading, the game usually opens the current screen again. But players can't return to a waiting room,
+        // so it opens the screen from which they came.
         Assert.Equal(KQ_Constant.m_strSceneTown, Scenes.Current);
         player.AssertSameDataAsService();
     }

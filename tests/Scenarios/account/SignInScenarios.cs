@@ -226,6 +226,8 @@ public sealed class SignInScenarios : IDisposable
         player.ScenesSeen.Clear();
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForScene(LoginScene);
+
+        // The game has restarted, because it has shown its first scene again.
         Assert.Contains(KQ_ResMGR.StartScene, player.ScenesSeen);
 
         // After the restart, the player signs in again, and can create the hero.
@@ -291,6 +293,8 @@ public sealed class SignInScenarios : IDisposable
 
         player.WaitForScene(LoginScene).SignIn().SelectHero("burster");
         Assert.Equal(startButton, player.TextOf("start"));
+
+        // The game knows the state of the account now, so it doesn't need to load it again.
         Assert.True(player.Account.IsSyncAPI());
     }
 

@@ -274,6 +274,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.Picture("soul_runs", afterSeconds: 0.05f);
         AssertStageBonus(percent: 10);
 
+        // A minute after the soul has ended, almost 59 minutes are left until it can be activated again.
         Scenario.AdvanceClock(TimeSpan.FromMinutes(61));
         player.WaitForText("Soul resting: 58:");
         AssertStageBonus(percent: 0);
@@ -563,9 +564,11 @@ public sealed class AncientForceScenarios : SharedStage
         player.ScrollToRow("100 Tributes");
         player.Tap(player.ShopCard(TributeChoiceBox));
 
-        // Select one kind, and then another. Buy it.
-        OpenPage("bless");
-        OpenPage("token");
+        // The window offers several kinds of tributes. Select one, and then another, and buy it.
+        player.WaitAndTap("bless");
+        player.Wait(0.4f);
+        player.WaitAndTap("token");
+        player.Wait(0.4f);
         player.Picture("selector");
         player.Tap("ok_btn/button");
         player.TapButton(Ok);
@@ -586,13 +589,15 @@ public sealed class AncientForceScenarios : SharedStage
 
                 // This passive skill shortens the cooldown from 60 to 54 seconds.
                 AncientForce.UnlockPassive(hero.Record, Final).a_iSkillLevel![0] = 5;
+
+                // The hero can use the skill of the set only while wearing all its pieces.
                 AncientKit.GiveToHero(hero);
             }));
         player.WaitFor(() => Sees(ada, player).Exists());
+
+        // End the skill's cooldown. When the hero stands still, use the skill with its key.
         var skill = Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!;
         skill.ResetCoolTime();
-
-        // Wait until the hero stands still, and use the skill with its key.
         player.WaitFor(() => player.HeroInStage.GetCurrentAnimState() == 0);
         player.Wait(0.2f);
         player.Press(Key.Digit4);

@@ -115,8 +115,8 @@ public sealed class CharacterScreenScenarios : IDisposable
             Assert.Equal("next", player.FocusedControl?.Name);
         }
 
-        // Select the burster again, and move the focus to "Start" while the heroes are still walking. If the player did
-        // not use the focus, Left would select the previous hero, the blade.
+        // Select the burster again, and press Left while the heroes are still walking. Usually, this key selects the
+        // previous hero, the blade. But on the arrow button, it only moves the focus to "Start".
         player.Press(Key.PadSouth);
         player.Wait(0.3f);
         player.Press(Key.PadLeft);

@@ -38,9 +38,11 @@ public sealed class SkillScenarios : IDisposable
         Assert.NotNull(player.Find("takedown/second/lock"));
         LearnForGold(MeteorSlam);
         Assert.Null(player.Find("takedown/second/lock"));
+
+        // A mark in the menu leads players to this screen if they can learn something. Here, it is not needed.
         Assert.Null(player.Find("skillsNew"));
 
-        // Its next level requires a higher hero level. Therefore the mark disappears, and only odin can buy the level.
+        // The skill's next level requires a higher hero level. So it has no mark, and only odin can buy the level.
         Assert.Null(player.Find("takedown/second/mark"));
         Assert.False(player.CanTap("raiseGold/button"));
 
@@ -50,7 +52,7 @@ public sealed class SkillScenarios : IDisposable
         LevelUpForOdin(MeteorSlam);
         Assert.Equal(promisedStat, player.TextOf("detail/now"));
 
-        // Equip it instead of the first skill of the list.
+        // Equip it instead of the first skill of the list, which is Earthsplitter.
         TapAndWait("equip");
         player.Picture("equipped");
         Assert.Null(player.Find("takedown/first/equipped"));

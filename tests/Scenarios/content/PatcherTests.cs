@@ -43,9 +43,10 @@ public sealed class PatcherTests
     {
         // Only in real time can a download stay unfinished.
         using var scenario = new Scenario(ownContent: true) { RealTime = true };
-        scenario.QuitGame(scenario.StartGame());
 
-        // There is a new file with a long text. Its download stops in the middle.
+        // The first start installs all files. After that, there is a new one with a long text. Its download stops in
+        // the middle.
+        scenario.QuitGame(scenario.StartGame());
         string longText = string.Join(' ', Enumerable.Range(0, 9000));
         scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(longText));
         scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Stalled);
@@ -86,6 +87,7 @@ public sealed class PatcherTests
         Assert.Equal("fresh", KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/FX/news")?.Name);
     }
 
+    /// <summary>Usually, the game downloads only files that are newer than the version that it has saved.</summary>
     [Fact]
     public void Content_from_another_service_is_replaced_even_if_its_version_is_higher()
     {

@@ -33,7 +33,8 @@ public sealed class UpdatedTablesScenarios
         player.WaitForScene(KQ_ResMGR.LoginScene).WaitAndTap("enter");
         player.WaitForScene(KQ_Constant.m_strSceneTown).ArriveInTown();
 
-        // New tables must not make the town suggest the player's next stage a second time.
+        // The game has loaded the table of the stages again, too. But it must remember that the town has already
+        // suggested the player's next stage, and not suggest it again.
         player.Town.CheckSTAGE();
         Assert.False(player.Town.a_bShowsPopup);
 

@@ -13,6 +13,7 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void Changed_settings_apply_at_once_and_are_kept_after_a_restart()
     {
+        // Change each setting by one step, but the volume of the music by two.
         var player = scenario.StartGame().SignIn();
         ChangeEverySetting(player);
         AssertSettingsAreChanged(player);
@@ -22,7 +23,7 @@ public sealed class OptionScenarios : IDisposable
         player = scenario.RestartGame(player).WaitForScene(KQ_ResMGR.PatchScene);
         AssertSettingsAreChanged(player);
 
-        // The menu shows the changed values. Before, the quality was medium, all volumes were at their maximum, and the
+        // The menu shows the changed values. Before, the quality was medium, the volumes were 100%, 4 and 4, and the
         // boxes were not ticked.
         Open(player.SignIn(), "game");
         Assert.Equal("High", player.TextOf("quality/value"));
@@ -33,7 +34,7 @@ public sealed class OptionScenarios : IDisposable
         Assert.True(player.Widget("duels").Get<Toggle>()!.Value);
         Assert.True(player.Widget("stick").Get<Toggle>()!.Value);
 
-        // Heroes drink potions when their health is below these values. Both were 33% before.
+        // Heroes drink potions when their health is below these values. Both were 33% before, and a step is 5%.
         Assert.Equal("38%", player.TextOf("subjugation/value"));
         Assert.Equal("28%", player.TextOf("battlefield/value"));
 

@@ -415,7 +415,8 @@ public sealed class CostumeScenarios : IDisposable
         Assert.DoesNotContain(lockedCostume, Screen.ListedCostumes);
         Assert.DoesNotContain(usedCostume, Screen.ListedCostumes);
 
-        // Select the first, the last and the second costume. The scrolling in between must not lose the selection.
+        // Select the first, the last and the second costume. The scrolling in between must not lose the selection. The
+        // list begins with the lowest grade, so these are two rare costumes and an ancient one.
         KQ_CostumeItem[] soldCostumes = [Screen.ListedCostumes[0], Screen.ListedCostumes[^1], Screen.ListedCostumes[1]];
         foreach (var costume in soldCostumes)
             TapRow(costume);
@@ -521,7 +522,7 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void Nobody_can_buy_more_costumes_than_they_can_hold()
     {
-        // Every hero of this level has two costumes.
+        // Every hero of this level has two costumes. Try to buy another one. The shop has already selected it.
         OpenShop(furtherCostumes: KQ_CostumeItem.MaxOwned - 2);
         player.Tap("buy/button");
         player.WaitForText("can't hold any more costumes");
@@ -563,7 +564,10 @@ public sealed class CostumeScenarios : IDisposable
         player.WaitForScene(Shop).AssertSameDataAsService();
     }
 
-    /// <summary>The window for levelling up a costume shows how much the player has of each material.</summary>
+    /// <summary>
+    /// The window for levelling up a costume shows how much the player has of each material for costumes, such as
+    /// halcons.
+    /// </summary>
     [Fact]
     public void The_level_up_window_shows_a_changed_amount_of_materials_at_once()
     {
