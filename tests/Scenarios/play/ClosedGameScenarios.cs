@@ -55,7 +55,7 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var bo = PlayUntilAdaLeaves(stage, moment);
 
-        // While the computer sleeps, the game can't save anything. It must still do so before it closes.
+        // The time in the game now stands still. Before the game closes, it must go on until the rewards are saved.
         bo.SuspendComputer();
         bo.Wait(1);
         scenario.QuitGame(bo);
@@ -78,7 +78,7 @@ public sealed class ClosedGameScenarios : StageEnd
         // The second sleep must not save the same rewards again.
         SleepTwice(bo);
 
-        // If the stage was not won yet, the sleep has paused it. In both cases, Bo can leave now.
+        // This window shows the victory or, if the fight was not over, a pause. Bo can leave through both.
         bo.WaitFor(() => bo.HasResultWindow);
         bo.LeaveStage();
         AssertBoHasSameRewardsAsAda();

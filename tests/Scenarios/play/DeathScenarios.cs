@@ -9,11 +9,14 @@ public sealed class DeathScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// After a death, the player has some seconds to revive the hero. In a raid, the rest of the party can still win.
+    /// </summary>
     [Theory]
     [InlineData(StageIds.Adventure, "or you'll lose")]
     [InlineData(StageIds.DailyDungeon, "or you'll lose")]
     [InlineData(StageIds.TowerFloor, "or you'll lose")]
-    [InlineData(StageIds.Raid, "must win before time runs out")]
+    [InlineData(StageIds.Raid, "Your party must win before time runs out")]
     public void Escape_gives_up_for_a_dead_hero_but_asks_first(int stageId, string warning)
     {
         const string Question = "Give up?";

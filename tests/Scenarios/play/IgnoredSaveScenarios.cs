@@ -14,10 +14,10 @@ public sealed class IgnoredSaveScenarios : SharedStage
         var player = Enter(Hero("Ada"));
         long account = IdOf(player);
         int oldItemCount = CountSavedItems(account);
-        DropItem(player);
+        DropAndSaveItem(player);
 
         ChangeChannel(player);
-        DropItem(player);
+        DropAndSaveItem(player);
 
         Assert.Equal(oldItemCount + 2, CountSavedItems(account));
     }
@@ -28,13 +28,13 @@ public sealed class IgnoredSaveScenarios : SharedStage
         var player = Enter(Hero("Ada"));
         long account = IdOf(player);
         int oldItemCount = CountSavedItems(account);
-        DropItem(player);
+        DropAndSaveItem(player);
 
-        // The game saves all earnings before it goes to another channel of the stage. This fails, also when the game
-        // repeats the request by itself. The player then presses Ignore.
+        // Before the game goes to another channel of the stage, it also saves all other earnings. This fails, also when
+        // the game repeats the request by itself. The player then presses Ignore.
         Scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 2);
         ChangeChannel(player, meanwhile: () => player.WaitAndTap("Ignore", Player.FramesToAScene));
-        DropItem(player);
+        DropAndSaveItem(player);
 
         Assert.Equal(oldItemCount + 2, CountSavedItems(account));
     }
@@ -54,7 +54,7 @@ public sealed class IgnoredSaveScenarios : SharedStage
     }
 
     /// <summary>Lets the hero find an item, and waits until the game has sent it to the service.</summary>
-    private static void DropItem(Player player)
+    private static void DropAndSaveItem(Player player)
     {
         player.HeroInStage.AddDropITEM(player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!);
         player.Step();

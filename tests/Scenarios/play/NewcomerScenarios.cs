@@ -18,7 +18,7 @@ public sealed class NewcomerScenarios : IDisposable
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void Each_class_can_win_the_first_five_stages_in_starting_gear_with_at_least_two_stars(byte heroClass)
+    public void Each_class_can_win_the_first_five_stages_in_starting_gear_with_two_stars_on_average(byte heroClass)
     {
         int[] firstStages = [StageIds.Intro, 10200, 10300, 10400, 10500];
         var player = scenario.StartHero(slot: heroClass);
@@ -33,7 +33,7 @@ public sealed class NewcomerScenarios : IDisposable
             player.LeaveStage();
         }
 
-        // A mission counts the stars. A victory brings two or three.
+        // A victory brings one to three stars. The faster it is, the more. A mission counts them all.
         const int MissionThatCountsStars = 20005;
         var mission = player.Missions.GetMission(KQ_MissionType.challenge, MissionThatCountsStars)!;
         Assert.InRange(mission.a_iProgressValue, 2 * firstStages.Length, 3 * firstStages.Length);
@@ -140,7 +140,7 @@ public sealed class NewcomerScenarios : IDisposable
             player.InputQueue.KeyUp(explainedKey);
             player.Wait(0.1f);
 
-            // The tutorial has closed, and the hero already attacks, uses the skill or dodges.
+            // The tutorial has closed. The hero already attacks, dodges, or dashes to an enemy to use the skill.
             Assert.True(player.IsTextAbsent(titleOfTutorial));
             hasActed = player.HeroInStage.GetCurrentAnimState() == expectedAnimation;
         }

@@ -255,7 +255,7 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.True(player.IsTextAbsent("text_key_cannot_cancel_tutorial"));
         player.WaitUntilOutOfStage();
 
-        // A perfect victory doubles gold and experience, and brings three stars.
+        // Such a quick victory is perfect. That doubles gold and experience, and brings three stars.
         player = scenario.RestartGame(player).SignIn();
         Assert.Equal(2 * intro.a_lGold, player.Account.a_lGold);
         Assert.Equal(2 * intro.a_lEXP, Hero.a_lEXP);
@@ -406,6 +406,8 @@ public sealed class ResultWindowScenarios : IDisposable
     )
     {
         EnterStage();
+
+        // As in the real game, a press doesn't count on a window that has only just opened.
         player.RequireReactionTime();
         player.WinStage();
         player.WaitFor(() => player.CanTap("result_window/next"));
@@ -443,7 +445,7 @@ public sealed class ResultWindowScenarios : IDisposable
         var hand = new Hand(player, "PadEast");
         hand.PressRepeatedly(pressesPerSecond: 3, seconds: 20, until: () => player.CanTap("result_window/next"));
 
-        // Usually, PadEast closes a window, but this press still belongs to the fight.
+        // Usually, PadEast closes a window. But for a second after a fight, presses of its keys are still meant for it.
         var window = ResultWindow;
         player.Wait(SecondsToReact);
         player.Press(Key.PadEast);
@@ -479,7 +481,7 @@ public sealed class ResultWindowScenarios : IDisposable
         long odinAfterRevival = wealthAtStart.Odin - StageRow.a_iRevivalCost;
         Assert.Equal(odinAfterRevival, player.Account.a_lOdin);
 
-        // The hero had already found gold before the death. It counts, too.
+        // The gold that the hero found before the death counts too. The victory itself brings even more.
         const int GoldAfterRevival = 20;
         Hero.AddGold(GoldAfterRevival);
         var shownWealth = Win() with { Odin = odinAfterRevival };
@@ -520,7 +522,7 @@ public sealed class ResultWindowScenarios : IDisposable
         var shownWealth = Win();
         player.Tap("result_window/next");
 
-        // The game asks whether to retry, but the player quits.
+        // The game asks whether to retry, but the player quits. Before the game closes, it retries by itself.
         player.WaitForMessageBox("text_key_error_connect");
         player = scenario.RestartGame(player).SignIn();
 
@@ -545,7 +547,8 @@ public sealed class ResultWindowScenarios : IDisposable
         player.Picture("repeat_sold", afterSeconds: 1);
         Assert.All(soldItems, item => Assert.True(player.Shows($"{item.SalePrice:N0}")));
 
-        // The player gets the gold instead of the items.
+        // The window lists the sold items and their prices, but its sum of gold does not contain these yet. In the end,
+        // the player gets the gold instead of the items.
         var expectedWealth = shownWealth with
         {
             Gold = shownWealth.Gold + soldItems.Sum(item => item.SalePrice),
@@ -565,6 +568,7 @@ public sealed class ResultWindowScenarios : IDisposable
         RepeatsStage = true;
 
         // The service refuses the found items, so the game asks whether to retry. The player is away for 15 seconds.
+        // After three, the result window would usually report the run and close.
         scenario.Faults.Fail(kq_stage_result_item, Fault.Refused, times: 100);
         var shownWealth = Win();
         player.Picture("repeat");
@@ -622,7 +626,7 @@ public sealed class ResultWindowScenarios : IDisposable
         Die();
         player.Picture("fallen", afterSeconds: 1.5f);
 
-        // The countdown began with ten seconds.
+        // The countdown began with ten seconds. Between eight and nine are left, which is rounded up.
         Assert.Equal("9", player.TextOf("deathCounter"));
 
         // The player does nothing. At the end of the countdown, the window of the defeat opens, which has this button.
@@ -689,7 +693,7 @@ public sealed class ResultWindowScenarios : IDisposable
     }
 
     /// <summary>
-    /// Some modes can be played again at once, or have a next stage. In others, players can only leave for the lobby.
+    /// After a victory, every mode offers the next stage if there is one. Only some modes also offer to play again.
     /// </summary>
     [Fact]
     public void Each_mode_has_its_own_buttons_in_the_result_window()
@@ -704,6 +708,7 @@ public sealed class ResultWindowScenarios : IDisposable
         Hero.m_lBattlePoint = 10;
         Hero.m_lTerritoryPoint = 10;
 
+        // The test changes the mode of the same stage again and again. This stage has a next one.
         AssertButtons(Adventure, afterVictory: "lobby retry next", afterDefeat: "lobby previous retry");
         AssertButtons(Trial, afterVictory: "exit next", afterDefeat: "lobby");
         AssertButtons(Tower, afterVictory: "lobby nextFloor", afterDefeat: "lobby");

@@ -156,6 +156,7 @@ public sealed class StageScriptScenarios : IDisposable
         AssertFires(Trigger.BossAt30Percent, () => SetHealthOfBoss(Boss.a_iMaxHP * 3 / 10));
         AssertFires(Trigger.AnyUnitAt10Points, () => SetHealthOfBoss(10));
 
+        // Scripts can also react to the end of a duel. Pretend that there was one.
         AssertFires(Trigger.DuelDecided, EndDuel);
 
         // First one of four monsters dies and disappears, then the others die, and finally the boss.
@@ -191,6 +192,7 @@ public sealed class StageScriptScenarios : IDisposable
             () => Vector3.Distance(hero.Owner.Position, Boss.Owner.Position) < 2
         );
 
+        // In this test, the script opens the popup for a jackpot.
         AssertCauses(() => Run(Act.OpenPopup), () => Scenes.Find<KQ_JackPotCtrl>().Exists());
 
         // These actions do nothing by themselves, but each has a trigger that fires when it has run.
@@ -213,6 +215,8 @@ public sealed class StageScriptScenarios : IDisposable
         // The last two actions never go to the room. Each game runs them at once.
         Run(Act.PlayOwnCutscene);
         Assert.True(IsCutscenePlaying());
+
+        // The exit ends the stage, so the player can't act any more.
         Run(Act.Exit);
         Assert.True(KQ_UIBase.a_bLockAction);
         player.WaitFor(() => player.HasResultWindow);

@@ -38,7 +38,7 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal($"{PointsOfDiamondLeader:N0}", player.TextOf("points"));
         Assert.Equal($"{OdinForDiamondLeader}", player.TextOf("weekly"));
 
-        // Another tab has the ranking of all leagues. A click on one of the players opens their profile.
+        // Another tab has the ranking of all leagues. Ironvow leads it with 3,000 points. A click opens their profile.
         player.Tap("allTab");
         player.WaitForText("3,000 points");
         player.TapInRow("Ironvow");
@@ -127,6 +127,8 @@ public sealed class ArenaScenarios : IDisposable
         const int AchievementForTwoWinsInARow = 2111;
         const int PointsOfMatches = 20 + 25 + 10;
         const int BonusOfStreak = 5;
+
+        // The player also completes an achievement. Its announcement must not get in the way.
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = StartInTown().OpenArena();
         long oldOdin = player.AmountOf(odin);

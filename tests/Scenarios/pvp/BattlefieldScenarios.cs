@@ -288,7 +288,7 @@ public sealed class BattlefieldScenarios : IDisposable
         var red = Join("Ada");
         var blue = Join("Bo", slot: 1);
 
-        // At first, Red is ahead: the boss has less than 44% of its health.
+        // At first, Red is ahead. An eighth of the way from 50% to 0%, the boss has less than 44% of its health.
         HitBoss(red, shareOfVictory: 0.125f);
 
         // Blue's hero raises it above 44% with normal attacks, and far above 50% with a last strong hit.

@@ -108,7 +108,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.Tap("bet");
         ada.WaitForText(Refusal);
 
-        // Ada is the only one who has bet, so she wins the card.
+        // Skip most of the time until the draw. Ada is the only one who has bet, so she wins the card.
         Scenario.AdvanceClock(TimeSpan.FromSeconds(11));
         ada.WaitForText("Ada gets the buff");
         Assert.False(ada.CanTap("bet"));
@@ -422,7 +422,7 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void Two_players_see_the_same_scores_also_after_one_has_joined_late_or_reconnected()
     {
-        // Bo joins when Ada already has points. Then both players and their shadows fight until all four have some.
+        // Bo joins when Ada already has points. Then both players and their shadows fight until all four have over 20.
         Scenario.AdvanceClockTo(10, 32);
         var ada = EnterFreeFight("Ada");
         ada.Fight(() => ada.HeroInStage.a_iFreeFightPoint > 0, seconds: 20);

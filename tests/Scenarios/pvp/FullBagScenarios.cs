@@ -12,6 +12,7 @@ public sealed class FullBagScenarios : MeleeTest
     [Fact]
     public void Trial_drops_can_be_collected_with_a_full_bag()
     {
+        // A trial is open from 12:00 to 12:55.
         Scenario.AdvanceClockTo(12, 5);
         var ada = Scenario.StartInTown("Ada", level: 20, prepare: FillBag);
         long oldTokens = ada.AmountOf(ancient_token);
@@ -79,7 +80,7 @@ public sealed class FullBagScenarios : MeleeTest
         const int StageWithItem = 11200;
         var ada = ReturnToTownWithFullBag(level: 13, StageWithItem, prepare: AddRewardForLevel13);
 
-        // There is only one message, and not one for each item.
+        // There is only one message, with one button "Cancel", and not a message for each item.
         ada.WaitForText("Your bag is full.");
         ada.Wait(2);
         ada.Picture("full");

@@ -255,7 +255,8 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.Picture("duel_won", afterSeconds: 2.5f);
         brenna.WaitForDuelResult().WaitForText("Defeat");
 
-        // The button that leads back to town shows its key, which is the one that also answers questions.
+        // The button that leads back to town shows its key. "Answer" is the game's name for Enter, which also answers
+        // questions. On a gamepad, it is Select.
         Assert.Equal("Answer", aldric.Widget("done").Find<Keycap>()?.Sign);
 
         // Both return to town. Only matches in the arena count for the ranking.
