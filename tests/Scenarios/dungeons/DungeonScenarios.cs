@@ -77,14 +77,14 @@ public sealed class DungeonScenarios : IDisposable
 
     /// <summary>Players have to choose an element and a reward rate before the daily dungeon can start.</summary>
     [Fact]
-    public void Enter_also_starts_the_daily_dungeon_after_Tab_has_moved_the_focus()
+    public void Enter_also_starts_the_daily_dungeon_after_Tab_has_shown_the_focus()
     {
         var player = OpenDailyDungeonAtNormalSpeed();
 
-        // Tab moves the focus away from the first choice.
+        // At first, no control shows the focus. Tab shows it on the first choice.
         player.Press(Key.Tab);
 
-        // Enter still leads to both choices, with two presses for each. The last press starts the dungeon.
+        // As without Tab, each choice takes two presses of Enter, and the last one starts the dungeon.
         PressEnter(player, times: 5);
 
         WaitForDailyDungeon(player);
@@ -257,6 +257,8 @@ public sealed class DungeonScenarios : IDisposable
         player.Picture("daily_hot_result");
 
         Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, FewestHalcons, MostHalcons);
+
+        // Players who want even more halcons can go from the result to the shop.
         OpenHalconShop(player);
     }
 
@@ -272,6 +274,8 @@ public sealed class DungeonScenarios : IDisposable
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
             Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid4)
         );
+
+        // KQ_StageType.count includes all buffs, wherever they work.
         float bonusPercent = player
             .Account.GetCharacterDB()!
             .a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count);

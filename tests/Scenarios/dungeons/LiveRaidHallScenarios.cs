@@ -186,14 +186,14 @@ public sealed class LiveRaidHallScenarios : IDisposable
         Assert.True(ada.CanTap("startRaid"));
         Assert.False(bo.CanTap("startRaid"));
 
-        // Now Bo's computer sleeps, so Ada starts alone.
+        // Now Bo's computer sleeps. He disappears from the hall, so the game asks Ada whether to start alone.
         bo.SuspendComputer();
         ada.Wait(1);
         ada.WaitAndTap("startRaid");
         ada.ConfirmMessageBox("alone");
         ada.Wait(1);
 
-        // Bo still has a seat in the raid, and joins Ada there.
+        // The service has kept Bo's seat, so he joins Ada in the raid.
         bo.ResumeComputer();
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
     }

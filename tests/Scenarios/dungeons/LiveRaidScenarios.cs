@@ -162,7 +162,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
         DisconnectAndReconnectBo();
 
-        // Bo is back in the raid, and does not see the first boss.
+        // After a reconnect, the game asks again who is in the raid. The dead boss must not come back with the others.
         bo.WaitFor(() => bo.Stage.a_bOBJReady);
         Assert.False(bo.InGame(() => bo.Stage.FindUnit<KQ_UnitBase>(Bosses[0]).Exists()));
     }
@@ -231,7 +231,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.LeaveStage().AssertSameDataAsService();
     }
 
-    /// <summary>A player whose hero dies in a live raid can revive them for odin.</summary>
+    /// <summary>In a live raid, players can revive a dead hero for odin, but only three times.</summary>
     [Fact]
     public void Players_can_revive_three_times_and_then_return_to_town()
     {
@@ -246,6 +246,8 @@ public sealed class LiveRaidScenarios : IDisposable
         {
             ada.DieInRoom();
             ada.WaitFor(() => ada.CanTap("revive"));
+
+            // Players who almost leave, but then cancel that, can still revive.
             OpenAndCloseQuestionToLeave(ada);
             ada.WaitAndTap("revive");
             ada.WaitFor(() => !ada.HeroInStage.IsDie() && !ada.Stage.a_vResultUI.Exists());
@@ -308,7 +310,7 @@ public sealed class LiveRaidScenarios : IDisposable
         party.ForEach(player => Assert.Equal(KQ_StageResult.Perfect, player.Fight().Stage.a_vResultUI!.a_eResult));
         AssertResultShowsFinalTime(ada);
 
-        // Together, the three players have contributed the whole damage.
+        // The shares of the three players add up to the whole damage, which is 1, apart from rounding.
         Assert.InRange(ada.RaidContributions.Sum(), 0.9f, 1.001f);
 
         // Bo has got gold and the buffs of all bosses.
@@ -321,7 +323,7 @@ public sealed class LiveRaidScenarios : IDisposable
     [Fact]
     public void Auto_play_walks_to_the_boss_from_the_far_end_of_the_hall()
     {
-        // Bo leaves at once, because only Ada's hero is tested.
+        // StartRaid needs two players. Only Ada's hero is tested, so Bo leaves at once.
         StartRaid("Ada", "Bo");
         bo.GoTo(KQ_Constant.m_strSceneTown);
         var boss = ada.WaitForBoss(Bosses[0]);

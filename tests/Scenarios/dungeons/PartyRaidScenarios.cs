@@ -70,6 +70,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Tap("lobby");
         player.ArriveInTown().AssertSameDataAsService();
 
+        // All cards of the first raid pay a rare item.
         var reward = Assert.Single(player.HeroRecord.a_vITEMs.Skip(oldItemCount));
         Assert.Equal(KQ_ItemGradeType.rare, reward.a_eGrade);
         Assert.True(reward.a_vItemData!.a_eEquipPartID >= KQ_EquipPart.amulet, "The reward is no accessory.");
@@ -178,8 +179,8 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitAndTap("revive");
         player.WaitForMessageBox("text_key_error_connect");
 
-        // While this error message is open, the player's hero dies too, and the time to revive them runs out. Without
-        // the open payment, the raid would be lost now.
+        // While this error message is open, the player's hero dies too, and the time to revive them runs out. The
+        // result window shows a defeat, but that is not final, because the payment may still revive a companion.
         Player.KillHero(player.HeroInStage);
         player.WaitFor(() => player.Stage.a_vResultUI is { HasFailed: true }, frames: 1200);
         player.WaitLong(5);
@@ -279,7 +280,7 @@ public sealed class PartyRaidScenarios : IDisposable
         Assert.True(friend.Owner.Position.Z > heroPosition);
         Assert.True(stranger.Owner.Position.Z > heroPosition);
 
-        // The three shares of the damage add up to 1, apart from rounding.
+        // The three shares add up to the whole damage, which is 1. Each is rounded down by up to 0.01.
         Assert.InRange(player.RaidContributions.Sum(), 0.97f, 1.001f);
     }
 

@@ -20,9 +20,11 @@ public sealed class RunPaymentScenarios : IDisposable
         player.WaitAndTap("drink");
         player.WaitFor(() => player.Account.a_iUsePotionCount > 0);
 
-        // The game reports the victory, and once more when the player leaves. No reply to these reports arrives.
+        // The game reports the victory, but the replies to the report and to its automatic retry are lost.
         scenario.Faults.Fail(KQ_API.kq_stage_result, Fault.Lost, times: 2);
         var stage = player.FightAndWin().Stage;
+
+        // So the game reports the victory again when the player leaves. The reply to that is lost too.
         player.LoseReply(scenario.Faults, KQ_API.kq_stage_result, () => player.Tap("lobby"));
         player.WaitFor(() => !stage.Exists() && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
 
@@ -77,7 +79,7 @@ public sealed class RunPaymentScenarios : IDisposable
 
         StartFloorAgainWithLostReply(player);
 
-        // The service has not charged a second key for the start whose reply was lost.
+        // The second run has cost only one key, although the game has asked for it several times.
         Assert.Equal(keysAfterFirstStart - 1, player.AmountOf(kaya_key));
         Assert.Equal(0, player.AmountOf(ancient_bless));
     }

@@ -248,6 +248,7 @@ public sealed class TrialScenarios : IDisposable
         player.WaitFor(() => player.DroppedAmountOf(ancient_token) == TokensOfBoss);
         player.Picture("trial_drops");
 
+        // Take a picture of a rare drop, which is in a chest.
         OpenChestWithTicket(player);
 
         // Return to town, where the drops are waiting.
@@ -316,9 +317,9 @@ public sealed class TrialScenarios : IDisposable
 
     /// <summary>In a trial, monsters come first, and then a boss, which leaves after ten minutes.</summary>
     [Fact]
-    public void A_hero_who_has_just_reached_the_level_of_a_trial_can_kill_its_boss_alone()
+    public void A_hero_just_above_the_recommended_level_of_a_trial_can_kill_its_boss_alone()
     {
-        // This trial is made for heroes from level 15.
+        // This trial recommends level 15.
         var player = scenario.StartHero(level: 16).EnterStage(Trial);
 
         // First the hero kills monsters. Then the boss appears.
@@ -336,12 +337,12 @@ public sealed class TrialScenarios : IDisposable
     /// damage.
     /// </summary>
     [Fact]
-    public void A_boss_counts_for_the_mission_of_a_player_who_hit_it_even_if_their_computer_sleeps_when_it_dies()
+    public void A_boss_counts_for_the_mission_of_a_player_whose_computer_sleeps_when_it_appears_and_when_it_dies()
     {
         var ada = EnterWithBossMission("Ada");
         var bo = EnterWithBossMission("Bo");
 
-        // Bo's game has to hear of the boss later, because his computer sleeps when it appears.
+        // Bo's computer sleeps when the boss appears. His game must learn of it afterwards, so that he can hit it.
         bo.SuspendComputer();
         scenario.AdvanceClock(UntilFirstBoss);
         HitBoss(ada, percent: 50);
@@ -394,7 +395,8 @@ public sealed class TrialScenarios : IDisposable
         Array.ForEach(players, player => player.WaitInFight(() => player.Stage.a_vDicCHARs.Count == 3, seconds: 60));
         ada.Wait(1);
 
-        // Ada has done all the damage that is not from the others. The list rounds her 49.9 percent down.
+        // The hits of Bo and Cy were slightly above 20 and 30 percent. So Ada has done slightly less than 50 percent,
+        // and the list rounds that down.
         AssertAllSee("Ada 49%, Bo 20%, Cy 30%");
 
         // With the next boss, the shares begin at 0 again.
@@ -410,14 +412,14 @@ public sealed class TrialScenarios : IDisposable
 
     /// <summary>In a trial, all players fight the same boss, and all who have done enough damage get drops.</summary>
     [Fact]
-    public void A_player_whose_connection_breaks_as_a_boss_dies_gets_the_same_drops_as_the_others()
+    public void A_player_whose_connection_breaks_after_a_hit_and_as_the_boss_dies_still_gets_all_drops()
     {
         var bo = scenario.StartInTown("Bo", level: 20, slot: 1).EnterStage(Trial);
         scenario.AdvanceClock(UntilFirstBoss);
         bo.WaitForBoss(BossId);
 
-        // Bo hits the boss. His connection breaks before his game hears that the service has counted the hit. He sees
-        // that when he is connected again.
+        // First, Bo's connection breaks just after he has hit the boss, before his game hears that the service has
+        // counted the hit. He sees that when he is connected again.
         scenario.Faults.Delay = TimeSpan.FromSeconds(1);
         HitBoss(bo, percent: 60);
         bo.Wait(0.25f);
@@ -425,7 +427,7 @@ public sealed class TrialScenarios : IDisposable
         scenario.Faults.Delay = TimeSpan.Zero;
         bo.WaitForText("60%");
 
-        // Bo's connection breaks again, just when Ada kills the boss.
+        // Then his connection breaks again, just when Ada kills the boss.
         var ada = scenario.StartInTown("Ada", level: 20).EnterStage(Trial);
         ada.WaitForBoss(BossId);
         scenario.Disconnect(bo);
@@ -456,6 +458,7 @@ public sealed class TrialScenarios : IDisposable
     [Fact]
     public void A_boss_appears_even_if_the_computer_of_the_only_player_sleeps_at_that_moment()
     {
+        // The other tests use the first trial. The second one has another map.
         var player = scenario.StartHero(level: 20).EnterStage(SecondTrial);
         player.Wait(2);
 

@@ -106,7 +106,8 @@ public sealed class AchievementScenarios : IDisposable
         // The town will show the results of a stage that was repeated automatically.
         KQ_AccountMGR.a_inst.a_vContinuityReward = new() { m_lGold = 1, m_lExp = 1 };
 
-        // It will pay a reward for the hero's level, and announce the achievement to kill 200 monsters.
+        // It will pay a reward for the hero's level, with a notice that closes by itself. Then it will announce the
+        // achievement to kill 200 monsters.
         player.Missions.AddLevelReached(player.HeroRecord);
         player.AddMissionProgress(mon_kill, 200);
 

@@ -103,8 +103,8 @@ public sealed class AttendanceScenarios : IDisposable
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
         StampOneOnEachDay(player, first: 1, last: 2);
 
-        // After the third stamp, the player stays away for a day.
-        StampWithoutCalendar(player, day: 3);
+        // The player stamps the third day, stays away on the fourth one, and returns on the fifth.
+        StampDay(player, day: 3);
         scenario.QuitGame(player);
         scenario.AdvanceClock(TimeSpan.FromDays(2));
         player = scenario.StartGame("Aldric").SignIn().GoTo(KQ_ResMGR.CharacterScene);
@@ -121,6 +121,7 @@ public sealed class AttendanceScenarios : IDisposable
         var player = scenario.StartHero(level: 10);
         WaitForCalendar(player, WelcomeWeek);
 
+        // The reward of the fourth day is gear.
         var fourthDay = player.Town.a_vMissionCTRL!.m_vWeek!.Children[3];
         player.Tap(fourthDay);
 
@@ -172,7 +173,7 @@ public sealed class AttendanceScenarios : IDisposable
     }
 
     /// <summary>Stamps a day of the welcome week through the call that the calendar makes.</summary>
-    private static void StampWithoutCalendar(Player player, int day)
+    private static void StampDay(Player player, int day)
     {
         player.WaitFor(() => player.Missions.CheckAttendReward());
         var mission = player.Missions.GetMission(KQ_MissionMGR.m_iNEWBIE_ATTEND_START_ID + day - 1)!;
@@ -189,7 +190,7 @@ public sealed class AttendanceScenarios : IDisposable
     {
         for (int day = first; day <= last; day++)
         {
-            StampWithoutCalendar(player, day);
+            StampDay(player, day);
             scenario.AdvanceClock(TimeSpan.FromDays(1));
         }
     }

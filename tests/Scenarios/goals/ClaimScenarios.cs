@@ -192,8 +192,8 @@ public sealed class ClaimScenarios : IDisposable
         player.PressEscape();
         player.Wait(LongPause);
 
-        // Claim the mails. Widget() finds the button of the last visible one. From the end of the list, the focus goes
-        // back to the mails above.
+        // Claim the mails, beginning with the last visible one, which Widget() finds. After each claim, the focus goes
+        // on to the next mail, and at the end of the list to the one above.
         player.Tap("mail");
         player.WaitFor(() => player.CanTap("collect"));
         PressTenTimes(player.Widget("collect"), () => 10 - KQ_MailMGR.a_inst.a_vMail.Count);
@@ -229,8 +229,9 @@ public sealed class ClaimScenarios : IDisposable
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
-            hero.StoreMission(place: 102, KillMonstersToday, isComplete: true, hero.Service.Now.Date);
-            hero.StoreMission(place: 103, ClearStagesToday, isComplete: true, hero.Service.Now.Date);
+            // Two daily missions, which have begun today, and two achievements.
+            hero.StoreMission(place: 102, KillMonstersToday, isComplete: true, begin: hero.Service.Now.Date);
+            hero.StoreMission(place: 103, ClearStagesToday, isComplete: true, begin: hero.Service.Now.Date);
             hero.AddMission(KillMonsters, isComplete: true);
             hero.AddMission(ClearStages, isComplete: true);
         });

@@ -15,7 +15,7 @@ public sealed class MissionScenarios : IDisposable
     private const string AchievementTab = "loopTab";
 
     /// <summary>The service stores weekly missions under the numbers from 201 on.</summary>
-    private const int PlaceOfHalconMission = 201;
+    private const int WeeklyHalconMission = 201;
 
     private readonly Scenario scenario = new();
 
@@ -28,7 +28,8 @@ public sealed class MissionScenarios : IDisposable
 
         player.EnterStage(StageIds.Adventure).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
 
-        // The hero has cleared one stage. The number of monsters and the amount of gold depend on the fight.
+        // The hero has cleared one stage. The number of monsters and the amount of gold depend on the fight. One run is
+        // not enough for the mission to earn 5,000 gold.
         Assert.InRange(ProgressOf(player, KillMonstersToday), 5, 30);
         Assert.Equal(1, ProgressOf(player, ClearStagesToday));
         Assert.InRange(ProgressOf(player, EarnGoldToday), 200, 4999);
@@ -84,11 +85,13 @@ public sealed class MissionScenarios : IDisposable
         player.WaitForReward($"You received: {Reward:N0} gold");
         Assert.Equal(oldGold + Reward, player.AmountOf(KQ_ResourceType.gold));
 
-        // A late click on the same place does not close the list. The first mission has counted one of the four others.
+        // Click late on the same place. No button "Go", which leaves the list, may have moved there after the claim.
         player.Wait(2);
         player.TapAt(placeOfButton);
         player.Wait(1);
         player.Picture("all claimed");
+
+        // The list is still open. Its first mission has counted one of the four others.
         Assert.True(player.Shows("1 / 4"));
     }
 
@@ -190,7 +193,8 @@ public sealed class MissionScenarios : IDisposable
         player.AddMissionProgress(adv_complete, 2);
         player.Wait(1);
 
-        // L opens a menu with three buttons. The last one leads to the challenges. Claim the first challenge there.
+        // L opens a menu with three buttons. From each of them, two presses of Right lead to the last one, which opens
+        // the challenges. Claim the first challenge there.
         player.Press(Key.L);
         player.Wait(1);
         player.Press(Key.Right);
@@ -206,8 +210,8 @@ public sealed class MissionScenarios : IDisposable
         Assert.Equal("go", player.FocusedControl?.Name);
         Assert.Equal("place1", player.FocusedControl?.Parent!.Name);
 
-        // Nothing can be claimed any more. So when the menu opens again, its first button has the focus, and Enter
-        // leads to the daily missions.
+        // The focus of the menu starts on a button with a reward. Now there is none, so it starts on the first button,
+        // and Enter leads to the daily missions.
         player.PressEscape();
         player.Wait(1);
         player.Press(Key.L);
@@ -403,6 +407,7 @@ public sealed class MissionScenarios : IDisposable
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
             {
+                // One weekly mission is complete and pays halcons. Another one is to complete four of them.
                 StoreCompleteHalconMission(hero);
                 hero.StoreMission(place: 202, CompleteFourWeeklyMissions, isComplete: false, BeginOfWeek(hero));
             }
@@ -462,7 +467,7 @@ public sealed class MissionScenarios : IDisposable
 
         player.WaitForReward("You received: Ice Halcon ×20");
         Assert.True(player.Missions.GetMission(Achievement)!.a_bRewarded);
-        Assert.False(player.Missions.GetMission(PlaceOfHalconMission)!.a_bRewarded);
+        Assert.False(player.Missions.GetMission(WeeklyHalconMission)!.a_bRewarded);
         Assert.Equal(oldHalcons + 20, player.AmountOf(KQ_ResourceType.ice_halcon));
     }
 
@@ -503,7 +508,7 @@ public sealed class MissionScenarios : IDisposable
     private static void StoreCompleteHalconMission(Hero hero)
     {
         const int ClearDailyDungeons = 210;
-        hero.StoreMission(PlaceOfHalconMission, ClearDailyDungeons, isComplete: true, BeginOfWeek(hero));
+        hero.StoreMission(WeeklyHalconMission, ClearDailyDungeons, isComplete: true, BeginOfWeek(hero));
     }
 
     /// <summary>Returns the first day of the current week. Tests begin on the second one.</summary>

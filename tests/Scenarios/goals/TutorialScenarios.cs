@@ -209,25 +209,25 @@ public sealed class TutorialScenarios : IDisposable
 
     /// <summary>
     /// Some tutorials let the hero walk to a person, whose menu continues them. Until then, the town ignores all input.
-    /// If the menu doesn't continue the tutorial, the player must not be locked out for good.
+    /// Two faults must not lock players out for good: a text is missing, or the menu doesn't continue the tutorial.
     /// </summary>
     [Fact]
-    public void A_tutorial_that_does_not_go_on_after_a_walk_unlocks_the_town_again()
+    public void Neither_a_missing_text_nor_a_walk_that_leads_nowhere_locks_the_town_for_good()
     {
         const int TextOfSecondStep = 141;
         var player = scenario.StartInTown(level: 30);
 
-        // Start only the second step of a tutorial, in which the hero walks. Its text is missing in the tables.
+        // Start only the second step of a tutorial, in which the hero walks. The first fault is that it has no text.
         KQ_MessageData.a_dicMessageDATA.Remove(TextOfSecondStep);
         Tutorials.ResetTutorial(DailyDungeon, iINDEX: 1, iPAUSE: 1);
 
-        // The step highlights its target even without the text. A click on it starts the walk.
+        // Even without the text, the step highlights its target. A click on it starts the walk.
         player.WaitAndTap("tutorialHole");
         player.Wait(1);
         Assert.False(player.Town.EnableKeyINPUT());
 
-        // This hero has already finished the tutorial, so the menu does not continue it. After a while, the town
-        // accepts input again.
+        // The second fault is that the menu does not continue the tutorial, because this hero has already finished it.
+        // After a while, the town accepts input again.
         player.WaitLong(15);
         Assert.False(player.Town.a_isMoveTutorial);
         Assert.True(player.Town.a_vUICamera!.Enabled);
@@ -347,7 +347,9 @@ public sealed class TutorialScenarios : IDisposable
         Assert.Equal(NoTutorial, Tutorials.FindAvailableTutorial());
     }
 
-    /// <summary>The smithy tutorial shows how to level up a cape.</summary>
+    /// <summary>
+    /// Levelling up gear uses up spare items. The smithy tutorial lends one to the player, to level up a cape.
+    /// </summary>
     [Fact]
     public void The_smithy_tutorial_needs_no_spare_items_and_leads_back_to_the_bag()
     {

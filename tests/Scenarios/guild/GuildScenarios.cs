@@ -354,7 +354,7 @@ public sealed class GuildScenarios
         ada.AnswerMessageBox("text_key_complete_invite_friend", OK);
         ada.WaitUntilIdle().PressEscape();
 
-        // Only friends can be invited, so make the refused player a friend. Residents accept after half a minute.
+        // Only friends can be invited, so make the refused player a friend. After the invitation, the list is empty.
         MakeFriends(scenario, ada, refusedPlayer);
         ada.WaitUntilIdle().Tap("invite");
         ada.WaitFor(() => ada.CanTap("send"));
@@ -362,6 +362,8 @@ public sealed class GuildScenarios
         ada.Tap("send");
         ada.WaitForText("No friends to invite right now.");
         ada.WaitUntilIdle().PressEscape();
+
+        // Residents accept an invitation after half a minute.
         scenario.AdvanceClock(TimeSpan.FromSeconds(30));
         ada.WaitForText("3 / 20");
         ada.AssertSameDataAsService();
@@ -585,7 +587,8 @@ public sealed class GuildScenarios
     [Fact]
     public void The_guild_ranking_stays_on_its_page_while_another_tab_is_open()
     {
-        // A page has twenty guilds, so the last one of these is alone on the second page.
+        // No guild has any honour yet, so the ranking lists the oldest one first. A page has twenty guilds, so only
+        // Inn 21 is on the second page.
         using var scenario = new Scenario();
         for (int number = 1; number <= 21; number++)
             AddGuildMember(scenario, $"M{number}", $"Inn {number}");
@@ -599,7 +602,7 @@ public sealed class GuildScenarios
         Assert.Equal("2", ada.WaitUntilIdle().TextOf("page"));
         Assert.Contains("Inn 21", ada.Texts);
 
-        // There is no third page, but the first one can be opened again.
+        // There is no third page, but the first one, which lists Inn 2, can be opened again.
         ada.Tap("nextPage");
         ada.AnswerMessageBox("text_key_ui_rank_last_page", OK).WaitUntilIdle().Tap("prevPage");
         Assert.Equal("1", ada.WaitUntilIdle().TextOf("page"));
