@@ -233,7 +233,7 @@ public partial class FocusTests
     [Fact]
     public void After_Escape_Tab_starts_at_the_first_button_again()
     {
-        Show("""<button id="bag" /><button id="shop" at="right" />""");
+        Show("""<button id="bag" at="left" /><button id="shop" /><button id="smithy" at="right" />""");
         AddHero();
         Player.Step(3);
         Press("Tab", leadsTo: "bag");
