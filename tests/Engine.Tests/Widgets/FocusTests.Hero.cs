@@ -245,6 +245,20 @@ public partial class FocusTests
         Press("Tab", leadsTo: "bag");
     }
 
+    [Fact]
+    public void Shift_and_Tab_lead_back_to_the_previous_button_even_beside_a_hero()
+    {
+        Show("""<button id="bag" at="left" /><button id="shop" /><button id="smithy" at="right" />""");
+        AddHero();
+        Player.Step(3);
+        Press("Tab Tab Tab", leadsTo: "smithy");
+
+        // Beside a hero, keys without a use for the buttons hide the focus. Shift must not, because Tab needs it.
+        Player.Press(Key.Shift, Key.Tab);
+
+        Assert.Equal("shop", Focused);
+    }
+
     /// <summary>
     /// While a button has the focus, the arrow keys are for the buttons. Escape ends this only if it has no other use.
     /// </summary>

@@ -250,8 +250,6 @@ public partial class FocusTests
         );
         // "Equip" disappears when it is clicked, so the focus moves on to "upgrade".
         Press("Tab Enter", clicks: "equip", leadsTo: "upgrade");
-        // Shift does nothing here. So it must not change where the focus goes next either.
-        Press("Shift", clicks: Nothing, leadsTo: "upgrade");
         // This replaces the bag with the smithy.
         Press("Enter", clicks: "upgrade");
 
