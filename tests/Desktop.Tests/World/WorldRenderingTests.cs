@@ -366,6 +366,8 @@ public sealed class WorldRenderingTests : IDisposable
             """<ui><figure id="hero" size="400" metres="5" level="0" turn="180" /></ui>"""
         );
         screen.Find<FigureView>()!.Show(game.CreateFromLayout("""<model src="figure" />"""));
+        TakePicture();
+        Assert.Equal("red", ColourAt(x: 0, y: 0));
 
         // Drag the figure by 180 units. Each one turns it by a degree.
         game.Drag("hero", new Vector2(180, 0));

@@ -121,6 +121,8 @@ public sealed class SequencerTests : IDisposable
         cutscene.Play();
         // The first of these frames is so long that both events are due.
         game.Step(frames: 3, secondsPerFrame: 5);
+        // The cutscene has ended already, so this must not report another end.
+        cutscene.Stop();
 
         Assert.Equal(["first", "end"], log);
     }

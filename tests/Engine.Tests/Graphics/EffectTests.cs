@@ -24,8 +24,8 @@ public sealed class EffectTests : IDisposable
     [Fact]
     public void An_emitter_starts_after_its_delay()
     {
-        // 10 particles per second. After the delay, only half a second is left.
-        Assert.Equal(5, CountParticlesAfterTwoSeconds("rate='10' delay='1.5'"));
+        // 10 particles per second, for one second. After the delay, only the first half of this second has passed.
+        Assert.Equal(5, CountParticlesAfterTwoSeconds("rate='10' duration='1' delay='1.5'"));
     }
 
     [Fact]

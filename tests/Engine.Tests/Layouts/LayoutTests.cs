@@ -382,7 +382,11 @@ public sealed class LayoutTests : TestClient
         // The rock cannot be read before the test allows it.
         using var mayReadRock = new ManualResetEventSlim();
         Bundle.FromEntries("models", [("models/bear.model", ReadModel), ("models/rock.model", ReadRock)]);
-        AddLayouts(("scenes/cave", "<scene><model src='models/bear' /><model src='models/rock' /></scene>"));
+        // The scene contains the bear itself, and the rock as a part of a template.
+        AddLayouts(
+            ("scenes/cave", "<scene><model src='models/bear' /><use template='parts/rock' /></scene>"),
+            ("parts/rock", "<model src='models/rock' />")
+        );
 
         var loading = Scenes.LoadAsync("cave");
         WaitFor(() => loading.Progress > 0);

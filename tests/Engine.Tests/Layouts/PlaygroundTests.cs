@@ -205,6 +205,7 @@ public sealed class PlaygroundTests : InterfaceTest
         LoadScene("empty");
         Player.Wait(1);
 
+        Assert.Equal(1, timer.EndedWaits);
         Assert.False(listInOldScene.Exists());
         Assert.Equal("", TakeRecordedEvents());
     }

@@ -406,9 +406,8 @@ public sealed class NavigationTests : IDisposable
         var important = AddAgent("0 0");
         var lessImportant = AddAgent("0 0");
 
-        // The smaller number is the higher priority.
+        // The smaller number is the higher priority. By default, agents have 50.
         important.Priority = 0;
-        lessImportant.Priority = 50;
 
         game.Wait(1);
 

@@ -20,13 +20,15 @@ public sealed class ObjectLifecycleTests : TestClient
         Client.Post(() => probe.Record("posted"));
         Client.Draw = () => probe.Record("drawn");
         probe.Start(RecordAfter(wait: null, "coroutine"));
-        probe.Start(RecordAfter(Engine.Wait.EndOfFrame, "endOfFrame"));
 
-        // Destroy the hero in the middle of the frame. Its other hooks still run until the end of the frame.
         probe.OnHook = hook =>
         {
+            // Destroy the hero in the middle of the frame. Its other hooks still run until the end of the frame.
             if (hook == "frame")
                 probe.Owner.Destroy();
+            // Even a coroutine that starts so late still continues at the end of the same frame.
+            if (hook == "lateFrame")
+                probe.Start(RecordAfter(Engine.Wait.EndOfFrame, "endOfFrame"));
         };
 
         // The frame is long enough for two fixed frames.

@@ -215,15 +215,18 @@ public class ArrowNavigationTests
     }
 
     [Fact]
-    public void Down_leads_to_a_control_below_the_list_even_if_it_is_not_below_the_focused_button()
+    public void Down_leads_to_the_nearest_control_below_a_list_even_if_it_is_not_below_the_focused_button()
     {
-        // S is the only button of a list that is as wide as the map. So T is below the list, though not below S.
+        // S is the only button of a list that is as wide as the map. "x" is straight below S, but T is nearer to the
+        // list.
         AssertLeadsFromSToT(
             Down,
             """
             ....S
             .....
             T....
+            .....
+            ....x
             """,
             inList: "S"
         );
@@ -386,7 +389,7 @@ public class ArrowNavigationTests
     }
 
     /// <summary>Checks that the arrow leads from S to T, or nowhere if the map has no T.</summary>
-    /// <param name="inList">The controls that are in a list. The list covers the whole map.</param>
+    /// <param name="inList">The controls that are in a list. The list is as wide as the map.</param>
     /// <param name="selected">The selected row of the list.</param>
     /// <param name="advert">A control that players seldom want.</param>
     private static void AssertLeadsFromSToT(
@@ -398,7 +401,8 @@ public class ArrowNavigationTests
     )
     {
         string[] rows = map.Split('\n');
-        var listArea = new Rect(0, (1 - rows.Length) * CellSize, rows[0].Length * CellSize, rows.Length * CellSize);
+        Rect? listArea =
+            inList == "" ? null : UnionOf(inList.Select(BoundsOf)) with { X = 0, Width = rows[0].Length * CellSize };
         var controls = map.Where(char.IsLetter).Distinct().ToDictionary(letter => letter, CreateControl);
         var start = controls['S'];
         List<ArrowTarget> otherControls = [.. controls.Values.Where(control => control != start)];
@@ -433,7 +437,9 @@ public class ArrowNavigationTests
                 }
             }
 
-            return cells.Aggregate((all, cell) => all.Union(cell));
+            return UnionOf(cells);
         }
+
+        static Rect UnionOf(IEnumerable<Rect> areas) => areas.Aggregate((all, area) => all.Union(area));
     }
 }

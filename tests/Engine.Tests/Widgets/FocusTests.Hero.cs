@@ -233,7 +233,7 @@ public partial class FocusTests
     [Fact]
     public void After_Escape_Tab_starts_at_the_first_button_again()
     {
-        Show("""<button id="bag" /><button id="shop" at="right" />""");
+        Show("""<button id="bag" at="left" /><button id="shop" /><button id="smithy" at="right" />""");
         AddHero();
         Player.Step(3);
         Press("Tab", leadsTo: "bag");
@@ -243,6 +243,20 @@ public partial class FocusTests
         Press("Escape");
 
         Press("Tab", leadsTo: "bag");
+    }
+
+    [Fact]
+    public void Shift_and_Tab_lead_back_to_the_previous_button_even_beside_a_hero()
+    {
+        Show("""<button id="bag" at="left" /><button id="shop" /><button id="smithy" at="right" />""");
+        AddHero();
+        Player.Step(3);
+        Press("Tab Tab Tab", leadsTo: "smithy");
+
+        // Beside a hero, keys without a use for the buttons hide the focus. Shift must not, because Tab needs it.
+        Player.Press(Key.Shift, Key.Tab);
+
+        Assert.Equal("shop", Focused);
     }
 
     /// <summary>

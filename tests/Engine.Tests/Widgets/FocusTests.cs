@@ -451,7 +451,8 @@ public partial class FocusTests : InterfaceTest
         // All rewards are claimed. "Go" is no default button, but the only one that is left in the list.
         Press("Enter", clicks: "go");
         Player.Wait(secondsBetweenKeys);
-        Assert.Equal("go", Focused);
+        // The focus is still there, so the next Enter clicks the same button.
+        Press("Enter", clicks: "go", leadsTo: "go");
         // Nothing is below this button.
         Press("Down", leadsTo: "go");
     }
