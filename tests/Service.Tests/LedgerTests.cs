@@ -175,7 +175,7 @@ public class LedgerTests : RunningService
         Run(
             (hero, ledger) =>
             {
-                // A hero has several gear sets. The weapon stays equipped in the first one, but another one is in use.
+                // The weapon is in the first gear set. It counts as equipped even while another set is in use.
                 var equipped = hero.Record.GetGearItem(KQ_EquipPart.weapon)!;
                 hero.Record.a_eGearSetID = KQ_GearSetType.set_1;
 

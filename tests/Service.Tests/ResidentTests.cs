@@ -18,11 +18,11 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
             Assert.Equal(20, heroesWithCostume.Count);
             Assert.All(heroesWithCostume, hero =>
             {
-                // All three parts of the costume change the looks of the hero, and also give their stats.
-                Assert.Equal(3, hero.Record.a_dicSelectCOSTUMEs[0].Count);
+                // A costume has three parts. All of them change the hero's looks.
                 Assert.Equal(3, hero.Record.a_vCOSTUMEs.Count(part => part != null));
 
-                // One of them gives the hero an element.
+                // All of them also give their stats, and one gives an element.
+                Assert.Equal(3, hero.Record.a_dicSelectCOSTUMEs[0].Count);
                 Assert.NotNull(hero.Record.a_vEquipElementCOSTUMEs[0]);
             });
         });
@@ -63,10 +63,12 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         var loginReply = visitor.Call(KQ_API.kq_login, "1", (int)Residents.LoginType, "android");
         Assert.Null(loginReply["table0"]);
 
-        // Take over the resident's account. Devices have ids, but residents have no device, so try an empty id.
-        var playerWithoutDevice = new BarePlayer(Service.Address, "");
-        var moveReply = playerWithoutDevice.Call(KQ_API.kq_chg_device, 1, "", resident.Serial);
-        Assert.Null(moveReply["table0"]);
+        // Ask the service to go on with the resident's account on this device. Only devices of the account's owner may
+        // do that. Residents have no device, so an empty id could be mistaken for theirs.
+        const string EmptyDeviceId = "";
+        var playerWithEmptyId = new BarePlayer(Service.Address, EmptyDeviceId);
+        var takeOverReply = playerWithEmptyId.Call(KQ_API.kq_chg_device, 1, EmptyDeviceId, resident.Serial);
+        Assert.Null(takeOverReply["table0"]);
 
         // The game also offers a list of players who can sign in. Nobody has played yet, so it must be empty.
         Assert.Empty(ListPlayers(visitor));

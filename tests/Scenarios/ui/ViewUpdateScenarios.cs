@@ -46,7 +46,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
     private const string StageWindow = "the window of a stage";
 
     /// <summary>This menu shows nothing that the test changes, except for the language.</summary>
-    private const string RaidRoom = "ui_scene_raid";
+    private const string RaidMenu = "ui_scene_raid";
 
     private static readonly string[] GuildTabs = ["membersTab", "boardTab", "warTab", "rankingTab"];
 
@@ -76,22 +76,21 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             Open(player, view);
             var oldView = ScreenState.Of(player);
 
-            // While the view is open, change the data behind it, and then the language.
+            // Change the data behind the open view. After that, also change the language.
             ChangeEverything(scenario, player);
             player.Wait(3);
             var viewWithNewData = ScreenState.Of(player);
             SelectLanguage("한국어");
             var translatedView = ScreenState.Of(player);
 
-            // Open the view again. The open one must have shown the same, after both changes and after the first one.
+            // A newly opened view is always right. The open one must have shown the same, in both languages.
             Open(player, view);
-            var reopenedView = ScreenState.Of(player);
-            AssertSame(translatedView, reopenedView);
+            AssertSame(translatedView, ScreenState.Of(player));
             SelectLanguage("English");
             AssertSame(viewWithNewData, ScreenState.Of(player));
 
-            // Make sure that there was something to notice before the language changed.
-            if (view != RaidRoom)
+            // The test proves nothing if the new data has not changed the view. Only this menu shows none of the data.
+            if (view != RaidMenu)
                 Assert.NotEqual("", oldView.Differences(viewWithNewData));
 
             void SelectLanguage(string language)

@@ -37,13 +37,14 @@ public sealed class CallSequenceTests : IDisposable
             var caller = world.NewCaller();
             var sequence = DrawSequence(caller);
 
-            // Repeat them a few times, until they have paid all rewards that a player can get only once.
+            // Send them a few times, until the player has got most rewards that are paid only once.
             for (int round = 0; round < 4; round++)
                 Send(caller, sequence);
 
-            // From now on, they must not pay every time.
-            int profitableRounds = CountProfitableRounds(caller, sequence, rounds: 4);
-            Assert.True(profitableRounds < 4, $"Sequence {number} pays again and again: {Describe(sequence)}");
+            // A late reward can still make some of the next rounds profitable, but not all of them.
+            const int Rounds = 4;
+            int profitableRounds = CountProfitableRounds(caller, sequence, Rounds);
+            Assert.True(profitableRounds < Rounds, $"Sequence {number} pays again and again: {Describe(sequence)}");
         }
 
         Assert.Empty(world.Service.Errors);

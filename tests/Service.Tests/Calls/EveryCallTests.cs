@@ -67,6 +67,7 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
             reply = Send(caller, call, request, Fault.None, isRepeat: true);
         });
 
+        // Otherwise, there would be nothing that the repeated requests could do twice.
         AssertFirstRequestHasWorked(call, request, firstChanges, reply);
 
         bool isCarriedOutAgain = CallRouter.AttributeOf(CallTable.NameOf(call)).IsIdempotent;

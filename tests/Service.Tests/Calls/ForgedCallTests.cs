@@ -27,15 +27,15 @@ public sealed class ForgedCallTests : RunningService
         long usualGoldPerMinute = UnlockField();
 
         // The service does not see the fight, so it allows a little more than players usually earn.
-        long goldOfFirstMinute = EarnGoldByEntering(times: 1);
+        long goldOfFirstMinute = EarnGoldByShortVisits(count: 1);
         Assert.InRange(goldOfFirstMinute, usualGoldPerMinute, 2 * usualGoldPerMinute);
 
         // No time has passed since then, so there is nothing more to earn.
-        Assert.Equal(0, EarnGoldByEntering(times: 50));
+        Assert.Equal(0, EarnGoldByShortVisits(count: 50));
 
-        // The player spends ten minutes elsewhere. These do not count, so again only the first minute is paid.
+        // The player is not in the field for the next ten minutes. So again, only the first minute of a visit is paid.
         Service.AdvanceClock(TimeSpan.FromMinutes(10));
-        Assert.Equal(goldOfFirstMinute, EarnGoldByEntering(times: 5));
+        Assert.Equal(goldOfFirstMinute, EarnGoldByShortVisits(count: 5));
     }
 
     /// <summary>
@@ -46,23 +46,24 @@ public sealed class ForgedCallTests : RunningService
     public void A_field_pays_for_the_minutes_that_the_player_has_spent_there_but_not_for_days()
     {
         UnlockField();
-        long goldPerMinute = EarnGoldByEntering(times: 1);
+        long goldPerMinute = EarnGoldByShortVisits(count: 1);
 
         // The first minute has just been paid, so only the ten minutes after it count.
         EnterField();
         Service.AdvanceClock(TimeSpan.FromMinutes(10));
-        Assert.Equal(10 * goldPerMinute, ClaimTooMuchGold());
+        Assert.Equal(10 * goldPerMinute, LeaveAndClaimTooMuchGold());
 
-        // Nobody fights for three days, so the service pays only for about 15 minutes of them.
+        // Nobody fights for three days, so the service pays only for about 15 minutes, and never for more than 20.
         EnterField();
         Service.AdvanceClock(TimeSpan.FromDays(3));
-        Assert.InRange(ClaimTooMuchGold(), goldPerMinute, 20 * goldPerMinute);
+        Assert.InRange(LeaveAndClaimTooMuchGold(), goldPerMinute, 20 * goldPerMinute);
     }
 
     /// <summary>In a field, ten items can drop at once, and then one in each minute.</summary>
     [Fact]
     public void Entering_a_field_again_gives_no_additional_drops()
     {
+        // The game reports each drop to the room of the field.
         using var room = caller.Player.EnterRoom(login => login.nMapID = Field);
 
         EnterField();
@@ -124,8 +125,8 @@ public sealed class ForgedCallTests : RunningService
 
     private void EnterField() => caller.Send(kq_stage_start, new { iStageID = Field });
 
-    /// <summary>Reports far too much gold at the end of the visit. Returns how much the service has paid.</summary>
-    private long ClaimTooMuchGold()
+    /// <summary>Leaves the field with a report of far too much gold. Returns how much the service has paid.</summary>
+    private long LeaveAndClaimTooMuchGold()
     {
         long goldBefore = Gold;
         caller.Send(kq_save_stageresource_result, new { lExp = long.MaxValue, lGold = goldBefore + 10_000_000 });
@@ -133,15 +134,15 @@ public sealed class ForgedCallTests : RunningService
     }
 
     /// <summary>
-    /// Enters and leaves the field several times. Returns how much gold the service has paid for that.
+    /// Enters the field several times, and leaves it at once. Returns how much gold the service has paid for that.
     /// </summary>
-    private long EarnGoldByEntering(int times)
+    private long EarnGoldByShortVisits(int count)
     {
         long earnedGold = 0;
-        for (int time = 0; time < times; time++)
+        for (int visit = 0; visit < count; visit++)
         {
             EnterField();
-            earnedGold += ClaimTooMuchGold();
+            earnedGold += LeaveAndClaimTooMuchGold();
         }
 
         return earnedGold;

@@ -76,7 +76,8 @@ public sealed class SchemaTests : RunningService
             onlyPlayer = AddAccount(old, DecomposedName, world: 1);
             old.Execute($"INSERT INTO guild (world, name, created, changed) VALUES (1, {DecomposedName}, '', '')");
 
-            // In world 2, the names of two players differ only in their form.
+            // In world 2, the names of two players differ only in their form. They cannot both get the same name
+            // now, so the second player keeps the old form.
             firstOfTwo = AddAccount(old, Name, world: 2);
             secondOfTwo = AddAccount(old, DecomposedName, world: 2);
         }
@@ -89,6 +90,7 @@ public sealed class SchemaTests : RunningService
             Assert.Equal(onlyPlayer, FindAccount(DecomposedName, world: 1));
             Assert.Equal(Name, Guild.FindByName(service, world: 1, DecomposedName)!.Name);
 
+            // Each of the two is found by their own form.
             Assert.Equal(firstOfTwo, FindAccount(Name, world: 2));
             Assert.Equal(secondOfTwo, FindAccount(DecomposedName, world: 2));
         });
@@ -97,13 +99,13 @@ public sealed class SchemaTests : RunningService
     }
 
     /// <summary>
-    /// When an account is deleted, the service deletes all rows that refer to it by a foreign key. When a hero is
-    /// deleted, the database does that, if the key has an ON DELETE action.
+    /// The rows of a deleted account or hero must be deleted, too. They are found by a foreign key. For an account, the
+    /// service does that. For a hero, the database does it, but only if the key has an ON DELETE action.
     /// </summary>
     [Fact]
     public void Every_column_that_names_an_account_or_hero_is_a_foreign_key()
     {
-        // For example, "guild_member.account" is such a column.
+        // Find all columns with one of three names, such as "guild_member.account".
         var columns = Query(
             $"""
             SELECT owner.name || '.' || field.name
@@ -112,8 +114,8 @@ public sealed class SchemaTests : RunningService
             """
         );
 
-        // These are the keys to an account, and those with an ON DELETE action.
-        var foreignKeys = Query(
+        // Find the foreign keys by which rows are deleted: those to an account, and those with an ON DELETE action.
+        var deletingKeys = Query(
             $"""
             SELECT owner.name || '.' || key."from"
             FROM sqlite_schema AS owner, pragma_foreign_key_list(owner.name) AS key
@@ -122,7 +124,7 @@ public sealed class SchemaTests : RunningService
         );
 
         // Only "room_pass" needs no key, because the service deletes the rows of this table separately.
-        Assert.Equal(["room_pass.account"], columns.Except(foreignKeys));
+        Assert.Equal(["room_pass.account"], columns.Except(deletingKeys));
 
         List<string> Query(FormattableString query) => InService(() => Service.Db.QueryColumn<string>(query));
     }

@@ -51,7 +51,7 @@ public sealed class ServiceCommandTests : RunningService
     {
         long hero = LogInWithHero("Ada", level: 1).Hero;
 
-        // The command raises the hero to level 60. The second time, it must not add the items again.
+        // The hero has level 60 after the first command. The second one must not add the items again.
         Send("raise Ada 60");
         Send("raise Ada 60");
 
@@ -59,9 +59,9 @@ public sealed class ServiceCommandTests : RunningService
         {
             var bag = Hero.FindById(Service, hero)!.Record.a_vITEMs;
 
-            // The smithy can transcend one of the items, and uses up the other one for that.
+            // Only one of the two items can be transcended. The other one is the material that this uses up.
             var target = Assert.Single(bag, Smithing.CanTranscend);
-            Assert.Contains(bag, item => item != target && Smithing.CanTranscend(target, item));
+            Assert.Contains(bag, material => material != target && Smithing.CanTranscend(target, material));
         });
     }
 

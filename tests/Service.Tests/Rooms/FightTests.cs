@@ -196,19 +196,19 @@ public class FightTests : RunningService
     /// the same seed, so the room only passes on the first report.
     /// </summary>
     [Fact]
-    public void An_action_that_two_games_start_at_once_runs_only_with_the_first_seed()
+    public void If_two_games_report_the_same_action_only_the_seed_of_the_first_report_counts()
     {
         const int AdasSeed = 10;
         const int BosSeed = 20;
         const int SeedOfSecondFall = 30;
 
-        // Both games report the first fall. Bo's report is sent when Ada's has arrived.
+        // Both games report the first fall of the stone. Ada's report arrives first, and is passed on.
         ReportFall(ada, number: 1, AdasSeed);
         ada.ReadWaitingMessages();
         ReportFall(bo, number: 1, BosSeed);
         Assert.Equal(AdasSeed, ReceiveSeed());
 
-        // The next seed that the room sends is that of the second fall, so it has dropped Bo's seed for the first one.
+        // The room has dropped Bo's report, so the next seed that it sends is that of the second fall.
         ReportFall(bo, number: 2, SeedOfSecondFall);
         Assert.Equal(SeedOfSecondFall, ReceiveSeed());
 

@@ -34,6 +34,8 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
         // The liar hits the boss only once. Bo does the rest, and each of his last four hits follows a false report.
         liar.HitMonster(Boss, damage: 1);
         HitBoss(bo, times: HitsToKillBoss - 4);
+
+        // Just after the boss has appeared, the room could take false reports for outdated ones. So wait a little.
         Service.AdvanceClock(TimeSpan.FromSeconds(5));
 
         // The liar claims that there was a second boss, which is dead now.
@@ -59,11 +61,12 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     }
 
     /// <summary>
-    /// The game of the first player in a room spawns the boss. A manipulated game can report a wrong health for it.
+    /// The game of the first player in a room spawns the boss. A manipulated game can report a wrong health for it, but
+    /// the room knows the right one from the tables of the level.
     /// </summary>
     [Theory]
-    [InlineData(1)] // One hit would kill the boss.
-    [InlineData(int.MaxValue)] // Nobody could kill the boss.
+    [InlineData(1)] // If this counted, the liar's first hit would kill the boss.
+    [InlineData(int.MaxValue)] // If this counted, nobody could kill the boss.
     public void False_boss_health_from_the_first_player_does_not_change_the_boss_for_later_ones(int falseHealth)
     {
         AdvanceClockTo(12);

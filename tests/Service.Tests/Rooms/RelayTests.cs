@@ -108,8 +108,9 @@ public class RelayTests : RunningService
 
         static CS_DEFEND_REQ HitBy(BareSession player)
         {
-            const long AnyTarget = 77;
-            return HitOnHero(attacker: player.Account, AnyTarget, damage: 0);
+            // The room passes on hits on unknown targets, too. Here, only the attacker matters.
+            const long UnknownTarget = 77;
+            return HitOnHero(attacker: player.Account, UnknownTarget, damage: 0);
         }
     }
 

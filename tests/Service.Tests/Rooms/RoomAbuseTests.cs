@@ -97,14 +97,17 @@ public sealed class RoomAbuseTests : RunningService
     [Fact]
     public void Repeated_introductions_of_a_hero_are_limited()
     {
+        // Introductions to everybody and those to Bo alone must count together.
         for (int count = 0; count < 100; count++)
         {
             IntroduceHeroOfAda(toEverybody: true);
             IntroduceHeroOfAda(toEverybody: false);
         }
 
-        // The limit is about 15 introductions without a pause. Bo gets no more of these 200.
+        // Wait until the room has handled all 200.
         ada.ReadWaitingMessages();
+
+        // The limit is about 15 introductions without a pause, so Bo has got no more than these.
         Assert.InRange(bo.ReadWaitingMessages().Count, 10, 20);
 
         void IntroduceHeroOfAda(bool toEverybody) =>
@@ -159,16 +162,19 @@ public sealed class RoomAbuseTests : RunningService
     {
         const int Boss = 301;
         const int TooMuch = 5_000_000;
+        const int TooMuchForBoss = 1_000_000;
         ada.SpawnOrUpdateMonster(Boss, health: 2 * TooMuch);
 
+        // Ada's hero hits the boss with a skill. With negative damage, the skill would heal it.
         Assert.True(ada.TryReport(HitBySkill(damage: 100)));
         Assert.False(ada.TryReport(HitBySkill(TooMuch)));
-        // Negative damage heals the boss.
         Assert.False(ada.TryReport(HitBySkill(-TooMuch)));
 
+        // The boss hits Bo's hero.
         Assert.True(ada.TryReport(HitByMonster(MonsterIdOf(Boss), bo, damage: 10)));
-        Assert.False(ada.TryReport(HitByMonster(MonsterIdOf(Boss), bo, damage: 1_000_000)));
+        Assert.False(ada.TryReport(HitByMonster(MonsterIdOf(Boss), bo, TooMuchForBoss)));
 
+        // A trap hits the boss.
         Assert.False(ada.TryReport(HitByTrap(TooMuch)));
 
         CS_DEFEND_REQ HitBySkill(int damage)

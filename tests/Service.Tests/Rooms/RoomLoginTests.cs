@@ -69,15 +69,16 @@ public class RoomLoginTests : RunningService
         var session = Reconnect();
         Assert.Equal(RoomLogin.Accepted, session.LoginResult());
 
-        LetOtherDeviceTakeOver();
+        LetAnotherDeviceTakeOver();
         Assert.Equal(RoomLogin.OtherDevice, ReadReasonOfClosing(session));
         Assert.Equal(RoomLogin.OtherDevice, Reconnect().LoginResult());
 
         BareSession Reconnect() => ada.EnterRoom(login => login.lSeqNo = sequenceNumber);
 
-        void LetOtherDeviceTakeOver()
+        void LetAnotherDeviceTakeOver()
         {
-            // All calls of a test player come from the same device. So pretend that Ada has played on another one.
+            // All calls of a test player come from the same device. So pretend that Ada has played on another one until
+            // now. Then this call takes over from it, and ends its session.
             InService(() => Service.Db.Execute($"UPDATE account SET device = 'other'"));
             ada.Call(KQ_API.kq_chg_device, 1, ada.Name, ada.Account);
         }
@@ -120,6 +121,7 @@ public class RoomLoginTests : RunningService
 
         // The third channel is empty. The list always has one for players who want to be alone.
         Assert.Equal([1, 2, 3], channels.lstGroup);
+        // In a trial, all players are in the first team.
         int[] playerCounts = [PlacesInTrial, 1, 0];
         Assert.Equal(playerCounts, channels.lstTeam1);
         Assert.Equal([false, true, true], channels.lstCanEnter);

@@ -139,8 +139,9 @@ public class ServiceProtectionTests : RunningService
     [Fact]
     public void A_flood_of_messages_waits_in_the_senders_socket_and_does_not_block_the_service()
     {
-        // The service checks how many messages are waiting before each read, so one more read can exceed the limit.
-        const int MaxMessagesInTwoReads = 2 * CPacket.MaxSize / CPacket.m_wHeaderSize;
+        // The service reads up to this many messages at once, if they have only a header. After 64 waiting messages, it
+        // must not read again.
+        const int MaxMessagesInOneRead = CPacket.MaxSize / CPacket.m_wHeaderSize;
         var flooder = LogIn("Ada").EnterRoom();
         var bystander = LogIn("Bo").EnterRoom();
 
@@ -155,7 +156,8 @@ public class ServiceProtectionTests : RunningService
         int waitingMessages = Service.PendingWorkCount;
         gate.Set();
 
-        Assert.InRange(waitingMessages, 0, MaxMessagesInTwoReads);
+        // A small first read can stay below the limit, so there can be two reads, but no more.
+        Assert.InRange(waitingMessages, 0, 2 * MaxMessagesInOneRead);
 
         // The service replies to both players again, or these calls would fail.
         Assert.Empty(bystander.ReadWaitingMessages());

@@ -55,9 +55,11 @@ public class WebServerTests : RunningService
         Assert.Equal(Open, ResultOf(LoadStatus()));
         Assert.Equal(ResultCode.Success, ResultOf(GetPatchList(NothingInstalled)));
 
+        // The service was busy all the time. It becomes free because the gate opens, and not after the 30 seconds.
         Assert.False(work.IsCompleted);
         gate.Set();
-        Assert.True(await work);
+        bool hasGateOpened = await work;
+        Assert.True(hasGateOpened);
     }
 
     [Theory]
@@ -127,7 +129,7 @@ public class WebServerTests : RunningService
             double shareOfBytes = downloadedSize / totalSize;
             double progressBar = (index + 1.0) / sizes.Count;
 
-            // A single file can bring the bytes ahead by its own size.
+            // The two may differ a little. A single large file can also bring the bytes ahead by its own size.
             Assert.InRange(shareOfBytes, progressBar - Tolerance, progressBar + shareOfLargestFile);
         }
 
@@ -204,6 +206,7 @@ public class WebServerTests : RunningService
 
     /// <summary>
     /// If the service gets the same request twice in a row, it takes the second one for a repeat whose reply was lost.
+    /// Only the calls of an update of the account can also be repeated later.
     /// </summary>
     [Fact]
     public void The_same_change_is_made_again_only_if_another_request_came_in_between()
@@ -211,7 +214,7 @@ public class WebServerTests : RunningService
         var ada = LogIn("Ada");
         NoteSavedTokens();
 
-        // An update has begun, but requests for push tokens never belong to it. So the same rule applies.
+        // Push tokens never belong to an update. So even after one has begun, only two calls in a row are a repeat.
         BeginUpdate(ada, number: 10);
         SavePushToken("first");
         SavePushToken("first");

@@ -114,11 +114,12 @@ public sealed class AccountCallTests : IDisposable
         Assert.Equal(Refused, ResultOf(CreateHero(OtherDevice, ownersAccount)));
         Assert.Equal(Refused, DeleteAccount(OtherDevice));
 
-        // The account becomes active on the other device. Now the owner's first device can upload nothing more.
+        // The owner decides to go on there, so the account becomes active on the other device. Now the first device can
+        // neither begin nor commit an upload.
         Call(OtherDevice, kq_chg_device, "01", OtherDevice, ownersAccount);
         var beginOfUpload = Call(OwnersDevice, kq_begin_save, "01", OwnersDevice, ownersAccount);
         Assert.Equal(OtherDeviceIsActive, ResultOf(beginOfUpload));
-        Assert.Equal(OtherDeviceIsActiveAtCommit, ResultOf(CommitUpload()));
+        Assert.Equal(OtherDeviceIsActiveAtCommit, ResultOf(CommitUploadOfOwnersDevice()));
 
         // The other device can even delete the account. After that, the next login creates a new one.
         BeginUpdate(OtherDevice, number: 2);
@@ -235,7 +236,7 @@ public sealed class AccountCallTests : IDisposable
         Assert.Equal(0, GetINT(LoadAccount(OwnersDevice), "File Version"));
         Assert.Equal(NoSlot, GetINT(LoadAccount(OwnersDevice), "Slot Index"));
 
-        CommitUpload();
+        CommitUploadOfOwnersDevice();
         Assert.Equal(FileVersion, GetINT(LoadAccount(OwnersDevice), "File Version"));
         Assert.Equal(NoSlot, GetINT(LoadAccount(OwnersDevice), "Slot Index"));
     }
@@ -253,7 +254,7 @@ public sealed class AccountCallTests : IDisposable
         // Each upload begins with the player's preferences, and ends with a commit.
         UploadPreferences(slot: 0, fileVersion: 77);
         Call(OwnersDevice, kq_save_resource, "01", newResources);
-        CommitUpload();
+        CommitUploadOfOwnersDevice();
 
         Assert.Equal(resourcesBefore, LoadResources());
 
@@ -311,7 +312,8 @@ public sealed class AccountCallTests : IDisposable
         Call(OwnersDevice, kq_save_acc, "01", OwnersDevice, ownersAccount, 1, slot, fileVersion);
 
     /// <summary>Asks the service to apply what the owner's device has uploaded.</summary>
-    private JsonNode CommitUpload() => Call(OwnersDevice, kq_commit_save, "01", OwnersDevice, ownersAccount);
+    private JsonNode CommitUploadOfOwnersDevice() =>
+        Call(OwnersDevice, kq_commit_save, "01", OwnersDevice, ownersAccount);
 
     private int BeginUpdate(string device, int number) =>
         ResultOf(Call(device, kq_begin_update, "01", device, ownersAccount, number, 0));

@@ -222,7 +222,10 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(10 + 2 * 10, RaiseToHighestLevel(SkillOfEmber));
     }
 
-    /// <summary>The liberation of an ancient set teaches the hero the skill of the set.</summary>
+    /// <summary>
+    /// The liberation of an ancient set teaches the hero the skill of the set. Players can pay for the levels of other
+    /// skills with gold or odin.
+    /// </summary>
     [Fact]
     public void Learned_ancient_skills_can_be_levelled_up_with_gold_but_not_with_odin()
     {

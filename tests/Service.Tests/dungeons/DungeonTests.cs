@@ -73,7 +73,7 @@ public sealed partial class DungeonTests : RunningService
         SetAmount(player, kaya_key, 0);
         SetAmount(player, raid_key, 0);
 
-        // This daily dungeon costs odin, here for twice the usual reward. The other two cost a key.
+        // Players pay odin to double the reward of a daily dungeon. The tower and raids cost a key.
         Assert.Equal(StartResult.NotEnoughOdin, TryStart(DailyDungeon, reward: 2));
         Assert.Equal(StartResult.NotEnoughKeys, TryStart(Tower, reward: 1));
         Assert.Equal(StartResult.NotEnoughKeys, TryStart(Raid, WeaponCard));
@@ -184,7 +184,7 @@ public sealed partial class DungeonTests : RunningService
 
     /// <summary>
     /// A trial pays for the time since its start. If the clock goes back, as at the end of summer time, the start can
-    /// be in the future.
+    /// be in the future. The player must be paid even then.
     /// </summary>
     [Fact]
     public void A_trial_pays_even_if_the_clock_has_gone_back_since_its_start()

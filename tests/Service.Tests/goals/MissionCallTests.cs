@@ -243,10 +243,12 @@ public sealed class MissionCallTests : RunningService
         // The player has claimed the achievement for level 30, so the next one is that for level 35.
         SendAndCommit(Achievement(Level30, progress: 30, isComplete: true) with { Rewarded = true });
 
-        // The game says that these are complete, but the hero has level 30.
+        // The game says that the next one is complete, but the hero has only level 30.
         SendAndCommit(Achievement(Level35, progress: 35, isComplete: true));
-        SendAndCommit(Achievement(LevelOfAnotherClass, progress: 30, isComplete: true));
         Assert.Equal(Refused, Claim(Level35));
+
+        // The player has no hero of the other class.
+        SendAndCommit(Achievement(LevelOfAnotherClass, progress: 30, isComplete: true));
         Assert.Equal(Refused, Claim(LevelOfAnotherClass));
     }
 
@@ -313,22 +315,25 @@ public sealed class MissionCallTests : RunningService
         bool CanClaimLastDay() => SendAndCommit(CalendarDay(LastDay)).Complete;
     }
 
-    /// <summary>The attendance calendar has a reward for each day on which the player plays.</summary>
+    /// <summary>
+    /// The attendance calendar has a reward for each day on which the player plays. A reward gets a date when it can be
+    /// claimed.
+    /// </summary>
     [Fact]
     public void The_attendance_calendar_begins_again_on_the_day_after_its_last_reward()
     {
-        // The player has claimed all rewards except for the last one.
+        // The player has claimed all rewards except for the last one. The first and the second-last are enough here.
         Store(ClaimedCalendarDay(FirstDay), ClaimedCalendarDay(SecondLastDay), CalendarDay(LastDay));
 
         // On the day of the last reward, the first one still counts as claimed.
         Assert.Equal(Success, Claim(LastDay));
         Assert.True(SendAndCommit(CalendarDay(FirstDay)).Rewarded);
 
-        // On the next day, the first reward can be claimed again, and has the new date.
+        // On the next day, the first reward can be claimed again, so its date is that day.
         Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(CalendarDay(FirstDay) with { Created = Today }, SendAndCommit(CalendarDay(FirstDay)));
 
-        // The last reward has to wait for those before it, so it has no date yet.
+        // The last reward cannot be claimed before the others, so it has no date yet.
         var lastDay = SendAndCommit(CalendarDay(LastDay));
         Assert.False(lastDay.Complete);
         Assert.Equal(0, lastDay.Created);
@@ -372,7 +377,7 @@ public sealed class MissionCallTests : RunningService
     }
 
     /// <summary>
-    /// There is a daily mission to claim some other daily missions, and a weekly mission to claim even more of them.
+    /// There is a daily mission to claim four other daily missions, and a weekly mission to claim even more of them.
     /// </summary>
     [Fact]
     public void Each_claimed_daily_mission_counts_for_the_missions_to_claim_several_of_them()
@@ -390,7 +395,8 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(3 + 1, Find(FirstDailyPlace).Progress);
         Assert.Equal(5 + 1, Find(SecondWeeklyPlace).Progress);
 
-        // This has completed the daily mission to claim others. It counts for the weekly one, but not for itself.
+        // With four claimed missions, the daily mission to claim others is complete. When it is claimed, it counts for
+        // the weekly one, but not for itself.
         Assert.Equal(Success, Claim(FirstDailyPlace));
         Assert.Equal(3 + 1, Find(FirstDailyPlace).Progress);
         Assert.Equal(5 + 2, Find(SecondWeeklyPlace).Progress);
