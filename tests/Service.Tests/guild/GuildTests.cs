@@ -270,6 +270,7 @@ public partial class GuildTests : RunningService
         MakeFriends(owner, friend);
         Invite(by: owner, friend, GuildOf(owner));
 
+        // The owner could accept a request to join, but the friend has sent none.
         Assert.Equal(JoinResult.NoSuchApplication, Accept(by: owner, friend, GuildOf(owner)));
     }
 

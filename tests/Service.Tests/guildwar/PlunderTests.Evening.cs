@@ -360,7 +360,7 @@ public partial class PlunderTests
 
         AdvanceClockTo(PlunderEnds);
 
-        // Ada's guild has the first rank, which brings 300 points.
+        // Ada's guild has the first rank, which brings 300 points. Nobody has fought for Bo's guild.
         Assert.Equal(300, TerritoryPointsOf(ada));
         Assert.Equal(0, TerritoryPointsOf(bo));
     }
@@ -427,7 +427,7 @@ public partial class PlunderTests
     [Fact]
     public void After_three_evenings_the_last_master_guild_changes_places_with_the_best_bronze_guild()
     {
-        // Nobody fights here, and of equal guilds, the older one is better.
+        // Nobody fights here, so older guilds have better ranks. Ada's is the oldest.
         string bestBronzeGuild = ada.Guild;
         Enlist("Cy", guild: "FirstMaster");
         Enlist("Di", guild: "LastMaster");
@@ -438,7 +438,7 @@ public partial class PlunderTests
         Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal(["FirstMaster", "LastMaster"], MasterGuilds());
 
-        // The promoted guild comes first, because it is the oldest.
+        // After the third evening, Ada's guild comes first, because it is the oldest.
         Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal([bestBronzeGuild, "FirstMaster"], MasterGuilds());
 
@@ -468,12 +468,13 @@ public partial class PlunderTests
         member.Chat.ReadWaitingMessages();
 
         AdvanceClockTo(PlunderEnds);
-        AwaitNotice(member.Chat, KQ_GuildCSAction.LeagueChange);
+        AssertNoticeArrives(member.Chat, KQ_GuildCSAction.LeagueChange);
     }
 
     [Fact]
     public void Players_can_load_the_ranking_of_their_own_league_or_of_all_leagues()
     {
+        const string Token = "01";
         const int Today = 1;
 
         // The game sends this instead of the player's account.
@@ -487,7 +488,7 @@ public partial class PlunderTests
         Assert.Equal(3, CountRankedGuilds(AllLeagues));
 
         int CountRankedGuilds(long account) =>
-            ada.Player.Call(kq_plunder_daily_rank, "01", account, Today)["table0"]!.Count;
+            ada.Player.Call(kq_plunder_daily_rank, Token, account, Today)["table0"]!.Count;
     }
 
     /// <summary>Lets a player's game spawn the core, as the service asks it to.</summary>
@@ -512,7 +513,7 @@ public partial class PlunderTests
     /// <summary>
     /// Reads the notices in a guild's chat until there is one of this kind. Fails if it does not come.
     /// </summary>
-    private static void AwaitNotice(BareSession chat, KQ_GuildCSAction kind)
+    private static void AssertNoticeArrives(BareSession chat, KQ_GuildCSAction kind)
     {
         while ((KQ_GuildCSAction)chat.Receive<CS_GUILD_ACK>().btAction != kind) { }
     }

@@ -85,7 +85,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void No_place_is_granted_for_a_side_that_does_not_exist()
     {
-        // There are only two guilds, and each of them has a side of its own.
+        // Sides are numbered downwards. There are only two guilds, and "Blue" has the second side.
         const int ThirdSide = SideOfBlue - 1;
         AdvanceClockTo(PlunderBegins);
 
@@ -310,7 +310,7 @@ public partial class PlunderTests : RunningService
     /// guild.
     /// </summary>
     [Fact]
-    public void The_eleventh_attacker_of_a_core_is_refused_while_a_defender_still_has_a_place()
+    public void The_eleventh_attacker_of_a_core_is_refused_but_a_defender_is_not()
     {
         AdvanceClockTo(PlunderBegins);
         for (int number = 1; number <= 5; number++)

@@ -33,8 +33,8 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
         AdvanceClockTo(18, 30);
         using var room = DefendOwnCore(player);
 
-        // The master league has four cores, of which Ada is guarding one. The bronze league has three. So there are
-        // three unguarded cores in each league, and in an hour, two or three of them are destroyed.
+        // In each league, three cores are unguarded: the master league has four, and Ada is guarding one of them. Each
+        // hour, two or three are destroyed, because the last guild to attack may find no other core standing.
         for (int hour = 1; hour <= 3; hour++)
         {
             Service.AdvanceClock(TimeSpan.FromHours(1));

@@ -225,6 +225,8 @@ public partial class TerritoryTests
         var ada = LogInMember("Ada");
         AddPoints(ada, territory: 1, 400);
         AdvanceToNextWeek();
+
+        // The first rank brings 200 fame.
         Assert.Equal(200, MailedReward(ada, fame));
 
         // Nobody fights in the second week, so Ada has got nothing more.
@@ -245,6 +247,7 @@ public partial class TerritoryTests
         AdvanceToNextWeek();
         Assert.Equal([400 + 200], Numbers(LoadTerritories(ada), "table0", "Point"));
 
+        // Nobody has fought in the second week, so nobody holds the territory in the third one.
         AdvanceToNextWeek();
         Assert.Empty(Numbers(LoadTerritories(ada), "table0", "Point"));
     }

@@ -35,6 +35,9 @@ public sealed class MercenaryTests : RunningService
         Everybody = 7,
     }
 
+    /// <summary>In the tests of the ranking, the other player is a host, too.</summary>
+    private BarePlayer SecondHost => mercenary;
+
     /// <summary>Players can offer to serve others as mercenaries: to nobody, to some, or to everybody.</summary>
     [Fact]
     public void The_offer_of_a_mercenary_can_be_changed_only_in_town()
@@ -184,12 +187,12 @@ public sealed class MercenaryTests : RunningService
         const int OfThisWeek = 0;
         Assert.Empty(LoadWeeklyRanking());
 
-        // Both end with 20 points, but the mercenary has them first.
+        // Both end with 20 points, but the second host has them first.
         AddCommandPoints(host, 5);
-        AddCommandPoints(mercenary, 20);
+        AddCommandPoints(SecondHost, 20);
         AddCommandPoints(host, 15);
 
-        Assert.Equal([mercenary.Name, host.Name], LoadWeeklyRanking());
+        Assert.Equal([SecondHost.Name, host.Name], LoadWeeklyRanking());
 
         // The pages are numbered from 0, so this is the second one.
         Assert.Empty(LoadWeeklyRanking(page: 1));
@@ -211,7 +214,7 @@ public sealed class MercenaryTests : RunningService
         var third = LogInWithHero("Cy", level: 20);
         var last = LogInWithHero("Di", level: 20);
         AddCommandPoints(host, 50);
-        AddCommandPoints(mercenary, 40);
+        AddCommandPoints(SecondHost, 40);
         AddCommandPoints(third, 30);
         AddCommandPoints(last, 20);
 
@@ -219,7 +222,7 @@ public sealed class MercenaryTests : RunningService
 
         // The first three ranks have rewards of their own. The last quarter of all players gets 10,000 gold.
         Assert.Equal(new MailedReward(KQ_ResourceType.odin, 500), RewardOf(host));
-        Assert.Equal(new MailedReward(KQ_ResourceType.odin, 300), RewardOf(mercenary));
+        Assert.Equal(new MailedReward(KQ_ResourceType.odin, 300), RewardOf(SecondHost));
         Assert.Equal(new MailedReward(KQ_ResourceType.odin, 200), RewardOf(third));
         Assert.Equal(new MailedReward(KQ_ResourceType.gold, 10_000), RewardOf(last));
     }
@@ -233,7 +236,7 @@ public sealed class MercenaryTests : RunningService
         var third = LogInWithHero("Cy", level: 20);
         var last = LogInWithHero("Di", level: 20);
         AddCommandPoints(host, 50);
-        AddCommandPoints(mercenary, 40);
+        AddCommandPoints(SecondHost, 40);
         AddCommandPoints(third, 30);
         AddCommandPoints(last, 20);
 
@@ -262,9 +265,9 @@ public sealed class MercenaryTests : RunningService
     public void The_best_hosts_of_a_week_have_a_title_in_the_next_week()
     {
         AddCommandPoints(host, 50);
-        AddCommandPoints(mercenary, 30);
+        AddCommandPoints(SecondHost, 30);
         var firstPlayer = Enter(host, Town);
-        var secondPlayer = Enter(mercenary, Town);
+        var secondPlayer = Enter(SecondHost, Town);
         Assert.Empty(LoadTitles(firstPlayer).btType);
 
         Service.AdvanceClock(TimeSpan.FromDays(7));
@@ -328,6 +331,7 @@ public sealed class MercenaryTests : RunningService
     [InlineData(-2, 1000)] // The time cannot go back.
     public void A_training_score_can_rise_by_2000_for_each_second_of_play(int newSeconds, int possibleScore)
     {
+        // The service checks the time, too, but allows five seconds more than have passed.
         Service.AdvanceClock(TimeSpan.FromSeconds(10));
         SaveTraining(score: 1000, seconds: 10);
 
@@ -338,6 +342,7 @@ public sealed class MercenaryTests : RunningService
     [Fact]
     public void A_training_score_can_fall_but_not_below_zero()
     {
+        // Without these ten seconds, the service would not believe the first score.
         Service.AdvanceClock(TimeSpan.FromSeconds(10));
         SaveTraining(score: 1000, seconds: 10);
 

@@ -291,11 +291,14 @@ public partial class ArenaTests : RunningService
     {
         long fameBefore = AmountOf(ada.Account, fame);
 
-        // Ada leaves the first duel without a result, so it gives no points.
+        // Ada leaves the first duel without a result.
         PayForTutorialDuel(ada);
-        Assert.Equal(0, PointsOf(ada));
 
+        // Any other call will do. Without it, the service would only repeat its reply to the first payment.
+        LoadStanding(ada);
         PayForTutorialDuel(ada);
+
+        Assert.Equal(0, PointsOf(ada));
         Assert.Equal(KeysAtStart, AmountOf(ada.Account, arena_key));
         Assert.Equal(fameBefore, AmountOf(ada.Account, fame));
     }
@@ -303,6 +306,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void Weekly_rewards_depend_on_the_league_and_the_rank_in_it()
     {
+        // The highest league begins at 2800 points, and the silver league at 200.
         var firstInHighestLeague = AddToRanking("Top", points: 2800);
         var firstInSilverLeague = AddToRanking("First", points: 499);
 
@@ -341,7 +345,8 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void The_arena_shows_the_league_rank_and_next_reward_of_a_player()
     {
-        // The players are added in the order of their ranks, from 1 to 5.
+        // The players are added in the order of their ranks, from 1 to 5. League 6 begins at 2800 points, and league 1
+        // at 200.
         var inHighestLeague = AddToRanking("Top", points: 2800);
         var idle = AddToRanking("Idle", points: 499, wins: 0);
         var secondInLeague = AddToRanking("Second", points: 200);

@@ -36,6 +36,7 @@ public partial class BattlefieldTests : RunningService
         Assert.Equal([new Status(ready, Minutes: 5)], NewStatuses(session));
 
         // The round takes 50 minutes. The last five of them are extra time. Then come three minutes for the rewards.
+        // After them, the status is "normal" again.
         AdvanceClockTo(11, 59);
         Assert.Equal(
             [new Status(start, 50), new Status(addition, 5), new Status(reward, 3), new Status(normal, 0)],

@@ -72,7 +72,7 @@ public partial class FreeFightTests
         AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
 
-        // Twelve kills bring enough points for more than the lowest reward, which is one ticket and 400 melee points.
+        // Twelve kills bring enough points for the second lowest reward, which is two tickets and 600 melee points.
         KillBot(ada, times: 12);
 
         AdvanceToMinute(FightEnds);
@@ -147,7 +147,7 @@ public partial class FreeFightTests
         var ada = Join("Ada");
         EarnLowestReward(ada);
 
-        // Ada claims nothing. The clock jumps over several fights, and then runs on until another one has ended.
+        // Ada claims nothing. Several other fights take place, but the reward must come only once.
         Service.AdvanceClock(TimeSpan.FromHours(5));
         Service.AdvanceClock(TimeSpan.FromHours(1));
 

@@ -113,6 +113,7 @@ public class RankingTests : RunningService
 
         var firstWeapon = LoadWeapons(ada)["table1"]![0];
 
+        // Despite its name, this column contains the reinforcement.
         int shownReinforcement = KQ_JSONCtrl.GetINT(firstWeapon, "btTranscend");
         Assert.Equal(5, shownReinforcement);
     }

@@ -118,7 +118,7 @@ public sealed class EconomyTests : RunningService
             var after = before.Copy(Smithing.Advance);
             int gain = after.SalePrice - before.SalePrice;
 
-            // The cheapest way to the next grade is to combine two items.
+            // The cheapest way to the next grade is to mix two items.
             int lowestPrice = Smithing.GetMixPrice(before);
             Assert.True(gain < lowestPrice, $"{item.a_eGrade}");
         });
@@ -130,6 +130,7 @@ public sealed class EconomyTests : RunningService
     {
         ForEachCoreLevelAndGrade(item =>
         {
+            // Reinforcement adds the most to the price of an item that has the highest level.
             var before = item.Copy(copy => copy.a_iUpgrade = Smithing.BaseMaxLevel);
             var after = before.Copy(copy => copy.a_iReinforce++);
             int gain = after.SalePrice - before.SalePrice;

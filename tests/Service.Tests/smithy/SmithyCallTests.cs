@@ -22,6 +22,9 @@ public sealed class SmithyCallTests : RunningService
 
     private const int MaxLevel = 20;
 
+    /// <summary>The game calls reforging "back".</summary>
+    private const KQ_ReinforceCostType Reforging = KQ_ReinforceCostType.back;
+
     /// <summary>Stands in a request for no item.</summary>
     private const long NoItem = 0;
 
@@ -174,13 +177,14 @@ public sealed class SmithyCallTests : RunningService
         long target = Add(Sword, normal);
         long goldBefore = Amount(gold);
 
+        // The material of the tutorial is worth five levels.
         Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: NoItem));
-        Assert.Equal(6, Find(target).a_iUpgrade);
+        Assert.Equal(1 + 5, Find(target).a_iUpgrade);
 
         // Players who repeat the tutorial can finish it each time, but the item stays as it is.
         Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: NoItem));
         Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: NoItem));
-        Assert.Equal(6, Find(target).a_iUpgrade);
+        Assert.Equal(1 + 5, Find(target).a_iUpgrade);
 
         Assert.Equal(goldBefore, Amount(gold));
     }
@@ -255,18 +259,21 @@ public sealed class SmithyCallTests : RunningService
         );
 
         Assert.Equal(ancient, result.a_eGrade);
-        AssertBelongsToSet(result);
+        AssertBelongsToAnySet(result);
     }
 
-    /// <summary>The highest grade of items is "imperishability", and the one below is "mythology".</summary>
+    /// <summary>
+    /// Combining two items usually gives one of the next grade. There is none after the highest one, "imperishability".
+    /// So its items give one of the grade below, "mythology".
+    /// </summary>
     [Fact]
     public void Combining_two_items_of_the_highest_grade_gives_one_of_the_grade_below()
     {
-        // Items of other grades would need level 20.
+        // Only items of the other grades need level 20.
         var result = CombineAndFind(Add(Sword, imperishability, level: 1), Add(BetterSword, imperishability, level: 1));
 
         Assert.Equal(mythology, result.a_eGrade);
-        AssertBelongsToSet(result);
+        AssertBelongsToAnySet(result);
     }
 
     /// <summary>
@@ -275,7 +282,7 @@ public sealed class SmithyCallTests : RunningService
     [Fact]
     public void Combining_with_risk_can_lose_the_material()
     {
-        // Of fifteen attempts, some must succeed and some must fail.
+        // The chance is 30 percent, so of fifteen attempts, some must succeed and some must fail.
         var hasSucceeded = Enumerable.Range(0, 15).Select(_ => TryCombineWithRisk(isInsured: false)).ToList();
 
         Assert.Contains(true, hasSucceeded);
@@ -315,7 +322,7 @@ public sealed class SmithyCallTests : RunningService
     {
         long item = Add(Sword, mythology, MaxLevel);
 
-        // Halcons are stones. The player has none yet.
+        // Halcons are stones of an element. This sword needs those of fire, but the player has none yet.
         Assert.Equal(Refused, Upgrade(item));
 
         caller.ChangeAccount((_, ledger) => ledger.Pay(fire_halcon, 1000));
@@ -347,6 +354,8 @@ public sealed class SmithyCallTests : RunningService
         long target = Add(Sword, imperishability, MaxLevel);
         long ofLowerGrade = Add(Sword, ancient);
         long ofOtherSet = Add(SwordOfASet, imperishability);
+
+        // Neither this sword nor the target belongs to a set. This counts as the same set.
         long suitable = Add(Sword, imperishability);
 
         Assert.Equal(Refused, Transcend(target, ofLowerGrade));
@@ -440,8 +449,8 @@ public sealed class SmithyCallTests : RunningService
     public void Reforging_gains_or_loses_up_to_two_steps_between_0_and_20()
     {
         // From step 1, an item can lose only one step, and from step 19, it can gain only one.
-        Assert.Equal([-1, 0, 1, 2], PossibleStepChanges(KQ_ReinforceCostType.back, step: 1));
-        Assert.Equal([-2, -1, 0, 1], PossibleStepChanges(KQ_ReinforceCostType.back, step: 19));
+        Assert.Equal([-1, 0, 1, 2], PossibleStepChanges(Reforging, step: 1));
+        Assert.Equal([-2, -1, 0, 1], PossibleStepChanges(Reforging, step: 19));
     }
 
     /// <summary>
@@ -549,7 +558,7 @@ public sealed class SmithyCallTests : RunningService
     private int CoreLevelOf(int itemId) => InService(() => KQ_ItemData.GetItemData(itemId)!.a_iCoreLevel);
 
     /// <summary>Checks that an item belongs to a set, and has the core level that the items of all sets have.</summary>
-    private void AssertBelongsToSet(KQ_GearItem item)
+    private void AssertBelongsToAnySet(KQ_GearItem item)
     {
         Assert.NotEqual(0, item.a_vItemData!.a_iSetGroup);
         Assert.Equal(CoreLevelOf(SwordOfASet), item.a_vItemData.a_iCoreLevel);
@@ -643,8 +652,7 @@ public sealed class SmithyCallTests : RunningService
 
     private int Reinforce(long item, KQ_ReinforceCostType way) => ResultOf(CallReinforce(item, way));
 
-    /// <summary>The game calls reforging "back".</summary>
-    private int Reforge(long item) => Reinforce(item, KQ_ReinforceCostType.back);
+    private int Reforge(long item) => Reinforce(item, Reforging);
 
     private JsonNode CallReinforce(long item, KQ_ReinforceCostType way)
     {
