@@ -8,6 +8,7 @@ public class ChatTests : RunningService
 {
     private const int WorldMessagePrice = 50;
 
+    /// <summary>With line breaks, a single message could fill the whole chat.</summary>
     [Fact]
     public void Chat_lines_lose_their_line_breaks()
     {

@@ -85,6 +85,7 @@ public class FriendTests : RunningService
         Assert.Equal(RequestResult.OtherListFull, Send(bo, RequestAction.Ask, ada));
     }
 
+    /// <summary>While a request waits for an answer, the same player cannot be asked again.</summary>
     [Fact]
     public void A_player_can_ask_again_at_once_after_a_refused_friend_request()
     {
@@ -95,8 +96,8 @@ public class FriendTests : RunningService
     }
 
     /// <summary>
-    /// The service notifies the other player. The sender's game also reports the request to the chat, which must not
-    /// lead to a second notice.
+    /// The sender's game also reports each request to the chat. But the service has already notified the other player,
+    /// so it ignores all these reports, even if they are false.
     /// </summary>
     [Fact]
     public void A_player_is_notified_only_once_of_a_friend_request()

@@ -90,7 +90,8 @@ public class GoldTransferTests : RunningService
         // She cannot send mail that looks like a present from the game.
         Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: 10_000, KQ_MailType.present));
 
-        // Her request contains the text "Gift from the game master", but Bo gets the usual text for gifts of gold.
+        // "SendGold" adds the text "Gift from the game master" to each request, as a modified game could do. But Bo
+        // gets the usual text for gifts of gold.
         Assert.Equal(SendResult.Sent, SendGold(ada, bo, amount: 10_000));
         var newestMail = InService(() => Mailbox.GetMails(Service, bo.Account)[^1]);
         Assert.Equal("text_key_ui_send_gold_basic_msg", newestMail.Heading);
@@ -116,6 +117,8 @@ public class GoldTransferTests : RunningService
             Assert.Equal(goldAtStart, CountAllGold());
 
             results.Add(SendReturnOrClaim(bo, ada, random));
+
+            // From time to time, gold also goes back because its mail expires.
             if (round % 25 == 0)
                 LetAllMailExpire();
             Assert.Equal(goldAtStart, CountAllGold());

@@ -42,7 +42,8 @@ public sealed class LostReplyRefundTests : RunningService
     {
         long keysBefore = AmountOf(caller.Account, kaya_key);
 
-        // The player pays a key for the tower, but its stage does not open. So the player starts an adventure.
+        // The player pays a key for the tower, but its stage does not open. So the player starts an adventure, which
+        // costs no key.
         StartTower();
         var adventure = caller.Send(kq_stage_start, new { iStageID = Adventure });
 

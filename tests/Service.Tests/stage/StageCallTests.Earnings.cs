@@ -88,7 +88,8 @@ public sealed partial class StageCallTests
         ReportDrops(Cleared, fromAnotherStage, withTooHighGrade, withTooGoodOption, possible, possible, possible);
         var grantedItems = ItemsFrom(Finish(Cleared));
 
-        // Both granted items are the possible one.
+        // Both granted items are the possible one. Its rating tells it apart from the wrong ones, which can have the
+        // same id.
         Assert.Equal(2, grantedItems.Count);
         Assert.All(grantedItems, item =>
         {
@@ -153,7 +154,8 @@ public sealed partial class StageCallTests
         player.LogIn();
         OpenStage();
 
-        // This time, the game submits a third of the experience before the end.
+        // Again, the game submits a part of the experience before the end. The service must not subtract what it has
+        // paid for the first intro.
         SubmitEarnings(Intro, experience: CompleteIntro / 3);
         Finish(Intro, experience: CompleteIntro);
 

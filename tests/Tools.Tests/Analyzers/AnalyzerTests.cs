@@ -99,25 +99,30 @@ public sealed class AnalyzerTests
             """,
         WrongCallbackArguments
     )]
-    // Both are missing. The 1 only lets "Create" call itself, which must not lead to an endless loop.
-    [InlineData(
-        """
-            object M() => Create(nameof(Buy), 1);
-            Callback Create(string method, int n) => n > 0 ? Create(method, 0) : new(this, method);
-            """,
-        WrongCallbackArguments
-    )]
     public async Task The_arguments_are_also_checked_if_another_method_creates_the_callback(
         string members,
         string? brokenRule
     ) => Assert.Equal(brokenRule, await FindBrokenRule(members, new CallbackAnalyzer()));
 
+    /// <summary>The analyzer follows all calls of such a method, which must not lead to an endless loop.</summary>
+    [Fact]
+    public async Task The_arguments_are_also_checked_if_the_method_that_creates_the_callback_calls_itself()
+    {
+        // The method "Buy" needs a number and a text, but this callback has no arguments.
+        const string Members = """
+            object M() => Create(nameof(Buy), 1);
+            Callback Create(string method, int n) => n > 0 ? Create(method, 0) : new(this, method);
+            """;
+
+        Assert.Equal(WrongCallbackArguments, await FindBrokenRule(Members, new CallbackAnalyzer()));
+    }
+
     /// <summary>
-    /// The method "Load" gets a callback of "Buy", which needs a number and a text. When "Load" runs the callback, it
-    /// passes arguments of the types in the attribute. They replace the first arguments of the callback.
+    /// The method "Buy" needs a number and a text. "Load" gets a callback of it, and passes arguments when it runs the
+    /// callback. "CallbackArguments" names their types. They replace the first arguments that the callback already has.
     /// </summary>
     [Theory]
-    // "Load" passes a number, which replaces the 0.
+    // "Load" passes a number, which replaces the 0. The text "a" stays.
     [InlineData("typeof(int)", "new(this, nameof(Buy), 0, \"a\")", Allowed)]
     // "Load" passes both arguments.
     [InlineData("typeof(int), typeof(string)", "new(this, nameof(Buy))", Allowed)]
@@ -137,6 +142,7 @@ public sealed class AnalyzerTests
         Assert.Equal(brokenRule, await FindBrokenRule(members, new CallbackAnalyzer()));
     }
 
+    /// <summary>This rule applies only to the code of the game, and not to tests.</summary>
     [Theory]
     // Whole numbers have the prefix "i", texts "str", and objects "v".
     [InlineData("void M() { int row = 1; }", WrongPrefix)]

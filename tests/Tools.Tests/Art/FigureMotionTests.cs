@@ -16,8 +16,8 @@ public sealed class FigureMotionTests
     private const int Spawn = 100;
     private const int StandInMenu = 110;
     private const int SitInMenu = 120;
-    private const int EnterMenu = 130;
-    private const int ExitMenu = 140;
+    private const int WalkToFront = 130;
+    private const int WalkToSeat = 140;
     private const int StandingMenuAction = 150;
     private const int SittingMenuAction = 160;
     private const int Attack = 200;
@@ -82,6 +82,7 @@ public sealed class FigureMotionTests
         AssertAboveGround(wearer, [armour], wearer.Clips.Where(IsUpright));
     }
 
+    /// <summary>Otherwise, the legs would come through the robe.</summary>
     [Theory]
     [InlineData("move")]
     [InlineData("dash")]
@@ -127,9 +128,9 @@ public sealed class FigureMotionTests
 
         AssertEndsIn(Dead, after: [Die, Fall, Dead]);
 
-        // In menus, a figure stands or sits.
-        AssertEndsIn(StandInMenu, after: [StandInMenu, EnterMenu, StandingMenuAction]);
-        AssertEndsIn(SitInMenu, after: [SitInMenu, ExitMenu, SittingMenuAction]);
+        // In the menu of heroes, the selected one stands at the front, and the others sit.
+        AssertEndsIn(StandInMenu, after: [StandInMenu, WalkToFront, StandingMenuAction]);
+        AssertEndsIn(SitInMenu, after: [SitInMenu, WalkToSeat, SittingMenuAction]);
 
         void AssertEndsIn(int finalState, int[] after) => Assert.All(after, state =>
             {

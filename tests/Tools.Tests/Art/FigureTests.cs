@@ -154,7 +154,7 @@ public sealed class FigureTests
     [InlineData("ogre", 3, "foot_r foot_l")]
     [InlineData("wolf", 3, "foot_r foot_l hand_r hand_l")]
     [InlineData("drake", 3, "foot_r foot_l hand_r hand_l")]
-    [InlineData("spider", 3, "tip1_r tip2_l tip3_r tip4_l")]
+    [InlineData("spider", 3, "tip1_r tip2_l tip3_r tip4_l")] // One foot of each pair.
     public void Each_foot_of_a_walking_monster_stays_in_one_place_for_at_least_a_fifth_of_its_step(
         string name,
         float metresPerSecond,

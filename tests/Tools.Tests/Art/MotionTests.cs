@@ -36,13 +36,15 @@ public sealed class MotionTests
     {
         var footAtRest = skeleton.PositionOf("foot_l");
 
-        Assert.All(BakeLunge().Poses, pose => Near.Equal(footAtRest, PositionOf("foot_l", pose), within: 0.001f));
+        Assert.All(BakeMovementOfHips().Poses, pose =>
+            Near.Equal(footAtRest, PositionOf("foot_l", pose), within: 0.001f)
+        );
     }
 
     [Fact]
     public void Knees_bend_forwards_while_the_hips_move()
     {
-        Assert.All(BakeLunge().Poses, pose =>
+        Assert.All(BakeMovementOfHips().Poses, pose =>
         {
             // The thigh begins at the hip, and the shin at the knee. A larger z is further forwards.
             float hip = PositionOf("thigh_l", pose).Z;
@@ -72,6 +74,7 @@ public sealed class MotionTests
     {
         // The left hand holds the weapon 15 cm behind the right one.
         const float LeftGrip = -0.15f;
+        // The right hand is almost as far from its shoulder as the arm is long.
         var pose = new SolvedPose(
             skeleton,
             Pose.Rest.PlaceHand("hand_r", 0.7f, -0.2f, 0.6f)
@@ -117,7 +120,7 @@ public sealed class MotionTests
     }
 
     /// <summary>Creates a motion in which the hips sink, move forwards and to the side, and turn.</summary>
-    private BakedMotion BakeLunge()
+    private BakedMotion BakeMovementOfHips()
     {
         var lunge = Pose.Rest.Move("hips", 0.1f, -0.3f, 0.2f).Turn("hips", 20, 50);
         var start = Pose.Rest.Move("hips", 0, -0.05f, 0);

@@ -40,7 +40,9 @@ public sealed class CharacterSheetTests : IDisposable
     public void The_character_sheet_shows_the_right_stats_for_a_newcomer() =>
         AssertPrintedStatsMatchTables(new HeroSetup(Burster, Level: 1, RecruitArmour, RecruitJewels));
 
-    /// <summary>The test calculates the same stats from the game's tables.</summary>
+    /// <summary>
+    /// The test calculates the same stats from the game's tables. Here, all heroes above level 1 have skills.
+    /// </summary>
     [Fact]
     public void The_character_sheet_shows_the_right_stats_for_a_hero_with_skills_and_better_items() =>
         AssertPrintedStatsMatchTables(

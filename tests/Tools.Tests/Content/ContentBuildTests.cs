@@ -157,7 +157,7 @@ public sealed class ContentBuildTests : IDisposable
     [InlineData("text_key_b,나,B, and more", 2, "double quotes")] // The second comma begins another column.
     [InlineData("text_key_b,나 {0},B {1}", 2, "placeholders")] // All languages need the same ones.
     [InlineData("text_key_b,오딘,Some odin", 2, "Write \"Odin\"")] // Names have a capital letter.
-    [InlineData("text_key_b,{0},×{0}", 2, "beside an icon")] // "×" needs a name before it.
+    [InlineData("text_key_b,{0},×{0}", 2, "only between a name and its count")] // Here, "×" has no name before it.
     [InlineData("text_key_b,Pages/ko/b.html,Pages/en/b.html", 2, "no pages/ko/b.html")] // This page is missing.
     public void A_mistake_in_a_text_is_reported_with_its_line(string row, int expectedLine, string expectedReport) =>
         AssertMistakeIsReported("content/text/b.csv", $"key,한국어,English\n{row}", expectedLine, expectedReport);

@@ -26,7 +26,7 @@ public class MisclickGuardCheckTests
 
     [Theory]
     [InlineData("""<button text="Close" />""")]
-    [InlineData("""<button style="row"><sprite sprite="icon_odin" /></button>""")] // Only selects an item of a shop.
+    [InlineData("""<button style="row"><sprite sprite="icon_odin" /></button>""")] // A click only selects this row.
     public void A_button_that_buys_nothing_needs_no_misclick_guard(string button) => Assert.Empty(FindMistakes(button));
 
     private static List<string> FindMistakes(string button)

@@ -210,7 +210,7 @@ public sealed class DataFileTests : IDisposable
     [Theory]
     [InlineData("""[{"a":"1","b":"2"},{"b":"3","a":"4"}]""")] // The same columns in another order.
     [InlineData("""[{"a":"1","b":{"a":"2"}},{"a":"3","b":"4"}]""")] // A row in a row.
-    public void Rows_with_different_columns_are_the_same_after_writing_and_reading(string table) =>
+    public void Rows_that_cannot_share_their_columns_do_not_change_by_writing_and_reading(string table) =>
         Assert.Equal(table, TagForm.Read(TagForm.Write(JsonNode.Parse(table)!)).ToString());
 
     /// <summary>The bytes of the last file stay in memory, so that it can be read again quickly.</summary>

@@ -87,6 +87,7 @@ public sealed class JsonFieldTests : IDisposable
         Assert.Equal(Default, KQ_JSONCtrl.GetINT(row, "key", Default));
     }
 
+    /// <summary>A missing member is read as null, but this one exists.</summary>
     [Fact]
     public void A_member_that_is_an_object_is_read_as_an_empty_text()
     {
@@ -103,6 +104,7 @@ public sealed class JsonFieldTests : IDisposable
         Assert.Null(row["object"]?["array"]?[2]);
     }
 
+    /// <summary>A saved document then differs only where something has changed.</summary>
     [Fact]
     public void Setting_a_member_keeps_its_place_among_the_others()
     {
@@ -126,6 +128,7 @@ public sealed class JsonFieldTests : IDisposable
         Assert.Same(third, row[1]);
     }
 
+    /// <summary>The service sends all texts as base64, but gets some of them as they are.</summary>
     [Fact]
     public void Set_stores_a_text_as_base64_and_SetString_stores_it_as_it_is()
     {

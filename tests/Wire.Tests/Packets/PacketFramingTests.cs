@@ -28,7 +28,10 @@ public class PacketFramingTests
     public void A_message_is_incomplete_while_its_last_byte_is_missing(ushort length) =>
         Assert.Equal(CPacket.MessageIncomplete, CheckMessage(length, received: length - 1));
 
-    /// <summary>Every message has at least a header, so a length of 0 is impossible.</summary>
+    /// <summary>
+    /// A length of 0 is impossible, because a message has at least a header. But as long as a part of the header is
+    /// missing, its length may be incomplete, too.
+    /// </summary>
     [Fact]
     public void An_impossible_length_is_ignored_until_the_whole_header_has_arrived() =>
         Assert.Equal(CPacket.MessageIncomplete, CheckMessage(length: 0, received: HeaderSize - 1));
@@ -86,6 +89,7 @@ public class PacketFramingTests
     public void The_buffer_of_a_packet_grows_only_up_to_the_maximum_size()
     {
         var packet = new CPacket();
+        // The buffer grows by all new bytes, even if some of them would still fit.
         int largestGrowth = MaxSize - packet.GetBufferSize();
 
         Assert.False(packet.CheckPacketSize(largestGrowth + 1));
@@ -95,7 +99,10 @@ public class PacketFramingTests
         Assert.Equal(MaxSize, packet.GetBufferSize());
     }
 
-    /// <summary>Complete blocks of eight bytes have a key of eight bytes. Other bytes have a key of one byte.</summary>
+    /// <summary>
+    /// Scrambling combines each byte with a byte of a key (XOR). Complete blocks of eight bytes have a key of eight
+    /// bytes. The remaining bytes have a key of one byte.
+    /// </summary>
     [Theory]
     [InlineData(6)] // No complete block.
     [InlineData(14)] // One complete block, and six more bytes.

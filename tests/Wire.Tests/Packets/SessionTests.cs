@@ -126,7 +126,7 @@ public sealed class SessionTests : IDisposable
     }
 
     [Theory]
-    [InlineData(0, SOCK_ERROR.INVALIDPACKET)] // A message begins with its length, which becomes impossible.
+    [InlineData(0, SOCK_ERROR.INVALIDPACKET)] // The length of the message: 16 becomes 0, which is impossible.
     [InlineData(12, SOCK_ERROR.DECRYPT)] // Most other bytes are protected by a check value.
     public void A_damaged_message_closes_the_session_but_earlier_messages_arrive(int damagedByte, SOCK_ERROR reason)
     {
@@ -368,9 +368,10 @@ public sealed class SessionTests : IDisposable
     {
         using var closeEvents = new SemaphoreSlim(0);
 
+        // This waits until each connection has reported that it has closed.
         OpenAndLoseThousandConnections(closeEvents, onClosed: _ => { });
 
-        // The game calls this method after a close event. All of these events have come, so no other may follow.
+        // The game calls this method after a close event. It must not cause another one.
         client.Disconnected();
         Assert.False(closeEvents.Wait(100), "A connection has closed twice.");
     }
