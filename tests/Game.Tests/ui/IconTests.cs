@@ -112,6 +112,7 @@ public sealed class IconTests : IDisposable
     public void Icons_of_adventure_points_have_four_sizes(int size, IMAGE_TYPE expected) =>
         Assert.Same(icon.GetImageData(expected), ShowResource(KQ_ResourceType.adv_point, size));
 
+    /// <summary>A skill has the same picture as its button in a fight.</summary>
     [Theory]
     [InlineData(KQ_MiniGameIconType.losing, "empty_box")]
     [InlineData(KQ_MiniGameIconType.buster_skill_3, "skill_b_air_1_1")]
@@ -220,8 +221,8 @@ public sealed class IconTests : IDisposable
     }
 
     /// <summary>
-    /// All products share one entry in the table of an icon. Each icon has a table of its own, so that it can have the
-    /// name of another product.
+    /// An icon writes the name of its product into its table, always into the same entry. If icons shared a table, all
+    /// of them would get this name.
     /// </summary>
     [Fact]
     public void The_name_of_a_product_does_not_change_other_icons()

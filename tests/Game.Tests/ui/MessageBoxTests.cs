@@ -122,6 +122,7 @@ public sealed class MessageBoxTests : IDisposable
         game.InputQueue.TouchUp(no, finger: 2);
         game.Step(2);
 
+        // The first finger has closed the message, so the second one clicks nothing.
         Assert.Equal(["first callback for yes", "second callback for yes"], game.CallbacksThatRan);
     }
 
@@ -134,6 +135,7 @@ public sealed class MessageBoxTests : IDisposable
 
         game.Wait(3);
 
+        // There was only one possible answer, so the callbacks of the hidden button have run.
         Assert.Equal(["first callback for yes", "second callback for yes"], game.CallbacksThatRan);
     }
 
@@ -181,6 +183,7 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void The_smith_says_that_something_is_not_ready()
     {
+        // This opens the message.
         game.Screen.IsYetReady();
         game.WaitForAnimations();
 
@@ -191,6 +194,7 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void The_message_that_something_is_not_ready_closes_by_itself()
     {
+        // This opens the message.
         game.Screen.IsYetReady();
         Assert.Equal(1, game.OpenPopupCount);
 
@@ -228,6 +232,7 @@ public sealed class MessageBoxTests : IDisposable
     [InlineData(KQ_MBType.ThreeButton)]
     public void Attack_keys_do_not_answer_a_message_that_appears_in_a_fight(KQ_MBType type)
     {
+        // Switch on the protection against accidental presses, as in a real fight.
         game.RequireReactionTime();
         MisclickGuard.SetFighting(true);
         Open(type);

@@ -148,7 +148,7 @@ public sealed class NumberDisplayTests : IDisposable
     [Fact]
     public void The_latest_change_replaces_the_one_that_is_being_shown()
     {
-        // The popup shows no arrow, because nothing has changed yet.
+        // Nothing has changed yet, so the popup has no arrow that points up or down.
         var popup = ShowChangeOfGold(before: 0, after: 0);
 
         // The popup begins to count to 100.
@@ -161,6 +161,8 @@ public sealed class NumberDisplayTests : IDisposable
         // If the popup went on counting, it would show 100 now.
         game.Wait(1);
         Assert.Equal("90", popup.a_vCurrentValueLabel!.Text);
+
+        // The arrow shows that the value has changed since the popup opened.
         Assert.True(popup.m_vArrow!.Owner.Active);
 
         void ShowNextChange(long before, long after) =>

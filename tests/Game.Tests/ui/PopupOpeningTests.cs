@@ -466,11 +466,14 @@ public sealed class PopupOpeningTests : IDisposable
         Assert.Equal(tab, KQ_ShopMGR.a_inst.a_eShopCallTabType);
     }
 
-    /// <summary>After a plunder, players return to the town, where they can open the guild screen.</summary>
+    /// <summary>
+    /// After a fight for territory, the guild screen opens at once. After a plunder, players return to the town, and
+    /// can open it there.
+    /// </summary>
     [Theory]
     [InlineData(KQ_StageType.territory, "ui_scene_guild")]
     [InlineData(KQ_StageType.plunder, Town)]
-    public void After_a_fight_of_guilds_the_guild_screen_opens_at_its_page_for_fights(
+    public void When_the_guild_screen_opens_after_a_fight_of_guilds_it_shows_its_page_for_fights(
         KQ_StageType mode,
         string nextScene
     )

@@ -198,7 +198,7 @@ public sealed class PopupTests : IDisposable
         );
         game.Step();
 
-        // Without captions of its own, the question has the buttons "OK" and "Cancel".
+        // Without captions of its own, the question has the buttons "OK" and "Cancel". They do not close it.
         game.Tap("Cancel");
         Assert.Equal("no", listener.LastHeard);
         game.Tap("OK");
@@ -328,7 +328,7 @@ public sealed class PopupTests : IDisposable
         ReceiveNotice(Notice);
         game.Tap("ui_item_announce/dismiss");
 
-        // The service sends the same notice again, together with a new one.
+        // The service sends the same notice again, together with a new one. A backslash separates them.
         ReceiveNotice($@"{Notice}\New hats");
         Assert.Equal(["New hats"], KQ_ChattingMGR.a_inst.a_vBMInfoLog);
         Assert.False(game.Shows(Notice));

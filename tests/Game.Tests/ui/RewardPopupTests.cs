@@ -66,7 +66,8 @@ public sealed class RewardPopupTests : IDisposable
         game.Screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.item, iShopID: 1, iCount: 2);
         game.WaitForAnimations();
 
-        // Items have no explanation, so the text about halcons must be gone.
+        // The shop of this test is empty, so the items have neither a name nor an explanation. Then the popup has the
+        // title "Reward". It must no longer show the texts about the halcon.
         Assert.Equal(1, game.OpenPopupCount);
         Assert.Equal("Reward", game.TextOf("rewardName"));
         Assert.Equal("2", game.TextOf("value"));
@@ -231,8 +232,10 @@ public sealed class RewardPopupTests : IDisposable
 
         Assert.Equal("Soul of Ember", Name);
         Assert.Equal(SpriteEffect.None, Icon.ShownEffect);
-        Assert.Contains("Set progress: 100%", Explanation);
         Assert.DoesNotContain("Cooldown", Explanation);
+
+        // Players can only unlock a set that is complete.
+        Assert.Contains("Set progress: 100%", Explanation);
     }
 
     /// <summary>
@@ -288,7 +291,7 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void Heroes_have_the_ancient_force_if_they_have_equipped_all_ten_items_of_their_ancient_set()
     {
-        SelectEmberSet(isUnlocked: false);
+        SelectEmberSet();
         EquipItemsOfEmberSet(count: 10);
 
         // This explains the buff, and says whether the hero has it.
@@ -296,6 +299,8 @@ public sealed class RewardPopupTests : IDisposable
 
         Assert.Equal("Heir of Ember", Name);
         Assert.Equal(SignOfEmberSet, Icon.SpriteName);
+
+        // If the hero did not have the buff, the icon would be grey, and the popup would not show the 10 %.
         Assert.Equal(SpriteEffect.None, Icon.ShownEffect);
         Assert.Contains("Chemistry +10%", Explanation);
     }
@@ -304,7 +309,7 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void If_an_item_is_missing_the_ancient_force_has_a_grey_icon_and_the_popup_says_how_to_get_it()
     {
-        SelectEmberSet(isUnlocked: false);
+        SelectEmberSet();
         EquipItemsOfEmberSet(count: 9);
 
         // This explains the buff, and says whether the hero has it.
@@ -330,7 +335,7 @@ public sealed class RewardPopupTests : IDisposable
 
     /// <summary>Selects the ancient set of the hero.</summary>
     /// <param name="isUnlocked">True if the player has unlocked the skill of the set.</param>
-    private void SelectEmberSet(bool isUnlocked) =>
+    private void SelectEmberSet(bool isUnlocked = false) =>
         hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true, isUnlocked);
 
     private void EquipItemsOfEmberSet(int count)

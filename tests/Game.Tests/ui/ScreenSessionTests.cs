@@ -54,7 +54,7 @@ public sealed class ScreenSessionTests : IDisposable
         game.WaitForText(Failure);
         Assert.False(PlayerHasToWait);
 
-        // The next attempt fails as well, so the game asks again.
+        // After that, the game makes only one attempt before it asks again.
         game.Tap("Retry");
         WaitForFailedAttempt(4);
         game.WaitAndTap("Quit");
@@ -234,6 +234,7 @@ public sealed class ScreenSessionTests : IDisposable
         // The game calls this whenever the chat disconnects, which also happens during the restart.
         game.Screen.ForceAutoUpdate();
 
+        // A new countdown would begin at five seconds.
         Assert.Equal(lastText, notice.Text);
     }
 

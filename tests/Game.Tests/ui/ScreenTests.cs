@@ -29,13 +29,14 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void The_game_follows_the_settings_of_the_current_screen()
     {
-        // A new screen becomes the current one. It has other players, and monsters can be in the team of a hero.
+        // A new screen becomes the current one. On it, monsters can be in the team of a hero.
         new SceneObject("shared").Add(new NetworkedScreen { m_bCannotBeTeamWithMonster = false });
-
         Assert.True(KQ_UIBase.a_bCanPlay);
+        Assert.False(KQ_UIBase.a_bCannotBeTeamWithMonster);
+
+        // It has other players, so the game uses the network.
         Assert.True(KQ_UIBase.a_bCanUseNET);
         Assert.True(KQ_UIBase.a_bCanWaitForNET);
-        Assert.False(KQ_UIBase.a_bCannotBeTeamWithMonster);
     }
 
     /// <summary>There is no screen while the next scene loads.</summary>
@@ -168,12 +169,9 @@ public sealed class ScreenTests : IDisposable
     {
         // Three popups are open: a message, a text field, and the question whether to quit.
         KQ_ResMGR.a_inst.a_strLastScene = "without_menu";
-        game.Screen.MessageBox(
-            KQ_MBType.OneButton,
-            "Bottom",
-            vKEYs: null,
-            [null, [game.CallbackNamed("message closed")]]
-        );
+        Callback?[]? onClick = null;
+        Callback?[] onClose = [game.CallbackNamed("message closed")];
+        game.Screen.MessageBox(KQ_MBType.OneButton, "Bottom", vKEYs: null, [onClick, onClose]);
         game.Screen.EditBox("Middle", strKEY: null, vEventOK: null, game.CallbackNamed("text field closed"));
         game.Screen.OnQuitApplication();
         game.WaitForAnimations();

@@ -26,7 +26,7 @@ public sealed class SoundTests : IDisposable
     {
         var window = game.CreateFromLayout("""<ui><window size="300 200" titleText="" /></ui>""");
 
-        // Many screens hide their windows like this while they are set up.
+        // A new window is visible. Many screens hide it at once, and show it when the player needs it.
         window.SetActive(false);
         game.Wait(1);
         Assert.Empty(PlayedSounds);

@@ -506,7 +506,7 @@ public sealed class UnitRegistryTests : IDisposable
 
     /// <summary>
     /// A random search includes each unit with a certain probability. All players in a room must draw the same random
-    /// numbers, but they see units at slightly different places.
+    /// numbers, even if a unit is too far away for one of them but not for another.
     /// </summary>
     [Fact]
     public void A_random_search_also_draws_a_number_for_a_unit_that_is_too_far_away()

@@ -153,20 +153,20 @@ public sealed class DamageTests : IDisposable
 
     /// <summary>A skill charges if the hero does not use it for a while after its cooldown.</summary>
     [Fact]
-    public void Only_a_charged_skill_has_an_additional_effect()
+    public void Only_a_charged_skill_shows_an_additional_effect()
     {
         game.AddHarmlessMonster(North(2));
         game.Press(Skill3);
         game.Wait(0.2f);
-        Assert.False(HasAdditionalEffect());
+        Assert.False(ShowsAdditionalEffect());
 
         WaitUntilThirdSkillIsCharged();
         game.Press(Skill3);
         game.Wait(0.2f);
-        Assert.True(HasAdditionalEffect());
+        Assert.True(ShowsAdditionalEffect());
 
         // The effect contains a component that shakes the camera.
-        bool HasAdditionalEffect() =>
+        bool ShowsAdditionalEffect() =>
             game.Hero.Owner.FindAll<CameraShake>().Exists(effect => effect.Owner.Name.StartsWith("fx_overforce"));
     }
 
@@ -383,13 +383,16 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(50, game.Screen.ReportedHits[1].m_iDamage);
     }
 
-    /// <summary>The health of some units is a tug of war between two teams. It begins in the middle.</summary>
+    /// <summary>
+    /// The health of some units is a tug of war. It begins in the middle. Team 0 raises it, and team 1 lowers it.
+    /// </summary>
     [Fact]
     public void In_a_tug_of_war_one_team_raises_the_health_of_a_unit_and_the_other_one_lowers_it()
     {
         var target = AddUnitForTugOfWar(middle: 100);
         var raisingUnit = AddUnit("iAP=50", North(3));
         var loweringUnit = AddUnit("iAP=20", North(6));
+        raisingUnit.m_btTEAM = 0;
         loweringUnit.m_btTEAM = 1;
 
         Hit(raisingUnit, target);
@@ -399,15 +402,18 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(100 + 50 - 20, target.a_iHP);
     }
 
-    /// <summary>The health of some units is a tug of war between two teams. It begins in the middle.</summary>
+    /// <summary>
+    /// The health of some units is a tug of war. It begins in the middle. Team 0 raises it, and team 1 lowers it.
+    /// </summary>
     [Fact]
     public void In_a_tug_of_war_the_health_moves_back_to_the_middle_between_the_hits()
     {
-        // The health moves by 20 every two seconds.
+        // A unit of team 0 raises the health by 30.
         var target = AddUnitForTugOfWar(middle: 100, "iRecoverHP=20 fRecoverDelay=2");
         Hit(AddUnit("iAP=30", North(3)), target);
         Assert.Equal(130, target.a_iHP);
 
+        // Then the health moves back by 20 every two seconds.
         game.Wait(2.1f);
         Assert.Equal(110, target.a_iHP);
 
@@ -415,13 +421,16 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(100, target.a_iHP);
     }
 
-    /// <summary>The health of some units is a tug of war between two teams. It begins in the middle.</summary>
+    /// <summary>
+    /// The health of some units is a tug of war. It begins in the middle. Team 0 raises it, and team 1 lowers it.
+    /// </summary>
     [Fact]
     public void A_tug_of_war_also_ends_when_the_health_of_the_unit_reaches_the_top()
     {
         var target = AddUnitForTugOfWar(middle: 100);
         Assert.Equal(200, target.a_iMaxHP);
 
+        // A unit of team 0 would raise the health by 150, but it cannot rise above 200.
         Hit(AddUnit("iAP=150", North(3)), target);
         game.Step();
 
@@ -489,8 +498,9 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(target.a_iMaxHP - totalDamage, target.a_iHP);
     }
 
+    /// <summary>If several clients reported the same hit, it would do its damage several times.</summary>
     [Fact]
-    public void In_a_room_a_client_reports_no_hits_of_a_unit_while_another_client_controls_it()
+    public void In_a_room_only_the_client_that_controls_an_attacker_reports_its_hits()
     {
         var attacker = AddUnit("iAP=100", North(3));
         var target = AddUnit("iDP=40", North(6));

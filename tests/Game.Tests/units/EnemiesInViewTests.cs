@@ -91,7 +91,8 @@ public sealed class EnemiesInViewTests : IDisposable
     }
 
     /// <summary>
-    /// If no enemy is near, the camera turns to a distant one. It can do so for only one enemy at a time.
+    /// If no enemy is near, the camera turns to a distant one. It can do so for only one enemy at a time, so it must
+    /// forget those that are too far away.
     /// </summary>
     [Fact]
     public void The_camera_forgets_a_distant_enemy_left_behind_and_turns_to_the_next()

@@ -211,7 +211,8 @@ public sealed class HeroControlTests
         Assert.Equal(["attack 1", "attack 2", "attack 3", "weapon skill"], skills[..4]);
         Assert.Equal(["attack 1", "attack 2", "attack 3", "attack 1"], skills[4..8]);
 
-        // In the next 26 seconds, the cooldown ends once. Then the weapon skill follows three attacks again.
+        // These 9 seconds and the next 26 are a little more than one cooldown. So the weapon skill follows three
+        // attacks once more.
         var laterSkills = game.RecordSkills(seconds: 26);
         Assert.Single(laterSkills, "weapon skill");
         Assert.Equal(["attack 1", "attack 2", "attack 3"], ThreeSkillsBeforeWeaponSkill(laterSkills));
@@ -236,7 +237,8 @@ public sealed class HeroControlTests
         Assert.Equal(["attack 1", "attack 2", "attack 3", "weapon skill"], skills[..4]);
         Assert.Equal(["attack 1", "attack 2", "attack 3", "attack 1"], skills[4..8]);
 
-        // In the next 26 seconds, the cooldown ends once. Then the weapon skill follows three attacks again.
+        // These 9 seconds and the next 26 are a little more than one cooldown. So the weapon skill follows three
+        // attacks once more.
         var laterSkills = game.RecordSkills(seconds: 26);
         Assert.Single(laterSkills, "weapon skill");
         Assert.Equal(["attack 1", "attack 2", "attack 3"], ThreeSkillsBeforeWeaponSkill(laterSkills));
@@ -508,7 +510,8 @@ public sealed class HeroControlTests
     }
 
     /// <summary>
-    /// A pinned hero can get up at the end of an animation. If another hit interrupts it, this end never comes.
+    /// A pinned hero can get up at the end of an animation. If another hit interrupts it, this end never comes. Then
+    /// the hero gets up after 2.5 seconds.
     /// </summary>
     [Fact]
     public void A_hero_pinned_to_the_ground_can_get_up_even_after_another_hit()
@@ -523,7 +526,6 @@ public sealed class HeroControlTests
         Hit(enemy, game.Hero, hitWithOtherAnimation);
         game.Wait(0.5f);
 
-        // In the end, the player can control the hero again.
         game.WaitFor(() => game.Hero.CanControl() && !game.Hero.IsBlocked(), frames: 180);
     }
 
@@ -582,9 +584,10 @@ public sealed class HeroControlTests
         using var game = new Bout();
         game.InputQueue.KeyDown(RunWest);
         game.Wait(0.5f);
+
+        // The hero dies and is revived. All the time, the player holds the key.
         game.Hero.SetHP(0);
         game.Wait(3.3f);
-
         Revive(game.Hero);
         game.Wait(0.5f);
 
@@ -766,6 +769,7 @@ public sealed class HeroControlTests
         Assert.Equal(0, hits.Count);
     }
 
+    /// <summary>Neither the class of the hero nor the frame rate may make a difference.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, 60)]
     [InlineData(KQ_ClassType.saber, 20)]
