@@ -22,7 +22,10 @@ public sealed class EarningTests
 
     private static KQ_Session? GameRoom => Network.GetHost(GROUP_TYPE.GAME_ROOM);
 
-    /// <summary>The events add 30 % and 20 %, so each half point of experience brings another quarter.</summary>
+    /// <summary>
+    /// The events add 30 % and 20 %, so each half point of experience brings another quarter. If each kill brought only
+    /// whole points, all of them would be lost.
+    /// </summary>
     [Fact]
     public void Fractions_of_experience_and_its_bonus_add_up_over_several_kills()
     {

@@ -16,10 +16,12 @@ public sealed class GamePanelTests
         using var game = new StageClient();
         int currentSecond = 0;
 
-        // The countdown leaves out fractions of a second, so at "00:00:15" there are still more than 15 seconds.
+        // The stage has begun a moment before second 0, so a little less than 40 - 24 = 16 seconds are left. The
+        // countdown leaves out fractions of a second.
         AssertPanel(second: 24, stars: "three", countdown: "00:00:15", warning: null);
         AssertPanel(second: 25, stars: "three", countdown: "00:00:14", warning: "losingThird");
 
+        // When the third star is lost, the countdown to the loss of the second one begins with exactly 20 seconds.
         AssertPanel(second: 41, stars: "two", countdown: "00:00:19", warning: null);
         AssertPanel(second: 46, stars: "two", countdown: "00:00:14", warning: "losingSecond");
 
@@ -127,6 +129,8 @@ public sealed class GamePanelTests
             "fighters",
         ];
         using var game = new StageClient(type);
+
+        // The game does this when the player enters a room. Some modes then show the number of the room, the channel.
         game.Stage.DoUpdateChannelLabel();
         game.Step();
 
@@ -166,6 +170,8 @@ public sealed class GamePanelTests
         game.Panel.m_vAdPointChargeTimeLabel = timeLabel;
 
         Assert.Equal("58:59", GetTextAfterOneSecond(ownedPoints: 0, minutesForEachPoint: 59));
+
+        // If more than an hour is left, the panel shows only whole hours.
         Assert.Equal("2h", GetTextAfterOneSecond(ownedPoints: 0, minutesForEachPoint: 125));
 
         // A player with the greatest number of points gets no more.

@@ -176,6 +176,8 @@ public sealed class PotionTests : IDisposable
         game.Wait(5);
 
         Assert.False(LooksUsable);
+
+        // The player still owns potions, but this stage allows only one use until they have recharged.
         Assert.Equal("None left", game.TextOf("quantity"));
 
         // Of the 20 seconds, 15 are left.
@@ -190,6 +192,8 @@ public sealed class PotionTests : IDisposable
         game.Hero.MissingHealth = 1;
         game.Press(DrinkPotion);
         game.Step();
+
+        // The only allowed use is over, so the potions have to recharge.
         Assert.Equal("None left", game.TextOf("quantity"));
 
         Localization.Language = "한국어";

@@ -111,7 +111,8 @@ public sealed class StageModeTests
         // Escape neither closes the revival window nor stops its countdown.
         game.PressEscape();
 
-        // The countdown began with the death, a moment before the window appeared. So it is almost over now.
+        // The countdown began with the death, but the window opened only a second later. So after four more seconds,
+        // less than one of the six is left.
         game.SkipSeconds(4);
         Assert.True(hero.IsDie());
         Assert.Equal("0", game.TextOf("popup_revival/seconds"));
@@ -147,9 +148,11 @@ public sealed class StageModeTests
         game.SkipSeconds(7);
         Assert.True(hero.IsDie());
 
-        // Now the reply arrives. It also says that the player has 5 odin left.
+        // The service accepts the payment, and says that the player has 5 odin left. So the hero revives.
         replyToPayment.SetResult(AccountClient.Reply("Result=0", $"Type={(int)KQ_ResourceType.odin}, Count=5"));
         game.WaitFor(() => !hero.IsDie());
+
+        // The second press has caused no second revival, and no second payment.
         game.SkipSeconds(1);
         Assert.Equal(1, hero.a_iRevival);
         Assert.Single(game.Calls, nameof(KQ_API.kq_character_revival));
@@ -226,6 +229,7 @@ public sealed class StageModeTests
 
         game.Stage.ResetTeamProperty(fourthTeam);
 
+        // The hero is still in the middle, where the stage has begun.
         Assert.Equal(0, game.Stage.a_vMainChar!.Owner.Position.X, 0.01f);
     }
 
@@ -316,6 +320,7 @@ public sealed class StageModeTests
         var hit = new CS_DEFEND_ACK
         {
             m_btAttackTYPE = (byte)KQ_UnitType.Char,
+            m_lAttackHost = SampleGame.Account.a_lSerialNO,
             m_lTargetID = boss,
             m_iDamage = 1,
         };

@@ -428,7 +428,7 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void A_skill_on_cooldown_shows_the_remaining_time_and_cannot_be_used()
     {
-        // The cooldown takes ten seconds, so 7.5 are left.
+        // The cooldown takes ten seconds, so 7.5 are left. The button rounds them up.
         StartFirstSkill();
         game.Wait(2.5f);
 
@@ -477,6 +477,7 @@ public sealed class StickTests : IDisposable
         // The cooldown takes two seconds.
         game.Hero.StartDodgeCooldown();
 
+        // The last tenth of a second is left. The button rounds it up.
         game.Wait(1.9f);
         Assert.Equal("1", game.TextOf("dodgeSeconds"));
         Assert.False(game.CanTap("dodge"));

@@ -47,12 +47,14 @@ public class BattlefieldRowTests
 
     /// <summary>
     /// The menu first selects the hardest battlefield that the hero's rating reaches. A rating has a grade and a level.
-    /// This battlefield is for levels from 5 to 20.
     /// </summary>
     [Fact]
     public void A_hero_reaches_a_battlefield_with_a_rating_in_its_range_or_above_it()
     {
+        // The range of this battlefield contains the levels from 5 to 20.
         Assert.True(row.InspectionGradeLevel(MinGrade, iLevel: 5));
+
+        // A rating is above the range if its grade is higher, or if it has a higher level in the highest grade.
         Assert.True(row.InspectionGradeLevel(MaxGrade, iLevel: 21));
         Assert.True(row.InspectionGradeLevel(MaxGrade + 1, iLevel: 1));
 
@@ -60,10 +62,11 @@ public class BattlefieldRowTests
         Assert.False(row.InspectionGradeLevel(MinGrade - 1, iLevel: 10));
         Assert.False(row.InspectionGradeLevel(MaxGrade, iLevel: 4));
 
-        // In a lower grade than the maximum, a level above 20 is neither in the range nor above it.
+        // Level 21 is not in the range. It would be above the range only in the highest grade.
         Assert.False(row.InspectionGradeLevel(MinGrade, iLevel: 21));
     }
 
+    /// <summary>In this battlefield, damage is doubled after five minutes, and multiplied by 5 after ten.</summary>
     [Fact]
     public void The_factor_for_damage_rises_after_exactly_five_and_ten_minutes()
     {

@@ -70,7 +70,8 @@ public sealed class FreeFightPanelTests
         game.Stage.OnCC_FREE_FIGHT_DATA(new() { m_lUnitID = OtherFighter, m_fFreeFightPoint = float.NaN });
         Assert.Equal(0, game.Stage.FindCHAR(OtherFighter)!.m_fFreeFightPoint);
 
-        // A message about a buff must name a known buff and a known fighter. It would be shown within four seconds.
+        // A message about a buff must name a known buff and a known fighter. In each of these, one of them is unknown.
+        // A valid message would be shown within four seconds.
         GiveBuff(game, OtherFighter, UnknownBuff, seconds: 30);
         GiveBuff(game, UnknownFighter, Onslaught, seconds: 30);
         game.SkipSeconds(4);

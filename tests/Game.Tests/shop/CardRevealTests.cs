@@ -116,11 +116,13 @@ public sealed class CardRevealTests : IDisposable
     }
 
     [Fact]
-    public void A_card_whose_item_is_missing_stays_empty()
+    public void A_card_stays_empty_if_its_item_is_not_in_the_bag()
     {
         const int missing = 404;
         const int owned = 7;
         var item = GiveItem(owned);
+
+        // The player has got both items from a mail, so there are two cards.
         DealMail(missing, owned);
 
         game.Tap("card0/turner");
@@ -134,9 +136,9 @@ public sealed class CardRevealTests : IDisposable
     }
 
     [Fact]
-    public void Escape_closes_the_window_only_after_a_card_was_turned()
+    public void Escape_does_nothing_while_the_cards_fly_in_and_closes_the_window_after_one_was_turned()
     {
-        // The cards are still flying in, so Escape does nothing.
+        // The cards are still flying in, so the window stays open.
         game.WaitAndTap("dealThree");
         game.PressEscape();
         game.WaitFor(() => game.CanTap("popup_shop_result/open"));

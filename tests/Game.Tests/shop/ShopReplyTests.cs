@@ -171,7 +171,7 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void The_shop_carousel_does_not_open_if_none_of_its_packages_can_be_bought()
     {
-        // The shop of these tests has both packages.
+        // The shop of these tests has both packages. The player cannot buy the first one again on the same day.
         const int packageBoughtToday = 2;
         const int disabledPackage = 3;
         List<KQ_ADScreenItemDATA> pages =

@@ -53,7 +53,8 @@ public sealed class SocialCallTests : IDisposable
     {
         client.PlanReply(KQ_API.kq_load_friend_game, Reply("Friend ID=1, Game DB=2; Friend ID=2, Game DB=1"));
 
-        // Database 2, which has the hero of friend 1, does not reply until the player tries again.
+        // Database 2, which has the hero of friend 1, does not reply. The game then asks it once more by itself, and
+        // NoReply counts for both attempts. The database replies only when the player tries again.
         client.PlanReply(KQ_API.kq_friendcharlist, NoReply);
         client.PlanReply(KQ_API.kq_friendcharlist, Reply("Friend No=2, Exp=20, Class ID=2"));
         client.PlanReply(KQ_API.kq_friendcharlist, Reply("Friend No=1, Exp=10, Class ID=1"));
@@ -72,7 +73,7 @@ public sealed class SocialCallTests : IDisposable
         client.AnswerMessageBox(ConnectionError, Retry);
         client.WaitFor(() => friends[0].a_lExp == 10);
 
-        // Before the player did so, the game had already repeated the lost call to database 2 once.
+        // The game has asked database 2 twice without a reply, and again for the player.
         Assert.Equal(["2", "2", "1", "2"], DatabasesAskedForHeroes);
     }
 
@@ -89,7 +90,7 @@ public sealed class SocialCallTests : IDisposable
         client.Run(client.Account.DoAPI_FRIENDFIND(OwnDatabase, PlayerName, onFinish: null));
         client.WaitFor(() => client.Requests.Count == 2);
 
-        // TOKEN is the database that is asked.
+        // TOKEN is the database that is asked. This call always writes it with two digits.
         Assert.EndsWith($"?TOKEN={OwnDatabase}&strName={EscapedPlayerName}", client.Requests[0]);
         Assert.EndsWith($"?TOKEN=03&strName={EscapedPlayerName}", client.Requests[1]);
     }
@@ -108,7 +109,7 @@ public sealed class SocialCallTests : IDisposable
         client.Run(client.Account.DoAPI_LOAD_SENDGOLD_TARGET_SEARCH(OwnDatabase, PlayerName, onFound));
         client.WaitFor(() => results.Count == 1);
 
-        // TOKEN is the database that is asked.
+        // TOKEN is the database that is asked. Only the player's own one is written with two digits.
         Assert.EndsWith($"?TOKEN={OwnDatabase}&strName={EscapedPlayerName}", client.Requests[0]);
         Assert.EndsWith($"?TOKEN=3&strName={EscapedPlayerName}", client.Requests[1]);
         var receiver = results[0][0];

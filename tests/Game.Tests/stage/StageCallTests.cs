@@ -85,11 +85,13 @@ public sealed class StageCallTests : IDisposable
         Assert.Equal([0, 0.5f, 0, 0], Account.m_fPartyShareRate);
     }
 
-    /// <summary>The reply ends repeated runs only if adventure points are missing. Otherwise, the map does.</summary>
+    /// <summary>
+    /// If a start is refused, the map ends the repeated runs. There is no map in this test, so they must go on here.
+    /// </summary>
     [Theory]
     [InlineData(-60, "text_key_error_suppressboost_shortage")] // The player has no sweep tickets left.
     [InlineData(-40, "text_key_error_gold_shortage")]
-    public void A_start_without_enough_tickets_or_gold_shows_the_reason_and_does_not_end_repeated_runs(
+    public void A_start_without_enough_tickets_or_gold_shows_the_reason_and_lets_the_map_end_repeated_runs(
         int resultCode,
         string expectedTextKey
     )
@@ -131,7 +133,7 @@ public sealed class StageCallTests : IDisposable
         Assert.Empty(client.Requests);
     }
 
-    /// <summary>Players can let the game sell items of low grades at once.</summary>
+    /// <summary>While a stage is repeated, the game sells items up to the grade that the player has chosen.</summary>
     [Fact]
     public void The_price_of_automatically_sold_items_is_added_to_the_gold_of_a_repeated_run()
     {

@@ -12,8 +12,9 @@ public sealed class CountdownTests : IDisposable
     [InlineData("form='clock'", "00:04:09", "04:09")]
     [InlineData("form='clock'", "1.01:04:09", "25:04:09")]
     [InlineData("form='seconds'", "00:00:04.2", "5")] // Seconds are rounded up.
+    // Units that are 0 are left out.
     [InlineData("form='units' key='text_key_remain_time'", "1.00:00:30", "1d 30s left")]
-    // This form shows seconds only in the last hour.
+    // This form shows seconds only in the last hour, but then always.
     [InlineData("form='unitsToLastHour'", "01:02:05", "1h 2m")]
     [InlineData("form='unitsToLastHour'", "00:02:00", "2m 0s")]
     [InlineData("form='minutes' key='text_key_remain_time'", "2.03:05:59", "2d 3h 5m left")]
@@ -39,7 +40,7 @@ public sealed class CountdownTests : IDisposable
         "1.01:01:01",
         "Updates in 1h 1m 1s"
     )]
-    // The time has been over for three seconds.
+    // The time has been over for three seconds. This text leaves out the hours if they are 0.
     [InlineData("hours minutes seconds", "text_key_ui_ranking_refresh_time_format3", "-00:00:03", "Updates in 0m 0s")]
     [InlineData("days hours minutes", "text_key_ui_format_weekly_reward_time", "5.12:29:59", "Rewards in 5d 12h 29m")]
     // Here, the hour counts as 60 minutes.

@@ -49,7 +49,7 @@ public sealed class GameComponentTests : IDisposable
         // After the effect has appeared, the unit moves.
         unit.Position = new Vector3(9, 0, 0);
 
-        // The effect is one metre above the unit.
+        // The layout of the effect places it one metre above the unit.
         Assert.Equal(new Vector3(expectedX, 1, 0), effect.Position);
     }
 
@@ -295,6 +295,8 @@ public sealed class GameComponentTests : IDisposable
     public void A_cutscene_does_not_close_a_result_window_that_belongs_to_no_stage()
     {
         var cutscene = new SceneObject("cutscene").Add<KQ_GameObjCtrl>();
+
+        // There is no stage here, only a window.
         var resultWindow = new SceneObject("result").Add<ResultWindow>();
 
         cutscene.CloseResultUI();

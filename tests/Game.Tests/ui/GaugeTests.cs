@@ -129,7 +129,7 @@ public sealed class GaugeTests : IDisposable
         var gauge = game.CreateFromLayout("""<object active="false"><KQ_GaugeCtrl m_fAmount="1" /></object>""")
             .Get<KQ_GaugeCtrl>()!;
 
-        // The layout has the value 1, and the gauge is still hidden.
+        // The gauge is still hidden. When it appears, it must not go back to the value 1 of its layout.
         gauge.ResetValue(0.5f);
         gauge.Owner.SetActive(true);
         game.Wait(1);
@@ -242,6 +242,7 @@ public sealed class GaugeTests : IDisposable
         Assert.Equal("300", gauge.m_vValueUI!.Text);
     }
 
+    /// <summary>The percentages have the number format "#", which shows nothing for 0.</summary>
     [Fact]
     public void In_a_contest_of_two_teams_a_share_of_0_is_shown_as_a_percent_sign_without_a_number()
     {
