@@ -52,7 +52,7 @@ public sealed class LevelScriptTests : IDisposable
         HitTrap(needsTwoHits);
         Assert.Equal([FirstAction, SecondAction], stage.Actions);
 
-        // Now the trigger is complete, so another hit does nothing.
+        // Now the trigger is complete, so a later hit does nothing.
         game.Wait(1);
         HitTrap(needsTwoHits);
         Assert.Equal([FirstAction, SecondAction], stage.Actions);
@@ -163,12 +163,13 @@ public sealed class LevelScriptTests : IDisposable
         ReturnLastRecord(script);
         Assert.Equal([FirstAction], stage.Actions);
 
-        // The action ends, but the room server has not confirmed that yet.
+        // When the action ends, the client sends a record of that. The room server has not returned it yet, so the next
+        // event sends nothing.
         script.ClearAction();
         Fire(FirstTrigger);
         Assert.Equal([FirstAction], stage.Actions);
 
-        // Now the room server confirms the end, so the action can start again.
+        // Now the room server returns the record of the end, so the action can start again.
         ReturnLastRecord(script);
         Fire(FirstTrigger);
         ReturnLastRecord(script);

@@ -67,19 +67,17 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(0, skill.GetSTAT(AP)); // attack, which no column names
     }
 
-    /// <summary>
-    /// During some skills, a monster is immortal, or it cannot turn. The table has a column for each.
-    /// </summary>
+    /// <summary>During some skills, a monster is immortal. The table has a column for that.</summary>
     [Fact]
     public void A_monster_is_immortal_only_if_the_column_contains_a_1()
     {
         Assert.True(CreateMonsterSkill("btType=1 btImmortal=1").a_bImmortal);
+
+        // Any other number means no, like 0.
         Assert.False(CreateMonsterSkill("btType=1 btImmortal=2").a_bImmortal);
     }
 
-    /// <summary>
-    /// During some skills, a monster is immortal, or it cannot turn. The table has a column for each.
-    /// </summary>
+    /// <summary>During some skills, a monster cannot turn. The table has a column for that.</summary>
     [Fact]
     public void A_monster_cannot_turn_if_the_column_contains_any_number_except_0()
     {
@@ -109,6 +107,8 @@ public sealed class SkillTests : IDisposable
         var columnOfAnimation = skill.GetGrabBlends()!;
 
         Assert.Equal([lift, push], columnOfAnimation.Keys);
+
+        // The columns iBlend1 and iBlend2 contain the same animation, so the first one of them counts.
         Assert.Equal(1, columnOfAnimation[lift]);
         Assert.Equal(3, columnOfAnimation[push]);
     }
@@ -228,11 +228,13 @@ public sealed class SkillTests : IDisposable
         var skill = CreateSkill($"btType=1 fReuseTime=1 fOverForceTime={secondsToCharge}");
         skill.Invoke(vUnit: null);
 
-        // The cooldown of one second ends in the middle of the second frame.
+        // The cooldown of one second ends in the middle of the second frame. Still, the charge has gone on for
+        // that whole frame.
         Wait(skill, 0.5f);
         Wait(skill, secondsOfFrame);
 
-        Assert.Equal(secondsToCharge - secondsOfFrame, skill.a_fOverforceCoolTime);
+        float secondsUntilCharged = skill.a_fOverforceCoolTime;
+        Assert.Equal(secondsToCharge - secondsOfFrame, secondsUntilCharged);
     }
 
     /// <summary>
@@ -357,8 +359,11 @@ public sealed class SkillTests : IDisposable
     /// so it is enough if the unit touches its target.
     /// </summary>
     [Fact]
-    public void If_a_range_is_too_short_to_go_further_inside_a_unit_can_use_the_skill_beside_its_target() =>
-        Assert.Equal(KQ_SkillStatus.Ready, StatusAt(0, "fRangeMAX=0.5 fReviseMIN=1 fReviseMAX=1", isMoving: true));
+    public void If_a_range_is_too_short_to_go_further_inside_a_unit_can_use_the_skill_when_it_touches_its_target() =>
+        Assert.Equal(
+            KQ_SkillStatus.Ready,
+            StatusAt(distance: 0, "fRangeMAX=0.5 fReviseMIN=1 fReviseMAX=1", isMoving: true)
+        );
 
     [Fact]
     public void A_skill_needs_a_user_and_a_target_and_reports_a_missing_target_first()
@@ -469,7 +474,8 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void A_follow_up_skill_has_no_cooldown_even_if_its_row_contains_one()
     {
-        // The row of the second skill contains a cooldown of nine seconds.
+        // The row of the second skill contains a cooldown of nine seconds. But a series has only the cooldown of its
+        // first skill.
         var secondSkill = CreateSeriesOfThreeSkills().GetNextSKILL()!;
 
         Assert.Equal(0, secondSkill.GetReuseTime(vUnit: null));
@@ -503,13 +509,16 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(4, chain.GetBlend());
     }
 
-    /// <summary>A skill that follows itself is an attack chain. Its table row has a column for each attack.</summary>
+    /// <summary>
+    /// A skill that follows itself is an attack chain. Each of its attacks has an animation (iBlend) and a damage
+    /// factor (fBlendRate).
+    /// </summary>
     [Fact]
     public void Each_attack_of_a_chain_has_its_own_damage_factor()
     {
         var chain = CreateSkill("iID=1 btType=1 iNextID=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6 fBlendRate2=1.5");
 
-        // The columns of the first two attacks are empty.
+        // The row has a damage factor only for the last attack (fBlendRate2). The missing ones count as 0.
         Assert.Equal([0, 0, 1.5f], AttacksOf(chain).Select(attack => attack.GetBlendRate()));
     }
 

@@ -126,6 +126,7 @@ public sealed class ReviewQuestionTests : IDisposable
         client.Wait(IdleSeconds);
         Assert.False(IsQuestionOpen);
 
+        // After a restart, the game still knows the answer, and that the player has cleared the stage.
         using var restartedGame = new GameClient(client.DataFolder);
         Assert.Equal(savedAnswer, Settings.a_eFeedbackFlag);
         Assert.True(IsStageMarkedAsCleared);
@@ -234,6 +235,8 @@ public sealed class ReviewQuestionTests : IDisposable
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
 
         Assert.Equal(AskLater, Settings.a_eFeedbackFlag);
+
+        // Signing in marks the stage as cleared only for players who are never asked.
         Assert.False(IsStageMarkedAsCleared);
     }
 

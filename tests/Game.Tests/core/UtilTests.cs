@@ -17,7 +17,7 @@ public sealed class UtilTests : IDisposable
     [InlineData(42, FirstNumberOfSeed42, SecondNumberOfSeed42, 1729963493)]
     [InlineData(-42, FirstNumberOfSeed42, SecondNumberOfSeed42, 1729963493)] // The sign makes no difference.
     [InlineData(int.MaxValue, 1976681210, 551155468, 1558548151)]
-    [InlineData(int.MinValue, 1976681210, 551155468, 1558548151)]
+    [InlineData(int.MinValue, 1976681210, 551155468, 1558548151)] // It has no opposite, so MaxValue takes its place.
     public void A_random_seed_gives_the_same_numbers_on_all_clients(int seed, int first, int second, int hundredth)
     {
         // All clients of a room must see the same fight, so these numbers must never change.

@@ -206,8 +206,10 @@ public sealed class ConfigTests : IDisposable
         Resources.SaveLocalConfig(AnyVersion);
         Restart();
 
-        // The first list says which tutorials can start now, and the second one what the file contains.
+        // Only unfinished tutorials can start.
         Assert.Equal(isUnfinished, KQ_TutorialMGR.a_inst.a_vCanEXEC);
+
+        // The game also remembers what the file says about each tutorial.
         Assert.Equal(isUnfinished, KQ_TutorialMGR.a_inst.a_vCanINIT);
     }
 
@@ -289,6 +291,7 @@ public sealed class ConfigTests : IDisposable
         Assert.Equal("1", SavedSettings()["Foreign"]);
     }
 
+    /// <summary>Each copy of the game gets its content from a source, such as the address of a service.</summary>
     [Fact]
     public void Installed_content_is_used_at_the_next_start()
     {
@@ -307,8 +310,8 @@ public sealed class ConfigTests : IDisposable
     }
 
     /// <summary>
-    /// Several copies of the game can use the same settings file. But content from another source does not fit, so each
-    /// copy has to install its own.
+    /// Several copies of the game can use the same data folder. But content from another source does not fit, so each
+    /// copy replaces it by its own.
     /// </summary>
     [Fact]
     public void Content_that_another_copy_of_the_game_has_installed_is_ignored()
@@ -317,17 +320,29 @@ public sealed class ConfigTests : IDisposable
         StartCopy(contentSource: "/first");
         Resources.SaveLocalConfig(Installed);
 
-        // A start without a source does not change whose content this is.
-        StartCopy(contentSource: "");
-        Resources.SaveLocalConfig(Installed);
-
-        // The second copy ignores the content of the first one, and installs its own.
+        // The second copy ignores the content of the first one, and replaces it.
         StartCopy(contentSource: "/second");
         Assert.Equal(NoContent, KQ_ResMGR.a_iBundleVersion);
         Resources.SaveLocalConfig(Installed);
 
-        // Now the first copy has to install its content again.
+        // So the first copy has to install its content again.
         StartCopy(contentSource: "/first");
+        Assert.Equal(NoContent, KQ_ResMGR.a_iBundleVersion);
+    }
+
+    /// <summary>The game ignores installed content that comes from another source than its own.</summary>
+    [Fact]
+    public void A_start_without_a_source_does_not_change_from_where_the_installed_content_comes()
+    {
+        const int Installed = 93;
+        StartCopy(contentSource: "/first");
+        Resources.SaveLocalConfig(Installed);
+
+        StartCopy(contentSource: "");
+        Resources.SaveLocalConfig(Installed);
+
+        // The content still comes from the first source, so it is ignored here.
+        StartCopy(contentSource: "/second");
         Assert.Equal(NoContent, KQ_ResMGR.a_iBundleVersion);
     }
 
@@ -382,7 +397,7 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Saving_a_new_value_for_a_setting_changes_nothing_else_in_the_file()
     {
-        // Create the file with all settings. None of them has the new value yet, which for Reinforce_Back is 0.
+        // Create the file with all settings. Reinforce_Back is usually 0, so the 0 below would not be a new value.
         Resources.a_btReinforce_Back = 1;
         Resources.SaveLocalConfig(AnyVersion);
 
@@ -466,7 +481,7 @@ public sealed class ConfigTests : IDisposable
         const byte DoesNotAsk = 1;
         Resources.a_btReinforce_Back = DoesNotAsk;
 
-        // There is no settings file yet.
+        // There is no settings file yet. Other settings would change until the game closes, but this one does not.
         Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, Asks);
         Assert.Equal(DoesNotAsk, Resources.a_btReinforce_Back);
 

@@ -149,18 +149,18 @@ public sealed class ResourceManagerTests : IDisposable
         Assert.Equal(KQ_ResMGR.GetSellConditionName(KQ_SellCondition.none), KQ_ResMGR.GetSellConditionName(Unknown));
     }
 
-    /// <summary>Ancient items belong to lineages. Each lineage has a large and a small sign.</summary>
+    /// <summary>Ancient items belong to lineages. Each lineage has a large and a small sign (_s).</summary>
     [Fact]
     public void Only_existing_lineages_have_a_sign()
     {
         const int Deva = 2;
         const int Missing = -1;
 
-        string smallSignOfDeva = KQ_ResMGR.GetSimpleAncientMarkICOM(Deva);
-        string largeSignOfMissing = KQ_ResMGR.GetAncientMarkICOM(Missing);
+        Assert.Equal("sign_deva", KQ_ResMGR.GetAncientMarkICOM(Deva));
+        Assert.Equal("sign_deva_s", KQ_ResMGR.GetSimpleAncientMarkICOM(Deva));
 
-        Assert.Equal("sign_deva_s", smallSignOfDeva);
-        Assert.Equal("", largeSignOfMissing);
+        Assert.Equal("", KQ_ResMGR.GetAncientMarkICOM(Missing));
+        Assert.Equal("", KQ_ResMGR.GetSimpleAncientMarkICOM(Missing));
     }
 
     /// <summary>In a war of guilds, players see for how long the core of their guild has been standing.</summary>

@@ -107,8 +107,11 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void Cloth_moves_its_own_copy_of_the_mesh()
     {
+        // These are the defaults of the script. A wave reaches its top after a quarter of a full turn.
         const float HeightOfWaves = 0.3f;
-        const float SecondsToTopOfWave = MathF.PI / 4;
+        const float RadiansPerSecond = 2;
+        const float SecondsToTopOfWave = MathF.PI / 2 / RadiansPerSecond;
+
         var sharedMesh = new Mesh(
             new MeshChunk(0, new Geometry([new(Vector3.Zero), new(Vector3.UnitZ), new(Vector3.UnitX)], [0, 1, 2]))
         );
@@ -127,7 +130,8 @@ public sealed class SceneScriptTests : IDisposable
     {
         game.CreateFromLayout("""<object><ShowFps1 updateInterval="1.99" /></object>""");
 
-        // The display is updated in the last one of these frames, after exactly two seconds.
+        // The time begins in the first frame, which counts as well. Each of the other 120 frames takes a sixtieth of a
+        // second, so the display is updated after exactly two seconds.
         game.Step(121);
 
         // 121 frames in two seconds are 60.5 frames per second.

@@ -169,8 +169,8 @@ public sealed class SceneSwitchTests : IDisposable
     {
         OpenLoadingScreen(progress: 0.5f);
 
-        // Half of the progress is shown as 60 percent. The last part of loading reports no progress, so the bar must be
-        // full before it.
+        // The last part of loading reports no progress, so the bar must be full before it. That is why the screen shows
+        // 1.2 times the progress.
         Assert.Equal("60%", game.TextOf("percent"));
     }
 

@@ -28,7 +28,8 @@ public sealed class BalanceTests : IDisposable
         // Random values must be the same in each run of the test.
         KQ_Util.RandomSeed(1);
 
-        // The hero plays the stages in order, with gear that they have probably found before.
+        // The hero plays the stages in order, with gear that they have probably found before. In later chapters, the
+        // smith would have to improve it.
         var hero = CreateHero(heroClass);
         var stages = CampaignStages().TakeWhile(stage => stage.a_iChapter <= LastChapterWithoutSmith);
         foreach (var (clearedStages, stage) in stages.Index())
@@ -49,12 +50,13 @@ public sealed class BalanceTests : IDisposable
     public void In_the_campaign_heroes_gain_levels_evenly_and_nearly_reach_the_highest_one(KQ_ClassType heroClass)
     {
         const int HighestLevel = 100;
+        const int EarlyChapters = 3;
         var hero = CreateHero(heroClass);
         int clearedStages = 0;
         foreach (var stage in CampaignStages())
         {
-            // In the first chapters, heroes gain about one level in each stage.
-            if (stage.a_iChapter <= LastChapterWithoutSmith)
+            // In the early chapters, heroes gain about one level in each stage, and up to four more in all.
+            if (stage.a_iChapter <= EarlyChapters)
                 Assert.InRange(hero.a_iLevel, clearedStages, clearedStages + 4);
 
             hero.AddCharEXP(stage.a_lEXPinfo);

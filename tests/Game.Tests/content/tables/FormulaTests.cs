@@ -141,8 +141,8 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void Three_of_a_hundred_bonus_stats_can_be_better_than_A()
     {
-        // Here, A ends at 1, and a bonus stat that can be better gets a rate from 0 to 100. Nearly all of these rates
-        // are above 1, so the test can count them.
+        // Here, A ends at 1. Most bonus stats get a rate from 0 to 1. Those that can be better get a rate from 0 to
+        // 100, which is nearly always above 1. So the test can count them.
         const float Lowest = 0;
         const float EndOfA = 1;
         const float Highest = 100;
@@ -178,14 +178,24 @@ public sealed class FormulaTests : IDisposable
     }
 
     [Fact]
-    public void Damage_does_not_vary_if_its_row_is_missing_or_invalid()
+    public void Damage_does_not_vary_if_the_table_has_no_row_for_it()
     {
-        // The damage would be multiplied by 90 to 110, and divided by 0.5. That is cut to 0, so the row is invalid.
-        ReplaceTable(KQ_ChartType.Formula, FormulaRow(CriticalDI, 90, 111, 0.5f));
-        Assert.Equal(7, KQ_FormulaData.PickRANGE(CriticalDI, 7f));
+        // This row is for another kind of damage.
+        ReplaceTable(KQ_ChartType.Formula, RandomPercentage(CriticalDI, lowest: 90, highest: 110));
 
-        // The table has no row for this kind of damage.
         Assert.Equal(7, KQ_FormulaData.PickRANGE(BloodDI, 7f));
+    }
+
+    /// <summary>To vary damage, the game multiplies it by a random number, and divides it by a fixed one.</summary>
+    [Fact]
+    public void Damage_does_not_vary_if_its_row_would_divide_it_by_0()
+    {
+        const float LowestFactor = 90;
+        const float EndOfFactors = 111;
+        const float Divisor = 0.5f; // The game cuts this to 0.
+        ReplaceTable(KQ_ChartType.Formula, FormulaRow(CriticalDI, LowestFactor, EndOfFactors, Divisor));
+
+        Assert.Equal(7, KQ_FormulaData.PickRANGE(CriticalDI, 7f));
     }
 
     [Fact]
@@ -208,11 +218,14 @@ public sealed class FormulaTests : IDisposable
     }
 
     [Fact]
-    public void A_limit_is_cut_to_a_whole_number_if_the_damage_is_one()
+    public void Damage_in_whole_numbers_has_limits_in_whole_numbers()
     {
         ReplaceTable(KQ_ChartType.Formula, Limits(DamageLimits, lower: 5.5f, upper: 20));
 
+        // Damage with decimals can be exactly at the lower limit.
         Assert.Equal(5.5f, KQ_FormulaData.CheckBOUND(DamageLimits, 0f));
+
+        // For damage in whole numbers, the same limit is cut to 5.
         Assert.Equal(5, KQ_FormulaData.CheckBOUND(DamageLimits, 0L));
     }
 
@@ -234,9 +247,13 @@ public sealed class FormulaTests : IDisposable
         Assert.Equal(-3, KQ_FormulaData.CheckBOUND(DropExpB, -3L));
     }
 
+    /// <summary>
+    /// Here, the chance is 50 percent if accuracy and evasion are equal, and 70 percent if the accuracy is one and a
+    /// half times as high. It is always from 10 to 90 percent.
+    /// </summary>
     [Theory]
     [InlineData(100, 100, 50)]
-    [InlineData(150, 100, 70)] // If the accuracy is higher by a half, the chance is higher by 20 percent.
+    [InlineData(150, 100, 70)]
     [InlineData(9000, 100, 90)] // No attack is certain to hit …
     [InlineData(100, 0, 90)]
     [InlineData(1, 100, 10)] // … or to miss.
@@ -252,6 +269,10 @@ public sealed class FormulaTests : IDisposable
         CheckHitChance(expectedPercent, () => KQ_FormulaData.CheckRATE(HR, accuracy, fBAL: 0, evasion, fBDL: 0));
     }
 
+    /// <summary>
+    /// Here, the chance is 50 percent if accuracy and evasion are equal, and 70 percent if the accuracy is one and a
+    /// half times as high.
+    /// </summary>
     [Theory]
     [InlineData(200, 150, 70)] // This counts as 150 against 100.
     [InlineData(50, 50, 50)] // This counts as 0 against 0, so both sides are equal.
@@ -303,6 +324,7 @@ public sealed class FormulaTests : IDisposable
         Assert.Equal(DefaultPoints, KQ_FormulaData.GetRewardMeleeBoxPoint());
     }
 
+    /// <summary>Most rows can be used even if they have too few or too many values, but not these two.</summary>
     [Fact]
     public void Some_rows_are_ignored_if_they_have_the_wrong_number_of_values()
     {
@@ -311,7 +333,7 @@ public sealed class FormulaTests : IDisposable
         ReplaceTable(
             KQ_ChartType.Formula,
             FormulaRow(TrySendMinimumLevel, 30, 1), // There should be one value.
-            FormulaRow(ReinforceHiddenEffectTime, 9) // There should be two values.
+            FormulaRow(ReinforceHiddenEffectTime, 9) // There should be two values, and the test asks for the first.
         );
 
         Assert.Equal(DefaultLevel, KQ_FormulaData.GetSendGoldMinimumLevel());

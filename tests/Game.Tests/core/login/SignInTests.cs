@@ -19,11 +19,15 @@ public sealed class SignInTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>
+    /// At first, the account of a new player belongs to their device. The first sign-in moves it to the ID with which
+    /// they sign in.
+    /// </summary>
     [Fact]
-    public void The_first_sign_in_moves_the_account_of_the_device_to_the_player_and_is_remembered()
+    public void The_first_sign_in_moves_the_account_from_the_device_to_the_player_and_is_remembered()
     {
         BeginFirstSignIn();
-        client.WaitFor(() => client.CallbackRuns == 1);
+        WaitUntilSignedIn();
 
         // This request replaces the ID of the device (type 0) by that of the player (type 1).
         string device = Device.Current.Id;
@@ -32,12 +36,17 @@ public sealed class SignInTests : IDisposable
             client.Requests
         );
 
+        // The next start reads from the settings file who has signed in.
         var settings = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
         Assert.Equal("user", KQ_JSONCtrl.Get(settings, "Account ID"));
     }
 
+    /// <summary>
+    /// At first, the account of a new player belongs to their device. The first sign-in moves it to the ID with which
+    /// they sign in.
+    /// </summary>
     [Fact]
-    public void If_the_account_of_the_device_cannot_be_moved_to_the_player_they_can_retry()
+    public void If_the_account_cannot_be_moved_from_the_device_to_the_player_they_can_retry()
     {
         // The service refuses the first attempt.
         client.PlanReply(kq_change_accid, Reply("Result=-1"));
@@ -48,19 +57,24 @@ public sealed class SignInTests : IDisposable
         Assert.False(File.Exists(KQ_ResMGR.a_strConfigPath));
 
         client.TapButton(Retry);
-        client.WaitFor(() => client.CallbackRuns == 1);
+        WaitUntilSignedIn();
 
         // The game has sent the same request again.
         Assert.Equal(2, client.Requests.Count);
         Assert.Equal(client.Requests[0], client.Requests[1]);
     }
 
+    /// <summary>
+    /// At first, the account of a new player belongs to their device. The first sign-in moves it to the ID with which
+    /// they sign in.
+    /// </summary>
     [Fact]
     public void Later_sign_ins_do_not_move_the_account_again()
     {
         BeginLaterSignIn();
-        client.WaitFor(() => client.CallbackRuns == 1);
+        WaitUntilSignedIn();
 
+        // Only moving the account would need a request.
         Assert.Empty(client.Requests);
     }
 
@@ -79,7 +93,7 @@ public sealed class SignInTests : IDisposable
         // The next attempt succeeds.
         signIn.Failure = "";
         client.TapButton(Retry);
-        client.WaitFor(() => client.CallbackRuns == 1);
+        WaitUntilSignedIn();
 
         Assert.Equal("user", client.Account.a_strAccountID);
     }
@@ -149,7 +163,7 @@ public sealed class SignInTests : IDisposable
         Assert.Null(Manager.a_vRaidConfig);
         Assert.Null(Manager.a_vTerritoryConfig);
 
-        // The rewards are only cleared when the next player signs in.
+        // The rewards stay in case the same player signs in again. They are cleared when another player does.
         Assert.NotNull(Manager.a_vContinuityReward);
     }
 
@@ -181,6 +195,9 @@ public sealed class SignInTests : IDisposable
         client.Account.a_eAccountType = KQ_AccountType.google;
         Manager.InitMGR(client.CountedCallback);
     }
+
+    /// <summary>The game runs the callback when the player is signed in.</summary>
+    private void WaitUntilSignedIn() => client.WaitFor(() => client.CallbackRuns == 1);
 }
 
 /// <summary>

@@ -344,6 +344,8 @@ public sealed class OptionTests : IDisposable
         int qualityBefore = Quality.Level;
         client.FocusedControl = less;
 
+        // The first press makes the button Apply available. But the player may want to press the same button again, so
+        // the focus must stay there.
         PressEnter();
         PressEnter();
 
