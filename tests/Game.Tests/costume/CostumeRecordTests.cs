@@ -22,7 +22,7 @@ public class CostumeRecordTests : RecordTest
     [Fact]
     public void Replies_number_gear_sets_from_0_for_equipped_costumes_and_from_1_for_selected_ones()
     {
-        // Both values are for the third gear set.
+        // "Gear" means equipped. Both values are for the third gear set.
         var costume = CreateCostume(Body, "Gear SET2=1;Selected3=1");
 
         bool[] onlyInThirdSet = [false, false, true];
@@ -56,7 +56,8 @@ public class CostumeRecordTests : RecordTest
         const string onlyHealth = "StatID1=3;StatID2=-1;StatID3=-1";
         var costume = CreateCostume(Body, $"Grade=2;Upgrade=2;{onlyHealth}");
 
-        // In the tables of this test, the costume begins with core level 5. Grade 2 adds 10, and level 2 only 0.5.
+        // In the tables of this test, the costume begins with core level 5. Grade 2 adds 10, and level 2 adds 0.5. The
+        // sum is rounded down.
         const int coreLevel = 5 + 10;
         Assert.Equal(coreLevel, costume.GetCoreLevel());
 
@@ -67,14 +68,18 @@ public class CostumeRecordTests : RecordTest
         Assert.Equal(0, costume.GetSTAT(AP));
     }
 
-    /// <summary>The hero's page shows how much of this maximum the costumes have reached.</summary>
+    /// <summary>
+    /// Only two costumes can add their stats. The hero's page shows how much of their maximum they have reached.
+    /// </summary>
     [Fact]
     public void The_maximum_that_costumes_can_add_to_a_stat_is_that_of_two_perfect_costumes()
     {
         // This follows from the tables of this test.
         const int attackOfPerfectCostume = 100;
 
-        Assert.Equal(2 * attackOfPerfectCostume, CreateCostume(Body, "Upgrade=1").GetMaxCoreStat(AP));
+        // The maximum does not depend on the costume that is asked for it.
+        var anyCostume = CreateCostume(Body, "Upgrade=1");
+        Assert.Equal(2 * attackOfPerfectCostume, anyCostume.GetMaxCoreStat(AP));
     }
 
     [Fact]

@@ -37,7 +37,10 @@ public sealed class MissionSetTests : IDisposable
         Assert.Equal([CountsOthers, Adventure, Ordinary], MissionIds);
     }
 
-    /// <summary>Each daily set contains one adventure mission, which is drawn at random.</summary>
+    /// <summary>
+    /// Each daily set contains one adventure mission, which is drawn at random. The draw leaves out the last one of
+    /// the table, which is only a reserve.
+    /// </summary>
     [Fact]
     public void The_last_adventure_mission_of_the_table_is_never_drawn_if_there_are_others()
     {

@@ -40,8 +40,10 @@ public sealed class TutorialVeilTests : IDisposable
         tutorial.Follow(screen.Find<TutorialSpot>()!);
         game.Step();
 
+        // No shade covers the button.
         const float buttonWidth = 234.9f;
         Assert.True(tutorial.m_vHole.Width > buttonWidth);
+
         foreach (var shade in tutorial.m_vShades)
         {
             AssertIsAtWholePixel(shade.ScreenBounds.Min);

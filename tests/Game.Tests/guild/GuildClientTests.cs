@@ -49,8 +49,8 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(expectedGrade, KQ_GuildChartDataMgr.GetGrade(honour));
 
     /// <summary>
-    /// Members begin as recruits, without a level. "Recruit 2" ends at 25 honour, "Recruit 3" at 50 and "Soldier 1" at
-    /// 80. "Paragon 3" is the highest tier.
+    /// Members begin as recruits, without a level. They are "Recruit 2" with 11 to 25 honour, "Recruit 3" with 26 to
+    /// 50, and "Soldier 1" with 51 to 80. "Paragon 3" is the highest tier.
     /// </summary>
     [Theory]
     [InlineData(0, "Recruit")]
@@ -82,6 +82,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(expectedFrame, row.GetActiveOBJ(Part.symbol_frame)!.Get<Sprite>()!.SpriteName);
     }
 
+    /// <summary>In a plunder, for example, players select whom they want to attack.</summary>
     [Theory]
     [InlineData(TerriRanking, OtherGuild, true)]
     [InlineData(TerriRanking, OwnGuild, false)]
@@ -332,9 +333,9 @@ public sealed class GuildClientTests : IDisposable
     [Fact]
     public void The_chat_names_the_team_whose_core_has_been_destroyed()
     {
-        JoinGuild();
-
+        // In notices, the numbers of the teams are counted down.
         const int secondBronzeTeam = FirstBronzeTeam - 1;
+        JoinGuild();
 
         Receive(CoreGen, target: secondBronzeTeam);
 

@@ -32,6 +32,7 @@ public sealed class PlunderClientTests : IDisposable
             )
         );
 
+        // After the end of a plunder, the game does not send any results.
         Assert.Empty(client.Requests);
 
         // The stage waits for this callback before the player can leave.
@@ -39,7 +40,8 @@ public sealed class PlunderClientTests : IDisposable
     }
 
     /// <summary>
-    /// The rewards come from a table with the first five ranks of each league. Lower ranks get as much as the fifth.
+    /// The expected values are from the game's table of rewards, which has five ranks for each league. Lower ranks get
+    /// as much as the fifth.
     /// </summary>
     [Theory]
     [InlineData(TeamOfBronzeLeague, 1, "rank 1 in the Bronze league", "20 halcons by mail and 40 plunder points")]
@@ -93,14 +95,17 @@ public sealed class PlunderClientTests : IDisposable
         Assert.Equal(-9, Plunder.BattleOf(overview, guildWithDestroyedCore).Seconds);
     }
 
+    /// <summary>
+    /// The service sends no data of a core that nobody has attacked. It has been standing since the plunder began.
+    /// </summary>
     [Theory]
     [InlineData(GuildWithoutTime)]
     [InlineData(UnlistedGuild)]
-    public void A_core_without_complete_data_counts_as_not_attacked_since_the_plunder_began(int guild)
+    public void A_core_without_complete_data_counts_as_never_attacked(int guild)
     {
         const int secondsSinceBeginning = 70;
 
-        // The only entry has two attackers and a defender, but no time. So the game ignores all of it.
+        // The only entry has two attackers and a defender, but no time. So it is incomplete, and does not count.
         var overview = new CS_GUILDBATTLEINFO_ACK
         {
             lstGuildNo = [GuildWithoutTime],

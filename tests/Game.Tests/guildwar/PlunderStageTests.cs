@@ -52,7 +52,7 @@ public sealed class PlunderStageTests : IDisposable
         string expectedText
     )
     {
-        // The game learned the time of the core a little more than a second ago, and counts on.
+        // The server sends this time only now and then. In between, the game counts the seconds itself.
         ReceiveCoreTime(secondsStanding - 1);
         client.SkipSeconds(1);
         client.Step();
@@ -219,13 +219,13 @@ public sealed class PlunderStageTests : IDisposable
     [Fact]
     public void Defenders_see_a_short_message_when_their_core_is_destroyed()
     {
-        const string coreHasFallen = "text_key_plunder_banner_lost";
-
         DestroyCore();
-
         client.WaitForText("The core has fallen");
+
+        // Three seconds later, the same message has gone.
+        const string keyOfMessage = "text_key_plunder_banner_lost";
         client.SkipSeconds(3);
-        Assert.True(client.IsTextAbsent(coreHasFallen));
+        Assert.True(client.IsTextAbsent(keyOfMessage));
     }
 
     [Fact]

@@ -61,6 +61,7 @@ public sealed class BonusEventTests : IDisposable
         Assert.Equal([daily, expectedWar], ModesWithBonus(hottime_advancestone, Everywhere));
     }
 
+    /// <summary>The line for gold is always the first one.</summary>
     [Fact]
     public void The_bonus_event_label_has_a_line_for_each_kind_of_bonus()
     {

@@ -250,17 +250,18 @@ public sealed class TopBarTests : IDisposable
     [Fact]
     public void The_list_of_modes_says_only_for_closed_modes_when_they_open()
     {
-        // It is noon. The battlefield is open, because it opens at each even hour. The plunder opens at nine in the
-        // evening.
-        const int atEvenHours = 0;
-        const int atNineInTheEvening = 21 * 3600;
+        // The service has sent when the battlefield and the plunder open, in seconds since midnight.
+        const int battlefieldOpens = 12 * 3600;
+        const int plunderOpens = 21 * 3600;
         const int duration = 900;
-        game.Screen.OnBattleSchedule([atEvenHours, atNineInTheEvening], [duration, duration]);
+        game.Screen.OnBattleSchedule([battlefieldOpens, plunderOpens], [duration, duration]);
+
+        // Now the battlefield has started, and the plunder is still closed.
         KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
 
         OpenListOfModes();
 
-        // The time itself depends on the clock of the computer.
+        // Only the plunder has such a text. The time in it depends on the clock of the computer.
         Assert.Single(game.Texts, text => text.StartsWith("Opens "));
     }
 

@@ -30,8 +30,11 @@ public sealed class InventoryRuleTests : IDisposable
     public void An_item_can_use_up_all_others_that_are_neither_equipped_nor_locked()
     {
         var target = AddWeapon(legend);
+
+        // The grade does not matter. "Normal" is the lowest one, and "imperishability" the highest.
         var worse = AddWeapon(normal);
         var better = AddWeapon(imperishability);
+
         Lock(AddWeapon(normal));
         EquipInAnotherGearSet(AddWeapon(normal));
 
@@ -45,7 +48,8 @@ public sealed class InventoryRuleTests : IDisposable
         var target = AddWeapon(legend, level: 20);
         var match = AddWeapon(legend, level: 20);
 
-        // The level or the grade of these items is wrong, or they are locked or equipped.
+        // The first of these has a lower level, and the second one has another grade, which is called "hero". The
+        // others are locked or equipped.
         AddWeapon(legend, level: 19);
         AddWeapon(hero, level: 20);
         Lock(AddWeapon(legend, level: 20));
@@ -79,9 +83,11 @@ public sealed class InventoryRuleTests : IDisposable
         Assert.Equal([sameSet], ItemsListedFor(KQ_InventoryType.transcend, target));
     }
 
+    /// <summary>Only to transcend an item, players need another one of the same set.</summary>
     [Fact]
     public void Items_of_different_sets_can_be_combined()
     {
+        // Items of the highest grade, "imperishability", can be combined at any level.
         var target = AddWeapon(imperishability, level: 1, Ember);
         var otherSet = AddWeapon(imperishability, level: 1, Frostfang);
 
@@ -91,6 +97,7 @@ public sealed class InventoryRuleTests : IDisposable
     [Fact]
     public void Options_can_be_changed_on_all_items_from_the_ancient_grade_upwards()
     {
+        // The grade "hero" is one below "ancient". The other two grades are above it.
         AddWeapon(hero);
         var lowestSuitable = AddWeapon(ancient);
         var locked = AddWeapon(legend);
@@ -134,7 +141,8 @@ public sealed class InventoryRuleTests : IDisposable
         var equipped = AddWeapon(legend, level: 20);
         EquipInAnotherGearSet(equipped);
 
-        // If it were not equipped, players could also combine it (mix).
+        // Players can still upgrade it to the next grade (adv) and reinforce it. If it were not equipped, they could
+        // also combine it with another item (mix).
         Assert.Equal([adv, reinforce], PossibleWorkOn(equipped));
     }
 
@@ -147,7 +155,7 @@ public sealed class InventoryRuleTests : IDisposable
         var transcendedTenTimes = AddWeapon(imperishability, level: 20 + 10 * 2);
         transcendedTenTimes.a_iTranscendence = 10;
 
-        // Only the second item can be transcended (trans).
+        // Only the second item can be transcended (trans). Only the first one can still gain levels (grow).
         Assert.Equal([grow, mix, reinforce], PossibleWorkOn(belowMaxLevel));
         Assert.Equal([mix, trans, reinforce], PossibleWorkOn(atMaxLevel));
         Assert.Equal([mix, reinforce], PossibleWorkOn(transcendedTenTimes));

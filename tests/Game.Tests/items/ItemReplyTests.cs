@@ -122,7 +122,10 @@ public class ItemReplyTests : RecordTest
         Assert.True(CallHasSucceeded);
     }
 
-    /// <summary>At first, the old weapon is equipped in the first and the third gear set.</summary>
+    /// <summary>
+    /// At first, the old weapon is equipped in the first and the third gear set. The reply says whether it is removed
+    /// only from the current one or from all.
+    /// </summary>
     [Fact]
     public void When_a_new_weapon_is_equipped_the_old_one_can_also_be_removed_from_all_gear_sets()
     {

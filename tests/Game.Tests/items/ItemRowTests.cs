@@ -131,7 +131,8 @@ public class ItemRowTests : RecordTest
         // In this test, there is only one category with sets.
         Assert.Equal([FireSet, IceSet], setsByCategory[KQ_InfluenceType.Andarasa].Select(set => set.a_iID));
 
-        // Ordinary gear belongs to no set, but there is one group for all of it. This one is for the class "burster".
+        // Ordinary gear belongs to no set. Instead, all ordinary gear of a class is one group. In this test, only the
+        // class "burster" has such a group.
         Assert.Equal(
             [KQ_ItemGroupData.BursterChemiGroupID],
             setsByCategory[KQ_InfluenceType.None].Select(group => group.a_iID)

@@ -177,7 +177,7 @@ public sealed class ItemViewTests : IDisposable
         // Only gear has classes that can equip it.
         var gear = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).Where(row => row.a_iClassCode != 0);
 
-        // The icon type is the template in which the picture is shown.
+        // The icon type says how the picture is shown. This must be the same, too.
         foreach (var gearWithSameIcon in gear.GroupBy(row => row.a_strIconSprite))
             Assert.Single(gearWithSameIcon.DistinctBy(row => (row.a_eIconType, row.a_strNameKey)));
     }

@@ -53,8 +53,8 @@ public class OwnedItemTests : RecordTest
     }
 
     /// <summary>
-    /// The experience for the next level is computed from a core level that leaves out the kind of the item and its
-    /// reinforcement.
+    /// The experience for the next level is computed from a simpler core level. For it, each kind of item counts as 1,
+    /// and the reinforcement does not count.
     /// </summary>
     [Fact]
     public void The_experience_for_the_next_level_depends_only_on_grade_and_level()

@@ -36,7 +36,8 @@ public sealed class MessageDispatchTests : IDisposable
     {
         var allMessages = Enum.GetValues<CS_PROTOCOL>();
 
-        // The server sends the messages whose names end with "_ACK", except for four of them. It also sends two others.
+        // The names of messages from the server end with "_ACK". But it never sends four of these, and two messages
+        // from the server have other names.
         var sentByServer = allMessages
             .Where(message => $"{message}".EndsWith("_ACK"))
             .Except([
@@ -174,6 +175,7 @@ public sealed class MessageDispatchTests : IDisposable
         Assert.False(GameRoom.a_bReady);
     }
 
+    /// <summary>Without this report, the client would not connect again.</summary>
     [Fact]
     public void The_end_of_a_session_is_reported_even_if_too_many_messages_arrive_with_it()
     {
@@ -305,7 +307,7 @@ public sealed class MessageDispatchTests : IDisposable
         Assert.Equal(newChannel, Chat.a_iGroupID);
         Assert.Equal(PresentRoom, GameRoom.a_iGroupID);
 
-        // The message contains no address to which the chat could connect.
+        // The chat connects only if the message also contains the address of the channel.
         Assert.False(Chat.a_bConnect);
     }
 
@@ -332,7 +334,8 @@ public sealed class MessageDispatchTests : IDisposable
 
         Assert.True(GameRoom.a_bReady);
 
-        // When the next scene ends the old connection, this does not count as a failure.
+        // From now on, the end of the old connection counts as wanted by the client itself. So the player sees no error
+        // when the next scene replaces it.
         Assert.Equal(SOCK_ERROR.SELF, GameRoom.GetSockError());
     }
 

@@ -28,6 +28,11 @@ public sealed class MessageRoutingTests : IDisposable
     private const int NewRoom = 8;
     private const int NewMap = 9;
 
+    // Rankings of mercenaries.
+    private const byte WeeklyRanking = 0;
+    private const byte RankingOfCommanders = 3;
+    private const byte UnknownRanking = 4;
+
     /// <summary>Class of the account's second hero.</summary>
     private const byte Saber = 2;
 
@@ -578,45 +583,59 @@ public sealed class MessageRoutingTests : IDisposable
     [Fact]
     public void New_mercenary_ranks_replace_the_titles_of_a_hero()
     {
-        const byte weeklyRanking = 0;
-        const byte rankingOfCommanders = 3;
-        const byte unknownRanking = 4;
         var titles = GetTitlesOfSaber();
         var oldTitle = new KQ_MercenaryTitleData();
         titles.Add(oldTitle);
         Open<Town>();
 
-        // Each column is a rank of the hero: first of the week, third of the commanders, first of an unknown ranking.
+        // The hero has a rank in two rankings, and gets a title for each.
         Receive(
             new CS_MERCENARYRANK_ACK
             {
-                btClass = [Saber, Saber, Saber],
-                btType = [weeklyRanking, rankingOfCommanders, unknownRanking],
-                iRank = [1, 3, 1],
+                btClass = [Saber, Saber],
+                btType = [WeeklyRanking, RankingOfCommanders],
+                iRank = [1, 3],
             }
         );
 
+        Assert.Equal(2, titles.Count);
+        Assert.DoesNotContain(oldTitle, titles);
+
+        // The town updates the title over the hero. Before the first ranks arrive, it shows none.
         Assert.Equal(["new title"], Reactions);
         Assert.True(KQ_ResMGR.a_inst.a_bTitleSET);
+    }
 
-        Assert.Equal(3, titles.Count);
+    /// <summary>
+    /// There are two kinds of titles, each with eight grades. The first rank brings grade 8, the second one grade 7,
+    /// and so on.
+    /// </summary>
+    [Theory]
+    [InlineData(WeeklyRanking, 1, KQ_MercenaryKindType.Selection, KQ_MercenaryGradeType.Selection_8)]
+    [InlineData(RankingOfCommanders, 3, KQ_MercenaryKindType.Command, KQ_MercenaryGradeType.Command_6)]
+    [InlineData(UnknownRanking, 1, KQ_MercenaryKindType.None, KQ_MercenaryGradeType.None)]
+    public void A_mercenary_title_depends_on_the_ranking_and_the_rank(
+        byte ranking,
+        int rank,
+        KQ_MercenaryKindType expectedKind,
+        KQ_MercenaryGradeType expectedGrade
+    )
+    {
+        var titles = GetTitlesOfSaber();
 
-        // The highest grade of a kind is 8, which is for the first rank. The third rank has grade 6.
-        AssertTitle(titles[0], KQ_MercenaryKindType.Selection, isWeekly: true, KQ_MercenaryGradeType.Selection_8);
-        AssertTitle(titles[1], KQ_MercenaryKindType.Command, isWeekly: false, KQ_MercenaryGradeType.Command_6);
-        AssertTitle(titles[2], KQ_MercenaryKindType.None, isWeekly: false, KQ_MercenaryGradeType.None);
+        Receive(
+            new CS_MERCENARYRANK_ACK
+            {
+                btClass = [Saber],
+                btType = [ranking],
+                iRank = [rank],
+            }
+        );
 
-        static void AssertTitle(
-            KQ_MercenaryTitleData title,
-            KQ_MercenaryKindType kind,
-            bool isWeekly,
-            KQ_MercenaryGradeType grade
-        )
-        {
-            Assert.Equal(kind, title.a_eKindType);
-            Assert.Equal(isWeekly, title.a_bWeek);
-            Assert.Equal(grade, title.a_eGradeType);
-        }
+        var title = Assert.Single(titles);
+        Assert.Equal(expectedKind, title.a_eKindType);
+        Assert.Equal(expectedGrade, title.a_eGradeType);
+        Assert.Equal(ranking == WeeklyRanking, title.a_bWeek);
     }
 
     [Fact]

@@ -73,7 +73,7 @@ public sealed class SessionRequestTests : IDisposable
         const int attackedGuild = 9;
         new SceneObject("stage").Add<Stage>().Start(KQ_StageType.plunder);
 
-        // The number has 64 bits, but the message has room only for the lower 32, which are 9.
+        // The message has room for only 32 bits of this number, so the bit above them gets lost.
         client.Account.a_lPlunderGuildID = (1L << 32) + attackedGuild;
 
         Connect(session);
@@ -149,7 +149,7 @@ public sealed class SessionRequestTests : IDisposable
     }
 
     [Fact]
-    public void Some_requests_also_contain_what_the_client_knows_itself()
+    public void An_invitation_contains_the_room_and_the_stage_of_the_player()
     {
         const int invitedPlayer = 1;
         const int currentStage = 77;
@@ -166,6 +166,15 @@ public sealed class SessionRequestTests : IDisposable
                 nMapID = currentStage,
             }
         );
+    }
+
+    /// <summary>The service has told the client in which database the account is.</summary>
+    [Fact]
+    public void A_bet_on_a_melee_contains_the_database_of_the_account()
+    {
+        var room = Connect(GROUP_TYPE.GAME_ROOM);
+        SkipLogin();
+
         AssertSends(room.SendCS_MELEEBETTING_REQ, new CS_MELEEBETTING_REQ { iGameDB = GameDatabase });
     }
 
