@@ -7,7 +7,7 @@ namespace Orvane.Engine.Tests;
 public class TouchTests : InterfaceTest
 {
     /// <summary>How far a list scrolls when the mouse wheel turns by one step.</summary>
-    private const float WheelStep = 96;
+    private const float ScrollPerWheelStep = 96;
 
     /// <summary>How long players need to see that something has changed.</summary>
     private const float ReactionTime = 0.35f;
@@ -89,7 +89,7 @@ public class TouchTests : InterfaceTest
     public void A_double_click_on_an_ordinary_button_counts_twice()
     {
         Show("""<button id="button" />""");
-        // From now on, a press counts only if the player had time to see what it clicks.
+        // From now on, the game ignores presses that were meant for something else, as it does in real play.
         Player.RequireReactionTime();
 
         Player.Tap("button");
@@ -103,7 +103,7 @@ public class TouchTests : InterfaceTest
     public void When_a_clicked_button_is_hidden_the_button_behind_it_ignores_clicks_for_a_moment()
     {
         Show("""<button id="behind" size="200" /><button id="front" size="200" />""");
-        // From now on, a press counts only if the player had time to see what it clicks.
+        // From now on, the game ignores presses that were meant for something else, as it does in real play.
         Player.RequireReactionTime();
         Player.Tap("front");
         Player.Tap("front");
@@ -126,7 +126,7 @@ public class TouchTests : InterfaceTest
     public void When_a_clicked_button_is_destroyed_the_button_behind_it_ignores_clicks_for_a_moment()
     {
         Show("""<button id="behind" size="200" /><button id="front" size="200" />""");
-        // From now on, a press counts only if the player had time to see what it clicks.
+        // From now on, the game ignores presses that were meant for something else, as it does in real play.
         Player.RequireReactionTime();
         Player.Tap("front");
         Player.Tap("front");
@@ -236,6 +236,7 @@ public class TouchTests : InterfaceTest
         Show("""<button id="buy" text="Buy" />""");
         var picture = Get<Sprite>("buy");
 
+        // A button without a style has the pictures of the style "secondary".
         Player.Hover("buy");
         Assert.Equal("btn_secondary_hover", picture.SpriteName);
 
@@ -347,7 +348,7 @@ public class TouchTests : InterfaceTest
         Player.Wait(1);
 
         // The offset is how far the list has scrolled.
-        Assert.Equal(WheelStep, Get<ScrollView>("list").Offset, 0.1f);
+        Assert.Equal(ScrollPerWheelStep, Get<ScrollView>("list").Offset, 0.1f);
     }
 
     [Fact]
@@ -368,7 +369,7 @@ public class TouchTests : InterfaceTest
         var list = Get<ScrollView>("list");
         list.ScrollTo(150);
 
-        // The two rows that are left fit into the list.
+        // Neither a destroyed row nor a hidden one takes up space. The two others fit into the list.
         Root.FindDescendant("row1")!.Destroy();
         Disappear("row2");
         Player.Wait(1);
@@ -385,10 +386,10 @@ public class TouchTests : InterfaceTest
         var list = Get<ScrollView>("list");
 
         RollWheelDown(steps: 0.25f);
-        Assert.Equal(0.25f * WheelStep, list.Offset, 0.5f);
+        Assert.Equal(0.25f * ScrollPerWheelStep, list.Offset, 0.5f);
 
         RollWheelDown(steps: 0.25f);
-        Assert.Equal(0.5f * WheelStep, list.Offset, 0.5f);
+        Assert.Equal(0.5f * ScrollPerWheelStep, list.Offset, 0.5f);
     }
 
     /// <summary>In a picker, the player chooses a value by moving it to the middle.</summary>
@@ -434,7 +435,7 @@ public class TouchTests : InterfaceTest
         Assert.Equal(0.75f, slider.Value);
         Assert.Equal("", TakeRecordedEvents());
 
-        // The value 0 is 200 units to the left of the middle, and the value 1 is 200 units to the right.
+        // The knob can move by 400 of the 428 units. At the value 0, it is 200 units to the left of the middle.
         static Vector2 PointOnSlider(float value) => new(-200 + 400 * value, 0);
     }
 
@@ -450,7 +451,7 @@ public class TouchTests : InterfaceTest
         Assert.Equal(0.25f, slider.Value);
         Assert.Equal("changed", TakeRecordedEvents());
 
-        // The knob moves from -200 to 200, so this is a quarter of its way.
+        // The knob can move by 400 of the 428 units, from -200 to 200. This is a quarter of its way.
         Assert.Equal(-100, slider.Knob!.Position.X);
     }
 
@@ -685,7 +686,7 @@ public class TouchTests : InterfaceTest
 
         string message = Assert.Throws<TestFailure>(() => Player.Tap("Buy")).Message;
 
-        // The message says what covers the button, and lists all texts on the screen.
+        // The veil of the layout "made" covers the button. The message also lists all texts on the screen.
         Assert.Contains("the touch goes to \"made/veil\"", message);
         Assert.Contains("Buy | Please wait", message);
     }

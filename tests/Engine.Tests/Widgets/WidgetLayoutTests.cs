@@ -184,6 +184,7 @@ public class WidgetLayoutTests : InterfaceTest
     [Fact]
     public void The_children_of_a_table_stay_in_a_centred_row_when_one_of_them_grows()
     {
+        // With 0 columns, a table has a single row.
         Show(
             """
             <table at="bottom" columns="0" gap="20">
@@ -220,7 +221,8 @@ public class WidgetLayoutTests : InterfaceTest
     {
         Show(WindowWithTwoButtons);
 
-        // From top to bottom, the window consists of these parts. Its layout sets the heights of two of them.
+        // From top to bottom, the window consists of these parts. Its layout sets the first two. The others are the
+        // same in all windows.
         const float MarginAtTop = 40;
         const float Content = 100;
         const float MarginAboveButtons = 16;
@@ -248,6 +250,7 @@ public class WidgetLayoutTests : InterfaceTest
     [Theory]
     [InlineData("""<label style="huge" />""", "There is no text style \"huge\": write one of")]
     [InlineData("""<sprite at="middle 0 0" />""", "There is no point \"middle\"")]
+    // The settings after the mistake are valid, so there must be no other error about them.
     [InlineData("""<list at="middle 0 0" columns="2" emptyKey="none" />""", "There is no point \"middle\"")]
     [InlineData("""<button size="wide 3" />""", "\"wide\" is no number")]
     [InlineData("""<window caption="x" />""", "<window> has no \"caption\"")]

@@ -102,6 +102,7 @@ public sealed class AccountLoadTests : IDisposable
         Assert.Equal(isNewcomer, KQ_AccountCtrl.IsNewbie);
     }
 
+    /// <summary>The service sends numbers instead of yes and no. Only 1 means yes.</summary>
     [Theory]
     [InlineData(1, true)]
     [InlineData(2, false)]
@@ -392,7 +393,8 @@ public sealed class AccountLoadTests : IDisposable
         client.PlanReply(kq_load_mail, Reply("Result=0", "GUID=1"));
         client.Run(Account.Load(onFinish: null));
 
-        // The second player has nothing of that. Empty replies replace nothing, so the game must clear the old values.
+        // The second player has nothing of that. Neither an empty reply nor one with the result -1 replaces anything,
+        // so the game must clear the old values itself.
         client.PlanReply(kq_login, Reply("Game DB=7, Serial No=6"));
         client.PlanReply(kq_load_data, Reply());
         client.PlanReply(kq_guild_load, Reply());

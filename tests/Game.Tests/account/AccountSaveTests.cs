@@ -63,6 +63,7 @@ public sealed class AccountSaveTests : IDisposable
 
         client.Run(Account.Save(onFinish: null));
 
+        // After the commit, the game loads what the service has saved, for example the numbers of new heroes.
         Assert.Equal(
             [
                 "kq_begin_save",
@@ -94,7 +95,8 @@ public sealed class AccountSaveTests : IDisposable
     {
         client.Run(Account.Save(onFinish: null));
 
-        // Gold has the number 1, and the points and keys have the numbers from 301 on.
+        // The account had only gold, which has the number 1. The save has added all points and keys that recharge,
+        // which have the numbers from 301 on.
         const string ResourceType = "v4";
         Assert.Equal(
             ["1", "301", "302", "303", "304", "305", "306", "307"],
@@ -148,7 +150,7 @@ public sealed class AccountSaveTests : IDisposable
     [Fact]
     public void A_save_tells_to_which_hero_a_skill_belongs_and_whether_it_is_equipped()
     {
-        // This creates a hero in slot 2, who has some skills.
+        // The hero in slot 0 has no skills. This creates a hero in slot 2, who has some.
         Account.GetCharacterDB(btSlot: 2);
 
         client.Run(Account.Save(onFinish: null));

@@ -125,6 +125,7 @@ public class AccountStateTests
     {
         using var client = new AccountClient();
 
+        // The account has no record of this key yet, so there is nothing to fill up. It gets a record with one key.
         client.Account.ChargeResource(daily_key);
 
         Assert.Equal(1, client.Account.GetResources(daily_key));
@@ -186,6 +187,7 @@ public class AccountStateTests
     {
         using var client = new AccountClient();
 
+        // For the service, this time has the name MaxTime.
         client.Account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)gold}, MaxTime=2030-02-03 04:05:06; Type={(int)odin}"));
 
         Assert.Equal(new DateTime(2030, 2, 3, 4, 5, 6), client.Account.GetResourceChargeTime(gold));
@@ -325,7 +327,7 @@ public class AccountStateTests
         Assert.False(isSelected);
     }
 
-    /// <summary>At the end of a load, the game looks for a file with account data on the device.</summary>
+    /// <summary>Somebody can put a file with other account data on the device. Each load looks for it.</summary>
     [Fact]
     public void An_account_file_on_the_device_replaces_the_data_of_the_service()
     {
@@ -340,7 +342,7 @@ public class AccountStateTests
         Assert.Equal(1, client.CallbackRuns);
     }
 
-    /// <summary>At the end of a load, the game looks for a file with account data on the device.</summary>
+    /// <summary>Somebody can put a file with other account data on the device. Each load looks for it.</summary>
     [Fact]
     public void An_account_file_that_does_not_select_a_slot_leaves_the_selected_slot_as_it_is()
     {
@@ -353,7 +355,7 @@ public class AccountStateTests
         Assert.Equal(0, client.Account.a_btSlotIndex);
     }
 
-    /// <summary>At the end of a load, the game looks for a file with account data on the device.</summary>
+    /// <summary>Somebody can put a file with other account data on the device. Each load looks for it.</summary>
     [Fact]
     public void An_account_file_of_another_version_is_ignored()
     {
@@ -383,7 +385,7 @@ public class AccountStateTests
         Assert.Equal(1, client.CallbackRuns);
     }
 
-    /// <summary>At the end of a load, the game looks for a file with account data on the device.</summary>
+    /// <summary>Somebody can put a file with other account data on the device. Each load looks for it.</summary>
     [Fact]
     public void A_damaged_account_file_is_ignored()
     {

@@ -45,6 +45,7 @@ public sealed class AccountUpdateTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>An update is a change of the account, for example when the player selects a hero.</summary>
     [Fact]
     public void The_player_sees_a_wait_popup_until_the_update_is_complete()
     {
@@ -311,6 +312,7 @@ public sealed class AccountUpdateTests : IDisposable
         Account.m_bAPI_STAGE_RESULT = true;
         Assert.False(Account.IsIdle);
 
+        // Any update can find out that another device has the account. Then the result will never arrive.
         client.WaitForEndOf(BeginToSelectHero());
 
         Assert.True(Account.IsIdle);
@@ -444,6 +446,8 @@ public sealed class AccountUpdateTests : IDisposable
         client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.CountedCallback));
 
         Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
+
+        // The sum of the rewards is deleted, so that the next repetition begins with 0.
         Assert.Null(KQ_AccountMGR.a_inst.a_vContinuityReward);
     }
 
@@ -538,7 +542,8 @@ public sealed class AccountUpdateTests : IDisposable
         KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.earn_gold, 30);
 
         // The service will accept this progress. The mission has the GUID 101.
-        client.PlanReply(kq_mission_update, ListReply(0));
+        const int Accepted = 0;
+        client.PlanReply(kq_mission_update, ListReply(Accepted));
         client.PlanReply(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=30"));
 
         // The player buys something.

@@ -86,6 +86,8 @@ public sealed class ReplyHandlingTests : IDisposable
         int callCount = client.Calls.Count();
         client.Press(Key.Enter);
         client.WaitFor(() => client.Calls.Count() > callCount);
+
+        // The key has worked although the screen is still locked.
         Assert.False(Ui.Current.TakesInput);
 
         // At the second question, the player gives up. That ends the request and unlocks the screen.

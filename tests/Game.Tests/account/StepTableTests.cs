@@ -73,6 +73,8 @@ public class StepTableTests
         {
             int sentCount = CallTable.ParametersOf(step.Call).Count;
             var valuesOfHandler = step.BoundValues(client.Account, values).Select(Convert.ToInt32);
+
+            // The handler can also get values that are sent. Their order does not matter.
             List<int> onlyForHandler = [.. valuesOfHandler.Where(position => position >= sentCount)];
 
             // For example, if the call sends the values 0 to 2, those for the handler must be 3, 4 and so on.
@@ -177,7 +179,7 @@ public class StepTableTests
     [InlineData(StepRoute.Update, API_GUILD_LOAD_SKILL, new[] { "second", "third", "fourth" })]
     // It lists 5.
     [InlineData(StepRoute.Load, API_FRIEND, new[] { "sixth" })]
-    // It lists 0, 1 and 2. The text "01" at position 0 must become a number.
+    // It lists 0, 1 and 2. The method needs a number from position 0, so it gets 1 instead of the text "01".
     [InlineData(StepRoute.Load, API_LOAD_SENDGOLD_TARGET_SEARCH, new[] { "1", "second", "third" })]
     public void A_handler_gets_the_values_whose_positions_its_step_lists(StepRoute route, STEP step, string[] expected)
     {

@@ -115,7 +115,7 @@ public class AncientForceTests : RecordTest
     [Fact]
     public void The_ancient_skill_needs_a_set_that_is_unlocked_and_complete()
     {
-        // The hero wears the complete set, but it is not unlocked at first.
+        // The hero wears the complete set in the grade that the skill needs, but it is not unlocked at first.
         EquipFireSet(HighestGrade);
 
         Account.LoadAncient(Rows($"{FireSetRow};Liberate=0"));
@@ -164,7 +164,10 @@ public class AncientForceTests : RecordTest
         }
     }
 
-    /// <summary>A preview replaces all items of the hero.</summary>
+    /// <summary>
+    /// A preview replaces all items. It is for heroes whom the player has yet to create. A hero with a selected set
+    /// exists already, and must not lose their items.
+    /// </summary>
     [Fact]
     public void If_a_set_is_selected_no_other_one_can_be_previewed()
     {

@@ -165,7 +165,7 @@ public class CharacterRecordTests : RecordTest
         const int missing = 12;
         var hero = CreateHero(experience: ExperienceForLevel2 - missing);
 
-        // This is not enough, so the result is 0.
+        // Neither a loss nor a gain of 11.9 is enough, so the result is 0.
         Assert.Equal(0, hero.CanLevelup(-5));
         Assert.Equal(0, hero.CanLevelup(missing - 0.1f));
 
@@ -183,6 +183,7 @@ public class CharacterRecordTests : RecordTest
         hero.a_iRevCoreLevel = FixedLevel;
         hero.UpdateSTATs();
 
+        // In these tables, a hero of level 40 has 40 times the attack of a new one.
         Assert.Equal(FixedLevel * HeroStat, hero.GetSTAT(AP));
 
         // The level itself stays the same.
@@ -239,6 +240,8 @@ public class CharacterRecordTests : RecordTest
         hero.EquipGEAR(CreateGear(FireSet), none);
 
         Assert.All(hero.a_vGEARs, Assert.Null);
+
+        // Without a gear set there is no total, so not even the hero's own attack counts.
         Assert.Equal(0, hero.GetTotalSTAT(AP, none));
     }
 
@@ -307,6 +310,8 @@ public class CharacterRecordTests : RecordTest
         Assert.Equal(Vector3.One, copy.a_vPosition);
         Assert.Equal(Vector3.UnitY, copy.a_vRotation);
         Assert.Same(bot.a_vBotITEMs![0], copy.a_vBotITEMs![0]);
+
+        // Only the number of the account is not copied.
         Assert.Equal(0, copy.a_lAccNo);
     }
 

@@ -35,7 +35,7 @@ public class CharacterSkillTests : RecordTest
         var linkedSkillsInSlots = hero.a_vLinkedskillSLOTs.Select(skill => skill?.a_iID);
 
         // The slots are for the basic attack, for takedown, airborne and stun skills, and for the ancient skill. The
-        // active skill of this hero is a takedown skill.
+        // active skill of this hero is a takedown skill. The passive skill is not learned yet.
         Assert.Equal([BasicAttack, ActiveSkill, null, null, null], skillsInSlots);
 
         // Linked skills have slots of their own: for takedown, airborne and stun skills. This hero has an airborne one.

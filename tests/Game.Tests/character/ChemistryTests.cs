@@ -140,7 +140,8 @@ public class ChemistryTests : RecordTest
         hero.EquipElementCOSTUME(FireCostumeForWeapons());
         hero.UpdateSTATs();
 
-        // Two items of the same element form a line. A single line adds a quarter of the bonus of a complete set.
+        // With the costume, both items have the same element, and form a line. In these tables, one line adds a quarter
+        // of what the three lines of a complete set add.
         const int bonusOfOneLine = LineBonus / 4;
         Assert.Equal(IceItemStat + FireItemStat + bonusOfOneLine, hero.GetElementAP(Fire));
         Assert.Equal(0, hero.GetElementAP(Ice));
@@ -156,6 +157,8 @@ public class ChemistryTests : RecordTest
         var hero = CreateHero();
         EquipSet(hero, FireSet);
         var equippedWeapon = hero.GetGearItem(KQ_EquipPart.weapon)!;
+
+        // In these tables, the weapon forms a line with the armor, one with the ring and one with the helmet.
         Assert.Equal(3, hero.CountLinesOf(equippedWeapon));
 
         var newFireWeapon = CreateGear(FireSet);
