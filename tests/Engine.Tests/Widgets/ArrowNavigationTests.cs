@@ -114,7 +114,8 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_does_not_lead_to_a_control_far_above()
     {
-        // S has the focus, and must keep it. "a" is further to the right, but players would press Up to get there.
+        // S has the focus, and must keep it. "a" is more than twice as far up as to the right, so players who want to
+        // go there would press Up.
         AssertLeadsFromSToT(
             Right,
             """
@@ -217,8 +218,8 @@ public class ArrowNavigationTests
     [Fact]
     public void Down_leads_to_the_nearest_control_below_a_list_even_if_it_is_not_below_the_focused_button()
     {
-        // S is the only button of a list that is as wide as the map. "x" is straight below S, but T is nearer to the
-        // list.
+        // S is the only button of a list, and a list is always as wide as the map. "x" is straight below S, but T is
+        // nearer to the list.
         AssertLeadsFromSToT(
             Down,
             """
@@ -311,7 +312,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Up_does_not_enter_a_list_at_its_selected_row_if_this_row_is_lower_than_the_focus()
     {
-        // S has the focus. The selected row "b" is lower, so Up leads to another row of the list.
+        // S has the focus. The selected row "b" is lower, and "a" is at the same height. So only T is above S.
         AssertLeadsFromSToT(
             Up,
             """

@@ -251,7 +251,7 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void Left_leads_to_a_nearer_button_in_front_of_a_bar_rather_than_along_the_bar()
+    public void Left_leads_to_the_nearest_button_rather_than_to_another_one_of_the_same_bar()
     {
         Show(
             """
@@ -398,9 +398,10 @@ public partial class FocusTests
             <button id="start" at="center 100 0" size="40 40" />
             """
         );
+        // The focus starts at "tab", because players seldom want the bar. The second Tab leads to the next button.
         Press("Tab Tab", leadsTo: "start");
 
-        // The bar has a button straight above, but players seldom want it.
+        // The button of the bar is straight above, but the tab is a better target.
         Press("Up", leadsTo: "tab");
     }
 
@@ -417,6 +418,8 @@ public partial class FocusTests
             <button id="start" at="center 400 200" size="200 60" />
             """
         );
+        // The focus starts at "otherCorner", because players seldom want the bar. The second Tab leads to the next
+        // button.
         Press("Tab Tab", leadsTo: "start");
 
         // Players seldom want the bar, but it is straight above. The other button is far to the left.
@@ -688,7 +691,7 @@ public partial class FocusTests
         Press("PageUp");
         Player.Wait(1);
 
-        // This is the lowest row in view now.
+        // This is now the lowest row in view, and so the nearest one to the old row.
         Assert.Equal("row3", Focused);
     }
 

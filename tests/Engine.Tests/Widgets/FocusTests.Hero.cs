@@ -102,7 +102,8 @@ public partial class FocusTests
         var hero = AddHero();
         Player.Step(3);
 
-        // After Tab, the popup will show a focus by itself. The hero's key W hides the focus until then.
+        // Tab tells the game that the player uses keys, so the popup will show a focus by itself. But first, W moves
+        // the hero, which hides the focus.
         Press("Tab W");
 
         // The hero dies, and the popup appears a little later.
@@ -128,7 +129,8 @@ public partial class FocusTests
         var hero = AddHero();
         Player.Step(3);
 
-        // After Tab, the cutscene will show a focus by itself. The hero's key W hides the focus until then.
+        // Tab tells the game that the player uses keys, so the cutscene will show a focus by itself. But first, W moves
+        // the hero, which hides the focus.
         Press("Tab W");
 
         // During the cutscene, "skip" is the only button, and the hero can't walk.

@@ -63,7 +63,8 @@ public partial class FocusTests
         Player.Wait(0.3f);
         Assert.Equal(1, HighlightAlpha);
 
-        // For three frames, no popup is open. The button behind them has the focus, but its highlight is invisible.
+        // For three frames, no popup is open, so the button behind them has the focus. But its highlight would only
+        // appear after a tenth of a second.
         Disappear("firstPopup");
         Player.Step(3);
         Assert.True(Player.HasFocus);
@@ -74,7 +75,10 @@ public partial class FocusTests
         Assert.Equal(1, HighlightAlpha);
     }
 
-    /// <summary>The highlight is drawn in front of everything, even of a picture that covers its button.</summary>
+    /// <summary>
+    /// The highlight is drawn in front of everything. If a picture covered its button, players would see a highlight
+    /// around nothing.
+    /// </summary>
     [Theory]
     // The animation draws nothing in front of the button.
     [InlineData("", true)]

@@ -127,13 +127,13 @@ public partial class FocusTests
         );
         OpenScreen("rewards");
         Player.Step();
-        // "Claim" disappears when it is clicked, and "other" gets the focus until "claim" comes back.
+        // "Claim" disappears when it is clicked, so "other" gets the focus. If "claim" came back, the focus would, too.
         Press("Tab Enter", clicks: "claim");
 
         OpenScreen("list");
         Wait();
 
-        // The new screen does not wait for "claim". The focus is at the row already, so Enter clicks the row.
+        // "Claim" can't come back on the new screen, so the focus starts at the row, and Enter clicks the row.
         Press("Enter", clicks: "row");
     }
 
@@ -253,7 +253,8 @@ public partial class FocusTests
         // This replaces the bag with the smithy.
         Press("Enter", clicks: "upgrade");
 
-        // "Leave" is near both old buttons, but the smithy declares "start" as its start.
+        // When a button disappears, the focus usually moves to the nearest one, which is "leave" here. But the smithy
+        // declares "start" as its start.
         Wait();
         Assert.Equal("start", Focused);
     }
@@ -296,14 +297,14 @@ public partial class FocusTests
     [InlineData("Tab Enter")]
     public void Enter_leads_through_a_checklist_from_one_open_task_to_the_next(string firstKeys)
     {
-        // The checklist has two tasks: choosing an element, and then a rate.
+        // The checklist has two tasks: choosing an element, and then a weapon.
         Show(Checklist);
 
         // Each task opens a popup, where Enter chooses something.
         Press(firstKeys, clicks: "chooseElement");
         Press("Enter", clicks: "fire");
-        Press("Enter", clicks: "chooseRate");
-        Press("Enter", clicks: "double");
+        Press("Enter", clicks: "chooseWeapon");
+        Press("Enter", clicks: "sword");
         // Both tasks are done.
         Press("Enter", clicks: "go");
     }
@@ -312,7 +313,7 @@ public partial class FocusTests
     public void A_task_of_a_checklist_keeps_the_focus_if_the_player_has_cancelled_it()
     {
         Show(Checklist);
-        // The checklist has two tasks: choosing an element, and then a rate.
+        // The checklist has two tasks: choosing an element, and then a weapon.
         Press("Tab Enter", clicks: "chooseElement");
 
         // Close the popup of this task without choosing anything.
@@ -322,10 +323,10 @@ public partial class FocusTests
     [Fact]
     public void A_finished_task_of_a_checklist_can_be_done_again()
     {
-        // The checklist has two tasks: choosing an element, and then a rate.
+        // The checklist has two tasks: choosing an element, and then a weapon.
         Show(Checklist);
         // Finish the first task.
-        Press("Tab Enter Enter", leadsTo: "chooseRate");
+        Press("Tab Enter Enter", leadsTo: "chooseWeapon");
 
         // Go back to it, and choose again.
         Press("Up", leadsTo: "chooseElement");
@@ -368,9 +369,9 @@ public partial class FocusTests
             </object>
             """
         );
-        // From now on, a press counts only if the player had time to see what it clicks.
+        // From now on, a press counts only if the player had time to see what it clicks. This takes 0.35 seconds.
         Player.RequireReactionTime();
-        // For this, a frame counts as a tenth of a second at most.
+        // A frame counts as a tenth of a second at most, however long it takes.
         Time.LongestStep = 0.1f;
         Player.Wait(1);
 
@@ -378,7 +379,8 @@ public partial class FocusTests
         Player.FocusedControl = Root.FindDescendant("claim");
         Press("Enter", clicks: "claim");
 
-        // The game stutters: a second passes, but the player sees only two frames, and still means "claim".
+        // The game stutters: a second passes, but the player sees only two frames. They count as 0.2 seconds, so the
+        // player still means "claim".
         Player.Step(frames: 2, secondsPerFrame: 0.5f);
         Press("Enter", clicks: Nothing);
 
@@ -392,9 +394,9 @@ public partial class FocusTests
     /// </summary>
     private const string Checklist = """
         <object size="600 400">
-          <FocusStart controls="#elementTask #rateTask #go" isChecklist="true" />
+          <FocusStart controls="#elementTask #weaponTask #go" isChecklist="true" />
           <button id="chooseElement" at="top" click="#elements.SetActive(true)"><object id="elementTask" /></button>
-          <button id="chooseRate" click="#rates.SetActive(true)"><object id="rateTask" /></button>
+          <button id="chooseWeapon" click="#weapons.SetActive(true)"><object id="weaponTask" /></button>
           <button id="go" style="primary" at="bottom" active="false" />
         </object>
         <object id="elements" active="false">
@@ -402,10 +404,10 @@ public partial class FocusTests
           <button id="cancel" at="top" shortcut="Escape" click="#elements.SetActive(false)" />
           <button id="fire" style="primary" click="#elementTask.SetActive(false); #elements.SetActive(false)" />
         </object>
-        <object id="rates" active="false">
+        <object id="weapons" active="false">
           <veil />
-          <button id="double" style="primary"
-              click="#rateTask.SetActive(false); #rates.SetActive(false); #go.SetActive(true)" />
+          <button id="sword" style="primary"
+              click="#weaponTask.SetActive(false); #weapons.SetActive(false); #go.SetActive(true)" />
         </object>
         """;
 }

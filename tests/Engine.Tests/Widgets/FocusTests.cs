@@ -322,7 +322,7 @@ public partial class FocusTests : InterfaceTest
         Press("Escape", clicks: "close");
         Wait();
 
-        // Open the popup again.
+        // Open the popup again. The player had finished with it, so the focus does not return to "exit".
         Press("Escape", clicks: "menu");
 
         Wait();

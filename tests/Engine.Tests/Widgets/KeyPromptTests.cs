@@ -9,8 +9,6 @@ public class KeyPromptTests : InterfaceTest
     /// <summary>Picture of a keycap on which the game writes a letter or a word.</summary>
     private const string KeyWithText = "keycap";
 
-    private const string AttackInTutorial = """<keycap sign="Attack" touched="hint_hand" />""";
-
     /// <summary>Texts contain tags such as "[Attack]", because not all players have the same device.</summary>
     [Theory]
     // Actions in a fight. "pad_x" is the icon of the X button on a gamepad, and "pad_lt" that of its left trigger.
@@ -47,6 +45,7 @@ public class KeyPromptTests : InterfaceTest
     }
 
     [Theory]
+    // The stick on the screen has the same icon as the stick of a gamepad.
     [InlineData("Move", "pad_stick")]
     [InlineData("Attack", "icon_sword")]
     [InlineData("Dodge", "btn_dodge")]
@@ -65,8 +64,9 @@ public class KeyPromptTests : InterfaceTest
 
     /// <summary>In a text, "[(Y)]" adds a remark such as " (Y)", which says which key to press.</summary>
     [Theory]
-    // The chat has a key, but no gamepad button. On a touch screen, players simply touch what they want to use.
+    // Y is the key for the chat, which has no gamepad button. On a touch screen, players touch what they want to use.
     [InlineData("Chat[(Y)].", "Chat (Y).", "Chat.", "Chat.")]
+    // The action "Auto" has the key T. On a gamepad, players press the left stick for it.
     [InlineData("Auto[(Auto)].", "Auto (T).", "Auto (pad_ls).", "Auto.")]
     public void A_remark_about_a_key_is_left_out_of_a_text_if_the_device_has_no_such_key(
         string text,
@@ -87,12 +87,14 @@ public class KeyPromptTests : InterfaceTest
 
     /// <summary>A keycap is a small picture on a button. It shows which key clicks this button.</summary>
     [Theory]
+    // For a keyboard, the picture is always the same key, with a text such as "Enter" on it.
     [InlineData("""<button keycap="Enter" />""", KeyWithText, "pad_a")]
     // A gamepad has no button for R.
     [InlineData("""<button keycap="R" />""", KeyWithText, "")]
     [InlineData("""<keycap sign="Attack" />""", KeyWithText, "pad_x")]
     [InlineData("""<keycap sign="Skill3" />""", KeyWithText, "pad_lb")]
-    [InlineData(AttackInTutorial, KeyWithText, "pad_x")]
+    // "Touched" is only for touch screens.
+    [InlineData("""<keycap sign="Attack" touched="hint_hand" />""", KeyWithText, "pad_x")]
     public void A_keycap_shows_the_key_or_the_gamepad_button_or_nothing_if_there_is_none(
         string layout,
         string pictureWithKeyboard,
@@ -111,10 +113,10 @@ public class KeyPromptTests : InterfaceTest
     [InlineData("""<button keycap="Enter" />""", "")]
     [InlineData("""<button keycap="R" />""", "")]
     [InlineData("""<keycap sign="Attack" />""", "")]
-    // The keycap of a skill shows its number.
+    // The keycap of a skill is a key with its number on it.
     [InlineData("""<keycap sign="Skill3" />""", KeyWithText)]
     // A tutorial shows a hand to players who must touch a button.
-    [InlineData(AttackInTutorial, "hint_hand")]
+    [InlineData("""<keycap sign="Attack" touched="hint_hand" />""", "hint_hand")]
     public void On_a_touch_screen_only_skills_and_tutorials_show_a_keycap(string layout, string expectedPicture)
     {
         Show(layout);

@@ -66,8 +66,8 @@ public class KeyboardLayoutTests : InterfaceTest
     {
         Show("""<button id="chat" shortcut="Y" /><label text="[Y]" />""");
 
-        // On this keyboard, Y is printed where an American one has its T. Fights always use the key at this place. So
-        // the chat gets the key on which T is printed.
+        // On this keyboard, Y is printed where an American one has its T. Fights always use the key at this place. No
+        // button has the letter T, so the key on which T is printed is free, and the chat gets it.
         UseKeyboard(Dvorak);
         const Key PlaceOfT = Key.K;
 

@@ -164,7 +164,8 @@ public class KeyboardTests : InterfaceTest
         new Hand(Player, "Enter").PressRepeatedly(pressesPerSecond, seconds: 3, until: () => TakeClicks() == "yes");
         float secondsUntilAnswer = Time.UnscaledNow - appearedAt;
 
-        // The first press after the reaction time counts. The player presses unevenly, so allow the time of two.
+        // The first press after the reaction time counts. The player presses unevenly, so this may take longer
+        // than the usual time between two presses, but not twice as long.
         const float ReactionSeconds = 0.35f;
         float secondsForTwoPresses = 2f / pressesPerSecond;
         Assert.InRange(secondsUntilAnswer, ReactionSeconds, ReactionSeconds + secondsForTwoPresses);
@@ -357,7 +358,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void Right_and_Space_are_for_the_hero_until_a_window_opens()
+    public void Right_and_Space_are_for_the_buttons_of_a_window_once_the_hero_is_gone()
     {
         Show(
             """
@@ -375,7 +376,7 @@ public class KeyboardTests : InterfaceTest
         new Hand(Player, "Space").Press();
         Assert.Equal(Nothing, TakeClicks());
 
-        // The window opens. There is no hero any more, so the keys are for the window.
+        // A window opens, and the hero disappears. So the keys are for the window.
         Press("L", clicks: "open");
         hero.Owner.Destroy();
         Player.Wait(ReactionTime);
@@ -405,7 +406,7 @@ public class KeyboardTests : InterfaceTest
     {
         Show(QuestionInFrontOfButton);
         Press("Tab");
-        // This is the frame that shows where the focus is.
+        // This picture marks the button with the focus.
         Assert.NotNull(Player.Find("focus"));
 
         // This moves the mouse to a button.

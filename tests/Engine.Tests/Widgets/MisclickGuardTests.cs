@@ -277,6 +277,7 @@ public class MisclickGuardTests : InterfaceTest
         Appear("question");
         Player.Wait(3);
         finger.LetGo();
+        // The finger may have clicked "attack".
         Assert.DoesNotContain("yes", TakeClicks());
 
         finger.Press();
@@ -297,6 +298,7 @@ public class MisclickGuardTests : InterfaceTest
         WaitUntilPlayerHasSeenScreen();
         Player.FocusedControl = Root.FindDescendant("levelUp");
 
+        // The system repeats a held key. Only the first press must count.
         Player.InputQueue.KeyDown(Key.Enter);
         GoOnHolding(Key.Enter, seconds: 0.6f);
 
@@ -387,8 +389,8 @@ public class MisclickGuardTests : InterfaceTest
     [Fact]
     public void Without_a_default_button_Enter_clicks_the_button_on_which_the_focus_would_start()
     {
-        // "Again" has the style of a default button, but its shortcut is not Enter. So there is no default button, and
-        // the focus would start on "close".
+        // "Again" costs something, so Enter must not click it by accident. It looks like a default button, but its
+        // shortcut is not Enter. So there is no default button, and the focus would start on "close".
         Show(
             """
             <FocusStart controls="#close #again" />
