@@ -52,8 +52,9 @@ public sealed class InterfaceRenderingTests : IDisposable
         Assert.Equal(75, area.Width);
         // The height is rounded up.
         Assert.Equal(38, area.Height);
-        // The distance of 16 units is 12 pixels. Below the sprite, only 11 are left, because it is higher now.
+        // The distance of 16 units is 12 pixels.
         Assert.Equal(12, Screen.Width - area.Max.X);
+        // The sprite begins half a pixel lower, at a whole pixel, and is half a pixel taller. So it ends a pixel lower.
         Assert.Equal(11, Screen.Height - area.Max.Y);
 
         // All pixels are white. A blurred edge would be grey.
@@ -245,6 +246,7 @@ public sealed class InterfaceRenderingTests : IDisposable
     [Fact]
     public void A_screen_on_which_nothing_moves_needs_one_draw_call_and_allocates_no_memory()
     {
+        // Letters of two languages, a coloured text and several controls must all fit into one draw call.
         Draw("""<window titleText="제목"><button style="primary" text="[FF0000]Go[-]" /><slider at="top" /></window>""")
             .Dispose();
         game.Wait(1);
@@ -273,6 +275,7 @@ public sealed class InterfaceRenderingTests : IDisposable
             """;
         var template = game.AddLayouts(("popup", Popup)).Load<SceneObject>("popup")!;
         Ui.Current.Preloader.Add(template);
+        // Show an empty screen. Meanwhile, the popup is painted for the old window size.
         Draw("").Dispose();
 
         // In the new size, the popup is painted during the next frames, but the player sees nothing of it.

@@ -11,6 +11,7 @@ public sealed class LimiterTests
         [
             .. CreateTone(level: 0.3f, LengthOfFirstTone),
             .. CreateTone(level: 4, length: 5_000),
+            // After a loud sound, the volume comes back slowly. At the end of this long tone, it must be normal again.
             .. CreateTone(level: 0.3f, length: 185_000),
         ];
 
@@ -20,7 +21,8 @@ public sealed class LimiterTests
         Assert.InRange(limited.Max(), 0.85f, 1);
         Assert.InRange(limited.Min(), -1, -0.85f);
 
-        // The limiter delays all sounds a little. Apart from that, the first and the last tone are unchanged.
+        // The limiter delays all sounds a little. Apart from that, the first tone and the end of the last one are
+        // unchanged.
         float[] delayed = [.. new float[Limiter.Ahead], .. original[..^Limiter.Ahead]];
         const int MiddleOfFirstTone = LengthOfFirstTone / 2;
         Assert.Equal(delayed[MiddleOfFirstTone], limited[MiddleOfFirstTone], tolerance: 0.002f);

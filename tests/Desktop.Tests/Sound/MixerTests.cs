@@ -108,7 +108,8 @@ public sealed class MixerTests : IDisposable
         WaitUntilAudible();
         double loudnessAtStart = LoudnessOf(Hear(Mixer.Rate / 4));
 
-        // Listen to the whole piece and a few seconds more. It has about as many samples as its file has bytes.
+        // A piece has quiet and loud parts, so listen until it has begun again. It has about as many samples as its
+        // file has bytes.
         int longerThanPiece = piece.Bytes.Length + Mixer.Rate * 4;
         double fullLoudness = LoudnessOf(Hear(longerThanPiece));
 

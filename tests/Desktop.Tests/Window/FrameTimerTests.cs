@@ -30,7 +30,7 @@ public sealed class FrameTimerTests
     [InlineData(EightHours)] // The stopwatch has gone on.
     public void The_time_while_the_computer_sleeps_counts_whether_or_not_the_stopwatch_stops(double secondsOnStopwatch)
     {
-        // The computer sleeps for eight hours.
+        // The computer sleeps for eight hours. The timer knows this, because no frame takes so long.
         clock.Wait(secondsOnStopwatch, secondsOfDay: EightHours);
 
         bool wasAsleep = timer.Update();

@@ -65,7 +65,8 @@ public sealed class InputMethodTests : IDisposable
         OpenForm();
         Assert.Equal("용감하", WriteAndSend(Press(KeysOf용감한), Press("BackSpace"), ClickSendButton));
 
-        // Delete two syllables that have only one letter, and press Backspace once more. Then write normally.
+        // Delete two syllables that have only one letter. Another Backspace finds an empty field, and must not disturb
+        // the text after it.
         string deletedText = "g BackSpace a BackSpace BackSpace";
         string keys = $"{deletedText} {KeysOf한} space {KeysOf글} exclam";
         Assert.Equal("한 글!", WriteAndSend(Press(keys), ClickSendButton));
@@ -115,7 +116,8 @@ public sealed class InputMethodTests : IDisposable
         RunUntil(() => form.SentText != null);
         Assert.Equal("용감한", form.SentText);
 
-        // Now it never continues, so the game sends the letters that are printed on the keys.
+        // Now it never continues. After three seconds, the game gives up and writes the letters that are printed on the
+        // keys.
         PauseInputMethod();
         Assert.Equal("dydrkagks", WriteAndSend(Press(KeysOf용감한), ClickSendButton));
     }

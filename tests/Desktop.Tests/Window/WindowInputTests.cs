@@ -78,7 +78,8 @@ public sealed class WindowInputTests : IDisposable
         SendInput(MoveMouse(MiddleOfWindow), ["mousedown", $"{LeftMouseButton}"], MoveMouse(OutsideTheWindow));
         RunUntil(() => slider.Value == 1);
 
-        // If the game missed the release, the slider would still follow the mouse.
+        // Release the button, and move the mouse back over the left half of the slider. If the game missed the release,
+        // the slider would still follow the mouse.
         SendInput(["mouseup", $"{LeftMouseButton}"], MoveMouse(500));
         RunFrames(30);
 
@@ -170,23 +171,25 @@ public sealed class WindowInputTests : IDisposable
         var button = Show("""<button shortcut="M" />""").Find<Button>()!;
         AddToLogWhenClicked(button, "clicked");
 
-        // On a French keyboard, the keys for walking have other letters, and M is where the English semicolon is.
+        // The hero walks with the keys W, A, S and D of an English keyboard. On a French one, the same keys have other
+        // letters, and M is where the English semicolon is.
         SetKeyboardLayout("fr");
         AssertWalkingKeys("Z Q S D");
-        AssertShortcut(button, Key.M, KeyOfSemicolon);
+        AssertClickedByShortcut(button, newShortcut: Key.M, KeyOfSemicolon);
 
         // There are two Turkish layouts. In the first, the key I writes an "ı", but it is the shortcut I all the same.
+        // In the second, X is where the English backslash is.
         SetKeyboardLayout("tr");
         AssertWalkingKeys("W A S D");
-        AssertShortcut(button, Key.I, KeyOfI);
+        AssertClickedByShortcut(button, newShortcut: Key.I, KeyOfI);
         SetKeyboardLayout("tr(f)");
         AssertWalkingKeys("G U I E");
-        AssertShortcut(button, Key.X, KeyOfBackslash);
+        AssertClickedByShortcut(button, newShortcut: Key.X, KeyOfBackslash);
 
         // Go back to the French keyboard.
         SetKeyboardLayout("fr");
         AssertWalkingKeys("Z Q S D");
-        AssertShortcut(button, Key.M, KeyOfSemicolon);
+        AssertClickedByShortcut(button, newShortcut: Key.M, KeyOfSemicolon);
     }
 
     /// <summary>All shortcuts are Latin letters, and some layouts, such as the Russian one, have none.</summary>
@@ -205,12 +208,12 @@ public sealed class WindowInputTests : IDisposable
         SetKeyboardLayout("ru");
         RunFor(seconds: 2);
         AssertWalkingKeys("Z Q S D");
-        AssertShortcut(button, Key.M, KeyOfSemicolon);
+        AssertClickedByShortcut(button, newShortcut: Key.M, KeyOfSemicolon);
 
         // The English layout has Latin letters, so the keys change again.
         SetKeyboardLayout("us");
         AssertWalkingKeys("W A S D");
-        AssertShortcut(button, Key.M, KeyOfM);
+        AssertClickedByShortcut(button, newShortcut: Key.M, KeyOfM);
     }
 
     /// <summary>On a French keyboard, the accent is a key of its own, which is pressed before the letter.</summary>
@@ -392,7 +395,7 @@ public sealed class WindowInputTests : IDisposable
     [VirtualScreenFact]
     public void A_trigger_counts_as_pressed_only_if_it_is_pulled_far_enough()
     {
-        // Nobody touches the gamepad yet.
+        // Nobody touches the gamepad yet, so its triggers must not count as pressed.
         using var gamepad = ConnectGamepad();
         Assert.False(Input.WasAnyPressed);
 
@@ -420,10 +423,10 @@ public sealed class WindowInputTests : IDisposable
     }
 
     /// <summary>Gives the button a shortcut, and checks that the pressed key clicks it.</summary>
-    private void AssertShortcut(Button button, Key shortcut, string pressedKey)
+    private void AssertClickedByShortcut(Button button, Key newShortcut, string pressedKey)
     {
         log.Clear();
-        button.Shortcut = shortcut;
+        button.Shortcut = newShortcut;
         SendKeys(Press(pressedKey));
         RunUntil(() => log.Count > 0);
         Assert.Equal(["clicked"], log);

@@ -36,6 +36,7 @@ public sealed class CullingTests
 
     /// <summary>To save time, only the pixels inside the outline of a particle are drawn.</summary>
     [Theory]
+    // The fainter a particle is, the fewer of its pixels are visible, so its outline gets smaller.
     [InlineData(1)]
     [InlineData(0.3f)]
     [InlineData(0.03f)]

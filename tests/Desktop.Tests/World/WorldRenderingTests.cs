@@ -211,7 +211,8 @@ public sealed class WorldRenderingTests : IDisposable
             TakePicture();
             Assert.Equal("blue", ColourInMiddle());
 
-            // The game leaves out pixels of the red square in front of the hero, but none beside them.
+            // The game leaves out pixels of the red square in front of the hero. Beside them, it must not even leave
+            // out every second one, so look at two neighbours.
             const float BesideHero = 0.75f;
             Assert.Equal("red", ColourAt(BesideHero, 0));
             Assert.Equal("red", ColourAt(BesideHero + Pixel, 0));
@@ -259,7 +260,8 @@ public sealed class WorldRenderingTests : IDisposable
 
         Assert.Equal("blue", ColourInMiddle());
 
-        // The game leaves out pixels of the red square in front of the hero, but none beside them.
+        // The game leaves out pixels of the red square in front of the hero. Beside them, it must not even leave out
+        // every second one, so look at two neighbours.
         const float BesideHero = 1;
         Assert.Equal("red", ColourAt(BesideHero, 0));
         Assert.Equal("red", ColourAt(BesideHero + Pixel, 0));
@@ -313,7 +315,8 @@ public sealed class WorldRenderingTests : IDisposable
         );
         var marker = stage.FindChild("marker")!.Get<ParticleEmitter>()!;
         var teammate = stage.FindChild("teammate")!;
-        // Teammates are transparent in front of the hero.
+        // Teammates are transparent in front of the hero. The position of the hero is that of their feet, so their body
+        // is where the marker is.
         Camera.Main!.Subject = stage.FindChild("hero");
         Camera.Main.SeeThroughObjects.Add(teammate);
 
@@ -419,6 +422,7 @@ public sealed class WorldRenderingTests : IDisposable
         TakePicture();
         Assert.Equal("red", ColourAt(0, 0));
 
+        // Other figures can share this mesh, so use a copy, which can be changed.
         renderer.Mesh = Assets.Find<Mesh>("figure:blue")!.Copy();
         TakePicture();
         Assert.Equal("blue", ColourAt(0, 0));
@@ -503,6 +507,7 @@ public sealed class WorldRenderingTests : IDisposable
     {
         var detailed = TestModels.Square(1, Colour.White);
         var verticesInFront = Array.ConvertAll(detailed.Vertices, MoveForward);
+        // The error is so small that the shadows of most objects would be computed with the simplified mesh.
         var simplified = new Geometry(verticesInFront, detailed.Indices, error: 0.025f);
         var mesh = new Mesh(new MeshChunk(0, detailed, simplified));
         var renderer = CreateStage("").Add(new SkinnedMeshRenderer { Mesh = mesh });

@@ -85,17 +85,19 @@ public sealed class AnimatorTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Theory]
+    // After most actions, a unit is idle again.
     [InlineData(State.Dodge, State.Idle)]
     [InlineData(State.Spawn, State.Idle)]
+    [InlineData(State.Skill, State.Idle)]
+    [InlineData(State.DownPowerHit, State.Idle)]
+    [InlineData(State.Cancel, State.Idle)]
     // In menus, heroes sit until the player selects them.
     [InlineData(State.WalkFromSeat, State.StandInMenu)]
     [InlineData(State.WalkToSeat, State.SitInMenu)]
     [InlineData(State.ActInMenuWhileSitting, State.SitInMenu)]
-    [InlineData(State.Skill, State.Idle)]
-    [InlineData(State.DownPowerHit, State.Idle)]
+    // A unit that dies, for example by a fall, stays dead.
     [InlineData(State.Die, State.Dead)]
     [InlineData(State.Fall, State.Dead)]
-    [InlineData(State.Cancel, State.Idle)]
     public void A_requested_state_begins_in_the_same_frame_and_the_next_one_follows_by_itself(
         State requested,
         State next
@@ -160,6 +162,7 @@ public sealed class AnimatorTests : IDisposable
     [InlineData(5, ArmInAttack1)]
     public void An_attack_plays_the_requested_variant_of_its_clip_or_else_the_first_one(int variant, float expectedArm)
     {
+        // This parameter requests the variant of the next clip.
         SetParameter("m_fBlend", variant);
         Request(State.Attack);
         game.Step();
@@ -248,16 +251,16 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void A_unit_that_blocks_stays_in_its_reaction_to_a_power_hit()
+    public void A_unit_that_a_power_hit_keeps_on_the_ground_gets_up_only_when_it_is_released()
     {
-        // The unit blocks, and is hit hard.
+        // The power hit throws the unit down, and this parameter keeps it there.
         SetParameter("m_bBlock", 1);
         Request(State.PowerHit);
-        // Without blocking, the unit would be idle again in this time.
+        // Without the parameter, the unit would be idle again in this time.
         game.Wait(2);
         Assert.Equal(State.PowerHit, CurrentState);
 
-        // Now it stops blocking.
+        // Now the unit may get up.
         SetParameter("m_bBlock", 0);
         game.Step();
         Assert.Equal(State.Idle, CurrentState);

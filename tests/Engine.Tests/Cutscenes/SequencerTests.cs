@@ -47,9 +47,10 @@ public sealed class SequencerTests : IDisposable
     [Fact]
     public void A_cutscene_moves_turns_and_zooms_the_camera()
     {
+        // Wherever the camera was before, it begins at the position of the cutscene.
         var start = cutscene.Owner.Position;
 
-        // Within a second, the camera moves 4 metres along x, turns by 90 degrees, and zooms in from 60 to 20 degrees.
+        // Within a second, it moves 4 metres along x, turns by 90 degrees, and zooms in from 60 to 20 degrees.
         cutscene.Play();
         game.Step(frames: 2, secondsPerFrame: 0.25f);
 
@@ -102,7 +103,7 @@ public sealed class SequencerTests : IDisposable
     [Fact]
     public void A_cutscene_that_stops_at_its_first_event_does_not_run_the_second_one()
     {
-        // The first event writes "first" into the log, and now also stops the cutscene.
+        // The first event writes "first" into the log, and now also stops the cutscene, whose end writes "end".
         cutscene.Events[0].Calls.Add(new Callback(cutscene, nameof(cutscene.Stop)));
 
         cutscene.Play();
@@ -115,7 +116,8 @@ public sealed class SequencerTests : IDisposable
     [Fact]
     public void A_cutscene_that_is_destroyed_at_its_first_event_does_not_run_the_second_one()
     {
-        // The first event writes "first" into the log, and now also destroys the cutscene.
+        // The first event writes "first" into the log, and now also destroys the cutscene. Even then, its end
+        // must be reported, which writes "end".
         cutscene.Events[0].Calls.Add(new Callback(cutscene.Owner, nameof(SceneObject.DestroyNow)));
 
         cutscene.Play();
@@ -130,6 +132,7 @@ public sealed class SequencerTests : IDisposable
     [Fact]
     public void A_cutscene_that_is_stopped_twice_reports_its_end_only_once()
     {
+        // The end of the cutscene writes "end" into the log.
         cutscene.Play();
 
         cutscene.Stop();

@@ -135,8 +135,7 @@ public sealed class DeviceTests : IDisposable
     [Fact]
     public void Web_pages_open_in_the_browser_also_when_the_player_goes_back()
     {
-        game.UseDevice(folder.Path, folder.Path);
-        var view = Device.Current.CreateWebPage();
+        var view = CreateWebPage();
 
         view.Load("https://help.example/first");
         view.Load("https://help.example/second");
@@ -156,8 +155,7 @@ public sealed class DeviceTests : IDisposable
     [Fact]
     public void Players_can_go_forward_after_they_went_back_until_they_open_a_new_page()
     {
-        game.UseDevice(folder.Path, folder.Path);
-        var view = Device.Current.CreateWebPage();
+        var view = CreateWebPage();
         view.Load("https://help.example/first");
         view.Load("https://help.example/second");
         Assert.True(view.CanGoBack);
@@ -178,8 +176,7 @@ public sealed class DeviceTests : IDisposable
     [Fact]
     public void The_title_of_a_web_page_is_its_address_without_the_id_of_the_account()
     {
-        game.UseDevice(folder.Path, folder.Path);
-        var view = Device.Current.CreateWebPage();
+        var view = CreateWebPage();
 
         view.Load("https://help.example/faq?account=secret");
 
@@ -189,8 +186,7 @@ public sealed class DeviceTests : IDisposable
     [Fact]
     public void An_invalid_address_is_reported_and_the_current_page_stays()
     {
-        game.UseDevice(folder.Path, folder.Path);
-        var view = Device.Current.CreateWebPage();
+        var view = CreateWebPage();
         List<string> failures = [];
         view.Failed += failures.Add;
         view.Load("https://help.example/faq");
@@ -223,6 +219,13 @@ public sealed class DeviceTests : IDisposable
 
     private string ReadOrCreateId(string dataFolder) =>
         DesktopDevice.ReadOrCreateId(Path.Combine(folder.Path, dataFolder));
+
+    /// <summary>Creates a page whose addresses open in a browser that only records them.</summary>
+    private IWebPage CreateWebPage()
+    {
+        game.UseDevice(folder.Path, folder.Path);
+        return Device.Current.CreateWebPage();
+    }
 
     /// <summary>
     /// Gives the game a folder with one page of its own, "Pages/en/help.html". Returns the folder, whose name contains

@@ -165,7 +165,7 @@ public sealed class ModelTests : IDisposable
         var original = Material.FromXml("<material _Flash='0.8' _FlashSeconds='1' _DissolveSeconds='2'/>"u8.ToArray());
         var copy = original.Copy();
 
-        // The original has started ten seconds before the copy.
+        // The original started with the scene, and the copy starts ten seconds later.
         game.Step(frames: 1, secondsPerFrame: 10);
         copy.SetFloat("_StartTime", Time.SinceSceneLoad);
 

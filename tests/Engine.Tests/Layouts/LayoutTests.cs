@@ -219,7 +219,8 @@ public sealed class LayoutTests : TestClient
         AddLayouts(("box", """<window><object id="first" /><object id="second" /></window>"""));
         var box = CreateFromLayout("""<object><use template="box" id="box" /></object>""").FindChild("box")!;
 
-        // A window adds its background by itself: a shadow and a plate. Children are drawn in this order.
+        // A window adds its background by itself: a shadow and a plate. Children are drawn in this order, also if the
+        // window comes from a template.
         Assert.Equal(["shadow", "plate", "first", "second"], box.Children.Select(child => child.Name));
     }
 
@@ -284,6 +285,7 @@ public sealed class LayoutTests : TestClient
         AssertReportedAndRestOfLayoutBuilt(mistake, expectedMessage);
 
     [Theory]
+    // These attributes need a whole number, a day of the week, and a vector.
     [InlineData("""<Sample number="1.5" />""", "number=\"1.5\": write a number")]
     [InlineData("""<Sample day="someday" />""", "day=\"someday\": write one of Sunday")]
     [InlineData("""<Sample place="1 2" />""", "place=\"1 2\": write 3 numbers")]

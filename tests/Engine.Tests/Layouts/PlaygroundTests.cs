@@ -115,7 +115,8 @@ public sealed class PlaygroundTests : InterfaceTest
     {
         OpenPopup();
 
-        // The slider has the steps 0, 0.25, 0.5, 0.75 and 1. Drag it from its middle to the next step on the right.
+        // The slider has the steps 0, 0.25, 0.5, 0.75 and 1, which are about 50 units apart. Drag it from its middle to
+        // the next step on the right.
         Player.Drag("slider", new Vector2(60, 0));
         Assert.Equal(0.75f, Scenes.Find<Slider>()!.Value);
 
@@ -147,6 +148,7 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.Widget("rows").Children[2].Name = "thirdRow";
         Assert.False(Player.CanTap("thirdRow"));
 
+        // Drag the rows up.
         Player.Drag("list", new Vector2(0, 200));
         Assert.True(Player.CanTap("thirdRow"));
     }

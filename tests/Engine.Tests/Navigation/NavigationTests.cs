@@ -162,6 +162,7 @@ public sealed class NavigationTests : IDisposable
         AddYardUnderBridge();
         var pointOnRamp = new Vector3(7, 2, 1);
 
+        // Ground straight below a point counts as the nearest, even if the ramp beside it is a little closer.
         var pointAboveRamp = pointOnRamp + new Vector3(0, 0.5f, 0);
         Assert.True(Navigation.TryFindNearest(pointAboveRamp, within: 1, out var nearest));
 

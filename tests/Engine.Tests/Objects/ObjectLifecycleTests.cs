@@ -427,6 +427,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Assert.Throws<InvalidOperationException>(() => parent.SetParent(child));
     }
 
+    /// <summary>An object stores its rotation as a quaternion, so it must compute the angles from it.</summary>
     [Theory]
     [InlineData(30, 200, 10)]
     [InlineData(300, 0, 90)]

@@ -51,7 +51,7 @@ public sealed class PhysicsTests : IDisposable
         // This one is also upright, but higher, and 0.9 metres beside the first one.
         Assert.True(AreTouching(Capsule, Capsule, "position='0.9 3 0'"));
 
-        // This one leans over the upper end, at a distance of 1.3 metres.
+        // This one leans over the upper end of the first one. Their middle lines are 1.3 metres apart.
         Assert.False(AreTouching(Capsule, Capsule, "position='1.2 2.2 0' rotation='0 0 45'"));
     }
 
