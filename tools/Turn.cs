@@ -21,7 +21,6 @@ internal static class Turn
         {
             try
             {
-                // FileShare.None lets only one process open the file at a time.
                 return new FileStream(file, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
             }
             catch (IOException) when (waiting.Elapsed < MaxWaitingTime)

@@ -194,8 +194,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     private string FingerprintOfInputs()
     {
         // The build checks the content against the game's code, so a change in the code requires a new build. Of the
-        // service, the build only uses the columns of the tables. Add them as ServiceTables.Shape, and ignore the DLL
-        // of the service.
+        // service's code, only the columns of the tables matter. So the fingerprint contains a description of these
+        // columns (ServiceTables.Shape) instead of the DLL of the service.
         var programFiles = Directory
             .EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll")
             .Where(file => Path.GetFileName(file) != "Orvane.Service.dll");

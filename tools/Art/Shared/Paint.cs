@@ -2,8 +2,8 @@ namespace Orvane.Art;
 
 /// <summary>The look of a surface. All values are from 0 to 1, and the colour is in sRGB.</summary>
 /// <param name="Sway">
-/// How far the wind moves the surface. Heroes and monsters do not move in the wind, so on them, this value marks
-/// surfaces that the game can recolour: 1 for cloth, and 0.5 for metal.
+/// In scenery, how far the wind moves the surface. On heroes and monsters, whether the game can recolour the surface: 1
+/// stands for cloth, 0.5 for metal, and 0 for surfaces that keep their colour.
 /// </param>
 public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss = 0.1f, float Glow = 0, float Sway = 0)
 {

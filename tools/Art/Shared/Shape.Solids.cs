@@ -5,7 +5,7 @@ public sealed partial class Shape
     /// <summary>Adds a surface that connects a row of cross-sections.</summary>
     /// <param name="arc">
     /// The angles at which the surface begins and ends, in degrees: 0 is +x, and 90 is +z. For example, (0, 180) adds
-    /// half of a tube. Null adds a closed surface.
+    /// half of a tube. Null adds the whole tube.
     /// </param>
     /// <param name="inside">True to make the surface visible from inside instead of from outside.</param>
     public void Loft(

@@ -37,8 +37,9 @@ internal static class Reverb
                 ear[i] += outputs[line] * (line % 4 < 2 ? earLevel : -earLevel);
             }
 
-            // Feed the outputs back into the lines. Subtracting this share of their sum (a Householder matrix) keeps
-            // their total volume the same, so the echo cannot become louder with time.
+            // Feed the outputs back into the delay lines, but first subtract twice the average of all outputs from each
+            // output (a Householder matrix). This keeps their total volume the same, so the echo cannot become louder
+            // with time.
             for (int line = 0; line < lineCount; line++)
                 lines[line][i % LineLengths[line]] = input[i] + outputs[(line + 1) % lineCount] - sum * 2 / lineCount;
         }

@@ -116,7 +116,8 @@ internal sealed class Signal(float[] samples)
     private static float Smooth(float share) => share >= 1 ? 1 : share * share * (3 - 2 * share);
 
     /// <summary>
-    /// Applies a state-variable filter. "pick" gets the low, middle and high frequencies, and returns the ones to keep.
+    /// Splits the sound into low, middle and high frequencies (a state-variable filter). For each sample, "pick" gets
+    /// its low, middle and high part, and returns the new sample.
     /// </summary>
     private Signal Filter(Func<float, float> hertzAt, float sharpness, Func<float, float, float, float> pick)
     {

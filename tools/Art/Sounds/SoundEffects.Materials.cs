@@ -102,7 +102,10 @@ internal static partial class SoundEffects
             .Normalize(1);
     }
 
-    /// <summary>The pitch of each voice rises and falls again. With a "rise" of 0.3, it rises by 30 %.</summary>
+    /// <summary>
+    /// Creates the shout of a crowd, such as "oh" or "ah". The pitch of each voice rises and then falls again. With a
+    /// "rise" of 0.3, it rises by 30 %.
+    /// </summary>
     /// <param name="vowel">Frequency in hertz that makes the voices sound like "oh" (430) or "ah" (700).</param>
     private static Signal Crowd(float seconds, float vowel, float rise, int seed)
     {

@@ -9,8 +9,8 @@ namespace Orvane.Art.Variants;
 internal sealed class VariantGroup : ArtGroup
 {
     /// <summary>
-    /// A value of <see cref="Paint.Sway"/> that marks surfaces whose colour the game can change. Sway has this second
-    /// meaning for monsters, because wind does not move them.
+    /// Value of <see cref="Paint.Sway"/> that marks surfaces whose colour the game can change. In scenery, Sway has
+    /// another meaning: how far the wind moves a surface.
     /// </summary>
     private const float DyeMark = 0.5f;
 

@@ -14,7 +14,8 @@ internal sealed record Clearing(
 )
 {
     /// <summary>
-    /// Largest allowed radius of an obstacle in a clearing, in metres. Monsters appear outside this radius.
+    /// Largest allowed radius of an obstacle in a clearing, in metres. Monsters never appear closer than this to the
+    /// centre of an obstacle.
     /// </summary>
     public const float ObstacleRadius = 1.6f;
 

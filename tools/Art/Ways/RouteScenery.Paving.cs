@@ -250,8 +250,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Adds the base of a passage, and fences or walls along its sides. All parts are at height 0, and the caller moves
-    /// each vertex to the height of the passage.
+    /// Adds the layer that supports the floor of a passage, and fences or walls along its sides. All parts are at
+    /// height 0, and the caller moves each vertex to the height of the passage.
     /// </summary>
     private void AddSidesOfPassage(Passage passage, bool isWooden)
     {

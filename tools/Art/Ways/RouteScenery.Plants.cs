@@ -84,7 +84,10 @@ internal sealed partial class RouteScenery
 
     private bool IsOutsideChasms(Vector2 spot) => IsAboveClouds || ChasmShareAt(spot) < 0.12f;
 
-    /// <summary>Returns false at gates and at the cliff edge, so that no props hide them.</summary>
+    /// <summary>
+    /// Returns true if a position is just outside the edge of the route. Exceptions are gates and the cliff edge, which
+    /// props must not hide.
+    /// </summary>
     private bool IsAtEdgeOfRoute(Vector2 spot)
     {
         float edgeDistance = style.IsWalled ? 2.4f : 1.3f;

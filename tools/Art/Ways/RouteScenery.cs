@@ -16,8 +16,8 @@ internal sealed partial class RouteScenery
     private readonly List<(Vector2 Centre, float Radius)> occupied = [];
 
     /// <param name="name">
-    /// Name for the generated files. Usually the name of the route. If a chapter of the campaign shows the route in its
-    /// own colours, these files need another name, such as "fields_a_3".
+    /// Name for the generated files. Usually the name of the route, such as "fields_a". If a chapter of the campaign
+    /// shows the same route in different colours, the files for this chapter need another name, such as "fields_a_3".
     /// </param>
     public RouteScenery(string name, Route route, RouteStyle style)
     {

@@ -12,8 +12,10 @@ internal enum CentrePaving
 
 internal sealed record FieldsColours(Shades Turf, Shades Leaves);
 
-/// <summary>Colours and plants of a route in the snow.</summary>
-/// <param name="Leaves">Colours of trees. The dark colour is also used for the lower ends of crystals.</param>
+/// <summary>Colours and tall props of a route in the snow.</summary>
+/// <param name="Leaves">
+/// A dark and a light colour for trees. The lower ends of crystals also have the dark colour.
+/// </param>
 /// <param name="Plants">
 /// Names of tall props, such as "pine" or "crystals". Repeat a name to get more of these props.
 /// </param>
@@ -62,7 +64,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
     /// <summary>Creates props that are about 6 m high, such as trees.</summary>
     public required Func<Site, Prop[]> TallProps { get; init; }
 
-    /// <summary>Creates flat props that players can walk through, such as flowers.</summary>
+    /// <summary>Creates small props on the ground that do not stop players, such as flowers.</summary>
     public required Func<Site, Prop[]> GroundProps { get; init; }
 
     public static RouteStyle For(Route route) =>

@@ -30,7 +30,8 @@ internal sealed class LayoutRule : ContentStep
         var developerBundles = build.Plan.Bundles.FindAll(bundle => bundle.Arrival == Arrival.Never);
         var otherBundles = build.Plan.Bundles.Except(placeBundles).Except(developerBundles);
 
-        // Bundles that players get at the same time can use each other's assets, so open all of them first.
+        // Bundles that players get at the same time can use each other's assets. So open all of these bundles before
+        // checking the first one.
         foreach (var arrivals in otherBundles.GroupBy(bundle => bundle.Arrival).OrderBy(group => group.Key))
         {
             foreach (var bundle in arrivals.Select(Open).ToList())

@@ -107,11 +107,17 @@ public sealed partial class NamesInCodeRule : ContentStep
     [GeneratedRegex(@"^ui_(scene|castle)_\w*[^_]$")]
     private static partial Regex SceneName();
 
-    /// <summary>For example, matches <c>Sounds.Play(</c> and <c>Sounds.Play(hasWon ? </c>.</summary>
+    /// <summary>
+    /// Matches the code before a name in quotation marks if the name belongs to a sound. For example, matches
+    /// <c>Sounds.Play(</c> and <c>Sounds.Play(hasWon ? </c>.
+    /// </summary>
     [GeneratedRegex(@"Sounds\.Play\(([^;,]*[?:] )?$")]
     private static partial Regex CodeBeforeSoundName();
 
-    /// <summary>For example, matches <c>SpriteName = </c> and <c>SpriteName = isOpen ? </c>.</summary>
+    /// <summary>
+    /// Matches the code before a name in quotation marks if the name belongs to a sprite. For example, matches
+    /// <c>SpriteName = </c> and <c>SpriteName = isOpen ? </c>.
+    /// </summary>
     [GeneratedRegex(@"SpriteName = ([^;,(]*[?:] )?$")]
     private static partial Regex CodeBeforeSpriteName();
 }

@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks the list of game modes in town, and finds modes that have no NPC. A click on a mode in this list sends the
-/// player to its NPC.
+/// Checks the popup that lists game modes. A click on a mode takes the player to the NPC of this mode, so each mode in
+/// the list needs an NPC.
 /// </summary>
 public static class PlaceCheck
 {

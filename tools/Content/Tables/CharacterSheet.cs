@@ -231,8 +231,8 @@ public static class CharacterSheet
     }
 
     /// <summary>
-    /// Prints the hero's attack and defence for each element. The column "lines" contains the number of item pairs with
-    /// this element, which raise the two values.
+    /// Prints the hero's attack and defence for each element. Two equipped items with the same element can form a
+    /// "line", which raises both values.
     /// </summary>
     private static void PrintElements(KQ_CharacterDB hero, TextWriter output)
     {

@@ -23,15 +23,16 @@ public sealed record TableRow(string File, int Line, OrderedDictionary<string, s
 
     public bool HasBit(string column, int bit) => (Int(column) & (1 << bit)) != 0;
 
-    /// <summary>
-    /// For example, Ints("iTrap", "iTrapCount") returns the numbers in iTrap0 and iTrap1 if iTrapCount contains 2.
-    /// </summary>
+    /// <summary>Returns the numbers of a list that has one column for each number, such as iTrap0 and iTrap1.</summary>
+    /// <param name="column">Name of these columns without the digit, such as "iTrap".</param>
+    /// <param name="countColumn">Name of the column that contains the length of the list, such as "iTrapCount".</param>
     public int[] Ints(string column, string countColumn) =>
         [.. Enumerable.Range(0, Math.Max(0, Int(countColumn))).Select(i => Int(column + i))];
 
     /// <summary>
-    /// For example, FilledColumns("iPart") returns "iPart0" and "iPart1" if only these two cells are filled.
+    /// Returns the names of all numbered columns that are not empty in this row, such as "iPart0" and "iPart1".
     /// </summary>
+    /// <param name="column">Name of these columns without the digit, such as "iPart".</param>
     public IEnumerable<string> FilledColumns(string column) =>
         Cells.Keys.Where(name =>
             name.StartsWith(column, StringComparison.Ordinal) && name[column.Length..].All(char.IsAsciiDigit)

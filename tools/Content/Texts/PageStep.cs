@@ -1,6 +1,9 @@
 namespace Orvane.Content;
 
-/// <summary>Copies web pages, such as the help, which players open in their browser.</summary>
+/// <summary>
+/// Copies web pages, such as the help, from the source folder to the output folder of the build. Players open these
+/// pages in their browser.
+/// </summary>
 internal sealed class PageStep : ContentStep
 {
     private const string SourceFolder = "pages/";

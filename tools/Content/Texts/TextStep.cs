@@ -99,7 +99,10 @@ internal sealed partial class TextStep : ContentStep
         return texts.Select(Wording.FindMistake).FirstOrDefault(mistake => mistake != null);
     }
 
-    /// <summary>For example, returns "0 1" for the text "{0} of {1}".</summary>
+    /// <summary>
+    /// Returns the numbers of all placeholders in a text, in ascending order and without repetitions. For example,
+    /// returns "0 1" for the text "{1} of {0}".
+    /// </summary>
     private static string PlaceholdersOf(string text) =>
         string.Join(' ', Placeholder().Matches(text).Select(match => match.Groups[1].Value).Distinct().Order());
 

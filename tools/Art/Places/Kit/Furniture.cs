@@ -31,7 +31,8 @@ internal static partial class Furniture
         for (int index = 0; index < 8; index++)
             shape.Triangle(StarCorner(Vector2.Zero), StarCorner(StarOffset(index)), StarCorner(StarOffset(index + 1)));
 
-        // "across" is from -1 to 1, and "down" from 0 to 1.
+        // "across" is -1 at the left edge of the cloth and 1 at the right edge. "down" is 0 at the top and 1 at the
+        // bottom.
         Vector3 PointAt(float across, float down) =>
             new(across * 0.56f, -down * (2.15f - MathF.Abs(across) * 0.32f), -0.05f * down * MathF.Sin(down * 5));
 

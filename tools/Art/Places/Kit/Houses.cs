@@ -80,7 +80,7 @@ internal static class Houses
         shape.With(0xD6C8A8).Lathe(Vector3.Zero, sides: 10, (2.45f, 1.6f), (2.1f, 4.5f), (1.75f, 7.4f));
         shape.With(0xA8482C).Lathe(Vector3.Zero, sides: 10, (1.7f, 7.3f), (2.25f, 7.2f), (1.4f, 8.8f), (0, 10));
 
-        // Door, window and axle of the sails.
+        // Door, window, and the axle on which the windmill's sails turn.
         shape.With(Timber).ArchedOpening(new(0, -0.4f, -2.8f), radius: 0.55f, spring: 1.5f);
         shape.ArchedOpening(new(0, 3.6f, -2.2f), radius: 0.3f, spring: 0.6f);
         shape.Rod(Up(7.4f), new(0, 7.4f, -2.9f), radius: 0.25f);

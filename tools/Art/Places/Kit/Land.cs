@@ -10,7 +10,10 @@ internal static class Land
     /// </summary>
     public const float PavingDepth = 0.07f;
 
-    /// <summary>Height of patterns that are painted on paving, in metres.</summary>
+    /// <summary>
+    /// Y position of patterns on paving, such as stars and runes, in metres. The tops of the paving stones are slightly
+    /// lower.
+    /// </summary>
     public const float InlayHeight = 0.035f;
 
     /// <summary>

@@ -20,8 +20,10 @@ internal static class Masonry
             .BevelledBox(centre, size, (turn ?? Quaternion.Identity) * wobble, bevel: MathF.Min(0.06f, size.Y / 4));
     }
 
-    /// <summary>The wall runs from west to east.</summary>
-    /// <param name="ruin">Share of the height that is missing, from 0 to 1.</param>
+    /// <summary>Adds a stone wall that runs from west to east.</summary>
+    /// <param name="ruin">
+    /// How damaged the wall is, from 0 to 1. Above 0, stones are missing along the top, most of all near the two ends.
+    /// </param>
     /// <param name="course">Height of a row of stones.</param>
     public static void AddWall(
         this Site site,

@@ -214,8 +214,8 @@ internal static class Plants
     }
 
     /// <summary>
-    /// Adds tufts of grass. If possible, add them to a prop for which <see cref="Prop.IsDetail"/> is true. In other
-    /// props, each blade of grass is only visible from one side.
+    /// Adds tufts of grass. In most props, each blade is only visible from one side. Details (see
+    /// <see cref="Prop.IsDetail"/>) have a material that shows both sides.
     /// </summary>
     public static void AddGrass(this Site site, Paint root, Paint tip, float radius, int tufts, float height = 0.3f)
     {
@@ -369,7 +369,8 @@ internal static class Plants
 
         Vertex MoveToSurface(Vertex corner, float extraLight)
         {
-            // Round the position, so that vertices at the same point get exactly the same noise and stay together.
+            // Neighbouring triangles share corners, but rounding errors can give a corner a slightly different position
+            // in each triangle. Round the position, so that the noise does not move the triangles apart.
             var direction = Vector3.Round(corner.Position * 1000) / 1000;
             var noisePosition = new Vector2(direction.X + direction.Y * 1.7f, direction.Z - direction.Y);
             float bulge = Noise(noisePosition, size: 0.55f, seed);

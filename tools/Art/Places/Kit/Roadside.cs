@@ -217,7 +217,6 @@ internal static partial class Roadside
             shape.With(Timber).Beam(new(side * 0.5f, -2.5f, 0.7f), new(0, 0.5f, 0.7f), width: 0.24f);
         shape.Rod(new(0, 0, 1.4f), new(0, 0, -0.8f), radius: 0.16f);
 
-        // Rims with spokes, and paddles.
         site.BuildTurningPart("water_wheel", Vector3.Zero, new(0, 0, -360), seconds: 14, () =>
             site.Shape.BuildUpright(Vector3.Zero, () =>
             {

@@ -87,8 +87,8 @@ internal static class ShapeExtensions
     }
 
     /// <summary>
-    /// Tilts flat shapes on the ground, such as <see cref="FlatStar"/>, into an upright position. Their top side then
-    /// faces south.
+    /// Tilts the shapes that <paramref name="model"/> adds, so that their top side faces south. For example, a
+    /// <see cref="FlatStar"/> then looks like a star on a wall instead of on the ground.
     /// </summary>
     public static void BuildUpright(this Shape shape, Vector3 centre, Action model) =>
         shape.AddPlaced(centre, Turns.Euler(pitch: -90), scale: 1, model);

@@ -10,8 +10,8 @@ internal static partial class Town
     private const float NpcDistance = 12.2f;
 
     /// <summary>
-    /// Metres by which the two southernmost NPCs are further from the centre of the town than the others. Otherwise,
-    /// they would hide players who stand in front of the next NPC.
+    /// Metres by which the two southernmost NPCs are further from the centre of the town than the others. The camera is
+    /// in the south, so these two would otherwise hide players in front of the NPCs to the north of them.
     /// </summary>
     private const float OuterNpcOffset = 1.7f;
 

@@ -65,8 +65,9 @@ public sealed class BakedMotion
         var clip = file.AddClip(motion.Name, motion.Events);
         foreach (var (index, bone) in skeleton.Bones.Index())
         {
-            // The root always needs keyframes, because a clip without keyframes would have no length. ReduceToKeyframes
-            // returns none if all positions equal the rest position, but no position equals NaN.
+            // ReduceToKeyframes returns null for a bone that never leaves its rest position. But the root always needs
+            // keyframes, because a clip without keyframes would have no length. So use NaN as the rest position of the
+            // root, because no position equals NaN.
             var restPosition =
                 bone.Parent < 0 ? Vector4.NaN : (bone.Position - skeleton.Bones[bone.Parent].Position).AsVector4();
             var positions = ReduceToKeyframes(

@@ -17,8 +17,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         int firstBone = skeleton[chain.Bones[0]];
         var parentRotation = solved.Rotations[skeleton.Bones[firstBone].Parent];
 
-        // The flatter the pose makes a chain, the less the chain swings. For example, the cape of a dead hero is flat,
-        // and must not stick out of the ground.
+        // Some poses shrink a chain to keep it close to the body, such as the cape of a dead hero. So the smaller the
+        // chain is, the less it swings.
         var size = solved.Scales[firstBone];
         float looseness = Math.Min(1, Math.Min(size.Y, size.Z));
 

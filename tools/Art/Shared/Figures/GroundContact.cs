@@ -104,10 +104,11 @@ public sealed class GroundContact
     }
 
     /// <summary>
-    /// Returns how far the caller still has to lift the figure, in metres, until no limb is deeper than twice the
-    /// <see cref="AllowedDepth"/>.
+    /// Returns how far the whole figure must be lifted, in metres, if a limb is still too deep in the ground after
+    /// <see cref="BendLimbsUp"/>. Otherwise returns 0.
     /// </summary>
     public float RemainingDepth(SolvedPose solved) =>
+        // Lifting also moves the feet off the ground. So ignore limbs that are only a little too deep.
         Math.Max(0, FindDeepestPoint(solved, limbPoints).Depth - AllowedDepth);
 
     private IEnumerable<int> BoneAndParents(int bone)
@@ -172,7 +173,8 @@ public sealed class GroundContact
                 if (Binding.SecondWeight > 0.8f)
                     return Binding.SecondBone;
 
-                // If both bones have similar weights, choose the child bone, which has the higher index.
+                // If both bones have similar weights, return the child, because BendUp turns the returned bone and its
+                // parents. So both bones can turn. The child always has the higher index.
                 return Math.Max(Binding.Bone, Binding.SecondBone);
             }
         }

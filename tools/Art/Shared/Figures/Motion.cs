@@ -26,14 +26,16 @@ public sealed class Motion(string name, Pose firstPose)
     /// <summary>Periods in which the attack hits, in seconds after the start of the clip.</summary>
     public List<(float From, float To)> HitWindows { get; } = [];
 
-    /// <summary>Until this time in seconds, parts of the figure may be below the ground.</summary>
+    /// <summary>
+    /// Until this time in seconds, parts of the figure may be below the ground. For example, some monsters climb out of
+    /// the ground when they appear.
+    /// </summary>
     public float IgnoresGroundUntil { get; init; }
 
     /// <param name="poseAt">Returns the pose for a phase from 0 to 1.</param>
     public static Motion Loop(string name, float seconds, Func<float, Pose> poseAt) =>
         new Motion(name, Pose.Rest) { poseAtPhase = poseAt }.Keyframe(seconds, Pose.Rest);
 
-    /// <param name="ease">How the figure moves from the previous keyframe to this one.</param>
     public Motion Keyframe(float time, Pose pose, Ease ease = Ease.Smooth)
     {
         ArgumentOutOfRangeException.ThrowIfLessThanOrEqual(time, Length, $"time in {Name}");
@@ -69,7 +71,6 @@ public sealed class Motion(string name, Pose firstPose)
             .Event(to, "ReleasePull(0)")
             .Event(to + 0.05f, "CheckGrabFall()");
 
-    /// <param name="effect">Name of a template in Prefabs/FX.</param>
     public Motion ShowEffect(float time, string effect) => Event(time, $"ExecFX(@Prefabs/FX/{effect})");
 
     public Motion PlaySound(float time, string sound) => Event(time, $"PlaySound('{sound}')");

@@ -8,7 +8,10 @@ namespace Orvane.Art;
 /// on the boss's right.
 /// </summary>
 /// <param name="DegreesFromAbove">How far the camera looks down. Negative if the camera looks up.</param>
-/// <param name="VisibleShare">Share of the boss that must be in the picture. Wings and horns can be outside.</param>
+/// <param name="VisibleShare">
+/// Share of the boss's width and height that must fit into the picture. With 1, the whole boss is visible. With less,
+/// outer parts such as wings and horns can be cut off.
+/// </param>
 public readonly record struct CameraAngle(
     float FromDegrees,
     float ToDegrees,

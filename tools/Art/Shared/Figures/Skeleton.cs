@@ -10,7 +10,10 @@ public sealed record Bone(string Name, int Parent, Vector3 Position);
 /// <param name="End">Index of the foot or hand.</param>
 /// <param name="BendDirection">Direction in which the knee or elbow points.</param>
 /// <param name="Tool">Index of the bone that moves the tool in the hand. Null for legs.</param>
-/// <param name="ToolLength">Length in metres. The tool stays above the ground, unless its length is 0.</param>
+/// <param name="ToolLength">
+/// Length of the tool in metres, which is needed to keep its tip above the ground. With 0, the tip can be below the
+/// ground.
+/// </param>
 public sealed record Limb(int Upper, int Lower, int End, Vector3 BendDirection, int? Tool = null, float ToolLength = 0);
 
 /// <summary>Bones that swing by themselves, such as those of a cape or a tail.</summary>
@@ -106,7 +109,10 @@ public sealed class Skeleton
     /// Adds an arm, whose elbow bends automatically when a pose moves the hand. Call this method once for each arm.
     /// </summary>
     /// <param name="tool">Name of the bone that moves the tool in the hand, such as "weapon".</param>
-    /// <param name="toolLength">Length in metres. The tool stays above the ground, unless its length is 0.</param>
+    /// <param name="toolLength">
+    /// Length of the tool in metres, which is needed to keep its tip above the ground. With 0, the tip can be below the
+    /// ground.
+    /// </param>
     public Skeleton AddArm(string hand, string tool, float toolLength = 0)
     {
         Limbs.Add(LimbTo(hand, -Vector3.UnitZ) with { Tool = this[tool], ToolLength = toolLength });

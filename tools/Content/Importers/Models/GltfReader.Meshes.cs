@@ -42,7 +42,8 @@ public sealed partial class GltfReader
             BoneNames = bones,
             BindPoses = [.. usedJoints.Select(joint => Mirror(node.Skin!.GetJoint(joint).InverseBindMatrix))],
 
-            // The largest weight comes first. If the third weight is above 0, at least three bones move the vertex.
+            // The weights of each vertex are sorted from the largest to the smallest. So if the third weight (Z) is
+            // above 0, at least three bones move the vertex.
             BlendsManyBones = vertices.Exists(part => Array.Exists(part, vertex => vertex.Weights.Z > 0)),
         };
     }

@@ -23,8 +23,8 @@ internal static class MeshChunker
         if (hasFewVertices && (isFigure || isSmall))
             return [CreateGeometry(vertices, triangles)];
 
-        // Sort the triangles only to find the lower half. Both halves keep the original order, which the graphics card
-        // draws faster than the sorted order.
+        // Sort the triangles only to find the half with the lower coordinates on the longest axis. Both halves keep the
+        // original order, which the graphics card draws faster than the sorted order.
         var lowerHalf = Enumerable
             .Range(0, triangles.Count)
             .OrderBy(index => MiddleOf(triangles[index])[longestAxis])

@@ -12,14 +12,14 @@ internal sealed class MeshSimplifier
     private const int MinTriangles = 24;
 
     /// <summary>
-    /// Radius in metres. Parts of a figure that are thinner than this, such as tails and horns, keep more triangles
-    /// than thicker parts.
+    /// Parts of a figure keep more triangles than other parts if their radius is smaller than this, in metres. Examples
+    /// are tails and horns.
     /// </summary>
     private const float ThinRadius = 0.06f;
 
     /// <summary>
-    /// The highest importance of a part of a figure, for example of the head. Normal parts have an importance of 1, and
-    /// keep fewer triangles.
+    /// Highest value of <see cref="Point.Importance"/>, for example for the face. The more important a part of a figure
+    /// is, the more triangles it keeps. Most parts have an importance of 1.
     /// </summary>
     private const float MaxImportance = 2.2f;
 
@@ -60,8 +60,9 @@ internal sealed class MeshSimplifier
         var simplifier = new MeshSimplifier(original, bones);
         List<Geometry> levels = [original];
 
-        // Figures have more levels of detail than scenery, so that the game can show simpler versions even at short
-        // distances. This saves time when many figures are visible.
+        // Figures have more levels of detail than scenery, with smaller steps between them. So the first levels still
+        // look almost like the original, and the game can show them even at short distances. This saves time when many
+        // figures are visible.
         bool isFigure = bones.Length > 0;
         int maxLevels = isFigure ? 7 : 5;
         int trianglesKeptInPercent = isFigure ? 60 : 45;

@@ -2,7 +2,10 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>The game finds ancient sets and their items by position, so the order of the rows is fixed.</summary>
+/// <summary>
+/// Checks that all ancient sets and their items exist and are in the right order. The game finds them by their position
+/// in the table.
+/// </summary>
 internal sealed class AncientSetRule : TableRule
 {
     private const int ElementCount = (int)KQ_ElementType.Count;

@@ -41,7 +41,7 @@ internal sealed class CatalogueRule : TableRule
         }
     }
 
-    /// <summary>After some stages, players get a reward card, which contains a random item.</summary>
+    /// <summary>Returns true if players get a reward card after the stage. The card contains a random item.</summary>
     private static bool HasRewardCard(TableRow stage) =>
         (KQ_ExtraRewardTYPE)stage.Int("btAddRewardsType", byte.MaxValue)
             is KQ_ExtraRewardTYPE.equipment

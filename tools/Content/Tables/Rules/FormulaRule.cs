@@ -2,7 +2,7 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>The game ignores formulas with a wrong number of parameters.</summary>
+/// <summary>Checks the parameters of formulas. The game ignores formulas with a wrong number of parameters.</summary>
 internal sealed class FormulaRule : TableRule
 {
     protected override void Check()

@@ -1,6 +1,8 @@
 namespace Orvane.Content;
 
-/// <summary>The game ignores rows without a valid ID, and rows with the same ID as an earlier row.</summary>
+/// <summary>
+/// Reports rows without a valid ID, and rows with the same ID as an earlier row. The game would ignore these rows.
+/// </summary>
 internal sealed class IdRule : TableRule
 {
     protected override void Check()
@@ -22,8 +24,8 @@ internal sealed class IdRule : TableRule
                 continue;
             }
 
-            // Only compare rows of the same level (the monsters and the script of a stage). Rows of different levels
-            // can have the same ID.
+            // Only compare rows of the same level. A level contains the monsters and the script of a stage, and
+            // different levels can use the same IDs.
             var firstRow = rowsWithId.First(other => other.Level == row.Level);
             if (firstRow != row)
                 Report(row, $"iID {row.Id} is taken by {Path.GetFileName(firstRow.File)}, line {firstRow.Line}");

@@ -2,7 +2,10 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>A link shows players where to get a resource: either in a type of stage or in a tab of the shop.</summary>
+/// <summary>
+/// Checks links, which show players where to get a resource. Each link must lead either to a type of stage or to a tab
+/// of the shop.
+/// </summary>
 internal sealed class LinkRule : TableRule
 {
     protected override void Check()

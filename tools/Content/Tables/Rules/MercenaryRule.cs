@@ -70,7 +70,10 @@ internal sealed class MercenaryRule : TableRule
         }
     }
 
-    /// <summary>The weights of a random choice must be whole numbers, because the game ignores fractions.</summary>
+    /// <summary>
+    /// Checks the weights of a random choice. They must be whole numbers, because the game makes the choice with a
+    /// random whole number.
+    /// </summary>
     private void RequireWeights(TableRow row, params string[] columns)
     {
         foreach (string column in columns)

@@ -69,7 +69,8 @@ internal sealed class ReachRule : TableRule
             && Navigation.TryFindPath(start, position, path)
             && path.Result == NavPathResult.Complete;
 
-        // A cutscene can add objects with new ground, such as an open gate.
+        // A cutscene can add objects that players can walk on. For example, an open gate fills the gap in the ground at
+        // which the closed gate stopped the players.
         void AddGroundOfCutscene(TableRow action)
         {
             if (action.Int("btType") != (int)KQ_ActionType.cutscene)

@@ -113,7 +113,7 @@ internal sealed class ScriptRule : TableRule
 
     /// <summary>
     /// Returns true if everything has happened for which the trigger waits, such as the defeat of a group of monsters.
-    /// To check scripts without fights, a group counts as defeated as soon as it spawns.
+    /// The check does not simulate fights, so a group counts as defeated as soon as it spawns.
     /// </summary>
     private static bool IsComplete(TableRow trigger, List<TableRow> finishedActions)
     {
