@@ -6,7 +6,8 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Checks that the target object of a callback has the named method, and that the method accepts the arguments.
+/// Checks a single callback that <see cref="CallbackAnalyzer"/> has found in the code: the target object must have the
+/// method that the callback names, and this method must accept the arguments.
 /// </summary>
 internal sealed class CallbackBinding(
     IOperation callback,
@@ -60,8 +61,8 @@ internal sealed class CallbackBinding(
         if (!isParameter || callChain.Count >= MaxCalls)
             return [];
 
-        // The callback gets its method name from a parameter. So find all calls that pass a value for this parameter,
-        // and check these values.
+        // All other cases have returned above, so the name of the callback's method is a parameter. Find all calls that
+        // pass a value for this parameter, and check these values.
         var method = ((IParameterReferenceOperation)nameExpression).Parameter.ContainingSymbol;
         return callsByMethod[method]
             .SelectMany(call =>
@@ -135,7 +136,8 @@ internal sealed class CallbackBinding(
         // Run(new Callback(...)), or a call that returns the callback, as in Run(CreateCallback()).
         foreach (var expression in callChain.Prepend(callback))
         {
-            // Skip lists, casts and conditions around the callback, such as "condition ? callback : null".
+            // The callback can be inside a list, a cast or a condition, as in Run(isOpen ? callback : null). So go
+            // outwards from the callback until the whole argument is found.
             var parent = expression.Parent;
             while (
                 parent
@@ -214,8 +216,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// If the expression is a parameter, returns the value that the caller passed. Otherwise, returns the expression
-    /// itself.
+    /// Returns the expression itself, unless it is a parameter. For a parameter, returns the value that is passed for
+    /// it in "callChain", the list of calls that lead to the callback.
     /// </summary>
     private IOperation Resolve(IOperation expression)
     {

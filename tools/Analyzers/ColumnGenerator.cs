@@ -25,7 +25,8 @@ public sealed class ColumnGenerator : IIncrementalGenerator
             )
             .Where(file => file.Code != "");
 
-        // A partial class can be found in several files, so remove the repetitions.
+        // A partial class is found several times, once in each of its files. Each time, the same code is generated for
+        // the whole class, so remove the duplicates.
         context.RegisterSourceOutput(files.Collect(), (output, allFiles) =>
         {
             foreach (var (className, code) in allFiles.Distinct())

@@ -91,8 +91,8 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
         if (property.Name is "Parent" or "Owner")
             return false;
 
-        // To recognise an auto-property, look for its hidden field. This field can only be found in the same project,
-        // so in other projects, look for the attribute [CompilerGenerated] of the getter.
+        // An auto-property has a hidden field, but an analyzer can only see this field in the project that it analyses.
+        // For properties of other projects, check instead whether the getter is [CompilerGenerated].
         bool hasBackingField = !property.ContainingType.GetMembers($"<{property.Name}>k__BackingField").IsEmpty;
         var getterAttributes = property.GetMethod?.GetAttributes() ?? ImmutableArray<AttributeData>.Empty;
         return hasBackingField

@@ -24,6 +24,9 @@ public abstract class ArtGroup
                 .OrderBy(group => group.Name, StringComparer.Ordinal),
         ];
 
-    /// <summary>Writes the files. The same code must always write exactly the same bytes.</summary>
+    /// <summary>
+    /// Writes the files of the group. They are not in the repository, but every developer must get the same files. So
+    /// use a fixed seed for random numbers.
+    /// </summary>
     public abstract void Generate(ArtOutput output);
 }

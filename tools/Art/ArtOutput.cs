@@ -4,8 +4,8 @@ using System.Text;
 namespace Orvane.Art;
 
 /// <summary>
-/// Writes the files of one group into content/generated, and their names into a list file such as ".Icons". The next
-/// build reads the list to see whether all files are up to date.
+/// Writes the files of one group into content/generated. Also writes a list of these files with a hash of the group's
+/// code, so that the next build can tell whether it must generate them again.
 /// </summary>
 public sealed class ArtOutput
 {

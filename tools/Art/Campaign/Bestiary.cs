@@ -1,8 +1,8 @@
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// A kind of monster, such as the goblin. Its health, attack, defence and evasion are basic values. They are multiplied
-/// by <see cref="Difficulty.StrengthOf"/> for each stage.
+/// A kind of monster, such as the goblin. Its health, attack, defence and evasion are basic values: in harder stages,
+/// they are multiplied by a higher factor, <see cref="Difficulty.StrengthOf"/>.
 /// </summary>
 /// <param name="Model">Name of the template in Prefabs/Units.</param>
 /// <param name="Health">Health of common monsters. It is 0 for kinds that only appear as champions or bosses.</param>
@@ -71,7 +71,10 @@ internal sealed record MonsterKind(
         All.GetValueOrDefault(name)
         ?? throw new InvalidDataException($"{CampaignPlan.File}: there is no monster \"{name}\"");
 
-    /// <summary>The name stays empty, because campaign.xml contains the name of each chapter's boss.</summary>
+    /// <summary>
+    /// Creates a boss of a dungeon or raid who also appears at the end of a chapter. The name stays empty here, because
+    /// campaign.xml contains the names of all bosses at the end of a chapter.
+    /// </summary>
     private static MonsterKind DungeonBoss(string model, float reach, float scale) =>
         new(model, Name: default, Health: 0, Attack: 190, Defence: 48, Evasion: 90, reach, AttackPause: 2.4f)
         {
@@ -147,7 +150,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             {
                 MonsterRank.Small => 0.75f,
                 MonsterRank.Common => 1,
-                // Only golems can grab here. Their models are already large, so enlarge them less than others.
+                // Of the monsters that are not giants, only golems can grab. Their models are already large, so enlarge
+                // them less than the models of other monsters.
                 MonsterRank.Elder => Kind.CanGrab ? 1.15f : 1.3f,
                 _ => Kind.CanGrab ? 1.5f : 1.65f,
             };
@@ -229,8 +233,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             ),
         ];
 
-        // In automatic play, heroes do not attack monsters behind an obstacle. So give monsters that could attack from
-        // there a second attack with a short range, which makes them come to the hero.
+        // In automatic play, heroes do not attack monsters behind an obstacle. A monster with a long range could stay
+        // there and attack forever. So also give it an attack for which it must come close.
         if (reach > 1.5f)
         {
             rows.Add([

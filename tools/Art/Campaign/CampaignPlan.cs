@@ -127,7 +127,6 @@ internal sealed class ChapterPlan(XElement element)
         }
     }
 
-    /// <summary>Empty for all chapters except chapter 1.</summary>
     public IEnumerable<HandWrittenStage> HandWrittenStages =>
         element.Elements("walk").Select(walk => new HandWrittenStage(walk));
 
@@ -154,7 +153,10 @@ internal sealed class CampaignPlan(XElement root)
 
     public static CampaignPlan Read(string repository) => new(XElement.Load(Path.Combine(repository, File)));
 
-    /// <summary>Returns the last word of each stage name, such as "Ford" for "Mirewood Ford".</summary>
+    /// <summary>
+    /// Returns the names of the stages in a kind of place, such as "Road" and "Ford" for "fields". The caller adds the
+    /// name of the chapter's land, as in "Mirewood Ford".
+    /// </summary>
     public BilingualText[] StageNamesIn(string place)
     {
         var sites = root.Elements("sites").Single(element => element.Attribute("place")!.Value == place);

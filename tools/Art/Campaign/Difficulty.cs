@@ -93,8 +93,8 @@ internal sealed class Difficulty(string repository)
     private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
     /// <summary>
-    /// Returns the core level of a stage, which is the ID of a row in core_level.csv. This row contains the factor for
-    /// the gold of the stage.
+    /// Returns the core level of a stage: a number for the strength that heroes need there. The higher this number, the
+    /// more gold the stage gives.
     /// </summary>
     public static int CoreLevelOf(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
@@ -186,8 +186,8 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the factor by which stats and gold are higher at this core level than at core level 1. The core level
-    /// can be the level of a hero, of gear or of a stage.
+    /// Returns the factor by which stats and gold are higher at a core level than at core level 1. Core levels are
+    /// numbers for the strength of heroes and gear, and for the difficulty of stages.
     /// </summary>
     private float CoefficientOf(float coreLevel)
     {

@@ -13,8 +13,8 @@ internal interface IScriptedStage
     WaveTiming WaveTiming { get; }
 
     /// <summary>
-    /// Returns a text for each wave: the name of a formation, such as "ambush", or a list of monsters, such as "goblin
-    /// archer".
+    /// Returns a text for each wave in a clearing: the name of a formation, such as "ambush", or a list of monsters,
+    /// such as "goblin archer" for a goblin and an archer.
     /// </summary>
     string[] PatternsIn(int clearing);
 
@@ -26,7 +26,9 @@ internal interface IScriptedStage
 /// <param name="DeadShare">
 /// Share of a group of monsters that must be dead before the next group appears, from 0 to 1.
 /// </param>
-/// <param name="DelaySeconds">Seconds between the last required death and the appearance of the next group.</param>
+/// <param name="DelaySeconds">
+/// Seconds between the moment when enough monsters are dead and the appearance of the next group.
+/// </param>
 internal readonly record struct WaveTiming(float DeadShare, float DelaySeconds);
 
 /// <summary>
@@ -62,7 +64,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     // First parameter of CutsceneAction.
     private const int PlayCutscene = 0;
 
-    // Spawn groups that exist only once in a level.
+    // A spawn group is a group of units that appear together. These are the IDs of spawn groups that exist only once in
+    // a level.
     private const int LeaderGroup = 3;
     private const int EntranceGroup = 8;
     private const int VictoryGroup = 9;
@@ -292,7 +295,12 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     /// <param name="subject">
     /// What the trigger watches: <see cref="WholeLevel"/>, or <see cref="SpawnGroups"/> for the groups in "groupIds".
     /// </param>
-    /// <param name="count">How often the event must happen in each group.</param>
+    /// <param name="count">
+    /// Number of events in each group after which the actions run, such as the number of deaths.
+    /// </param>
+    /// <param name="parameters">
+    /// Additional values that some events need, such as the percentage of health for <see cref="OnHealthLoss"/>.
+    /// </param>
     private int AddTrigger(int eventType, List<int> groupIds, int subject, int count = 1, params int[] parameters)
     {
         // In the trigger table, everything that a trigger watches is called a trap. The whole level is a trap with the

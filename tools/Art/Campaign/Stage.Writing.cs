@@ -7,12 +7,11 @@ internal sealed partial record Stage
     private const int LastChapter = 24;
 
     /// <summary>
-    /// Some missions pay more in stages that give more gold. Their reward is multiplied by the gold of the stage and by
-    /// this factor.
+    /// Some missions have a higher reward in stages that give more gold: the mission's reward is multiplied by the gold
+    /// of the stage and by this factor.
     /// </summary>
     private const float RewardRatePerGold = 0.001f;
 
-    /// <summary>Index of the sage among the portraits that a message box can show.</summary>
     private const int SagePortrait = 2;
 
     /// <summary>
@@ -44,7 +43,11 @@ internal sealed partial record Stage
         "npc_002",
     ];
 
-    /// <summary>Stages without a champion or boss use these drops in turn.</summary>
+    /// <summary>
+    /// Items that monsters drop in stages without a champion or boss, which use the rows in turn. "EarlyGroup" is the
+    /// ID of the items up to <see cref="LastStageWithEarlyDrops"/>, and "LateGroup" the ID of the items in later
+    /// stages.
+    /// </summary>
     private static readonly (int EarlyGroup, int LateGroup, string Icon)[] Drops =
     [
         (1021, 1022, "weapon"),
@@ -74,12 +77,14 @@ internal sealed partial record Stage
         }
     }
 
-    /// <summary>Chapter 2 has longer time limits, because players are still learning.</summary>
     private float TimeLimitFactor
     {
         get
         {
             float fightFactor = HasLeader || IsSiege ? 1.17f : 1;
+
+            // Players are still learning in chapter 2, so give them more time than in later chapters. The time limits
+            // of chapter 1 are written by hand.
             float chapterFactor = Chapter.Number == 2 ? 1.25f : 1;
             return fightFactor * chapterFactor;
         }

@@ -40,7 +40,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     }
 
     /// <summary>
-    /// In a siege, more monsters must die before the next wave, because all waves come to the same clearing.
+    /// Tells when the next group of monsters appears. In a siege, more monsters must be dead than in other stages: all
+    /// waves come to the same clearing, which would otherwise become too crowded.
     /// </summary>
     public WaveTiming WaveTiming => new(DeadShare: IsSiege ? 0.7f : 0.5f, DelaySeconds: 0.05f);
 
@@ -60,10 +61,16 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     /// <summary>Name of the template with the light and weather of this chapter, such as "fields_a_3".</summary>
     public string PlaceName => $"{Route.Name}_{Chapter.Number}";
 
-    /// <summary>Chapters with the same route share its scenery, unless they have an <see cref="OwnStyle"/>.</summary>
+    /// <summary>
+    /// Name of the landscape, such as "fields_a". Chapters with the same route share its landscape, but a chapter with
+    /// an <see cref="OwnStyle"/> has a landscape of its own, such as "fields_a_5".
+    /// </summary>
     public string SceneryName => OwnStyle == null ? Route.Name : PlaceName;
 
-    /// <summary>Null if the route looks the same in all chapters.</summary>
+    /// <summary>
+    /// Colours and plants of a landscape that only this chapter has. Null if the chapter uses the normal landscape of
+    /// the route.
+    /// </summary>
     public RouteStyle? OwnStyle
     {
         get
@@ -90,8 +97,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     private int EarlierStagesWithoutLeader => Number - 1 - Number / 4;
 
     /// <summary>
-    /// Formation of the monsters with which the stage begins and ends, such as "ambush". Empty for stages that end with
-    /// a champion or boss instead.
+    /// Formation of monsters that the first wave and a later wave have, such as "ambush". Empty for stages with a
+    /// champion or boss, whose waves use the chapter's formations in turn.
     /// </summary>
     private string MainPattern
     {
@@ -147,7 +154,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     /// </summary>
     public string VariantOf(StageMonster monster)
     {
-        // Only bosses with special colours, such as "king_fire", have an OwnScale.
+        // Some bosses, such as "king_fire", have their own colours, and no variants in the colours of an element. They
+        // can be recognised by their OwnScale, which other monsters do not have.
         bool hasOwnColours = monster.Kind.OwnScale != null || ElementTypeOf(monster) == null;
         return hasOwnColours ? monster.Kind.Model : $"{monster.Kind.Model}_{Chapter.Element}";
     }

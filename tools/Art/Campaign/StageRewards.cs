@@ -1,8 +1,8 @@
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Divides the gold and the experience of a stage between the victory and the monsters. The rating Perfect doubles all
-/// rewards.
+/// Divides the gold and the experience of a stage: players get one part for killing the monsters, and the rest for the
+/// victory. The rating Perfect doubles all rewards.
 /// </summary>
 internal sealed class StageRewards
 {
@@ -46,7 +46,10 @@ internal sealed class StageRewards
         return (int)Math.Min(34000 * monster.Health / healthWithoutMinions, 5000);
     }
 
-    /// <summary>Rounds 12345 to 12300, and 12.3 to 12.</summary>
+    /// <summary>
+    /// Rounds large numbers to three digits, such as 12345 to 12300. Numbers below 1000 are rounded to whole numbers,
+    /// such as 12.3 to 12.
+    /// </summary>
     public static long RoundToThreeDigits(float value)
     {
         double digitsToRound = Math.Max(0, Math.Floor(Math.Log10(value)) - 2);

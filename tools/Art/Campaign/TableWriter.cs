@@ -21,7 +21,10 @@ internal sealed class TableWriter
         return key;
     }
 
-    /// <summary>Writes equal rows only once, because several stages can add the same text.</summary>
+    /// <summary>
+    /// Writes the CSV files. Several stages can add the same row, such as the name of a monster, so equal rows of a
+    /// file are written only once.
+    /// </summary>
     public void Write(ArtOutput output)
     {
         foreach (var (file, rows) in files)

@@ -122,8 +122,8 @@ internal sealed class CoreGroup : ArtGroup
     }
 
     /// <summary>
-    /// Creates the stone plinth below the crystal. Its edge is almost flat, so that the feet of heroes who walk over it
-    /// do not disappear in the stone.
+    /// Creates the stone plinth below the crystal. Heroes can walk over its outer part, which is only a few centimetres
+    /// high. If it were higher, their feet would disappear in the stone.
     /// </summary>
     private static byte[] CreatePlinth()
     {
@@ -155,7 +155,9 @@ internal sealed class CoreGroup : ArtGroup
     private static Vector3 PointOnCircle(float turns, float radius, float height) =>
         new(MathF.Sin(turns * MathF.Tau) * radius, height, MathF.Cos(turns * MathF.Tau) * radius);
 
-    /// <summary>"turns" is 1 for a full rotation around the vertical axis. "tilt" is in radians.</summary>
+    /// <summary>Returns a rotation of the crystal.</summary>
+    /// <param name="turns">Rotation around the vertical axis. 1 is a full circle.</param>
+    /// <param name="tilt">Angle in radians by which the top leans towards -X.</param>
     private static Quaternion Turned(float turns, float tilt = 0) =>
         Quaternion.CreateFromYawPitchRoll(turns * MathF.Tau, 0, tilt);
 }

@@ -6,8 +6,8 @@ namespace Orvane.Art.Icons;
 /// <summary>Look of the icons for one ancient set of equipment.</summary>
 /// <param name="Weapon">Number at the end of the set's weapon icons, such as 4 for "weapon_gs_04".</param>
 /// <param name="Edge">
-/// Material of the blade and other colourful parts of the weapon in <see cref="WeaponIcons"/>. The icons of the set
-/// show these parts in the colour of an element instead, such as orange for fire.
+/// Material of the blades in weapon icons without an element, such as "weapon_sabre_04". In icons with an element, such
+/// as "weapon_sabre_04_fire", the blades have the colour of the element instead.
 /// </param>
 internal sealed record AncientInfluence(
     string Name,

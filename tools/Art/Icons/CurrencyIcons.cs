@@ -124,7 +124,10 @@ internal static class CurrencyIcons
             .Crease("M-5 -12 -10 -4M5 -12 10 -4")
             .ThickLine("M-8 -13H8L14 -8", Gold, thickness: 3.4f);
 
-    /// <summary>Draw the open lid before the content of the chest, because the lid is behind the content.</summary>
+    /// <summary>
+    /// Draws the open lid of a chest. Call this method before you draw the content of the chest, because the lid is
+    /// behind the content.
+    /// </summary>
     public static Pen Lid(this Pen pen, IconMaterial boards) =>
         pen.RoundedPart(Symmetric("M0 -26H18Q24 -25 25 -18L22 4"), Gold)
             .Trim(Symmetric("M0 -22H17Q21 -21 20 -16L18 4"), boards with { Light = boards.Dark });

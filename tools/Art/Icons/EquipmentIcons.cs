@@ -22,7 +22,8 @@ internal static class EquipmentIcons
     ];
 
     /// <summary>
-    /// The first index is the class, in the order of <see cref="Classes"/>. The second index is the tier minus 1.
+    /// Main colours of armour that has no element. The first index is the hero class, in the order of
+    /// <see cref="Classes"/>. The second index is the tier minus 1.
     /// </summary>
     private static readonly IconMaterial[][] Cloths =
     [
@@ -45,7 +46,10 @@ internal static class EquipmentIcons
         }
     }
 
-    /// <summary>Each weapon has two icons: one with the crest of the set, and one without.</summary>
+    /// <summary>
+    /// Returns the icons of an ancient set: armour, jewellery and weapons, in the colours of all elements. Behind each
+    /// item is the crest of the set, but weapons also have icons without it.
+    /// </summary>
     public static IconRecipes AncientSet(AncientInfluence influence)
     {
         var all = new IconRecipes();

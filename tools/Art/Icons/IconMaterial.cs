@@ -30,7 +30,10 @@ public sealed record IconMaterial(int Light, int Bright, int Body, int Dark)
     /// <summary>Half as bright, for things behind the main object of an icon.</summary>
     public IconMaterial Shadowed => new(Half(Light), Half(Bright), Half(Body), Half(Dark));
 
-    /// <summary>Returns the colour between the lit side (0) and the side in the shadow (1).</summary>
+    /// <summary>
+    /// Returns a colour of the gradient from the lit side to the side in the shadow. "share" is 0 for the lightest
+    /// colour, and 1 for the darkest.
+    /// </summary>
     public int At(float share)
     {
         float place = Math.Clamp(share, 0, 0.999f) * 3;

@@ -3,10 +3,7 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>
-/// Shapes that several icons use. Each shape is upright, has its centre at the origin, and is about as large as an
-/// icon.
-/// </summary>
+/// <summary>Shapes that several icons use, such as swords and crowns.</summary>
 internal static class Motifs
 {
     public static readonly Outline Diamond = Symmetric("M0 -10 8 0 0 10");

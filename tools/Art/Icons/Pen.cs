@@ -236,7 +236,8 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
     }
 
     /// <summary>
-    /// Draws the outline of a part, and remembers the part for <see cref="Trim"/> and <see cref="Crease"/>.
+    /// Draws a black line around a shape. Returns the shape at its position on the sheet, where <see cref="Trim"/> and
+    /// <see cref="Crease"/> can then add details inside it.
     /// </summary>
     private Outline OutlinePart(Outline shape)
     {

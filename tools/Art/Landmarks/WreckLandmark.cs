@@ -145,8 +145,8 @@ internal static class WreckLandmark
     private sealed record Rib(float X, float HalfWidth, float Keel, float Deck)
     {
         /// <summary>
-        /// Returns a point on the hull. "share" is 0 at the keel and 1 at the deck, and "side" is -1 in the south and 1
-        /// in the north.
+        /// Returns a point on the edge of this cross-section. "share" is 0 at the keel and 1 at the deck. "side" is -1
+        /// for the south side of the ship, and 1 for the north side.
         /// </summary>
         public Vector3 PointAt(float share, int side) =>
             new(X, float.Lerp(Keel, Deck, share), side * HalfWidth * MathF.Sqrt(MathF.Sin(share * 1.75f)));

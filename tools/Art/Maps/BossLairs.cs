@@ -4,7 +4,10 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>Each lair is about 200 units wide and high. Its origin is the middle of its lower edge.</summary>
+/// <summary>
+/// Draws the homes of the bosses on the chapter maps, such as a castle. Each drawing is about 200 pixels wide and high,
+/// and the origin is the middle of its lower edge.
+/// </summary>
 internal static class BossLairs
 {
     private const int Lamp = 0xFFD870;

@@ -185,8 +185,8 @@ public sealed partial class ChapterMap
     {
         var regions = Chapter.Regions;
         var region = regions[index];
-        // Two equal regions on a map would have the same lair. To avoid this, paint a castle in the middle region, or
-        // in the first region if it is the same as the last.
+        // If two regions of the map are of the same kind, they would have the same lair. So one of them gets a castle
+        // instead: the middle region if it is one of the two, and otherwise the first region.
         bool isSameAsLast = index < 2 && region == regions[2];
         bool isSameAsFirst = index == 1 && region == regions[0];
         var (foot, scale) = LairOf(index);

@@ -58,8 +58,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .PlaceFoot("foot_l", 0, 0.1f * Height, 0.1f * Height);
 
     /// <summary>
-    /// Adds four legs to a skeleton. "front" and "hind" are the joints of a right leg from top to bottom, in
-    /// centimetres.
+    /// Adds four legs to a skeleton. "front" and "hind" are the joint positions of the right front leg and the right
+    /// hind leg, from top to bottom, in centimetres. The left legs are mirror images.
     /// </summary>
     protected static Skeleton WithLegs(Skeleton trunk, Vector3[] front, Vector3[] hind) =>
         trunk

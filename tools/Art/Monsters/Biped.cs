@@ -38,8 +38,8 @@ internal sealed record BipedBuild(
 }
 
 /// <summary>
-/// Base class of monsters on two legs. Distances in poses are multiples of the length of the legs or arms, so that the
-/// same pose fits a goblin and a large ogre.
+/// Base class of monsters on two legs. Poses move the hands by multiples of the arm's length, and the body by multiples
+/// of the leg's length, so that the same pose fits a goblin and a large ogre.
 /// </summary>
 internal abstract partial class Biped(string name, Skeleton bones, float shadowRadius)
     : Monster(name, bones, shadowRadius)
@@ -92,10 +92,12 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .RightHand(0.9f, 0.2f, -0.08f, pitch: -90, yaw: 0, roll: 90)
             .LeftHand(-0.8f, -0.45f, -0.08f, pitch: 0, yaw: -90);
 
-    /// <summary>
-    /// "sink" and "forward" are multiples of the length of the legs. The other parameters are degrees: "bow" bends the
-    /// body forwards, "twist" turns it to the right, and "tilt" bends it to the left.
-    /// </summary>
+    /// <summary>Returns a standing pose with a bent body.</summary>
+    /// <param name="bow">Degrees by which the body is bent forwards.</param>
+    /// <param name="twist">Degrees by which the body is turned to the right.</param>
+    /// <param name="sink">How far the hips are lowered, as a multiple of the length of the legs.</param>
+    /// <param name="forward">How far the hips are moved forwards, as a multiple of the length of the legs.</param>
+    /// <param name="tilt">Degrees by which the body is bent to the left.</param>
     protected Pose BendBody(float bow, float twist, float sink = 0.1f, float forward = 0, float tilt = 0) =>
         RestingHands
             .Move("hips", 0, -sink * LegLength, forward * LegLength)

@@ -108,7 +108,8 @@ internal abstract partial class Monster
             var b = Vector3.Transform(vertices[1].Position, toLocal);
             var c = Vector3.Transform(vertices[2].Position, toLocal);
 
-            // How near the spot is to each corner of the triangle. All three are positive if the spot is inside.
+            // Calculate the barycentric coordinates of the spot, which are the weights of the triangle's corners. If
+            // none of them is negative, the spot is inside the triangle.
             var shares = new Vector3(AreaBetween(b, c), AreaBetween(c, a), AreaBetween(a, b));
             shares /= Vector3.Sum(shares);
             if (Vector3.GreaterThanOrEqualAll(shares, new Vector3(-1e-4f)))

@@ -211,8 +211,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     }
 
     /// <summary>
-    /// Reduces the tilt of the feet in a pose. The heavier the monster, the flatter its feet, so that its long toes do
-    /// not sink into the ground.
+    /// Reduces the tilt of the feet while a heavy monster walks. Otherwise, its long toes would sink into the ground.
     /// </summary>
     private Pose LevelFeet(Pose pose)
     {

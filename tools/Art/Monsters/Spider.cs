@@ -6,7 +6,10 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
     private static readonly Paint Plum = new(Paint.Rgb(0x703490), Gloss: 0.45f);
     private static readonly Paint Venom = Paint.Glowing(rgb: 0x62C41E, glow: 0.25f);
 
-    /// <summary>Directions of the legs in degrees, from the front pair to the back pair. 0 is straight ahead.</summary>
+    /// <summary>
+    /// Directions of the four right legs in degrees, from front to back: 0 is straight ahead, and 90 is to the right.
+    /// The left legs are mirror images.
+    /// </summary>
     private static readonly float[] LegBearings = [32, 68, 104, 140];
 
     protected override float GaitSeconds => 0.36f;

@@ -4,7 +4,10 @@ internal abstract class HeroFigure
 {
     private const float DodgeMetres = 4.2f;
 
-    /// <summary>Flattens the clothes of dead heroes. Otherwise, capes would stick out of the ground.</summary>
+    /// <summary>
+    /// Flattens the clothes of dead heroes, who lie on their backs. The cape must stay hidden under the body, and a
+    /// robe must not stand up like a tent.
+    /// </summary>
     private static readonly Pose FlattenedClothes = Pose
         .Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f)
         .Scale("apron_1", 1, 1, 0.25f)

@@ -97,7 +97,8 @@ internal sealed partial class PersonModeller
         Func<float, float, float> degreesAt
     )
     {
-        // Give the piece vertices at the same heights as the trunk. Otherwise, the trunk would show through the piece.
+        // Give the patch of cloth vertices at the same heights as the trunk. Otherwise, parts of the trunk would show
+        // through the cloth.
         float[] rowEdges =
         [
             0,

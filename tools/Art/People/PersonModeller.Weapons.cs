@@ -5,8 +5,9 @@ internal sealed partial class PersonModeller
 {
     /// <param name="core">Paint of a stripe along the middle of the blade.</param>
     /// <param name="stations">
-    /// Shape of the blade at several distances from the hand ("Z"). "Curve" is how far the blade is bent away from its
-    /// cutting edge there, and "Width" is half its width. All values are in metres.
+    /// Shape of the blade at several distances from the hand ("Z"), with the cutting edge at the bottom. "Curve" is how
+    /// far the middle of the blade is above the hand at this distance, and "Width" is half the width of the blade. All
+    /// values are in metres.
     /// </param>
     public void Blade(
         Paint steel,

@@ -12,8 +12,9 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
     public Paint Lining => Cloth * 0.95f;
 
     /// <summary>
-    /// Returns a copy of the palette for equipment that the game can dye. Wind does not move figures, so their "Sway"
-    /// selects a dye instead: 1 is the dye for cloth, and 0.5 the dye for metal.
+    /// Returns a copy of the palette for equipment that the game can dye. <see cref="Paint.Sway"/> usually tells how
+    /// far the wind moves a surface, but for people, it selects the dye: 1 is the dye for cloth, and 0.5 the dye for
+    /// metal.
     /// </summary>
     public Palette Dyeable =>
         this with
@@ -185,7 +186,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         );
 
     /// <summary>
-    /// Adds a tube around a body part, such as a sleeve or a belt. The tube has a sharp edge where its paint changes.
+    /// Adds a tube around a body part, such as a sleeve or a belt. The shading of the tube is smooth, except for a hard
+    /// edge where the paint changes.
     /// </summary>
     /// <param name="ringAt">Returns the outline of the body part, for example <see cref="TrunkRing"/>.</param>
     public void WrapAround(Func<float, float, Ring> ringAt, int sides, params WrapBand[] bands) =>

@@ -4,7 +4,8 @@ namespace Orvane.Art.People;
 
 /// <param name="Stance">The pose in which actions begin and end.</param>
 /// <param name="ArmsWhileWalking">
-/// Pose of the arms that carry something while the person walks or runs. Arms that are not in this pose swing.
+/// Pose of the arms while the person walks or runs, for example to carry a weapon. If the pose leaves out an arm, this
+/// arm swings.
 /// </param>
 internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
 {
