@@ -57,13 +57,14 @@ internal sealed class CallbackBinding(
             return mistake == null ? [] : [(nameExpression.Syntax.GetLocation(), mistake)];
         }
 
-        bool isParameter = nameExpression is IParameterReferenceOperation;
-        if (!isParameter || callChain.Count >= MaxCalls)
+        if (nameExpression is not IParameterReferenceOperation { Parameter: var parameter })
+            return [];
+        if (callChain.Count >= MaxCalls)
             return [];
 
-        // All other cases have returned above, so the name of the callback's method is a parameter. Find all calls that
-        // pass a value for this parameter, and check these values.
-        var method = ((IParameterReferenceOperation)nameExpression).Parameter.ContainingSymbol;
+        // The name of the callback's method is a parameter, as in "Run(string name) => new Callback(this, name, [])".
+        // So check the names in all calls of Run.
+        var method = parameter.ContainingSymbol;
         return callsByMethod[method]
             .SelectMany(call =>
                 new CallbackBinding(callback, target, name, arguments, callChain.Add(call)).FindMistakes(
@@ -84,7 +85,7 @@ internal sealed class CallbackBinding(
         if (overloads.Count == 0)
             return $"{type.Name} has no operation {operationName}";
 
-        // If the method that runs the callback passes arguments, they replace the first arguments of the callback.
+        // If a callback was created with the arguments (1, 2), but runs with the argument 5, its method gets (5, 2).
         var argumentsOfRunner = FindArgumentsOfRunner();
         var (ownArguments, mayHaveMore) = FindOwnArguments();
         ITypeSymbol?[] allArguments = [.. argumentsOfRunner, .. ownArguments.Skip(argumentsOfRunner.Length)];
@@ -98,9 +99,6 @@ internal sealed class CallbackBinding(
             + $"but would get {Describe(allArguments)}";
     }
 
-    /// <summary>
-    /// Returns the declared type of the target object, or the type in the nameof expression if that is more specific.
-    /// </summary>
     private ITypeSymbol? FindTargetType(IOperation nameExpression)
     {
         var declaredType = Resolve(target).Type;
@@ -110,6 +108,8 @@ internal sealed class CallbackBinding(
         // If the method has several overloads, the compiler sets CandidateSymbols instead of Symbol.
         var namedMember = nameExpression.SemanticModel!.GetSymbolInfo(nameOf.Argument.Syntax);
         var symbol = namedMember.Symbol ?? namedMember.CandidateSymbols.FirstOrDefault();
+
+        // If the target is declared as a Screen, and the name is nameof(Shop.Open), return the more specific type Shop.
         var namedType = symbol?.ContainingType;
         return namedType != null && IsOrDerivesFrom(namedType, declaredType) ? namedType : declaredType;
     }
@@ -216,8 +216,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the expression itself, unless it is a parameter. For a parameter, returns the value that is passed for
-    /// it in "callChain", the list of calls that lead to the callback.
+    /// If the expression is a parameter, returns the argument that is passed for it. Returns the expression itself if
+    /// it is no parameter, or if the argument is not known.
     /// </summary>
     private IOperation Resolve(IOperation expression)
     {

@@ -78,7 +78,6 @@ public sealed class ArtOutput
         var code = new StringBuilder();
         foreach (string path in inputs.Select(input => Path.Combine(repository, input)))
         {
-            // If an input was renamed, GetFiles throws an exception, so that somebody corrects its path.
             var files = File.Exists(path) ? [path] : Directory.GetFiles(path, "*.cs", SearchOption.AllDirectories);
             foreach (string file in files.Order(StringComparer.Ordinal))
                 code.Append(File.ReadAllText(file));

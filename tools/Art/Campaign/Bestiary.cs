@@ -120,10 +120,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
 
     public int? HandWrittenId { get; init; }
 
-    /// <summary>
-    /// True if a champion or boss has called this monster for help. Minions give no rewards, because players don't have
-    /// to kill them.
-    /// </summary>
+    /// <summary>True if a champion or boss calls this monster for help during the fight.</summary>
     public bool IsMinion { get; init; }
 
     public bool IsLeader => Rank >= MonsterRank.Champion;
@@ -146,14 +143,13 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             if (Kind.IsGiant)
                 return Kind.OwnScale ?? Kind.GiantScale;
 
+            bool hasLargeModel = Kind.Model == "golem";
             return Rank switch
             {
                 MonsterRank.Small => 0.75f,
                 MonsterRank.Common => 1,
-                // Of the monsters that are not giants, only golems can grab. Their models are already large, so enlarge
-                // them less than the models of other monsters.
-                MonsterRank.Elder => Kind.CanGrab ? 1.15f : 1.3f,
-                _ => Kind.CanGrab ? 1.5f : 1.65f,
+                MonsterRank.Elder => hasLargeModel ? 1.15f : 1.3f,
+                _ => hasLargeModel ? 1.5f : 1.65f,
             };
         }
     }

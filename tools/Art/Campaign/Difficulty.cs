@@ -89,7 +89,7 @@ internal sealed class Difficulty(string repository)
         1.015f,
     ];
 
-    private readonly float[] coefficients = ReadColumn(repository, CoreLevelTable, "fLC");
+    private readonly float[] growthFactors = ReadColumn(repository, CoreLevelTable, "fLC");
     private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
     /// <summary>
@@ -135,7 +135,7 @@ internal sealed class Difficulty(string repository)
     /// <summary>Returns the factor by which the stats of all monsters in a stage are multiplied.</summary>
     public float StrengthOf(int stage)
     {
-        float heroStrength = 0.4f * CoefficientOf(HeroLevelAt(stage)) + 0.6f * CoefficientOf(GearLevelAt(stage));
+        float heroStrength = 0.4f * GrowthFactorAt(HeroLevelAt(stage)) + 0.6f * GrowthFactorAt(GearLevelAt(stage));
         float lastSteepFactor = stage == LastSteepStage ? LastSteepStageFactor : 1;
         float chapterFactor = stage > LastStageOfFirstHour ? ChapterFactorAt(stage) : 1;
         return heroStrength * lastSteepFactor * chapterFactor;
@@ -144,7 +144,7 @@ internal sealed class Difficulty(string repository)
     /// <summary>
     /// Returns the gold for the rating Perfect, without the extra gold of stages with a champion or boss.
     /// </summary>
-    public float GoldOf(int stage) => Math.Min(400 + 50 * stage, 2200) * CoefficientOf(CoreLevelOf(stage));
+    public float GoldOf(int stage) => Math.Min(400 + 50 * stage, 2200) * GrowthFactorAt(CoreLevelOf(stage));
 
     /// <summary>
     /// Returns the basic experience for the rating Perfect. <see cref="Stage.Write"/> raises this value for stages with
@@ -185,13 +185,9 @@ internal sealed class Difficulty(string repository)
         return [.. lines.Skip(1).Select(cells => float.Parse(cells[index], CultureInfo.InvariantCulture))];
     }
 
-    /// <summary>
-    /// Returns the factor by which stats and gold are higher at a core level than at core level 1. Core levels are
-    /// numbers for the strength of heroes and gear, and for the difficulty of stages.
-    /// </summary>
-    private float CoefficientOf(float coreLevel)
+    private float GrowthFactorAt(float coreLevel)
     {
         int level = (int)coreLevel;
-        return float.Lerp(coefficients[level - 1], coefficients[level], coreLevel % 1);
+        return float.Lerp(growthFactors[level - 1], growthFactors[level], coreLevel % 1);
     }
 }

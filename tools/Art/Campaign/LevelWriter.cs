@@ -162,7 +162,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     }
 
     /// <summary>
-    /// Opens the gate when "trigger" runs. Returns the trigger that runs when the hero reaches the end of the passage.
+    /// When "trigger" runs, opens the gate in a passage between two clearings. Returns the trigger that runs when a
+    /// hero reaches the end of this passage.
     /// </summary>
     private int OpenGate(int trigger, int passageIndex)
     {

@@ -23,17 +23,13 @@ internal sealed class MonsterSkills(string repository)
     /// <summary>Share of the damage that armour can reduce in chapter 2.</summary>
     private const float FirstAttackShare = 0.2f;
 
-    /// <summary>
-    /// Damage that common monsters do to a hero with light armour, before it is multiplied by the strength of the
-    /// stage.
-    /// </summary>
-    private const float NormalDamage = 60;
+    private const float DamagePerHitInStage1 = 60;
 
     private const string GreatSkillId = "4";
 
     /// <summary>
-    /// Factor for the damage of the strongest attack of the boss in chapter 2. The damage is very high, so that players
-    /// learn to avoid this attack.
+    /// Multiplies the damage that the skill table lists for the strongest attack of the boss in chapter 2. The high
+    /// damage teaches players to avoid this attack.
     /// </summary>
     private const float FirstGreatSkillFactor = 4;
 
@@ -56,7 +52,7 @@ internal sealed class MonsterSkills(string repository)
         float attackShare = float.Lerp(FirstAttackShare, 1, progress);
         bool hasBoss = stage % Stage.StagesPerChapter == 0;
         float greatSkillFactor = hasBoss ? float.Lerp(FirstGreatSkillFactor, 1, progress) : 1;
-        int fixedAttack = (int)(NormalDamage * strength * (1 / attackShare - 1));
+        int fixedAttack = (int)(DamagePerHitInStage1 * strength * (1 / attackShare - 1));
         return lines.Skip(1).Select(ChangeRow);
 
         (string, object?)[] ChangeRow(string[] cells)

@@ -43,12 +43,7 @@ internal sealed partial record Stage
         "npc_002",
     ];
 
-    /// <summary>
-    /// Items that monsters drop in stages without a champion or boss, which use the rows in turn. "EarlyGroup" is the
-    /// ID of the items up to <see cref="LastStageWithEarlyDrops"/>, and "LateGroup" the ID of the items in later
-    /// stages.
-    /// </summary>
-    private static readonly (int EarlyGroup, int LateGroup, string Icon)[] Drops =
+    private static readonly (int EarlyDropGroup, int LateDropGroup, string Icon)[] Drops =
     [
         (1021, 1022, "weapon"),
         (1024, 1027, "armor"),
@@ -64,7 +59,7 @@ internal sealed partial record Stage
         None = 255,
     }
 
-    private (int EarlyGroup, int LateGroup, string Icon) OwnDrops =>
+    private (int EarlyDropGroup, int LateDropGroup, string Icon) OwnDrops =>
         PickInTurn(Drops, EarlierStagesWithoutLeader + Math.Max(Chapter.Number - 2, 0));
 
     private int DropGroup
@@ -73,7 +68,7 @@ internal sealed partial record Stage
         {
             if (HasLeader)
                 return LeaderDropGroup;
-            return CampaignNumber <= LastStageWithEarlyDrops ? OwnDrops.EarlyGroup : OwnDrops.LateGroup;
+            return CampaignNumber <= LastStageWithEarlyDrops ? OwnDrops.EarlyDropGroup : OwnDrops.LateDropGroup;
         }
     }
 

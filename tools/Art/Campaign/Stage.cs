@@ -3,7 +3,9 @@ using Orvane.Art.Ways;
 
 namespace Orvane.Art.Campaign;
 
-/// <summary>Stages 4 and 8 of each chapter end with a champion, and stage 12 ends with a boss.</summary>
+/// <summary>
+/// A stage in chapter 2 or later. Stages 4 and 8 of each chapter end with a champion, and stage 12 ends with a boss.
+/// </summary>
 /// <param name="Number">Number of the stage in its chapter, from 1 to 12.</param>
 internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScriptedStage
 {
@@ -58,7 +60,9 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         }
     }
 
-    /// <summary>Name of the template with the light and weather of this chapter, such as "fields_a_3".</summary>
+    /// <summary>
+    /// Name of the template with the light and weather, such as "fields_a_3" for the route "fields_a" in chapter 3.
+    /// </summary>
     public string PlaceName => $"{Route.Name}_{Chapter.Number}";
 
     /// <summary>
@@ -96,10 +100,6 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
 
     private int EarlierStagesWithoutLeader => Number - 1 - Number / 4;
 
-    /// <summary>
-    /// Formation of monsters that the first wave and a later wave have, such as "ambush". Empty for stages with a
-    /// champion or boss, whose waves use the chapter's formations in turn.
-    /// </summary>
     private string MainPattern
     {
         get

@@ -2,7 +2,7 @@ using Orvane.Art.Ways;
 
 namespace Orvane.Art.Campaign;
 
-/// <param name="Group">The groups of a wave appear one after the other, beginning with 0.</param>
+/// <param name="Group">Monsters of group 0 appear first in a wave, then those of group 1, and so on.</param>
 internal readonly record struct Spawn(StageMonster Monster, Vector2 Position, int Group = 0);
 
 /// <summary>

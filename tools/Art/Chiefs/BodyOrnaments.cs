@@ -32,11 +32,11 @@ internal static class BodyOrnaments
     {
         boss.With(Ink, "chest");
         foreach (
-            var (x, y, z, size) in ((float, float, float, float)[])
+            var (x, y, z, capRadius) in ((float, float, float, float)[])
                 [(46, 246, -14, 22), (66, 240, 8, 14), (-14, 252, -40, 26), (-40, 252, -28, 15)]
         )
         {
-            boss.Mushroom(new(x, y, z), size);
+            boss.Mushroom(new(x, y, z), capRadius);
         }
     }
 

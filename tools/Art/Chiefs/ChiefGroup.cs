@@ -78,10 +78,9 @@ internal sealed class ChiefGroup : ArtGroup
             WriteBoss(output, $"chief_{chapter.Number}", BossOfChapter[chapter.Number], variant);
         });
 
-    /// <summary>"variant" is the normal monster on which the boss is based, such as "wolf_ice".</summary>
-    private static void WriteBoss(ArtOutput output, string name, ChapterBoss boss, string variant)
+    private static void WriteBoss(ArtOutput output, string name, ChapterBoss boss, string normalMonster)
     {
-        var (monster, element) = FindVariant(variant);
+        var (monster, element) = FindVariant(normalMonster);
         monster.OmitsHeadgear = boss.OmitsHeadgear;
         var figure = monster.CreateFigure();
         if (element != null)
@@ -106,7 +105,7 @@ internal sealed class ChiefGroup : ArtGroup
         output.Write(
             $"templates/Prefabs/Units/{name}.xml",
             $"""
-            <use template="Prefabs/Units/{variant}" name="{name}">
+            <use template="Prefabs/Units/{normalMonster}" name="{name}">
               <change of="#unit" m_vSpeechList="text_key_say_{name}" m_iBoast="{boss.EntrancePose}" />
               <change of="#body_part" mesh="models/figures/{name}:body" />
               <change of="#dock_head" position="0 {NamePlateRise(figure):0.##} 0" />

@@ -46,17 +46,16 @@ internal static partial class HeadOrnaments
                     position: new(0, 40, -4),
                     turn: Turns.Euler(pitch: -10, yaw: 0, roll: 6),
                     scale: 1,
-                    () => boss.Mushroom(Vector3.Zero, size: 46)
+                    () => boss.Mushroom(Vector3.Zero, capRadius: 46)
                 ),
             scale: 1.3f
         );
 
-    /// <summary>"foot" is the lower end of the stem, and "size" is the radius of the cap in centimetres.</summary>
-    public static void Mushroom(this Monster boss, Vector3 foot, float size)
+    public static void Mushroom(this Monster boss, Vector3 foot, float capRadius)
     {
         Paint cap = 0xA82C48,
             gill = 0xE8D4A8;
-        boss.Body.AddPlaced(foot, turn: Quaternion.Identity, scale: size, () =>
+        boss.Body.AddPlaced(foot, turn: Quaternion.Identity, scale: capRadius, () =>
         {
             boss.With(gill).Rod(Vector3.Zero, to: new(0, 0.3f, 0), radius: 0.3f, endRadius: 0.24f);
             boss.With(gill * 0.8f)
@@ -64,7 +63,7 @@ internal static partial class HeadOrnaments
             boss.With(cap)
                 .Ball(centre: new(0, 0.2f, 0), radii: new(1.06f, 0.72f, 1.06f), sides: 9, bands: 3, lowest: 0);
             boss.With(gill * 1.1f);
-            for (int spot = 0; spot < (size > 40 ? 7 : 3); spot++)
+            for (int spot = 0; spot < (capRadius > 40 ? 7 : 3); spot++)
             {
                 var (z, x) = MathF.SinCos(spot * 2.4f + 0.6f);
                 var (reach, height) = spot % 2 == 0 ? (0.86f, 0.62f) : (0.5f, 0.85f);

@@ -121,16 +121,15 @@ internal sealed class CoreGroup : ArtGroup
         Vector3 PointAt(float share) => centre + new Vector3(0, share * height, 0);
     }
 
-    /// <summary>
-    /// Creates the stone plinth below the crystal. Heroes can walk over its outer part, which is only a few centimetres
-    /// high. If it were higher, their feet would disappear in the stone.
-    /// </summary>
     private static byte[] CreatePlinth()
     {
         var shape = new Shape { Faceted = true };
+
+        // Heroes don't step up onto these three flat discs, but walk through them. Higher discs would hide their feet.
         shape.With(Stone * 0.8f).Rod(new(0, -0.1f, 0), new(0, 0.05f, 0), radius: 3.1f, endRadius: 3, sides: 12);
         shape.With(Paint.Glowing(0x38B8F0, glow: 0.6f)).Rod(Vector3.Zero, new(0, 0.065f, 0), radius: 2.5f, sides: 12);
         shape.With(Stone).Rod(Vector3.Zero, new(0, 0.09f, 0), radius: 2.38f, endRadius: 2.34f, sides: 12);
+
         shape.With(Stone * 0.7f).Rod(Vector3.Zero, new(0, 0.3f, 0), radius: 1.2f, endRadius: 0.95f, sides: 6);
         for (int i = 0; i < 6; i++)
         {
@@ -151,11 +150,9 @@ internal sealed class CoreGroup : ArtGroup
         return file.ToBytes();
     }
 
-    /// <summary>"turns" is 0 in the direction +Z, and 1 after a full circle.</summary>
     private static Vector3 PointOnCircle(float turns, float radius, float height) =>
         new(MathF.Sin(turns * MathF.Tau) * radius, height, MathF.Cos(turns * MathF.Tau) * radius);
 
-    /// <summary>Returns a rotation of the crystal.</summary>
     /// <param name="turns">Rotation around the vertical axis. 1 is a full circle.</param>
     /// <param name="tilt">Angle in radians by which the top leans towards -X.</param>
     private static Quaternion Turned(float turns, float tilt = 0) =>

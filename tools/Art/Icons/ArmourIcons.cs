@@ -4,8 +4,8 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of armour for the hero class "burster". Green and blue both stand for the real colour of the armour:
-/// <see cref="EquipmentIcons"/> replaces them, for example by orange for armour with the element fire.
+/// Icons of armour for the hero class "burster". Green and blue are only placeholders: <see cref="EquipmentIcons"/>
+/// replaces both with the colour of the armour, such as orange for the element fire.
 /// </summary>
 internal static class ArmourIcons
 {

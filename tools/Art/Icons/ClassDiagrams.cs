@@ -28,7 +28,6 @@ internal static class ClassDiagrams
             pen => pen.At(-13, 8, scale: 1.15f).Wing(Ivory),
         ];
 
-    /// <summary>The strengths are from 0 to 1, in the order of <see cref="Emblems"/>.</summary>
     private static void RadarChart(Pen pen, IconMaterial colour, float[] strengths)
     {
         var corners = RegularPolygon(strengths.Length, Radius).Corners;

@@ -47,8 +47,8 @@ internal static class EquipmentIcons
     }
 
     /// <summary>
-    /// Returns the icons of an ancient set: armour, jewellery and weapons, in the colours of all elements. Behind each
-    /// item is the crest of the set, but weapons also have icons without it.
+    /// Returns the icons of an ancient set: armour, jewellery and weapons. Each item has an icon for each element, such
+    /// as an orange one for fire.
     /// </summary>
     public static IconRecipes AncientSet(AncientInfluence influence)
     {
@@ -113,7 +113,6 @@ internal static class EquipmentIcons
         from tier in Enumerable.Range(lowestTier, 4 - lowestTier)
         select (heroClass, part, tier);
 
-    /// <summary>"heroClass" is an index of <see cref="Classes"/>.</summary>
     private static void DrawPart(Pen pen, int heroClass, string part, int tier, IconMaterial cloth)
     {
         if (heroClass == 0)
@@ -298,7 +297,6 @@ internal static class EquipmentIcons
         }
     }
 
-    /// <summary>The four ancient greatswords have the numbers 4 to 7.</summary>
     private static void DrawGreatsword(Pen pen, int number, IconMaterial elementColour)
     {
         var hilt = number switch

@@ -57,7 +57,6 @@ public sealed partial class Outline
 
     public static Outline Circle(float x, float y, float radius) => Oval(x, y, wide: radius, high: radius);
 
-    /// <summary>The first corner is at the top.</summary>
     public static Outline RegularPolygon(int corners, float radius) =>
         Polygon(Enumerable.Range(0, corners).Select(i => Towards(360f * i / corners) * radius));
 
@@ -172,7 +171,8 @@ public sealed partial class Outline
         }
 
         /// <summary>
-        /// Converts a line or curve to a Bézier curve, and returns its two control points and its end.
+        /// Converts a line or curve of an SVG path to a cubic Bézier curve. Returns the two control points and the end
+        /// of the Bézier curve.
         /// </summary>
         private static Vector2[] ParseSegment(char command, Vector2 from, float[] values) =>
             (command, values) switch

@@ -235,10 +235,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>
-    /// Draws a black line around a shape. Returns the shape at its position on the sheet, where <see cref="Trim"/> and
-    /// <see cref="Crease"/> can then add details inside it.
-    /// </summary>
+    /// <summary>Draws a black line around a shape, and returns the shape at its position on the sheet.</summary>
     private Outline OutlinePart(Outline shape)
     {
         var placed = sheet.LastPart = shape.Transformed(place);

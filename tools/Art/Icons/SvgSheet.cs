@@ -54,7 +54,6 @@ public sealed class SvgSheet(int width = 64, int height = 64)
         max = Vector2.Max(max, bounds.Max + new Vector2(thickness / 2));
     }
 
-    /// <summary>Starts a layer in front of everything that has been drawn so far.</summary>
     public void NewLayer() => layerOutlineIndex = null;
 
     /// <summary>Returns a linear gradient that <see cref="Fill"/> accepts as "paint".</summary>

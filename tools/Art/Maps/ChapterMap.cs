@@ -70,7 +70,6 @@ public sealed partial class ChapterMap
 
     public MapRegion RegionAt(float x) => Chapter.Regions[borders.Count(border => border < x)];
 
-    /// <summary>Objects further down on the map are nearer to the player, so they are larger.</summary>
     private static float ScaleAt(float y) => 0.46f + (y - Horizon) / 560;
 
     private float RandomBetween(float min, float max) => float.Lerp(min, max, random.NextSingle());

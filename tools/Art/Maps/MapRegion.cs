@@ -110,7 +110,6 @@ public sealed record MapRegion
         HasMoon = true,
     };
 
-    /// <summary>Colour at the top of the sky.</summary>
     public int Zenith { get; init; }
 
     /// <summary>Colour of the sky near the horizon.</summary>

@@ -141,14 +141,15 @@ internal static class MapScenery
             .Fill("M-17 -17 -16 -30 -7 -41 6 -42 11 -29 3 -18 -8 -15Z", leaves.Lit)
             .Fill("M-16 -30 -7 -41 6 -42 -1 -30Z", leaves.Top);
 
-    /// <summary>"needles.Top" is the colour of the snow on the branches, or 0 for a fir without snow.</summary>
     private static void Fir(Pen pen, MapRegion land, Tones needles)
     {
         pen.Shadow(land, width: 14)
             .Fill(Box(-2, -7, width: 4, height: 8), colour: 0x3A3048)
             .Fill("M0 -50 9 -33H5L13 -19H8L16 -5H-16L-8 -19H-13L-5 -33H-9Z", needles.Shade)
             .Fill("M0 -50 1 -5H-16L-8 -19H-13L-5 -33H-9Z", needles.Lit);
-        if (needles.Top != 0)
+
+        bool hasSnow = needles.Top != 0;
+        if (hasSnow)
         {
             pen.Fill(
                 "M0 -50 6 -38 1 -40 -8 -35ZM-5 -32 1 -31 -3 -25 -12 -21ZM-8 -18 0 -17 -5 -11 -15 -7Z",

@@ -18,7 +18,6 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
     protected override Pose Roar =>
         BendBody(sink: 0.24f, forward: -0.06f, bow: -17, neck: -26).Turn("head", pitch: -22).OpenJaw(34);
 
-    /// <summary>The head stays low, because the camera would only see the throat of a raised head.</summary>
     protected override Pose Boast =>
         BendBody(sink: 0.2f, forward: 0.1f, bow: 8, neck: -4)
             .Turn("head", pitch: 2)

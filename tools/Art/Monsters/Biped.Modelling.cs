@@ -13,13 +13,31 @@ internal abstract partial class Biped
     /// <summary>Returns a point on the right leg. Station 0 is the hip, 1 is the knee, and 2 is the ankle.</summary>
     protected Vector3 LegPoint(float station) => LimbPoint("thigh_r", lower: "shin_r", end: "foot_r", station);
 
-    /// <summary>The radii are those of the shoulder, upper arm, elbow, forearm and wrist, in centimetres.</summary>
-    protected void Arm(int sides, params float[] radii) =>
-        AlongBones(["arm_r", "forearm_r", "hand_r"], radii[2], () => LimbTube(ArmPoint, sides, radii));
+    protected void Arm(
+        int sides,
+        float shoulderRadius,
+        float upperArmRadius,
+        float elbowRadius,
+        float forearmRadius,
+        float wristRadius
+    )
+    {
+        float[] radii = [shoulderRadius, upperArmRadius, elbowRadius, forearmRadius, wristRadius];
+        AlongBones(["arm_r", "forearm_r", "hand_r"], elbowRadius, () => LimbTube(ArmPoint, sides, radii));
+    }
 
-    /// <summary>The radii are those of the hip, thigh, knee, calf and ankle, in centimetres.</summary>
-    protected void Leg(int sides, params float[] radii) =>
-        AlongBones(["thigh_r", "shin_r", "foot_r"], radii[2], () => LimbTube(LegPoint, sides, radii));
+    protected void Leg(
+        int sides,
+        float hipRadius,
+        float thighRadius,
+        float kneeRadius,
+        float calfRadius,
+        float ankleRadius
+    )
+    {
+        float[] radii = [hipRadius, thighRadius, kneeRadius, calfRadius, ankleRadius];
+        AlongBones(["thigh_r", "shin_r", "foot_r"], kneeRadius, () => LimbTube(LegPoint, sides, radii));
+    }
 
     protected void Bracer(Paint paint, float from, float to, float radius, float endRadius) =>
         With(paint, "forearm_r")

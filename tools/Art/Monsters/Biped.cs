@@ -1,8 +1,9 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>Positions of the joints of a monster on two legs, in centimetres.</summary>
-/// <param name="Jaw">Position relative to the head.</param>
-/// <param name="Arm">Right shoulder, elbow, wrist and weapon.</param>
+/// <summary>
+/// Positions of the joints of a monster on two legs, in centimetres. The origin is on the ground between the feet.
+/// </summary>
+/// <param name="Arm">Right shoulder, elbow, wrist and fist.</param>
 /// <param name="Leg">Right hip, knee and ankle.</param>
 internal sealed record BipedBuild(
     Vector3 Chest,
@@ -20,7 +21,7 @@ internal sealed record BipedBuild(
             .AddJoint("hips", "root", hips)
             .AddJoint("chest", "hips", Chest)
             .AddJoint("head", "chest", Head)
-            .AddJoint("jaw", "head", Head + Jaw)
+            .AddJoint("jaw", "head", Jaw)
             .AddJoint("thigh_r", "hips", Leg[0])
             .AddJoint("shin_r", "thigh_r", Leg[1])
             .AddJoint("foot_r", "shin_r", Leg[2])

@@ -38,7 +38,6 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
                     .With(Wings(up: -6, back: 34, fold: 30)),
                 new(FromDegrees: -66, ToDegrees: -40, DegreesFromAbove: -4)
             ),
-            // Pose 4: rearing up and looking down
             (
                 Rearing(34)
                     .Turn("neck", pitch: 20)
@@ -66,7 +65,6 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
                     .Aim("hand_l", pitch: 40),
                 new(FromDegrees: 40, ToDegrees: 14, DegreesFromAbove: 0)
             ),
-            // Pose 7: spreading the wings
             (
                 Rearing(30).Turn("head", pitch: 12, yaw: 10).OpenJaw(50).With(Wings(up: 16, back: -24, fold: -24)),
                 new(FromDegrees: 34, ToDegrees: 8, DegreesFromAbove: -12)

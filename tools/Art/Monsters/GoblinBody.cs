@@ -7,7 +7,7 @@ internal abstract class GoblinBody(string name, Skeleton bones) : Biped(name, bo
     private static readonly BipedBuild Build = new(
         Chest: new(0, 68, 0),
         Head: new(0, 89, 5),
-        Jaw: new(0, 9, 0),
+        Jaw: new(0, 98, 5),
         Arm: [new(18, 83, 0), new(26, 63, -2), new(30, 43, 1), new(31, 36, 2)],
         Leg: [new(9, 51, 0), new(12, 29, 3), new(13, 7, 0)],
         NamePlateHeight: 142

@@ -9,7 +9,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
     private static readonly BipedBuild GolemBuild = new(
         Chest: new(0, 125, 0),
         Head: new(0, 192, 30),
-        Jaw: new(0, 4, 0),
+        Jaw: new(0, 196, 30),
         Arm: [new(68, 188, 0), new(88, 136, -6), new(96, 78, 2), new(97, 58, 4)],
         Leg: [new(28, 96, 0), new(35, 58, 6), new(38, 18, 0)],
         NamePlateHeight: 265
@@ -37,7 +37,6 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
             .. base.Boasts,
-            // Pose 2: bending over the hero
             (
                 BendBody(bow: 24, twist: -16, sink: 0.24f, forward: 0.1f)
                     .Turn("head", pitch: -8)

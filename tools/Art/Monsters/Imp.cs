@@ -99,7 +99,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
         new BipedBuild(
             Chest: new(0, 57, 0),
             Head: new(0, 75, 3),
-            Jaw: new(0, 9, 0),
+            Jaw: new(0, 84, 3),
             Arm: [new(14, 69, 0), new(21, 52, -2), new(25, 35, 1), new(26, 29, 1)],
             Leg: [new(8, 43, 0), new(11, 26, 5), new(11, 7, -1)],
             NamePlateHeight: 136

@@ -26,7 +26,6 @@ internal abstract partial class Monster
     internal static Ring RoundSection(Vector3 centre, float radius, Paint? paint = null) =>
         new(centre, radius) { Paint = paint };
 
-    /// <summary>Returns a point on a curve that runs from "from" to "to", and bends towards "bend".</summary>
     protected static Vector3 CurvePoint(Vector3 from, Vector3 bend, Vector3 to, float share) =>
         Vector3.Lerp(Vector3.Lerp(from, bend, share), Vector3.Lerp(bend, to, share), share);
 
@@ -225,7 +224,7 @@ internal abstract partial class Monster
     /// <summary>Adds a piece of torn cloth that hangs from a line between the points "left" and "right".</summary>
     /// <param name="fall">Vector from the upper edge to the lower edge.</param>
     /// <param name="bulge">Vector by which the middle of the cloth is pushed out.</param>
-    /// <param name="tatters">Number of torn points at the lower edge.</param>
+    /// <param name="tatters">Number of tips at the torn lower edge.</param>
     /// <param name="spread">Width of the lower edge, as a multiple of the width of the upper edge.</param>
     internal void TornCloth(
         Vector3 left,

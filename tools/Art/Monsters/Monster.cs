@@ -191,7 +191,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     {
         foreach (var (motion, attack) in AttackMotions().Zip(Attacks.Select(AsBossAttack)))
         {
-            // Give players time to leave the area that the warning marks.
+            // Give players time to leave the area that will be hit.
             if (BossLook != null && attack.HasWarning)
                 motion.DelayFirstHit(BossWarningSeconds);
             motion.PlaySound(Math.Max(0, motion.HitWindows[0].From - 0.2f * Heaviness), SoundName("attack"));

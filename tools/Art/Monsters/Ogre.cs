@@ -154,7 +154,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
         new BipedBuild(
             Chest: new(0, 165, 0),
             Head: new(0, 244, 28),
-            Jaw: new(0, 12, 0),
+            Jaw: new(0, 256, 28),
             Arm: [new(72, 226, 0), new(94, 170, -8), new(104, 116, 2), new(106, 98, 4)],
             Leg: [new(29, 112, 0), new(37, 64, 8), new(40, 17, 0)],
             NamePlateHeight: 345

@@ -123,10 +123,6 @@ internal sealed partial class Blade : HeroFigure
         Binding Hanging(float drop) => skeleton.Blend("head", "hair_1", Math.Clamp(drop * 5, 0, 1));
     }
 
-    /// <summary>
-    /// Tier of the staff that the winter costume shows as ice. Tier 1 cannot be used, because its staff is always made
-    /// of wood.
-    /// </summary>
     protected override int WinterWeaponTier => 3;
 
     protected override void AddWeapon(PersonModeller modeller, int tier, Palette palette)

@@ -3,7 +3,8 @@ namespace Orvane.Art.People;
 internal sealed partial class Burster
 {
     /// <summary>
-    /// When the hero swings the sword with both hands, the hands move to the left by this share of the arm's length.
+    /// Moves the right hand this far towards the middle of the body, where the left hand can also reach the sword. 1 is
+    /// the length of the arm.
     /// </summary>
     private const float HandsShift = 0.3f;
 

@@ -97,7 +97,7 @@ internal sealed partial class PersonModeller
         Func<float, float, float> degreesAt
     )
     {
-        // Give the patch of cloth vertices at the same heights as the trunk. Otherwise, parts of the trunk would show
+        // Put the vertices of the cloth at the same heights as those of the trunk. Otherwise, the trunk would show
         // through the cloth.
         float[] rowEdges =
         [
@@ -301,8 +301,8 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// Returns the bones that move a point of a skirt: the bones of the legs at the sides, and additional bones for
-    /// cloth at the front and back.
+    /// Returns the bones that move a point of a skirt. On the left and right, the skirt moves with the legs. At the
+    /// front and back, it has its own bones.
     /// </summary>
     /// <param name="direction">Horizontal direction from the middle of the body to the point.</param>
     private Binding SkirtBinding(Vector3 direction, float metresBelowBelt)

@@ -3,7 +3,7 @@ namespace Orvane.Art.People;
 // Weapons point along the z axis, with the hand at the origin and the cutting edge below.
 internal sealed partial class PersonModeller
 {
-    /// <param name="core">Paint of a stripe along the middle of the blade.</param>
+    /// <param name="core">Paint of a stripe that runs from the hand to the tip.</param>
     /// <param name="stations">
     /// Shape of the blade at several distances from the hand ("Z"), with the cutting edge at the bottom. "Curve" is how
     /// far the middle of the blade is above the hand at this distance, and "Width" is half the width of the blade. All

@@ -25,8 +25,8 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
         };
 
     /// <summary>
-    /// Returns a copy of the palette for weapons. Their metal gets the dye for cloth, because only that dye shows the
-    /// element of an item, such as fire.
+    /// Returns a copy of the palette for weapons. The game dyes their metal in the colour of their element, such as red
+    /// for fire.
     /// </summary>
     public Palette ForWeapon => this with { Metal = Metal with { Sway = Cloth.Sway } };
 }

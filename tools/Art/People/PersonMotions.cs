@@ -256,7 +256,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(0.7f, kneeling.BendTrunk(bow: 12, twist: 0, sink: 0.33f, forward: -0.16f).TurnHead(-20))
             .Keyframe(0.9f, HalfLying(kneeling, hipHeight: 0.4f) + lying, Ease.In)
             .Keyframe(1.02f, kneeling.LyingOnBack() + lying, Ease.Linear)
-            .Keyframe(1.14f, kneeling.LyingOnBack(pitch: -85, height: 0.23f).TurnHead(14) + lying, Ease.Out)
+            .Keyframe(1.14f, kneeling.LyingOnBack(pitch: -85, hipHeight: 0.23f).TurnHead(14) + lying, Ease.Out)
             .Keyframe(1.3f, kneeling.LyingOnBack() + lying, Ease.In)
             .Keyframe(1.7f, kneeling.LyingOnBack().TurnHead(nod: 0, turn: 18) + lying);
     }
@@ -305,7 +305,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
     {
         var thrownAway = Stance
             .CloseEyes()
-            .LyingOnBack(pitch: -62, height: 0.6f)
+            .LyingOnBack(pitch: -62, hipHeight: 0.6f)
             .BendTrunk(bow: 24, twist: 0, sink: 0.06f);
         var grabbed = new Motion("grabbed", Stance)
             .Keyframe(0.2f, HangingInAir, Ease.Out)
@@ -383,7 +383,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
         return falling
             .Keyframe(landingTime, limp.LyingOnBack(), Ease.In)
             .ShowEffect(landingTime, "fx_dust")
-            .Keyframe(landingTime + 0.1f, limp.LyingOnBack(pitch: -96, height: 0.26f), Ease.Out)
+            .Keyframe(landingTime + 0.1f, limp.LyingOnBack(pitch: -96, hipHeight: 0.26f), Ease.Out)
             .Keyframe(landingTime + 0.22f, limp.LyingOnBack(), Ease.In)
             .Keyframe(landingTime + 0.42f, limp.LyingOnBack())
             .Keyframe(landingTime + 0.6f, HalfLying(Stance, hipHeight: 0.24f))

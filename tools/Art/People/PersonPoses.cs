@@ -88,14 +88,11 @@ internal static class PersonPoses
             .BothSides(side => side.PlaceFoot("foot_r", 0.03f, 0.12f, 0.05f).Aim("foot_r", pitch: 35));
     }
 
-    /// <summary>
-    /// The person is flat on the back if "pitch" is -90 degrees. "height" is the height of the hips in metres.
-    /// </summary>
-    public static Pose LyingOnBack(this Pose pose, float pitch = -90, float height = 0.17f) =>
+    public static Pose LyingOnBack(this Pose pose, float pitch = -90, float hipHeight = 0.17f) =>
         pose.BendTrunk(bow: 0, twist: 0, sink: 0)
             .Turn("head", pitch: 8, yaw: 25)
             .Turn("root", pitch)
-            .Move("root", 0, height - BodyShape.Pivot.Y, -0.25f)
+            .Move("root", 0, hipHeight - BodyShape.Pivot.Y, -0.25f)
             .BothHands(0.85f, -0.35f, -0.12f, pitch: 62, yaw: 90)
             .PlaceFoot("foot_r", 0.1f, 0.01f, -0.05f)
             .Aim("foot_r", pitch: 20, yaw: 35)

@@ -63,7 +63,6 @@ internal static class GroundMath
     public static Paint MixedWith(this Paint paint, Paint other, float share) =>
         Paint.Mix(paint, other, Math.Clamp(share, 0, 1));
 
-    /// <summary>Like <see cref="MixedWith"/>, but accepts a number such as 0xFF8000 as the first paint.</summary>
     public static Paint Blend(Paint first, Paint second, float share) => first.MixedWith(second, share);
 
     private static float ValueNoise(Vector2 point, int seed)

@@ -59,8 +59,8 @@ internal sealed class PlaceGroup : ArtGroup
             var site = place.Build();
             site.Write(output);
 
-            // Campaign stages of the type "siege" add a landmark to the place, such as a statue. They need their own
-            // version of the land, on which figures walk around the landmark.
+            // Some campaign stages add a landmark, such as a statue. Write a second version of the land for them, on
+            // which nobody can walk through the landmark.
             var landmark = Route.ForArena(place.Name).LandmarkSpots.Single();
             site.WriteLand(output, $"{place.Name}_siege_land", obstacle: landmark.Footprint);
         });

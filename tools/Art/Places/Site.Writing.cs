@@ -24,8 +24,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Writes another template for the land, with an obstacle that figures have to walk around. Call this method after
-    /// <see cref="Write"/>. Otherwise, both templates would contain the obstacle.
+    /// Writes a second version of the land, on which nobody can walk through the obstacle. Call <see cref="Write"/>
+    /// first. Otherwise, the first version would also contain the obstacle.
     /// </summary>
     public void WriteLand(ArtOutput output, string landName, Polygon obstacle)
     {

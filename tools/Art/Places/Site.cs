@@ -42,9 +42,7 @@ internal sealed partial class Site
     /// <summary>Land and paving, which don't cast shadows.</summary>
     public Shape Floor { get; } = new();
 
-    /// <summary>
-    /// Mountains and other distant scenery. It casts no shadows, because players are too far away to see them.
-    /// </summary>
+    /// <summary>Distant scenery, such as mountains. It casts no shadows.</summary>
     public Shape Horizon { get; } = new();
 
     /// <summary>Water, lava and clouds.</summary>
@@ -293,7 +291,6 @@ internal sealed partial class Site
 
     private static XAttribute Rotation(float bearing) => new("rotation", Text(Up(bearing)));
 
-    /// <summary>Formats a vector for XML attributes, for example "1.5 0 -2".</summary>
     private static string Text(Vector3 point)
     {
         return $"{Rounded(point.X)} {Rounded(point.Y)} {Rounded(point.Z)}";

@@ -213,10 +213,6 @@ internal static class Plants
         }
     }
 
-    /// <summary>
-    /// Adds tufts of grass. In most props, each blade is only visible from one side. Details (see
-    /// <see cref="Prop.IsDetail"/>) have a material that shows both sides.
-    /// </summary>
     public static void AddGrass(this Site site, Paint root, Paint tip, float radius, int tufts, float height = 0.3f)
     {
         var shape = site.Shape;

@@ -10,8 +10,8 @@ internal static partial class Town
     private const float NpcDistance = 12.2f;
 
     /// <summary>
-    /// Metres by which the two southernmost NPCs are further from the centre of the town than the others. The camera is
-    /// in the south, so these two would otherwise hide players in front of the NPCs to the north of them.
+    /// The two NPCs nearest to the camera are this many metres further from the centre of the town than the others.
+    /// Otherwise, players could disappear behind them.
     /// </summary>
     private const float OuterNpcOffset = 1.7f;
 
