@@ -2,7 +2,7 @@ using System.Diagnostics;
 using Orvane.Art;
 using Orvane.Tools;
 
-// The program runs from build/bin/Art/any, which is four levels below the repository's root.
+// The program's folder is four levels below the repository's root.
 string repository = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
 
 bool onlyOutdated = args is [];
@@ -24,7 +24,6 @@ return Shortage.RunTool(() =>
     // Two builds at the same time must not write the same files.
     using var turn = Turn.Take(Path.Combine(repository, "build", "content-cache"));
 
-    // Generate all groups at the same time. Orvane.Art.Parallel would generate at most four groups at once.
     System.Threading.Tasks.Parallel.ForEach(selectedGroups, group =>
     {
         var output = new ArtOutput(repository, group);

@@ -193,9 +193,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     private string FingerprintOfInputs()
     {
-        // The build checks the content against the game's code, so a change in the code requires a new build. Of the
-        // service's code, only the columns of the tables matter. So the fingerprint contains a description of these
-        // columns (ServiceTables.Shape) instead of the DLL of the service.
+        // If one of these DLLs changes, the content must be built again, because the build uses its code. Leave out
+        // Orvane.Service.dll, because the build only uses its table columns. ServiceTables.Shape contains those.
         var programFiles = Directory
             .EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll")
             .Where(file => Path.GetFileName(file) != "Orvane.Service.dll");

@@ -83,7 +83,7 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
     /// </summary>
     public static Vector2 FindFreePosition(Clearing clearing, float bearing, float distance)
     {
-        const float distanceFromObstacle = Clearing.ObstacleRadius + 0.9f;
+        const float distanceFromObstacle = Clearing.MaxObstacleRadius + 0.9f;
         var candidates = Enumerable.Range(0, 36).Select(step => clearing.PointAt(bearing + step * 10, distance));
         return candidates.First(spot =>
             clearing.Obstacles.All(obstacle => Vector2.Distance(obstacle, spot) > distanceFromObstacle)

@@ -52,16 +52,13 @@ internal sealed class WalkableGround(Polygon mainArea)
     public bool IsFree(Vector2 spot, float radius) =>
         footprints.TrueForAll(footprint => footprint.DistanceOutside(spot) > radius - Clearance);
 
-    /// <summary>
-    /// Returns the ground that figures can reach from <paramref name="start"/>, as convex polygons. This includes the
-    /// areas from <see cref="AddArea"/>, which can be behind gates that open later.
-    /// </summary>
     public List<Polygon> ReachableFrom(Vector2 start)
     {
         List<Polygon> pieces = [mainArea, .. extraAreas];
         foreach (var footprint in footprints)
             pieces = [.. pieces.SelectMany(piece => piece.Subtract(footprint))];
 
+        // Also start in the extra areas, because they can be behind gates that are closed at first.
         var startingPoints = extraAreas.Select(area => area.Centre).Prepend(start);
         List<Polygon> reached =
         [

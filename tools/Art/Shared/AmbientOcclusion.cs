@@ -80,7 +80,7 @@ public sealed class AmbientOcclusion
     }
 
     /// <summary>
-    /// Returns the distance to the nearest triangle, or <paramref name="maxDistance"/> if no triangle is nearer.
+    /// Returns how far a ray gets before it hits a triangle, but at most <paramref name="maxDistance"/>.
     /// </summary>
     private float DistanceTo(Vector3 from, Vector3 direction, float maxDistance)
     {

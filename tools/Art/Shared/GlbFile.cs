@@ -162,9 +162,6 @@ public sealed class GlbFile
 
     private BufferView AddBufferView(byte[] bytes, BufferMode mode) => root.UseBufferView(bytes, 0, null, 0, mode);
 
-    /// <summary>
-    /// Positions and normals are rounded, so that nearly equal vertices become equal and are stored only once.
-    /// </summary>
     private readonly record struct PackedVertex(
         Vector3 Position,
         Vector3 Normal,
@@ -183,6 +180,8 @@ public sealed class GlbFile
             // Squaring approximately converts a colour from sRGB to linear.
             var linearColour = paint.Colour * paint.Colour;
             float openness = MathF.Round(corner.Openness * 63) / 63;
+
+            // Round positions and normals, so that nearly equal vertices become equal and are stored only once.
             return new PackedVertex(
                 Mirror(Vector3.Round(corner.Position * 8192) / 8192),
                 Mirror(Vector3.Normalize(Vector3.Round(corner.Normal * 100))),

@@ -2,8 +2,8 @@ namespace Orvane.Art;
 
 /// <summary>The look of a surface. All values are from 0 to 1, and the colour is in sRGB.</summary>
 /// <param name="Sway">
-/// In scenery, how far the wind moves the surface. On heroes and monsters, whether the game can recolour the surface: 1
-/// stands for cloth, 0.5 for metal, and 0 for surfaces that keep their colour.
+/// In scenery, how far the wind moves the surface. On heroes and monsters, this value tells the game which surfaces it
+/// can recolour: 1 marks cloth, 0.5 marks metal, and 0 marks surfaces that keep their colour.
 /// </param>
 public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss = 0.1f, float Glow = 0, float Sway = 0)
 {

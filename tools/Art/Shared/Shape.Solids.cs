@@ -179,7 +179,8 @@ public sealed partial class Shape
                         CornerPoint(edge + v, axis)
                     );
 
-                    // Add the triangles at the corners of the box only once, together with the faces of the x axis.
+                    // Each corner of the box belongs to three faces, one per axis, but needs only one triangle. So add
+                    // this triangle for the first axis only.
                     if (axis != 0)
                         continue;
                     foreach (var corner in (Vector3[])[edge - v, edge + v])
@@ -188,10 +189,10 @@ public sealed partial class Shape
             }
         }
 
-        // Returns a corner of a face. "signs" is the nearest corner of the box, which the bevel cuts off: (1, -1, 1)
-        // means +x, -y and +z.
-        Vector3 CornerPoint(Vector3 signs, int faceAxis) =>
-            signs * (size / 2 - new Vector3(bevel) + UnitAxis(faceAxis) * bevel);
+        // Returns one of the three points with which the bevel replaces a corner of the box. The corner (1, -1, 1) is
+        // at +x, -y and +z.
+        Vector3 CornerPoint(Vector3 corner, int faceAxis) =>
+            corner * (size / 2 - new Vector3(bevel) + UnitAxis(faceAxis) * bevel);
 
         void AddFace(params Vector3[] points)
         {
@@ -212,8 +213,7 @@ public sealed partial class Shape
     /// Adds a grid of rectangles. If columns go to +x and rows to +z, the surface is visible from above.
     /// </summary>
     /// <param name="cornerAt">
-    /// Gets the numbers of a column and a row, and returns the vertex where both begin. The numbers go up to "columns"
-    /// and "rows", because the far edges of the grid need vertices too.
+    /// Returns the vertex at a column and a row of the grid, from (0, 0) to (columns, rows).
     /// </param>
     public void Sheet(int columns, int rows, Func<int, int, Vertex> cornerAt, bool bothSides = false)
     {

@@ -165,9 +165,8 @@ public sealed partial class Shape
 
     private static (Vector3, int) SharedNormalKey(in Vertex vertex)
     {
-        // Vertices at the same position share a normal. Round the position, because rounding errors can make it
-        // slightly different for each vertex.
-        var rounded = Vector3.Round(vertex.Position * 4000) + Vector3.Zero;
+        // Round the position, because vertices that should be at the same position can differ slightly.
+        var rounded = Vector3.Round(vertex.Position * 4000);
         return (rounded, vertex.SmoothingGroup);
     }
 

@@ -43,15 +43,15 @@ internal static class Instruments
                     _ => 0,
                 })
             .Add(Signal.Noise(seconds + 0.12f, (int)hertz).BandPass(hertz * 2, sharpness: 3), gain: 0.09f)
-            .FadeInAndOut(attack: 0.06f, release: 0.18f);
+            .FadeInAndOut(fadeInSeconds: 0.06f, fadeOutSeconds: 0.18f);
 
     public static Signal Horn(float hertz, float seconds) =>
         HeldNote(hertz, seconds: seconds + 0.1f, vibrato: 0.002f, n => MathF.Exp(-n * hertz / 1300) / MathF.Sqrt(n))
             .Normalize(1)
-            .FadeInAndOut(attack: 0.055f, release: 0.17f);
+            .FadeInAndOut(fadeInSeconds: 0.055f, fadeOutSeconds: 0.17f);
 
     public static Signal Strings(float hertz, float seconds) =>
-        StringSection(hertz, seconds + 0.7f, brightness: 1900).FadeInAndOut(attack: 0.55f, release: 0.9f);
+        StringSection(hertz, seconds + 0.7f, brightness: 1900).FadeInAndOut(fadeInSeconds: 0.55f, fadeOutSeconds: 0.9f);
 
     public static Signal ShortStrings(float hertz, float seconds) =>
         StringSection(hertz, seconds * 2.6f, brightness: 2300).WithDecay(0.018f);
@@ -67,10 +67,7 @@ internal static class Instruments
     }
 
     /// <summary>Returns the waveform of a tone, as a function of the phase from 0 to 2π.</summary>
-    /// <param name="hertz">
-    /// Highest frequency that the tone reaches. Its harmonics are multiples of this frequency, and those above
-    /// <see cref="HighestHarmonicHertz"/> are left out.
-    /// </param>
+    /// <param name="hertz">Frequency of the tone, or its highest frequency if the tone rises or falls.</param>
     /// <param name="levelOf">Gets the number of a harmonic, starting at 1, and returns its volume.</param>
     public static Func<double, double> Harmonics(float hertz, Func<int, float> levelOf)
     {

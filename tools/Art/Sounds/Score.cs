@@ -149,7 +149,10 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
         return Array.ConvertAll(channels, channel => Array.ConvertAll(channel, sample => MathF.Tanh(sample * gain)));
     }
 
-    /// <summary>Mixes the end of the reverb into the beginning of the loop, so that no break is audible.</summary>
+    /// <summary>
+    /// Mixes the reverb that sounds after the end of the piece into its beginning, so that players hear no break when
+    /// the piece repeats.
+    /// </summary>
     private float[] WrapIntoLoop(Signal channel)
     {
         var samples = channel.HighPass(35).Samples;

@@ -66,11 +66,10 @@ internal sealed class Signal(float[] samples)
         return Map((sample, time) => sample * MathF.Min(time / attack, 1) * MathF.Exp(-6.9f * time / seconds));
     }
 
-    /// <summary>"attack" and "release" are the lengths of the two fades in seconds.</summary>
-    public Signal FadeInAndOut(float attack, float release)
+    public Signal FadeInAndOut(float fadeInSeconds, float fadeOutSeconds)
     {
         float seconds = Seconds;
-        return Map((sample, time) => sample * Smooth(time / attack) * Smooth((seconds - time) / release));
+        return Map((sample, time) => sample * Smooth(time / fadeInSeconds) * Smooth((seconds - time) / fadeOutSeconds));
     }
 
     /// <summary>

@@ -28,10 +28,9 @@ internal static partial class SoundEffects
             .LowPass(6000)
             .Normalize(1);
 
-    /// <summary>"from" and "to" are the frequencies in hertz at the beginning and at the end.</summary>
-    private static Signal Whoosh(float seconds, float from, float to) =>
-        Noise(seconds, (int)from)
-            .BandPass(from, to, sharpness: 2)
+    private static Signal Whoosh(float seconds, float hertz, float toHertz) =>
+        Noise(seconds, (int)hertz)
+            .BandPass(hertz, toHertz, sharpness: 2)
             .LowPass(6000)
             .FadeInAndOut(seconds * 0.4f, seconds * 0.6f)
             .Normalize(1);
@@ -69,10 +68,10 @@ internal static partial class SoundEffects
             return Sine(0.09f, hertz, hertz * 2.2f).WithDecay(0.006f);
         });
 
-    private static Signal Moan(float seconds, float from, float to) =>
-        Sine(seconds, from, to)
-            .Add(Sine(seconds, from * 1.03f, to * 1.02f), gain: 0.8f)
-            .Add(Sine(seconds, from * 1.5f, to * 1.49f), gain: 0.5f)
+    private static Signal Moan(float seconds, float hertz, float toHertz) =>
+        Sine(seconds, hertz, toHertz)
+            .Add(Sine(seconds, hertz * 1.03f, toHertz * 1.02f), gain: 0.8f)
+            .Add(Sine(seconds, hertz * 1.5f, toHertz * 1.49f), gain: 0.5f)
             .Saturate(1.6f)
             .FadeInAndOut(seconds * 0.25f, seconds * 0.65f)
             .Normalize(1);
@@ -146,7 +145,7 @@ internal static partial class SoundEffects
         );
 
     private static Signal Whistle(float from, float to) =>
-        Sine(0.5f, from, to).FadeInAndOut(attack: 0.06f, release: 0.2f);
+        Sine(0.5f, from, to).FadeInAndOut(fadeInSeconds: 0.06f, fadeOutSeconds: 0.2f);
 
     /// <summary>Mixes many short sounds at random times. Later sounds are quieter.</summary>
     private static Signal ScatterGrains(float seconds, int grainsPerSecond, int seed, Func<Random, Signal> grain)

@@ -12,11 +12,18 @@ internal static partial class SoundEffects
     public static IEnumerable<(string Path, float Level, Signal Sound)> All() =>
         InterfaceSounds().Concat(FightSounds()).Concat(SkillSounds()).Concat(MonsterSounds()).Concat(CrowdSounds());
 
-    /// <summary>All chimes are in D major, so that they also sound good at the same time.</summary>
+    /// <summary>
+    /// Returns the sounds of buttons, windows and notices. Their melodies are all in D major, so they also sound good
+    /// when several play at the same time.
+    /// </summary>
     private static IEnumerable<(string, float, Signal)> InterfaceSounds() =>
         [
             ("ui/ui_tap", 0.26f, WoodKnock(880)),
-            ("ui/ui_tab", 0.26f, WoodKnock(660).MixIn(Whoosh(seconds: 0.09f, from: 1500, to: 2600), level: 0.25f)),
+            (
+                "ui/ui_tab",
+                0.26f,
+                WoodKnock(660).MixIn(Whoosh(seconds: 0.09f, hertz: 1500, toHertz: 2600), level: 0.25f)
+            ),
             ("ui/ui_toggle", 0.26f, WoodKnock(740).MixIn(WoodKnock(1109), level: 0.8f, at: 0.045)),
             (
                 "ui/ui_confirm",
@@ -27,10 +34,10 @@ internal static partial class SoundEffects
             (
                 "ui/ui_open",
                 0.2f,
-                Whoosh(seconds: 0.18f, from: 500, to: 1700)
+                Whoosh(seconds: 0.18f, hertz: 500, toHertz: 1700)
                     .MixIn(Chimes("D5", secondsApart: 0, ringSeconds: 0.3f), level: 0.45f, at: 0.08)
             ),
-            ("ui/ui_close", 0.17f, Whoosh(seconds: 0.14f, from: 1400, to: 450)),
+            ("ui/ui_close", 0.17f, Whoosh(seconds: 0.14f, hertz: 1400, toHertz: 450)),
             (
                 "ui/ui_error",
                 0.32f,
@@ -147,7 +154,7 @@ internal static partial class SoundEffects
             (
                 "training/lane_miss",
                 0.26f,
-                Whoosh(seconds: 0.16f, from: 900, to: 350).MixIn(WoodKnock(220), level: 0.7f)
+                Whoosh(seconds: 0.16f, hertz: 900, toHertz: 350).MixIn(WoodKnock(220), level: 0.7f)
             ),
             (
                 "training/lane_empty",
@@ -260,7 +267,7 @@ internal static partial class SoundEffects
             0.45f,
             Thud(hertz: 52, seconds: 0.45f).MixIn(Crackle(seconds: 0.25f, hertz: 700, seed: 4), level: 0.25f)
         );
-        yield return ("hits/swing_heavy", 0.4f, Whoosh(seconds: 0.36f, from: 1100, to: 220));
+        yield return ("hits/swing_heavy", 0.4f, Whoosh(seconds: 0.36f, hertz: 1100, toHertz: 220));
         yield return ("hits/hit_heavy", 0.7f, HitSound(hertz: 72, seed: 4).MixIn(Rumble(0.5f), level: 0.5f));
         yield return (
             "hits/hit_critical",
@@ -279,7 +286,7 @@ internal static partial class SoundEffects
         yield return (
             "hits/hit_dark",
             0.55f,
-            HitSound(hertz: 90, seed: 10).MixIn(Moan(seconds: 0.6f, from: 220, to: 80), level: 0.7f)
+            HitSound(hertz: 90, seed: 10).MixIn(Moan(seconds: 0.6f, hertz: 220, toHertz: 80), level: 0.7f)
         );
     }
 
@@ -288,31 +295,33 @@ internal static partial class SoundEffects
             (
                 "skills/cast",
                 0.4f,
-                Whoosh(seconds: 0.5f, from: 400, to: 2800)
+                Whoosh(seconds: 0.5f, hertz: 400, toHertz: 2800)
                     .MixIn(Chimes("D5 A5 E6", secondsApart: 0.1f, ringSeconds: 0.6f), level: 0.5f, at: 0.15)
                     .WithReverb(0.8f)
             ),
             (
                 "skills/cast_fire",
                 0.5f,
-                Whoosh(seconds: 0.4f, from: 250, to: 1200).MixIn(FireSound(0.8f), level: 1, at: 0.15)
+                Whoosh(seconds: 0.4f, hertz: 250, toHertz: 1200).MixIn(FireSound(0.8f), level: 1, at: 0.15)
             ),
             (
                 "skills/cast_ice",
                 0.42f,
-                Whoosh(seconds: 0.45f, from: 1500, to: 5000).MixIn(IceSound(0.7f), level: 1, at: 0.2).WithReverb(0.7f)
+                Whoosh(seconds: 0.45f, hertz: 1500, toHertz: 5000)
+                    .MixIn(IceSound(0.7f), level: 1, at: 0.2)
+                    .WithReverb(0.7f)
             ),
             ("skills/cast_thunder", 0.55f, Sparks(0.4f).MixIn(Rumble(1.1f), level: 1, at: 0.1)),
             (
                 "skills/cast_poison",
                 0.42f,
-                Whoosh(seconds: 0.6f, from: 2600, to: 1300).Gain(0.4f).MixIn(Bubbles(0.8f), level: 1)
+                Whoosh(seconds: 0.6f, hertz: 2600, toHertz: 1300).Gain(0.4f).MixIn(Bubbles(0.8f), level: 1)
             ),
             (
                 "skills/cast_dark",
                 0.48f,
-                Moan(seconds: 0.9f, from: 70, to: 190)
-                    .MixIn(Whoosh(seconds: 0.8f, from: 200, to: 900), level: 0.5f)
+                Moan(seconds: 0.9f, hertz: 70, toHertz: 190)
+                    .MixIn(Whoosh(seconds: 0.8f, hertz: 200, toHertz: 900), level: 0.5f)
                     .WithReverb(0.9f)
             ),
             (
@@ -322,11 +331,15 @@ internal static partial class SoundEffects
                     .MixIn(Rumble(1.1f), level: 0.9f)
                     .MixIn(Crackle(seconds: 0.7f, hertz: 1100, seed: 5), level: 0.35f, at: 0.05)
             ),
-            ("skills/skill_whirl", 0.42f, Whoosh(seconds: 0.9f, from: 700, to: 1500).Tremolo(hertz: 7, depth: 0.85f)),
+            (
+                "skills/skill_whirl",
+                0.42f,
+                Whoosh(seconds: 0.9f, hertz: 700, toHertz: 1500).Tremolo(hertz: 7, depth: 0.85f)
+            ),
             (
                 "skills/skill_dash",
                 0.42f,
-                Whoosh(seconds: 0.3f, from: 500, to: 3200)
+                Whoosh(seconds: 0.3f, hertz: 500, toHertz: 3200)
                     .MixIn(MetalRing(hertz: 2093, seconds: 0.4f), level: 0.3f, at: 0.18)
             ),
             (
@@ -340,7 +353,7 @@ internal static partial class SoundEffects
             (
                 "skills/power_flurry",
                 0.5f,
-                Whoosh(seconds: 0.5f, from: 900, to: 3600)
+                Whoosh(seconds: 0.5f, hertz: 900, toHertz: 3600)
                     .Tremolo(hertz: 13, depth: 0.9f)
                     .MixIn(MetalRing(hertz: 1568, seconds: 0.7f), level: 0.5f, at: 0.3)
                     .WithReverb(0.6f)
@@ -348,22 +361,23 @@ internal static partial class SoundEffects
             (
                 "skills/power_surge",
                 0.5f,
-                Moan(seconds: 0.7f, from: 160, to: 520)
+                Moan(seconds: 0.7f, hertz: 160, toHertz: 520)
                     .MixIn(Chimes("A4 E5 A5 C#6", secondsApart: 0.06f, ringSeconds: 0.7f), level: 0.6f, at: 0.2)
                     .WithReverb(0.9f)
             ),
             (
                 "skills/dodge",
                 0.26f,
-                Whoosh(seconds: 0.26f, from: 900, to: 400).MixIn(Thud(hertz: 110, seconds: 0.1f), level: 0.5f, at: 0.22)
+                Whoosh(seconds: 0.26f, hertz: 900, toHertz: 400)
+                    .MixIn(Thud(hertz: 110, seconds: 0.1f), level: 0.5f, at: 0.22)
             ),
             (
                 "skills/arrow",
                 0.34f,
                 Lute(hertz: 147, seconds: 0)
-                    .FadeInAndOut(attack: 0.002f, release: 1.39f)
+                    .FadeInAndOut(fadeInSeconds: 0.002f, fadeOutSeconds: 1.39f)
                     .WithDecay()
-                    .MixIn(Whoosh(seconds: 0.2f, from: 3400, to: 1500), level: 0.6f)
+                    .MixIn(Whoosh(seconds: 0.2f, hertz: 3400, toHertz: 1500), level: 0.6f)
             ),
             (
                 "skills/heal",
@@ -382,15 +396,15 @@ internal static partial class SoundEffects
             (
                 "skills/spawn",
                 0.38f,
-                Whoosh(seconds: 0.6f, from: 180, to: 1500)
-                    .MixIn(Moan(seconds: 0.6f, from: 110, to: 220), level: 0.5f)
+                Whoosh(seconds: 0.6f, hertz: 180, toHertz: 1500)
+                    .MixIn(Moan(seconds: 0.6f, hertz: 110, toHertz: 220), level: 0.5f)
                     .MixIn(Thud(hertz: 80, seconds: 0.3f), level: 0.8f, at: 0.5)
             ),
             (
                 "skills/death",
                 0.38f,
                 Thud(hertz: 70, seconds: 0.35f)
-                    .MixIn(Whoosh(seconds: 0.8f, from: 1800, to: 250), level: 0.6f, at: 0.05)
+                    .MixIn(Whoosh(seconds: 0.8f, hertz: 1800, toHertz: 250), level: 0.6f, at: 0.05)
                     .WithReverb(0.7f)
             ),
         ];

@@ -30,6 +30,6 @@ internal sealed class SoundGroup : ArtGroup
     private static float[] TrimSilence(Signal sound)
     {
         int length = Array.FindLastIndex(sound.Samples, sample => MathF.Abs(sample) > Inaudible) + 1;
-        return new Signal(sound.Samples[..length]).FadeInAndOut(attack: 0.0005f, release: 0.01f).Samples;
+        return new Signal(sound.Samples[..length]).FadeInAndOut(fadeInSeconds: 0.0005f, fadeOutSeconds: 0.01f).Samples;
     }
 }

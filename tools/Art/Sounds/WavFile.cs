@@ -110,8 +110,9 @@ internal static class WavFile
         );
 
     /// <summary>
-    /// Returns a file in the format IMA ADPCM, which consists of blocks. The loop is stretched to fill the last block,
-    /// because players would hear a pause otherwise.
+    /// Returns a sound file in the compressed format IMA ADPCM. Such a file consists of blocks of equal length, so the
+    /// loop becomes slightly longer or shorter to fill the last block. Otherwise, players would hear a pause at its
+    /// end.
     /// </summary>
     public static byte[] CompressedLoop(float[][] channels)
     {
@@ -145,17 +146,17 @@ internal static class WavFile
 
     private static short ToShort(float sample) => (short)MathF.Round(Math.Clamp(sample, -1, 1) * short.MaxValue);
 
-    /// <summary>Uses cubic interpolation, because linear interpolation would make high frequencies quieter.</summary>
-    private static short[] StretchLoop(float[] loop, int count)
+    private static short[] StretchLoop(float[] loop, int sampleCount)
     {
-        var stretched = new short[count];
-        for (int i = 0; i < count; i++)
+        var stretched = new short[sampleCount];
+        for (int i = 0; i < sampleCount; i++)
         {
-            double place = (double)i * loop.Length / count;
+            double place = (double)i * loop.Length / sampleCount;
             stretched[i] = ToShort(Interpolate((int)place, (float)(place % 1)));
         }
         return stretched;
 
+        // Use cubic interpolation, because linear interpolation would make high tones too quiet.
         float Interpolate(int index, float share)
         {
             float before = SampleAt(index - 1);

@@ -2,10 +2,7 @@ using Orvane.Art.Monsters;
 
 namespace Orvane.Art.Variants;
 
-/// <summary>
-/// Creates a variant of each monster for each element, such as fire. The variants use the animation clips of the
-/// original monster.
-/// </summary>
+/// <summary>Creates copies of all monsters except bosses, in the colours of the elements, such as fire.</summary>
 internal sealed class VariantGroup : ArtGroup
 {
     /// <summary>
@@ -18,7 +15,6 @@ internal sealed class VariantGroup : ArtGroup
 
     public override string[] Inputs => ["tools/Art/Monsters"];
 
-    /// <summary>Bosses have no variants, because they have their own colours.</summary>
     public override void Generate(ArtOutput output) =>
         Parallel.ForEach(MonsterGroup.Kinds.Where(monster => monster.BossLook == null), monster =>
         {
@@ -28,10 +24,6 @@ internal sealed class VariantGroup : ArtGroup
                 WriteVariant(output, figure, element, isRock: monster is Golem);
         });
 
-    /// <param name="isRock">
-    /// True for monsters of stone. The game makes every second one paler, so that a group does not look like a single
-    /// rock.
-    /// </param>
     private static void WriteVariant(ArtOutput output, Figure figure, Element element, bool isRock)
     {
         string name = $"{figure.Name}_{element.Name}";

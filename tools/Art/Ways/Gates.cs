@@ -3,7 +3,8 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Ways;
 
 /// <summary>
-/// Writes the templates of a closed gate and an open gate. The game replaces the closed gate when players may pass.
+/// Writes the templates of a closed gate and an open gate. When players may pass, the game replaces the closed gate
+/// with the open one.
 /// </summary>
 internal static class Gates
 {

@@ -14,10 +14,9 @@ internal sealed record Clearing(
 )
 {
     /// <summary>
-    /// Largest allowed radius of an obstacle in a clearing, in metres. Monsters never appear closer than this to the
-    /// centre of an obstacle.
+    /// Largest allowed radius of an obstacle in a clearing, in metres. Monsters could appear inside a larger obstacle.
     /// </summary>
-    public const float ObstacleRadius = 1.6f;
+    public const float MaxObstacleRadius = 1.6f;
 
     public Polygon Outline => Polygon.Regular(sides: 8, Radius, Centre);
 
@@ -145,8 +144,8 @@ internal sealed record LandmarkSpot(Clearing Clearing, float Bearing, float Dist
 }
 
 /// <summary>
-/// Clearings that are connected by passages. No passage leads south, because players would then walk towards the
-/// camera.
+/// Clearings that are connected by passages. No passage leads south, because the camera looks north, and players who
+/// walk south would not see far ahead.
 /// </summary>
 internal sealed class Route
 {
@@ -155,8 +154,8 @@ internal sealed class Route
     private const float LastRadius = 9;
 
     /// <summary>
-    /// Add new routes at the end, because the index of a route is the seed of its random scenery. All angles are in
-    /// degrees clockwise from north.
+    /// Only add new routes at the end. The index of a route is the seed of its random scenery, so a new route in the
+    /// middle would change the scenery of all routes after it. All angles are in degrees clockwise from north.
     /// </summary>
     public static readonly Route[] All =
     [
@@ -211,9 +210,6 @@ internal sealed class Route
     /// <summary>Empty for an arena, which has only one clearing.</summary>
     public Passage[] Passages { get; }
 
-    /// <summary>
-    /// The first spot is beside the first clearing. Most routes have a second spot, which is behind the last clearing.
-    /// </summary>
     public LandmarkSpot[] LandmarkSpots { get; }
 
     /// <summary>

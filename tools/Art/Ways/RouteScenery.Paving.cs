@@ -157,12 +157,9 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>
-    /// Adds a wall, or a railing if the route is above the clouds. Between the camera and the players, adds a low wall
-    /// instead, which does not hide the players.
-    /// </summary>
     private void AddWallOrRailing(float length, float outwardBearing)
     {
+        // Between the camera and the players, only add a low wall, which does not hide the players.
         bool isTowardsCamera = Polar(outwardBearing, 1).Y < -0.1f;
         if (isTowardsCamera)
             site.AddWall(length, height: 0.4f, course: 0.4f, thickness: 0.6f);

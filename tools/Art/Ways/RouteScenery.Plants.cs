@@ -97,7 +97,9 @@ internal sealed partial class RouteScenery
             && route.Passages.All(passage => Vector2.Distance(spot, passage.GatePosition) > 3.8f);
     }
 
-    /// <summary>The camera is in the south. Tall objects therefore hide figures that are north of them.</summary>
+    /// <summary>
+    /// Returns true if an object at this position would hide fighters from the camera, which is in the south.
+    /// </summary>
     private bool WouldHideFighters(Vector2 spot, float height) =>
         EvenlySpaced(first: 0, last: height * 1.7f, count: 7)
             .Any(north => DistanceFromRoute(spot + new Vector2(0, north)) < 2.6f);

@@ -145,8 +145,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Adds up to two breakable objects beside a clearing. None of them is south of the clearing, because it would
-    /// stand between the camera and the fighters there.
+    /// Adds up to two breakable objects, such as crates, beside a clearing, but not south of it, where they would hide
+    /// fighters from the camera.
     /// </summary>
     private void AddBreakables(Clearing clearing)
     {

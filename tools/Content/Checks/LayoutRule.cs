@@ -1,8 +1,8 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Loads every scene and template, and reports all errors. A scene can only use assets that players already have when
-/// the game loads the scene.
+/// Loads every scene and template, and reports mistakes in them. For example, a scene must not use an asset that
+/// players download later than the scene.
 /// </summary>
 internal sealed class LayoutRule : ContentStep
 {

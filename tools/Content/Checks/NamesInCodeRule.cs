@@ -53,7 +53,8 @@ public sealed partial class NamesInCodeRule : ContentStep
         {
             foreach (var (name, typeInCode) in FindNames(lines[i]))
             {
-                // Ignore names such as "text_key_rank_", because the code adds the rest of the key.
+                // Ignore incomplete names such as "text_key_rank_". The game adds a number or a word to them while it
+                // runs.
                 bool isTextKey = name.StartsWith("text_key_", StringComparison.Ordinal) && !name.EndsWith('_');
                 if (isTextKey && !build.TextKeys.Contains(name))
                     build.Findings.AddError(file, i + 1, $"There is no text \"{name}\"");

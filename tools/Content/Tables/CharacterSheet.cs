@@ -18,7 +18,9 @@ public static class CharacterSheet
                        costume=ID@GRADE@LEVEL,AP,HP,DP      a selected costume and its three stats
         """;
 
-    /// <summary>Returns false if the arguments are wrong.</summary>
+    /// <summary>
+    /// Prints the stats of the hero that the arguments describe, or returns false if the arguments are wrong.
+    /// </summary>
     public static bool Print(string[] arguments, TextWriter output)
     {
         try
@@ -230,10 +232,6 @@ public static class CharacterSheet
         }
     }
 
-    /// <summary>
-    /// Prints the hero's attack and defence for each element. Two equipped items with the same element can form a
-    /// "line", which raises both values.
-    /// </summary>
     private static void PrintElements(KQ_CharacterDB hero, TextWriter output)
     {
         PrintHeading(output, "element", "lines", "attack", "defence");

@@ -13,8 +13,7 @@ internal sealed class EnumColumns
     private readonly EnumColumnAttribute?[] enumOfColumn;
 
     /// <param name="rowClass">
-    /// The game's class for the rows of the table. Null if the game does not read the table, so that no names need to
-    /// be replaced.
+    /// The class that the game uses for the rows of this table. Null if the game does not read this table.
     /// </param>
     public EnumColumns(Type? rowClass, string[] header)
     {

@@ -64,10 +64,6 @@ public sealed record HitReaction(int State, int Blend, float PushMetres, string 
     public static readonly HitReaction KnockDown = new(PowerHit, Blend: 0, PushMetres: 1.2f, Effect: "fx_hit_heavy");
     public static readonly HitReaction Launch = new(PowerHit, Blend: 1, PushMetres: 0.4f, Effect: "fx_hit_heavy");
     public static readonly HitReaction Stun = new(PowerHit, Blend: 2, PushMetres: 0.25f, Effect: "fx_hit_heavy");
-
-    /// <summary>
-    /// Knocks the target down. Heroes stay on the ground for longer than after <see cref="KnockDown"/>.
-    /// </summary>
     public static readonly HitReaction Pin = new(PowerHit, Blend: 3, PushMetres: 0, Effect: "fx_hit_heavy");
 
     /// <summary>

@@ -12,10 +12,10 @@ public sealed class AttackBuilder(string figure)
     private const float MinWarningSeconds = 0.7f;
 
     /// <summary>
-    /// Between two hits, the collider is switched off for this time, because it hits each target only once while it is
-    /// on. The game notices the pause even at 15 frames per second.
+    /// Pause between two hits of an attack. At 15 frames per second, a shorter pause could fall between two frames, and
+    /// the two hits would count as one.
     /// </summary>
-    private const float MinSecondsBetweenHits = 0.07f;
+    private const float SecondsBetweenHits = 0.07f;
 
     private static readonly (string Name, Tint Tint, string Sound, EffectLayer Layer)[] AncientElements =
     [
@@ -64,11 +64,11 @@ public sealed class AttackBuilder(string figure)
             motion.ShowEffect(start, effectPath);
         }
 
-        float secondsPerHit = (end - start + MinSecondsBetweenHits) / attack.HitCount;
+        float secondsPerHit = (end - start + SecondsBetweenHits) / attack.HitCount;
         for (int hit = 0; hit < attack.HitCount; hit++)
         {
             motion.Event(start + hit * secondsPerHit, $"EnableWeapon({Weapons.Count})");
-            motion.Event(start + (hit + 1) * secondsPerHit - MinSecondsBetweenHits, "DisableWeapon()");
+            motion.Event(start + (hit + 1) * secondsPerHit - SecondsBetweenHits, "DisableWeapon()");
         }
         Weapons.Add(CreateWeapon(motion.Name, attack));
         return motion;

@@ -46,7 +46,7 @@ public sealed class BakedMotion
                 Poses.Add(solved);
         }
 
-        SpreadJumps(skeleton);
+        SmoothSuddenTurns(skeleton);
         if (motion.Loops)
             CloseLoop();
         LiftAboveGround([.. Poses.Select((solved, step) => GroundAt(step)?.RemainingDepth(solved) ?? 0)]);
@@ -121,8 +121,8 @@ public sealed class BakedMotion
         Quaternion.Dot(previous, rotation) < 0 ? -rotation : rotation;
 
     /// <summary>
-    /// Leaves out keyframes that the game can interpolate. Returns null if the value never differs from
-    /// <paramref name="restValue"/>.
+    /// Returns keyframes for one property of the poses, such as the position of a bone. Poses that the game can
+    /// interpolate get no keyframe. Returns null if the property never differs from <paramref name="restValue"/>.
     /// </summary>
     private List<(float Time, Vector4 Value)>? ReduceToKeyframes(
         Func<SolvedPose, Vector4> valueOf,
@@ -155,10 +155,7 @@ public sealed class BakedMotion
         }
     }
 
-    /// <summary>
-    /// Smooths sudden turns. They happen when a wrist or elbow flips to its other side between two poses.
-    /// </summary>
-    private void SpreadJumps(Skeleton skeleton)
+    private void SmoothSuddenTurns(Skeleton skeleton)
     {
         for (int bone = 1; bone < skeleton.Bones.Count; bone++)
         {
@@ -212,7 +209,7 @@ public sealed class BakedMotion
 
     /// <summary>
     /// Changes the poses of a loop slightly, so that the last pose equals the first one. Otherwise, capes and tails
-    /// would jump.
+    /// would jump each time the loop starts again.
     /// </summary>
     private void CloseLoop()
     {

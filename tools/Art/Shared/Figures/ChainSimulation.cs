@@ -17,8 +17,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         int firstBone = skeleton[chain.Bones[0]];
         var parentRotation = solved.Rotations[skeleton.Bones[firstBone].Parent];
 
-        // Some poses shrink a chain to keep it close to the body, such as the cape of a dead hero. So the smaller the
-        // chain is, the less it swings.
+        // Let the chain swing less if the pose makes it smaller. For example, a dead hero has a small cape, which must
+        // stay close to the body.
         var size = solved.Scales[firstBone];
         float looseness = Math.Min(1, Math.Min(size.Y, size.Z));
 
@@ -52,8 +52,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
             var looseBend = Quaternion.Slerp(Quaternion.Identity, bends[i], looseness * looseness);
             solved.SetRotation(bone, solved.Rotations[bone] * looseBend);
 
-            // Obstacles, such as a heel under a cape, limit how the bone can move. Use the average of its speeds with
-            // and without these limits. Otherwise, each kick of the heel would throw the cape over the head.
+            // A heel that kicks the cape pushes it away. Only add half of this push to the speed, because the full push
+            // would throw the cape over the head.
             var limitedSpeed = (joint + direction - oldEnd) / stepSeconds;
             speeds[i] = Vector3.Lerp(speeds[i] + acceleration * stepSeconds, limitedSpeed, 0.5f);
             boneEnds[i] = joint + direction;

@@ -37,8 +37,8 @@ public sealed partial class Figure
     public bool IsHeavy { get; set; }
 
     /// <summary>
-    /// Size of the gap that the unit keeps between itself and another unit, in metres. If the other unit keeps a
-    /// smaller gap, the smaller one counts.
+    /// Gap that the unit keeps between itself and other units, in metres. If two units want different gaps, the smaller
+    /// gap counts.
     /// </summary>
     public float ExtraSpacing { get; set; }
 
@@ -125,8 +125,8 @@ public sealed partial class Figure
             AddAttributes(unit, """m_vGrabHit="1" """);
         template.Add(AttackBuilder.Weapons);
 
-        // Create the effects of monsters in advance, so that their first attack is not delayed. Don't do this for
-        // heroes, because they often appear in menus, where they never attack.
+        // Let the game create a monster's effects as soon as the monster appears, so that its first attack is not
+        // delayed. Don't do this for heroes, because they often appear in menus, where they never attack.
         if (Role == Role.Monster)
         {
             var effects = AttackBuilder

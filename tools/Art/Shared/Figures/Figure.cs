@@ -21,7 +21,6 @@ public sealed partial class Figure(string name, Skeleton skeleton)
 
     public Shape Body { get; } = new();
 
-    /// <summary>Thin layers of paint on the body, such as a face.</summary>
     public Shape Decals { get; } = new();
 
     /// <summary>All shapes of each exchangeable part, such as "helmet". The first shape is the default.</summary>
@@ -46,7 +45,8 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     private string ModelPath => $"models/figures/{Name}";
 
     /// <summary>
-    /// Path of a second model, with all helmets and other parts that the figure does not wear by default.
+    /// Path of a second model, which contains the parts that the figure does not wear by default, such as other
+    /// helmets.
     /// </summary>
     private string OtherLooksPath => $"{ModelPath}_wardrobe";
 

@@ -98,7 +98,6 @@ public sealed partial class GltfReader
         return vertices;
     }
 
-    /// <summary>Returns the metalness (X), smoothness (Y) and glow (Z) of a material.</summary>
     private static Vector4 SurfaceOf(Gltf.Material? material)
     {
         if (material?.FindChannel("MetallicRoughness") is not { } surface)
@@ -108,8 +107,9 @@ public sealed partial class GltfReader
         // metalness of fully rough materials.
         float smoothness = 1 - surface.GetFactor("RoughnessFactor");
         float metallic = smoothness > 0 ? surface.GetFactor("MetallicFactor") : 0;
-        var glow = material.FindChannel("Emissive")?.Color ?? Vector4.Zero;
-        return new Vector4(metallic, smoothness, MathF.Max(glow.X, MathF.Max(glow.Y, glow.Z)), 0);
+        var emission = material.FindChannel("Emissive")?.Color ?? Vector4.Zero;
+        float glow = MathF.Max(emission.X, MathF.Max(emission.Y, emission.Z));
+        return new Vector4(metallic, smoothness, glow, w: 0);
     }
 
     private static void SetBones(ref Vertex vertex, Vector4 joints, Vector4 weights, List<int> usedJoints)

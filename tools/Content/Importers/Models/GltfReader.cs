@@ -123,7 +123,7 @@ public sealed partial class GltfReader
     {
         ModelNode[] modelNodes = [.. nodes.Select(ReadNode)];
         Clip[] clips = [.. file.LogicalAnimations.Select(ReadClip)];
-        CheckNames(modelNodes, clips);
+        ThrowIfNamesAreAmbiguous(modelNodes, clips);
         return new Model
         {
             Nodes = modelNodes,
@@ -135,8 +135,7 @@ public sealed partial class GltfReader
         };
     }
 
-    /// <summary>The game finds bones and animated nodes by name, so their names must be unique.</summary>
-    private void CheckNames(ModelNode[] modelNodes, Clip[] clips)
+    private void ThrowIfNamesAreAmbiguous(ModelNode[] modelNodes, Clip[] clips)
     {
         var animatedNodes = clips.SelectMany(clip => clip.Tracks).Select(track => modelNodes[track.Node].Name);
         var bones = meshes.Values.SelectMany(mesh => mesh.BoneNames);

@@ -168,9 +168,9 @@ internal sealed class MeshSimplifier
             if (!IsBorder(corner, normal))
                 continue;
 
-            // Each point stores the planes of its triangles, and the simplifier avoids moving the point away from these
-            // planes. To keep the border in its place, also store a plane that goes through the border, at a right
-            // angle to the triangle.
+            // The surface ends or changes its colour at this edge, so the edge must stay in its place. The simplifier
+            // avoids moving points away from their planes. So add a plane that goes through the edge, at a right angle
+            // to the triangle.
             var next = pointOf[NextInTriangle(corner)];
             var edge = next.Position - point.Position;
             var borderNormal = Vector3.Normalize(Vector3.Cross(edge, normal));
@@ -179,7 +179,9 @@ internal sealed class MeshSimplifier
         }
     }
 
-    /// <summary>A border is an edge at which the surface ends or changes its colour.</summary>
+    /// <summary>
+    /// Returns true if the surface ends or changes its colour at the edge from this corner to the next one.
+    /// </summary>
     private bool IsBorder(int corner, Vector3 normal)
     {
         foreach (int other in pointOf[corner].Corners)

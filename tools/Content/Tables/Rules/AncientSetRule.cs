@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that all ancient sets and their items exist and are in the right order. The game finds them by their position
-/// in the table.
+/// Checks the sets of ancient equipment. They must be sorted by class and element, because the game finds a set by its
+/// position in the table.
 /// </summary>
 internal sealed class AncientSetRule : TableRule
 {

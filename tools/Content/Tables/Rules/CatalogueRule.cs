@@ -5,8 +5,8 @@ namespace Orvane.Content;
 internal sealed class CatalogueRule : TableRule
 {
     /// <summary>
-    /// Rows with a lower ID are offers in the shop. The remaining rows contain prices and rewards of dungeons and
-    /// similar features.
+    /// Rows with this ID or a higher one are not offers in the shop, but prices and rewards of dungeons and similar
+    /// features.
     /// </summary>
     private const int FirstIdOutsideShop = ((int)KQ_ShopTabType.count + 1) * 1000;
 

@@ -22,7 +22,7 @@ internal sealed class CostumeRule : TableRule
             CheckPrices(gradeRow, prices);
     }
 
-    /// <summary>Players must not make a profit by upgrading a costume and then selling it.</summary>
+    /// <summary>Checks that players cannot make a profit by upgrading a costume and then selling it.</summary>
     private void CheckPrices(TableRow gradeRow, ILookup<int, TableRow> prices)
     {
         var grade = (KQ_ItemGradeType)(gradeRow.Id - 1);

@@ -4,9 +4,6 @@ namespace Orvane.Content;
 
 internal sealed class DungeonRule : TableRule
 {
-    /// <summary>
-    /// Spawn group of the boss in the mode Trial of Valour. The service spawns this boss, not the script of the level.
-    /// </summary>
     public const int TrialBossGroup = 3;
 
     /// <summary>Players can pay a fee to multiply the reward of a daily dungeon by up to this number.</summary>

@@ -56,8 +56,8 @@ internal sealed class MercenaryRule : TableRule
     }
 
     /// <summary>
-    /// Players only get points for a boss that is worth more than the points that they already have. So each boss must
-    /// be worth more than all previous bosses together.
+    /// Checks that each boss is worth more points than all previous bosses together, because the game only gives points
+    /// for a boss that is worth more than the player's current points.
     /// </summary>
     private void CheckRaidPoints(TableRow row)
     {

@@ -3,7 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// An item can have three random options. Each option must be from a different group and change a different stat.
+/// Checks the table of options, which are random bonuses of items. Each kind of item needs at least three options for
+/// different stats, because an item can have three.
 /// </summary>
 internal sealed class OptionRule : TableRule
 {

@@ -32,10 +32,6 @@ internal sealed class ShowoffRule : TableRule
         }
     }
 
-    /// <summary>
-    /// Checks that the rows are sorted from the highest to the lowest iValue. The game uses the first row whose iValue
-    /// an item reaches, for example with its grade. So the game would never use a high iValue after a low one.
-    /// </summary>
     private void CheckOrder(List<TableRow> rows)
     {
         for (int i = 1; i < rows.Count; i++)

@@ -41,8 +41,8 @@ internal sealed class StageRule : TableRule
     }
 
     /// <summary>
-    /// A sweep clears a stage instantly. It must give the same reward as a perfect run in which the hero defeats all
-    /// monsters.
+    /// Checks that a sweep, which clears the stage instantly, gives the same reward as a perfect run in which the hero
+    /// defeats all monsters.
     /// </summary>
     private void CheckSweep(TableRow stage, string sweepColumn, string stageColumn, string dropColumn)
     {
