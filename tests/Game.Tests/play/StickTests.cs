@@ -72,40 +72,24 @@ public sealed class StickTests : IDisposable
     {
         var centre = new Vector2(-400, -100);
         game.InputQueue.TouchDown(centre);
-        MoveFinger(0);
-        AssertStick(NoDirection, headAt: 0);
+
+        // Positions are in pixels to the right of the centre.
+        AssertFloatingStick(centre, fingerAt: 0, headAt: 0, NoDirection);
 
         // The head follows the finger only up to a limit.
-        MoveFinger(200);
-        AssertStick(Right, headAt: Stick.m_fBound);
+        AssertFloatingStick(centre, fingerAt: 200, headAt: Stick.m_fBound, Right);
 
         // When the finger comes back, the head is under it again.
-        MoveFinger(12);
-        AssertStick(Right, headAt: 12);
+        AssertFloatingStick(centre, fingerAt: 12, headAt: 12, Right);
 
         // Less than ten pixels away from the centre, the stick gives no direction.
-        MoveFinger(9);
-        AssertStick(NoDirection, headAt: 9);
-
-        MoveFinger(-30);
-        AssertStick(Left, headAt: -30);
+        AssertFloatingStick(centre, fingerAt: 9, headAt: 9, NoDirection);
+        AssertFloatingStick(centre, fingerAt: -30, headAt: -30, Left);
 
         // Without the finger, the hero stops.
         game.InputQueue.TouchUp(centre);
         game.Step();
         Assert.Equal(NoDirection, Stick.a_iDIR);
-
-        void MoveFinger(int pixelsToTheRight)
-        {
-            game.InputQueue.Move(centre + Vector2.UnitX * pixelsToTheRight);
-            game.Step();
-        }
-
-        void AssertStick(int direction, float headAt)
-        {
-            Assert.Equal(direction, Stick.a_iDIR);
-            Assert.Equal(centre.X + headAt, Stick.m_vHead!.Position.X, 0.01f);
-        }
     }
 
     /// <summary>For example, the game turns a hero towards a target.</summary>
@@ -538,6 +522,15 @@ public sealed class StickTests : IDisposable
 
         // The cooldown was counting down all the time.
         Assert.True(IsShown("skill3/seconds"));
+    }
+
+    /// <summary>Moves the finger, and checks where the head of the stick is then.</summary>
+    private void AssertFloatingStick(Vector2 centre, float fingerAt, float headAt, int direction)
+    {
+        game.InputQueue.Move(centre + Vector2.UnitX * fingerAt);
+        game.Step();
+        Assert.Equal(direction, Stick.a_iDIR);
+        Assert.Equal(centre.X + headAt, Stick.m_vHead!.Position.X, 0.01f);
     }
 
     private void StartFirstSkill()
