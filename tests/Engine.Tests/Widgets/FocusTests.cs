@@ -898,7 +898,7 @@ public partial class FocusTests : InterfaceTest
         <object id="soldMessage" active="false"><veil /></object>
         """;
 
-    /// <summary>The item opens a panel. "Use" replaces this panel with a page, where the focus starts at "grade".</summary>
+    /// <summary>The item opens a panel. "Use" replaces it with a page, where the focus starts at "grade".</summary>
     private const string ItemWithPanelAndPage = """
         <object size="1200 600">
           <object id="list" at="left"><button id="item" click="#panel.SetActive(true)" /></object>

@@ -434,9 +434,7 @@ public sealed class StickTests : IDisposable
         const int halfOfCharging = 3;
         const string gaugeOfWholeCharge = "skill1/real";
         const string gaugeOfFirstFifth = "skill1/basic";
-        StartFirstSkill();
-        game.Step();
-        EndSkill();
+        UseFirstSkill();
 
         // The cooldown is over, and half of the charge is reached.
         game.Wait(cooldown + halfOfCharging);
@@ -537,6 +535,14 @@ public sealed class StickTests : IDisposable
     {
         FirstSkill.Invoke(game.Hero);
         game.Hero.Skill = FirstSkill;
+    }
+
+    /// <summary>Uses the first skill for one frame, after which its cooldown runs.</summary>
+    private void UseFirstSkill()
+    {
+        StartFirstSkill();
+        game.Step();
+        EndSkill();
     }
 
     private void EndSkill() => game.Hero.Skill = null;

@@ -360,7 +360,7 @@ public sealed class FightReadabilityTests : IDisposable
     }
 
     /// <summary>
-    /// Checks a place in the picture, which goes from 0 to 1 in both directions. Z is the distance from the camera, which
+    /// Checks a place in the picture, which goes from 0 to 1 in both directions. Z is the distance from the camera and
     /// must be more than a metre.
     /// </summary>
     private static void AssertIsInPicture(Vector3 place)

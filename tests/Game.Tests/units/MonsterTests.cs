@@ -326,7 +326,7 @@ public sealed class MonsterTests : IDisposable
         return monsters;
     }
 
-    /// <summary>Runs a fight in which the hero cannot die. Unlike other helpers, this allocates nothing itself.</summary>
+    /// <summary>Runs a fight in which the hero cannot die. This method allocates nothing itself.</summary>
     private void Fight(int seconds)
     {
         for (int frame = 0; frame < seconds * FramesPerSecond; frame++)

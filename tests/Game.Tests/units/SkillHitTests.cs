@@ -13,6 +13,8 @@ public sealed class SkillHitTests : IDisposable
 
     private readonly Arena game = new();
 
+    public static TheoryData<MonsterKind> AllMonsters => [.. Enum.GetValues<MonsterKind>()];
+
     public void Dispose() => game.Dispose();
 
     /// <summary>
@@ -49,19 +51,7 @@ public sealed class SkillHitTests : IDisposable
     }
 
     [Theory]
-    [InlineData(MonsterKind.Goblin)]
-    [InlineData(MonsterKind.Archer)]
-    [InlineData(MonsterKind.Imp)]
-    [InlineData(MonsterKind.Wolf)]
-    [InlineData(MonsterKind.Skeleton)]
-    [InlineData(MonsterKind.Spider)]
-    [InlineData(MonsterKind.Wisp)]
-    [InlineData(MonsterKind.Golem)]
-    [InlineData(MonsterKind.Ogre)]
-    [InlineData(MonsterKind.Lich)]
-    [InlineData(MonsterKind.Drake)]
-    [InlineData(MonsterKind.Chief)]
-    [InlineData(MonsterKind.Colossus)]
+    [MemberData(nameof(AllMonsters))]
     public void Every_skill_of_a_monster_hits_a_hero_at_the_end_of_its_range(MonsterKind kind)
     {
         var hero = AddHero();

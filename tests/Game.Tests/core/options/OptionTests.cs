@@ -438,7 +438,7 @@ public sealed class OptionTests : IDisposable
         game.Wait(0.3f);
     }
 
-    /// <summary>Touches the screen, and checks where the stick is then, and in which direction it moves the hero.</summary>
+    /// <summary>Touches the screen, and checks where the stick is then and how it moves the hero.</summary>
     private static void AssertTouch(
         GameClient game,
         KQ_JoystickCtrl stick,
