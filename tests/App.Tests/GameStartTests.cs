@@ -18,13 +18,7 @@ public sealed class GameStartTests
         // after five.
         var slowStart = Task.Delay(TimeSpan.FromSeconds(30)).ContinueWith(_ => "started");
         Task.Delay(TimeSpan.FromSeconds(5)).ContinueWith(_ => game.Client.Post(LookAndQuit));
-        string? result = StartupRetry.WaitFor(
-            window,
-            slowStart,
-            // These two would only run if the start failed.
-            startAgain: () => slowStart,
-            explain: failure => new Remedy(failure.Message, "")
-        );
+        string? result = WaitForStart(window, slowStart);
 
         Assert.True(isWaitingScreenVisible);
         // There is no result, because the player did not wait for it.
@@ -71,6 +65,15 @@ public sealed class GameStartTests
             Environment.SetEnvironmentVariable("XDG_DATA_HOME", dataHome);
         }
     }
+
+    private static string? WaitForStart(GameWindow window, Task<string> start) =>
+        StartupRetry.WaitFor(
+            window,
+            start,
+            // These two would only run if the start failed.
+            startAgain: () => start,
+            explain: failure => new Remedy(failure.Message, "")
+        );
 
     /// <summary>Starts the game, which must fail, and returns what it prints.</summary>
     private static string StartAndReadError(string variable, string value)

@@ -10,6 +10,25 @@ public sealed class FixedNamesTests
     [Fact]
     public void Names_that_are_used_outside_of_this_code_still_exist()
     {
+        var missing = FindMissingNames();
+
+        Assert.True(
+            missing.Count == 0,
+            $"""
+            These names are missing in src/Game or src/Wire:
+
+            {string.Join('\n', missing)}
+
+            They are used outside of this code, so they must exist even if nothing here uses them. Restore what was
+            renamed or deleted ("git log -S NAME" finds the commit). Only if a member has moved to another class, or if
+            the list marks the class as (free), change src/fixed-names.txt instead.
+            """
+        );
+    }
+
+    /// <summary>Returns the types and members that are in the list, but no longer in the code.</summary>
+    private static List<string> FindMissingNames()
+    {
         var existingTypes = new[] { typeof(GameAssembly), typeof(Protocol) }
             .SelectMany(project => project.Assembly.GetTypes())
             .ToLookup(NameInList);
@@ -27,18 +46,7 @@ public sealed class FixedNamesTests
             missing.AddRange(memberNames.Except(existingMembers).Select(name => $"{typeName}.{name}"));
         }
 
-        Assert.True(
-            missing.Count == 0,
-            $"""
-            These names are missing in src/Game or src/Wire:
-
-            {string.Join('\n', missing)}
-
-            They are used outside of this code, so they must exist even if nothing here uses them. Restore what was
-            renamed or deleted ("git log -S NAME" finds the commit). Only if a member has moved to another class, or if
-            the list marks the class as (free), change src/fixed-names.txt instead.
-            """
-        );
+        return missing;
     }
 
     /// <summary>

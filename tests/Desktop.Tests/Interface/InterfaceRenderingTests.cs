@@ -270,29 +270,20 @@ public sealed class InterfaceRenderingTests : IDisposable
     [Fact]
     public void A_popup_is_painted_invisibly_before_it_opens_even_in_a_new_window_size()
     {
-        const string Popup = """
-            <object><label active="false" text="Quick brown foxes" /><sprite sprite="btn_primary" /></object>
-            """;
-        var template = game.AddLayouts(("popup", Popup)).Load<SceneObject>("popup")!;
+        var template = LoadPopupWithHiddenText();
         Ui.Current.Preloader.Add(template);
         // Show an empty screen. Meanwhile, the popup is painted for the old window size.
         Draw("").Dispose();
 
         // In the new size, the popup is painted during the next frames, but the player sees nothing of it.
         Screen.Resize(1600, 900);
-        for (int frame = 0; frame < 4; frame++)
-        {
-            using var picture = window.Capture();
-            Assert.Equal(0, CountWhitePixels(picture));
-        }
+        AssertNothingIsVisible(frames: 4);
 
-        // Open the popup, and also show its text, which is hidden at first.
+        // Open the popup, and also show its text.
         var popup = template.Clone(Scenes.Find<UiRoot>()!.Owner);
         popup.Children[0].SetActive(true);
         game.Step();
-        long bytesBefore = GC.GetAllocatedBytesForCurrentThread();
-        using var pictureOfPopup = window.Capture();
-        long allocatedBytes = GC.GetAllocatedBytesForCurrentThread() - bytesBefore;
+        using var pictureOfPopup = CaptureAndCountBytes(out long allocatedBytes);
 
         Assert.NotEqual(0, CountWhitePixels(pictureOfPopup));
         // Painting the popup only now would allocate much more.
@@ -362,5 +353,31 @@ public sealed class InterfaceRenderingTests : IDisposable
         game.CreateFromLayout($"""<ui><sprite sprite="solid" size="fill" colour="black" />{widgets}</ui>""");
         game.Step();
         return window.Capture();
+    }
+
+    private SceneObject LoadPopupWithHiddenText()
+    {
+        const string Popup = """
+            <object><label active="false" text="Quick brown foxes" /><sprite sprite="btn_primary" /></object>
+            """;
+        return game.AddLayouts(("popup", Popup)).Load<SceneObject>("popup")!;
+    }
+
+    private void AssertNothingIsVisible(int frames)
+    {
+        for (int frame = 0; frame < frames; frame++)
+        {
+            using var picture = window.Capture();
+            Assert.Equal(0, CountWhitePixels(picture));
+        }
+    }
+
+    /// <summary>Draws the interface, and counts how many bytes this allocates.</summary>
+    private Screenshot CaptureAndCountBytes(out long allocatedBytes)
+    {
+        long bytesBefore = GC.GetAllocatedBytesForCurrentThread();
+        var picture = window.Capture();
+        allocatedBytes = GC.GetAllocatedBytesForCurrentThread() - bytesBefore;
+        return picture;
     }
 }

@@ -20,15 +20,7 @@ public sealed class SkylineTests
         {
             Assert.InRange(corner.X, 0, PageSize - size.Width);
             Assert.InRange(corner.Y, 0, PageSize - size.Height);
-            for (int x = 0; x < size.Width; x++)
-            {
-                for (int y = 0; y < size.Height; y++)
-                {
-                    bool isFree = coveredPixels.Add((corner.X + x, corner.Y + y));
-                    Assert.True(isFree);
-                }
-            }
-
+            CoverFreePixels(coveredPixels, corner, size);
             size = NextSize();
         }
 
@@ -53,5 +45,22 @@ public sealed class SkylineTests
 
         // Nothing fits on a page without any pixels.
         Assert.Null(new Skyline(0).Place(width: 1, height: 1));
+    }
+
+    /// <summary>Covers all pixels of a rectangle, and checks that none of them was covered before.</summary>
+    private static void CoverFreePixels(
+        HashSet<(int X, int Y)> coveredPixels,
+        (int X, int Y) corner,
+        (int Width, int Height) size
+    )
+    {
+        for (int x = 0; x < size.Width; x++)
+        {
+            for (int y = 0; y < size.Height; y++)
+            {
+                bool isFree = coveredPixels.Add((corner.X + x, corner.Y + y));
+                Assert.True(isFree);
+            }
+        }
     }
 }

@@ -21,6 +21,12 @@ public sealed class WindowInputTests : IDisposable
     private const int OverRightButton = 1100;
     private const int BetweenButtons = MiddleOfWindow;
 
+    // The numbers of some keys. The names are those on an English keyboard.
+    private const string KeyOfI = "31";
+    private const string KeyOfM = "58";
+    private const string KeyOfSemicolon = "47";
+    private const string KeyOfBackslash = "51";
+
     private readonly TestClient game = new();
     private readonly GameWindow window = new(Title, (WindowWidth, 720));
 
@@ -123,24 +129,14 @@ public sealed class WindowInputTests : IDisposable
         RunFrames(1);
 
         // Return sends the text and empties the field.
-        SendKeys(
-            Type("hello"),
-            Press("Return"),
-            // Delete the "c", and write a "d" instead. That makes "abd".
-            Type("abc"),
-            Press("BackSpace"),
-            Type("d"),
-            Press("Return"),
-            // Delete everything. Write "cd", and then "ab" in front of it.
-            Type("the end"),
-            Press("ctrl+a BackSpace"),
-            Type("cd"),
-            Press("Left Left"),
-            Type("ab"),
-            // Select the "cd", go to the beginning of the selection, and delete the "c". That makes "abd" again.
-            Press("shift+End Left Delete"),
-            Press("Return")
-        );
+        string[][] writeHello = [Type("hello"), Press("Return")];
+        // Delete the "c", and write a "d" instead. That makes "abd".
+        string[][] writeAbd = [Type("abc"), Press("BackSpace"), Type("d"), Press("Return")];
+        // Delete everything. Write "cd", and then "ab" in front of it.
+        string[][] writeAbcd = [Type("the end"), Press("ctrl+a BackSpace"), Type("cd"), Press("Left Left"), Type("ab")];
+        // Select the "cd", go to the beginning of the selection, and delete the "c". That makes "abd" again.
+        string[][] deleteC = [Press("shift+End Left Delete"), Press("Return")];
+        SendKeys([.. writeHello, .. writeAbd, .. writeAbcd, .. deleteC]);
         RunUntil(() => log.Count == 3);
 
         Assert.Equal(["hello", "abd", "abd"], log);
@@ -164,31 +160,24 @@ public sealed class WindowInputTests : IDisposable
     [VirtualScreenFact]
     public void Keys_follow_the_keyboard_layout_even_if_the_player_changes_it_during_the_game()
     {
-        // The numbers of some keys. The names are those on an English keyboard.
-        const string KeyOfI = "31";
-        const string KeyOfBackslash = "51";
-        const string KeyOfSemicolon = "47";
         var button = Show("""<button shortcut="M" />""").Find<Button>()!;
         AddToLogWhenClicked(button, "clicked");
 
         // The hero walks with the keys W, A, S and D of an English keyboard. On a French one, the same keys have other
         // letters, and M is where the English semicolon is.
-        SetKeyboardLayout("fr");
-        AssertWalkingKeys("Z Q S D");
+        ChangeLayout("fr", expectedWalkingKeys: "Z Q S D");
         AssertClickedByShortcut(button, newShortcut: Key.M, KeyOfSemicolon);
 
         // There are two Turkish layouts. In the first, the key I writes an "ı", but it is the shortcut I all the same.
-        // In the second, X is where the English backslash is.
-        SetKeyboardLayout("tr");
-        AssertWalkingKeys("W A S D");
+        ChangeLayout("tr", expectedWalkingKeys: "W A S D");
         AssertClickedByShortcut(button, newShortcut: Key.I, KeyOfI);
-        SetKeyboardLayout("tr(f)");
-        AssertWalkingKeys("G U I E");
+
+        // In the second, X is where the English backslash is.
+        ChangeLayout("tr(f)", expectedWalkingKeys: "G U I E");
         AssertClickedByShortcut(button, newShortcut: Key.X, KeyOfBackslash);
 
         // Go back to the French keyboard.
-        SetKeyboardLayout("fr");
-        AssertWalkingKeys("Z Q S D");
+        ChangeLayout("fr", expectedWalkingKeys: "Z Q S D");
         AssertClickedByShortcut(button, newShortcut: Key.M, KeyOfSemicolon);
     }
 
@@ -196,13 +185,9 @@ public sealed class WindowInputTests : IDisposable
     [VirtualScreenFact]
     public void Keys_stay_the_same_if_the_new_keyboard_layout_has_no_Latin_letters()
     {
-        // The numbers of two keys. The names are those on an English keyboard.
-        const string KeyOfSemicolon = "47";
-        const string KeyOfM = "58";
         var button = Show("""<button shortcut="M" />""").Find<Button>()!;
         AddToLogWhenClicked(button, "clicked");
-        SetKeyboardLayout("fr");
-        AssertWalkingKeys("Z Q S D");
+        ChangeLayout("fr", expectedWalkingKeys: "Z Q S D");
 
         // Wait until the game knows the Russian layout. The keys are still those of the French one.
         SetKeyboardLayout("ru");
@@ -211,8 +196,7 @@ public sealed class WindowInputTests : IDisposable
         AssertClickedByShortcut(button, newShortcut: Key.M, KeyOfSemicolon);
 
         // The English layout has Latin letters, so the keys change again.
-        SetKeyboardLayout("us");
-        AssertWalkingKeys("W A S D");
+        ChangeLayout("us", expectedWalkingKeys: "W A S D");
         AssertClickedByShortcut(button, newShortcut: Key.M, KeyOfM);
     }
 
@@ -275,20 +259,11 @@ public sealed class WindowInputTests : IDisposable
         ShowTextField().Focus();
         RunFrames(1);
 
-        SendKeys(
-            // Write "bcd", and then an "a" at the beginning.
-            Type("bcd"),
-            Press("KP_Home"),
-            Type("a"),
-            // Delete the "c".
-            Press("KP_Right KP_Delete"),
-            // Write "ef" at the end, and "-" between them.
-            Press("KP_End"),
-            Type("ef"),
-            Press("KP_Left"),
-            Type("-"),
-            Press("KP_Enter")
-        );
+        // Write "bcd", and then an "a" at the beginning. Delete the "c".
+        string[][] writeAbd = [Type("bcd"), Press("KP_Home"), Type("a"), Press("KP_Right KP_Delete")];
+        // Write "ef" at the end, and "-" between them.
+        string[][] writeEf = [Press("KP_End"), Type("ef"), Press("KP_Left"), Type("-")];
+        SendKeys([.. writeAbd, .. writeEf, Press("KP_Enter")]);
         RunUntil(() => log.Count == 1);
         Assert.Equal("abde-f", log[0]);
 
@@ -414,6 +389,12 @@ public sealed class WindowInputTests : IDisposable
         hasChangedKeyboardLayout = true;
         using var change = Process.Start("setxkbmap", name);
         change.WaitForExit();
+    }
+
+    private void ChangeLayout(string name, string expectedWalkingKeys)
+    {
+        SetKeyboardLayout(name);
+        AssertWalkingKeys(expectedWalkingKeys);
     }
 
     private void AssertWalkingKeys(string expected)

@@ -90,31 +90,24 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void Figures_move_in_front_of_a_cached_background()
     {
-        // The hero is a red figure. The blue square beside them belongs to the background, which is green.
-        var stage = CreateStage(
+        // The hero is a red figure. The blue square beside them is no figure, so it belongs to the green background.
+        var stage = CreateStageWithCachedBackground(
             """
             <model name="hero" src="figure" />
             <object position="3 0 0"><MeshRenderer Mesh="figure:blue" /></object>
             """
         );
-        // The hero is less than 6 metres away, so they are drawn in every frame.
-        Camera.Main!.LiveRange = 6;
+        var hero = stage.FindChild("hero")!;
 
         foreach (int level in QualityLevels)
         {
             Quality.Level = level;
-            stage.FindChild("hero")!.Position = Vector3.Zero;
-            TakePicture();
-            Assert.Equal("red", ColourAt(x: 0, y: 0));
-            Assert.Equal("green", ColourAt(x: 0, y: 2));
-            Assert.Equal("blue", ColourAt(x: 3, y: 0));
+            hero.Position = Vector3.Zero;
+            AssertNextPicture(middle: "red", above: "green", right: "blue");
 
-            // The hero moves up by 2 metres.
-            stage.FindChild("hero")!.Position = new Vector3(0, 2, 0);
-            TakePicture();
-            Assert.Equal("green", ColourAt(x: 0, y: 0));
-            Assert.Equal("red", ColourAt(x: 0, y: 2));
-            Assert.Equal("blue", ColourAt(x: 3, y: 0));
+            // The hero moves up.
+            hero.Position = new Vector3(0, 2, 0);
+            AssertNextPicture(middle: "green", above: "red", right: "blue");
         }
     }
 
@@ -123,20 +116,18 @@ public sealed class WorldRenderingTests : IDisposable
     public void A_cached_background_is_drawn_again_if_the_camera_moves_or_an_object_replaces_another_one()
     {
         // At first, only one of the two blue squares is visible. The background is green.
-        var stage = CreateStage(
+        var stage = CreateStageWithCachedBackground(
             """
             <object name="old" position="3 0 0"><MeshRenderer Mesh="figure:blue" /></object>
             <object name="new" position="3 -3 0" active="false"><MeshRenderer Mesh="figure:blue" /></object>
             """
         );
-        // Everything but figures within 6 metres belongs to the kept picture.
-        Camera.Main!.LiveRange = 6;
         Quality.Level = 3; // Any level would do.
         TakePicture();
         Assert.Equal("blue", ColourAt(x: 3, y: 0));
 
         // Move the camera to the right, so that the square is in the middle of the picture.
-        Camera.Main.Owner.Position += new Vector3(3, 0, 0);
+        Camera.Main!.Owner.Position += new Vector3(3, 0, 0);
         TakePicture();
         Assert.Equal("blue", ColourAt(x: 0, y: 0));
         Assert.Equal("green", ColourAt(x: 3, y: 0));
@@ -158,17 +149,10 @@ public sealed class WorldRenderingTests : IDisposable
     {
         // In front of a wall, 50 glowing figures fight for some frames.
         var stage = CreateStage("<object name='wall' scale='0.4'><MeshRenderer Mesh='figure:blue' /></object>");
-        var fight = new SceneObject("fight", stage);
-        var glowing = new Material { [MaterialProperty.Glow] = 1 };
-        for (int i = 0; i < 50; i++)
-            fight.Add(new SkinnedMeshRenderer { Mesh = Assets.Find<Mesh>("figure:red"), Materials = [glowing] });
+        var fight = AddGlowingFigures(stage, count: 50);
         // At this quality level, things glow, and many figures make the picture coarser.
         Quality.Level = 2;
-        for (int i = 0; i < 4; i++)
-        {
-            game.Step();
-            TakePicture();
-        }
+        RunAndDrawFrames(4);
 
         // The fight is over, and a menu opens. The camera now keeps the wall as a picture.
         fight.SetActive(false);
@@ -210,12 +194,7 @@ public sealed class WorldRenderingTests : IDisposable
             Camera.Main.Subject = stage.FindChild("hero");
             TakePicture();
             Assert.Equal("blue", ColourInMiddle());
-
-            // The game leaves out pixels of the red square in front of the hero. Beside them, it must not even leave
-            // out every second one, so look at two neighbours.
-            const float BesideHero = 0.75f;
-            Assert.Equal("red", ColourAt(BesideHero, 0));
-            Assert.Equal("red", ColourAt(BesideHero + Pixel, 0));
+            AssertSolidRedBesideHero(x: 0.75f);
         }
     }
 
@@ -259,12 +238,7 @@ public sealed class WorldRenderingTests : IDisposable
         TakePicture();
 
         Assert.Equal("blue", ColourInMiddle());
-
-        // The game leaves out pixels of the red square in front of the hero. Beside them, it must not even leave out
-        // every second one, so look at two neighbours.
-        const float BesideHero = 1;
-        Assert.Equal("red", ColourAt(BesideHero, 0));
-        Assert.Equal("red", ColourAt(BesideHero + Pixel, 0));
+        AssertSolidRedBesideHero(x: 1);
     }
 
     [Fact]
@@ -299,26 +273,14 @@ public sealed class WorldRenderingTests : IDisposable
         AssertRedFigureIsTransparentInFrontOf(stage.FindChild("hero")!);
     }
 
-    /// <summary>For example, the marker can show where a monster will hit.</summary>
+    /// <summary>A marker shows, for example, where a monster will hit.</summary>
     [Fact]
     public void A_marker_can_be_visible_through_teammates_and_other_effects()
     {
         // A blue marker is behind a red effect, and both are behind a red teammate.
-        const string Disc = "look='spot' cover='1' burst='5' lifetime='100' fadeOut='0'";
-        var stage = CreateStage(
-            $"""
-            <object name="hero" position="0 -0.85 0" />
-            <particles name="marker" position="0 0 0.1" size="2" colour="#0000FF" {Disc} />
-            <particles name="effect" position="0 0 -0.1" size="4" colour="#FF0000" {Disc} />
-            <model name="teammate" src="figure" position="0 0 -2" scale="4" />
-            """
-        );
+        var stage = CreateStageWithMarkerBehindEffectAndTeammate();
         var marker = stage.FindChild("marker")!.Get<ParticleEmitter>()!;
         var teammate = stage.FindChild("teammate")!;
-        // Teammates are transparent in front of the hero. The position of the hero is that of their feet, so their body
-        // is where the marker is.
-        Camera.Main!.Subject = stage.FindChild("hero");
-        Camera.Main.SeeThroughObjects.Add(teammate);
 
         foreach (int level in QualityLevels)
         {
@@ -329,20 +291,13 @@ public sealed class WorldRenderingTests : IDisposable
             marker.ShowsThrough = false;
             Assert.False(IsMarkerVisible());
 
-            // This marker is visible through the effect.
+            // This setting makes the marker visible through the effect.
             marker.ShowsThrough = true;
             Assert.True(IsMarkerVisible());
 
             // It is also visible through the teammate.
             teammate.SetActive(true);
             Assert.True(IsMarkerVisible());
-        }
-
-        bool IsMarkerVisible()
-        {
-            TakePicture();
-            var colour = PixelInMiddle();
-            return colour.B > colour.R;
         }
     }
 
@@ -505,11 +460,7 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void A_figure_is_not_shaded_by_its_own_simplified_mesh()
     {
-        var detailed = TestModels.Square(1, Colour.White);
-        var verticesInFront = Array.ConvertAll(detailed.Vertices, MoveForward);
-        // The error is so small that the shadows of most objects would be computed with the simplified mesh.
-        var simplified = new Geometry(verticesInFront, detailed.Indices, error: 0.025f);
-        var mesh = new Mesh(new MeshChunk(0, detailed, simplified));
+        var mesh = CreateMeshBehindItsSimplifiedVersion();
         var renderer = CreateStage("").Add(new SkinnedMeshRenderer { Mesh = mesh });
 
         foreach (int level in QualityLevelsWithShadows)
@@ -523,12 +474,6 @@ public sealed class WorldRenderingTests : IDisposable
             TakePicture();
             Assert.Equal(colourWithoutShadow, PixelAt(x: 0, y: 0));
         }
-
-        static Vertex MoveForward(Vertex vertex) =>
-            vertex with
-            {
-                Position = vertex.Position - new Vector3(0, 0, 0.5f),
-            };
     }
 
     [Fact]
@@ -580,6 +525,22 @@ public sealed class WorldRenderingTests : IDisposable
         </object></object>
         """;
 
+    /// <summary>Creates a white square. Its simplified version is half a metre closer to the camera.</summary>
+    private static Mesh CreateMeshBehindItsSimplifiedVersion()
+    {
+        var detailed = TestModels.Square(1, Colour.White);
+        var verticesInFront = Array.ConvertAll(detailed.Vertices, MoveForward);
+        // The error is so small that the shadows of most objects would be computed with the simplified mesh.
+        var simplified = new Geometry(verticesInFront, detailed.Indices, error: 0.025f);
+        return new Mesh(new MeshChunk(0, detailed, simplified));
+
+        static Vertex MoveForward(Vertex vertex) =>
+            vertex with
+            {
+                Position = vertex.Position - new Vector3(0, 0, 0.5f),
+            };
+    }
+
     /// <summary>
     /// Creates a mesh that has 100 triangles, 20 if it is simplified a little, and 2 if it is simplified more.
     /// </summary>
@@ -616,12 +577,84 @@ public sealed class WorldRenderingTests : IDisposable
             AssertMixed(PixelAt(Pixel, 0));
             AssertMixed(PixelAt(2 * Pixel, Pixel));
 
-            // Beside the hero, the figure is not transparent.
-            Assert.Equal("red", ColourAt(1.6f, 0));
-            Assert.Equal("red", ColourAt(1.6f + Pixel, 0));
+            AssertSolidRedBesideHero(x: 1.6f);
         }
 
         static void AssertMixed(Colour colour) => Assert.InRange(colour.R / colour.B, 0.1f, 0.6f);
+    }
+
+    /// <summary>
+    /// Checks a part of the red object that is not in front of the hero. The game leaves out pixels only in front of
+    /// them. Elsewhere, it must not even leave out every second one, so this looks at two neighbours.
+    /// </summary>
+    private void AssertSolidRedBesideHero(float x)
+    {
+        Assert.Equal("red", ColourAt(x, 0));
+        Assert.Equal("red", ColourAt(x + Pixel, 0));
+    }
+
+    /// <summary>
+    /// Takes a picture, and checks the colours in its middle, 2 metres above that, and 3 metres to the right.
+    /// </summary>
+    private void AssertNextPicture(string middle, string above, string right)
+    {
+        TakePicture();
+        Assert.Equal(middle, ColourAt(x: 0, y: 0));
+        Assert.Equal(above, ColourAt(x: 0, y: 2));
+        Assert.Equal(right, ColourAt(x: 3, y: 0));
+    }
+
+    /// <summary>
+    /// Creates a stage behind a menu. Only figures within 6 metres of the camera are drawn in every frame.
+    /// </summary>
+    private SceneObject CreateStageWithCachedBackground(string content)
+    {
+        var stage = CreateStage(content);
+        Camera.Main!.LiveRange = 6;
+        return stage;
+    }
+
+    private SceneObject CreateStageWithMarkerBehindEffectAndTeammate()
+    {
+        const string Disc = "look='spot' cover='1' burst='5' lifetime='100' fadeOut='0'";
+        var stage = CreateStage(
+            $"""
+            <object name="hero" position="0 -0.85 0" />
+            <particles name="marker" position="0 0 0.1" size="2" colour="#0000FF" {Disc} />
+            <particles name="effect" position="0 0 -0.1" size="4" colour="#FF0000" {Disc} />
+            <model name="teammate" src="figure" position="0 0 -2" scale="4" />
+            """
+        );
+        // Teammates are transparent in front of the hero. The position of the hero is that of their feet, so their body
+        // is where the marker is.
+        Camera.Main!.Subject = stage.FindChild("hero");
+        Camera.Main.SeeThroughObjects.Add(stage.FindChild("teammate")!);
+        return stage;
+    }
+
+    private bool IsMarkerVisible()
+    {
+        TakePicture();
+        var colour = PixelInMiddle();
+        return colour.B > colour.R;
+    }
+
+    private static SceneObject AddGlowingFigures(SceneObject stage, int count)
+    {
+        var figures = new SceneObject("figures", stage);
+        var glowing = new Material { [MaterialProperty.Glow] = 1 };
+        for (int i = 0; i < count; i++)
+            figures.Add(new SkinnedMeshRenderer { Mesh = Assets.Find<Mesh>("figure:red"), Materials = [glowing] });
+        return figures;
+    }
+
+    private void RunAndDrawFrames(int count)
+    {
+        for (int frame = 0; frame < count; frame++)
+        {
+            game.Step();
+            TakePicture();
+        }
     }
 
     private SceneObject CreateStage(string content)

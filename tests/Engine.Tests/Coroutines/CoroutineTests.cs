@@ -82,39 +82,27 @@ public sealed class CoroutineTests : TestClient
     [Fact]
     public void When_its_object_is_destroyed_a_coroutine_stops_and_cleans_up_from_the_inside_out()
     {
-        var coroutine = host.Start(RunOuter());
+        // The outer coroutine waits for the inner one, which waits for 99 seconds.
+        var inner = RunWithCleanup("inner", waitFor: Engine.Wait.Seconds(99));
+        var coroutine = host.Start(RunWithCleanup("outer", waitFor: inner));
         Step();
 
-        // Now the outer coroutine waits for the inner one, which waits for 99 seconds.
         host.Owner.DestroyNow();
         Step();
 
         Assert.Equal(CoroutineState.Stopped, coroutine.State);
         Assert.Equal(["inner cleans up", "outer cleans up"], notes);
 
-        IEnumerator RunOuter()
+        IEnumerator RunWithCleanup(string name, object waitFor)
         {
             try
             {
-                yield return RunInner();
-                notes.Add("outer continues");
+                yield return waitFor;
+                notes.Add($"{name} continues");
             }
             finally
             {
-                notes.Add("outer cleans up");
-            }
-        }
-
-        IEnumerator RunInner()
-        {
-            try
-            {
-                yield return Engine.Wait.Seconds(99);
-                notes.Add("inner continues");
-            }
-            finally
-            {
-                notes.Add("inner cleans up");
+                notes.Add($"{name} cleans up");
             }
         }
     }

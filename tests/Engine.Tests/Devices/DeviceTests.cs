@@ -73,30 +73,24 @@ public sealed class DeviceTests : IDisposable
     [Fact]
     public void The_game_shows_its_own_pages_as_plain_text_without_a_browser()
     {
-        const string Html = """
+        UseShippedFolderWithPage(
+            """
             <title>Help</title>
             <h1>Help</h1>
             <p>Up &amp;
             <code>away</code>.</p>
             <h2>[a]</h2>
             <ul><li>One</li></ul>
-            """;
-        // The first heading is left out, because it is the same as the title. The second one looks like a colour tag,
-        // but is a text.
-        const string ExpectedText = """
-            Up & away.
-
-            [a]
-            •  One
-            """;
-        UseShippedFolderWithPage(Html);
+            """
+        );
 
         var view = Device.Current.CreateWebPage();
         view.Load("Pages/en/help.html");
 
         Assert.Equal("Help", view.Title);
-        // Headings have a colour, which does not matter here.
-        Assert.Equal(ExpectedText, ColourTags.Strip(view.Text!));
+        // The first heading is left out, because it is the same as the title. The second one looks like a colour tag,
+        // but is a text. Headings have a colour, which does not matter here.
+        Assert.Equal("Up & away.\n\n[a]\n•  One", ColourTags.Strip(view.Text!));
         // The browser was not needed.
         Assert.Empty(game.OpenedPages);
     }

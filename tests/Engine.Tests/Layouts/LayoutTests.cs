@@ -359,10 +359,7 @@ public sealed class LayoutTests : TestClient
                 ("models/unused.model", () => ReadModel("unused")),
             ]
         );
-        AddLayouts(
-            ("scenes/cave", "<scene><model src='models/bear' /><use template='parts/rock' /></scene>"),
-            ("parts/rock", "<model src='models/rock' />")
-        );
+        AddCaveWithBearAndRock();
 
         var loading = Scenes.LoadAsync("cave");
         WaitFor(() => loading.Value);
@@ -384,11 +381,7 @@ public sealed class LayoutTests : TestClient
         // The rock cannot be read before the test allows it.
         using var mayReadRock = new ManualResetEventSlim();
         Bundle.FromEntries("models", [("models/bear.model", ReadModel), ("models/rock.model", ReadRock)]);
-        // The scene contains the bear itself, and the rock as a part of a template.
-        AddLayouts(
-            ("scenes/cave", "<scene><model src='models/bear' /><use template='parts/rock' /></scene>"),
-            ("parts/rock", "<model src='models/rock' />")
-        );
+        AddCaveWithBearAndRock();
 
         var loading = Scenes.LoadAsync("cave");
         WaitFor(() => loading.Progress > 0);
@@ -505,6 +498,13 @@ public sealed class LayoutTests : TestClient
 
         Assert.NotNull(root.FindChild("after"));
     }
+
+    /// <summary>Adds a scene that contains a bear itself, and a rock as a part of a template.</summary>
+    private void AddCaveWithBearAndRock() =>
+        AddLayouts(
+            ("scenes/cave", "<scene><model src='models/bear' /><use template='parts/rock' /></scene>"),
+            ("parts/rock", "<model src='models/rock' />")
+        );
 
     private Bundle CreateBundleWithBear()
     {

@@ -15,11 +15,11 @@ public sealed class ObjectLifecycleTests : TestClient
     public void One_frame_runs_all_hooks_in_a_fixed_order()
     {
         // The component "Probe" records its own hooks. Let it also record a posted action, the drawing of the frame,
-        // and two coroutines. One of them continues as soon as possible, and the other one at the end of the frame.
+        // and a coroutine.
         var probe = new SceneObject("hero").Add<Probe>();
         Client.Post(() => probe.Record("posted"));
         Client.Draw = () => probe.Record("drawn");
-        probe.Start(RecordAfter(wait: null, "coroutine"));
+        probe.Start(RecordAfter(probe, wait: null, "coroutine"));
 
         probe.OnHook = hook =>
         {
@@ -28,35 +28,16 @@ public sealed class ObjectLifecycleTests : TestClient
                 probe.Owner.Destroy();
             // Even a coroutine that starts so late still continues at the end of the same frame.
             if (hook == "lateFrame")
-                probe.Start(RecordAfter(Engine.Wait.EndOfFrame, "endOfFrame"));
+                probe.Start(RecordAfter(probe, Engine.Wait.EndOfFrame, "endOfFrame"));
         };
 
         // The frame is long enough for two fixed frames.
         Step(frames: 1, secondsPerFrame: 0.045f);
 
-        string[] expectedCalls =
-        [
-            "hero.created",
-            "hero.shown",
-            "hero.posted",
-            "hero.firstFrame",
-            "hero.fixedFrame",
-            "hero.fixedFrame",
-            "hero.frame",
-            "hero.coroutine",
-            "hero.lateFrame",
-            "hero.drawn",
-            "hero.endOfFrame",
-            "hero.hidden",
-            "hero.destroyed",
-        ];
-        Assert.Equal(expectedCalls, Probe.Calls);
-
-        IEnumerator RecordAfter(object? wait, string name)
-        {
-            yield return wait;
-            probe.Record(name);
-        }
+        const string ExpectedCalls =
+            "hero.created hero.shown hero.posted hero.firstFrame hero.fixedFrame hero.fixedFrame "
+            + "hero.frame hero.coroutine hero.lateFrame hero.drawn hero.endOfFrame hero.hidden hero.destroyed";
+        Assert.Equal(ExpectedCalls, Probe.TakeCalls());
     }
 
     [Fact]
@@ -494,5 +475,11 @@ public sealed class ObjectLifecycleTests : TestClient
         Step(frames: 1, secondsPerFrame: 0.2f);
         Assert.False(spark.Exists());
         Assert.True(copy.Exists());
+    }
+
+    private static IEnumerator RecordAfter(Probe probe, object? wait, string name)
+    {
+        yield return wait;
+        probe.Record(name);
     }
 }

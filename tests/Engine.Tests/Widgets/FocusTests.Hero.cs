@@ -10,17 +10,7 @@ public partial class FocusTests
     [InlineData(Key.PadLeft)]
     public void Keys_that_move_the_hero_do_not_close_a_notice_that_appears_while_the_hero_walks(Key moveKey)
     {
-        Show(
-            """
-            <button id="menu" />
-            <object id="notice" active="false">
-              <veil />
-              <object id="tapToClose" size="4000" touch="box">
-                <Button Shortcut="Enter" Clicked="#notice.SetActive(false)" />
-              </object>
-            </object>
-            """
-        );
+        Show(MenuButtonAndNotice);
         AddHero();
         Player.FocusedControl = Root.FindDescendant("menu")!;
         Player.Step();
@@ -90,15 +80,7 @@ public partial class FocusTests
     [Fact]
     public void When_a_popup_in_a_fight_has_closed_no_button_has_the_focus()
     {
-        Show(
-            """
-            <button id="attack" />
-            <object id="deathPopup" active="false">
-              <veil />
-              <button id="revive" style="primary" click="#deathPopup.SetActive(false); #attack.SetActive(true)" />
-            </object>
-            """
-        );
+        Show(AttackButtonAndDeathPopup);
         var hero = AddHero();
         Player.Step(3);
 
@@ -369,4 +351,24 @@ public partial class FocusTests
         Press("Tab");
         Player.FocusedControl = Root.FindDescendant("yes")!;
     }
+
+    /// <summary>A notice that covers the screen. A tap anywhere closes it, and so does Enter.</summary>
+    private const string MenuButtonAndNotice = """
+        <button id="menu" />
+        <object id="notice" active="false">
+          <veil />
+          <object id="tapToClose" size="4000" touch="box">
+            <Button Shortcut="Enter" Clicked="#notice.SetActive(false)" />
+          </object>
+        </object>
+        """;
+
+    /// <summary>"Revive" closes the popup, and shows the attack button again.</summary>
+    private const string AttackButtonAndDeathPopup = """
+        <button id="attack" />
+        <object id="deathPopup" active="false">
+          <veil />
+          <button id="revive" style="primary" click="#deathPopup.SetActive(false); #attack.SetActive(true)" />
+        </object>
+        """;
 }

@@ -262,25 +262,7 @@ public partial class FocusTests
     [Fact]
     public void A_new_page_gets_the_focus_when_the_clicked_row_and_its_panel_have_disappeared()
     {
-        Show(
-            """
-            <object size="1200 600">
-              <object at="left" size="300 400">
-                <scroll at="top" size="300 180"><grid cell="300 60" columns="1">
-                  <button id="sword" style="row" size="280 50" click="#panel.SetActive(true)" />
-                </grid></scroll>
-                <button id="buy" at="bottom" size="80 40" />
-              </object>
-              <object id="panel" at="right" size="300 600" active="false">
-                <button id="levelUp" size="80 40"
-                    click="#sword.SetActive(false); #panel.SetActive(false); #smithy.SetActive(true)" />
-              </object>
-              <object id="smithy" at="right" size="300 600" active="false">
-                <FocusStart controls="#back" /><button id="back" at="bottom" />
-              </object>
-            </object>
-            """
-        );
+        Show(BagWithPanelAndSmithy);
         // The sword is a row that opens a panel.
         Press("Tab Enter", clicks: "sword");
         // "Level up" hides the sword and the panel, and shows the smithy.
@@ -408,6 +390,28 @@ public partial class FocusTests
           <veil />
           <button id="sword" style="primary"
               click="#weaponTask.SetActive(false); #weapons.SetActive(false); #go.SetActive(true)" />
+        </object>
+        """;
+
+    /// <summary>
+    /// A list with a sword, and "buy" below it. The sword opens a panel, and "level up" there replaces both with the
+    /// smithy, where the focus starts at "back".
+    /// </summary>
+    private const string BagWithPanelAndSmithy = """
+        <object size="1200 600">
+          <object at="left" size="300 400">
+            <scroll at="top" size="300 180"><grid cell="300 60" columns="1">
+              <button id="sword" style="row" size="280 50" click="#panel.SetActive(true)" />
+            </grid></scroll>
+            <button id="buy" at="bottom" size="80 40" />
+          </object>
+          <object id="panel" at="right" size="300 600" active="false">
+            <button id="levelUp" size="80 40"
+                click="#sword.SetActive(false); #panel.SetActive(false); #smithy.SetActive(true)" />
+          </object>
+          <object id="smithy" at="right" size="300 600" active="false">
+            <FocusStart controls="#back" /><button id="back" at="bottom" />
+          </object>
         </object>
         """;
 }

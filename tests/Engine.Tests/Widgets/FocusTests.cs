@@ -146,22 +146,7 @@ public partial class FocusTests : InterfaceTest
     [Fact]
     public void When_a_panel_closes_the_focus_returns_to_the_row_from_which_the_player_has_entered_it()
     {
-        Show(
-            """
-            <object size="1200 600">
-              <button id="tab" style="tab" chosen="true" at="top" />
-              <scroll at="left" size="300 180"><grid cell="300 60" columns="1">
-                <button id="sword" style="row" size="280 50" click="#panel.SetActive(true)" />
-                <button id="ring" style="row" size="280 50" />
-              </grid></scroll>
-              <object id="panel" at="right" size="300 600" active="false">
-                <FocusStart controls="#equip" />
-                <button id="equip" size="80 40" />
-                <button id="close" at="bottom" size="80 40" click="#panel.SetActive(false)" />
-              </object>
-            </object>
-            """
-        );
+        Show(TabAndRowsWithPanel);
         // Go from the tab to the first row, which opens a panel.
         Press("Tab Down Enter", clicks: "sword", leadsTo: "equip");
 
@@ -207,23 +192,7 @@ public partial class FocusTests : InterfaceTest
     [Fact]
     public void When_a_page_is_destroyed_behind_a_popup_the_focus_returns_to_the_opener_of_the_page()
     {
-        Show(
-            """
-            <object size="1200 400">
-              <button id="open" at="left" size="80 40" click="#page.SetActive(true)" />
-              <button id="nearer" at="center -300 0" size="80 40" />
-              <object id="page" size="80 40" active="false">
-                <FocusStart controls="#sell" />
-                <button id="sell" size="80 40" click="#popup.SetActive(true)" />
-              </object>
-            </object>
-            <object id="popup" active="false">
-              <veil />
-              <button id="yes" click="#page.Destroy(); #yes.SetActive(false); #close.SetActive(true)" />
-              <button id="close" active="false" click="#popup.SetActive(false)" />
-            </object>
-            """
-        );
+        Show(PageWithPopup);
         // Open the page, and then a popup in front of it.
         Press("Tab Enter", clicks: "open", leadsTo: "sell");
         Press("Enter", clicks: "sell", leadsTo: "yes");
@@ -425,22 +394,8 @@ public partial class FocusTests : InterfaceTest
     [InlineData(0.1f)]
     public void When_all_rewards_of_a_list_are_claimed_the_focus_stays_in_the_list(float secondsBetweenKeys)
     {
-        // Above the list are two open tabs, of both kinds that exist. The focus must not go there.
-        Show(
-            """
-            <button id="tab" style="tab" chosen="true" at="top -120 0" />
-            <toggle id="toggleTab" style="tab" group="pages" value="true" at="top 120 0" />
-            <scroll size="300 300"><table>
-              <object size="300 80">
-                <button id="claim1" style="primary" size="60 40" click="#claim1.SetActive(false)" />
-              </object>
-              <object size="300 80">
-                <button id="claim2" style="primary" size="60 40" click="#claim2.SetActive(false)" />
-              </object>
-              <object size="300 80"><button id="go" size="60 40" /></object>
-            </table></scroll>
-            """
-        );
+        // Above the list are two open tabs. The focus must not go there.
+        Show(TabsAndListWithTwoRewards);
         Press("Tab", leadsTo: "claim1");
 
         Press("Enter", clicks: "claim1");
@@ -632,19 +587,8 @@ public partial class FocusTests : InterfaceTest
     [Fact]
     public void When_an_item_is_sold_the_next_item_gets_the_focus_even_if_the_list_is_hidden_for_a_moment()
     {
-        Show(
-            """
-            <object size="600 400">
-              <object id="list" at="top" size="600 200">
-                <button id="sword" at="left" />
-                <button id="shield" at="right" />
-              </object>
-              <button id="expand" at="bottom" />
-            </object>
-            <object id="waitPopup" active="false"><veil /></object>
-            <object id="soldMessage" active="false"><veil /></object>
-            """
-        );
+        // The list contains a sword and a shield.
+        Show(ListWithSalePopups);
         Press("Tab", leadsTo: "sword");
 
         // The player sells the sword, and waits for the service.
@@ -820,20 +764,7 @@ public partial class FocusTests : InterfaceTest
     [Fact]
     public void A_button_that_is_enabled_again_after_a_service_call_does_not_take_the_focus()
     {
-        Show(
-            """
-            <object size="1200 600">
-              <object id="list" at="left"><button id="item" click="#panel.SetActive(true)" /></object>
-              <object id="panel" size="300" active="false">
-                <FocusStart controls="#use" />
-                <button id="use" click="#panel.SetActive(false); #page.SetActive(true)" />
-              </object>
-              <object id="page" at="right" size="300" active="false">
-                <FocusStart controls="#grade" /><button id="grade" />
-              </object>
-            </object>
-            """
-        );
+        Show(ItemWithPanelAndPage);
         // The item opens a panel, and "use" replaces the panel with a page.
         Press("Tab Enter", clicks: "item", leadsTo: "use");
         Press("Enter", clicks: "use", leadsTo: "grade");
@@ -895,4 +826,89 @@ public partial class FocusTests : InterfaceTest
             FocusOrder.ForgetScreen("town");
         OpenScreen("town");
     }
+
+    /// <summary>
+    /// An open tab above two rows. The sword opens a panel, in which the focus starts at "equip", above "close".
+    /// </summary>
+    private const string TabAndRowsWithPanel = """
+        <object size="1200 600">
+          <button id="tab" style="tab" chosen="true" at="top" />
+          <scroll at="left" size="300 180"><grid cell="300 60" columns="1">
+            <button id="sword" style="row" size="280 50" click="#panel.SetActive(true)" />
+            <button id="ring" style="row" size="280 50" />
+          </grid></scroll>
+          <object id="panel" at="right" size="300 600" active="false">
+            <FocusStart controls="#equip" />
+            <button id="equip" size="80 40" />
+            <button id="close" at="bottom" size="80 40" click="#panel.SetActive(false)" />
+          </object>
+        </object>
+        """;
+
+    /// <summary>
+    /// "Open" shows a page, and "sell" on this page a popup. "Yes" destroys the page, and turns into "close". The
+    /// button "nearer" is closer to the page than "open".
+    /// </summary>
+    private const string PageWithPopup = """
+        <object size="1200 400">
+          <button id="open" at="left" size="80 40" click="#page.SetActive(true)" />
+          <button id="nearer" at="center -300 0" size="80 40" />
+          <object id="page" size="80 40" active="false">
+            <FocusStart controls="#sell" />
+            <button id="sell" size="80 40" click="#popup.SetActive(true)" />
+          </object>
+        </object>
+        <object id="popup" active="false">
+          <veil />
+          <button id="yes" click="#page.Destroy(); #yes.SetActive(false); #close.SetActive(true)" />
+          <button id="close" active="false" click="#popup.SetActive(false)" />
+        </object>
+        """;
+
+    /// <summary>
+    /// Two open tabs, of both kinds that exist, above a list. A claimed reward has no button any more, and the last row
+    /// has a button that stays.
+    /// </summary>
+    private const string TabsAndListWithTwoRewards = """
+        <button id="tab" style="tab" chosen="true" at="top -120 0" />
+        <toggle id="toggleTab" style="tab" group="pages" value="true" at="top 120 0" />
+        <scroll size="300 300"><table>
+          <object size="300 80">
+            <button id="claim1" style="primary" size="60 40" click="#claim1.SetActive(false)" />
+          </object>
+          <object size="300 80">
+            <button id="claim2" style="primary" size="60 40" click="#claim2.SetActive(false)" />
+          </object>
+          <object size="300 80"><button id="go" size="60 40" /></object>
+        </table></scroll>
+        """;
+
+    /// <summary>
+    /// A list with two items, and a button below it. The two popups appear while an item is sold, and after that.
+    /// </summary>
+    private const string ListWithSalePopups = """
+        <object size="600 400">
+          <object id="list" at="top" size="600 200">
+            <button id="sword" at="left" />
+            <button id="shield" at="right" />
+          </object>
+          <button id="expand" at="bottom" />
+        </object>
+        <object id="waitPopup" active="false"><veil /></object>
+        <object id="soldMessage" active="false"><veil /></object>
+        """;
+
+    /// <summary>The item opens a panel. "Use" replaces it with a page, where the focus starts at "grade".</summary>
+    private const string ItemWithPanelAndPage = """
+        <object size="1200 600">
+          <object id="list" at="left"><button id="item" click="#panel.SetActive(true)" /></object>
+          <object id="panel" size="300" active="false">
+            <FocusStart controls="#use" />
+            <button id="use" click="#panel.SetActive(false); #page.SetActive(true)" />
+          </object>
+          <object id="page" at="right" size="300" active="false">
+            <FocusStart controls="#grade" /><button id="grade" />
+          </object>
+        </object>
+        """;
 }

@@ -193,27 +193,11 @@ public class WidgetLayoutTests : InterfaceTest
             </table>
             """
         );
-        AssertThatChildrenAreInCentredRow();
+        AssertThatFirstAndSecondAreInCentredRow(gap: 20);
 
         Get<Widget>("first").Width = 200;
         Player.Step();
-        AssertThatChildrenAreInCentredRow();
-
-        void AssertThatChildrenAreInCentredRow()
-        {
-            var first = BoundsOf("first");
-            var second = BoundsOf("second");
-
-            // They are side by side, with a gap of 20 units, at the lower edge of the screen.
-            Assert.Equal(20, second.X - first.Max.X);
-            Assert.Equal(first.Centre.Y, second.Centre.Y);
-            Assert.Equal(720, first.Max.Y);
-
-            // There is equal space on both sides. The screen is 1280 units wide.
-            float spaceAtTheLeft = first.X;
-            float spaceAtTheRight = 1280 - second.Max.X;
-            Assert.Equal(spaceAtTheLeft, spaceAtTheRight);
-        }
+        AssertThatFirstAndSecondAreInCentredRow(gap: 20);
     }
 
     [Fact]
@@ -277,4 +261,19 @@ public class WidgetLayoutTests : InterfaceTest
           </foot>
         </window>
         """;
+
+    /// <summary>Checks that two widgets are side by side in the middle of the lower edge of the screen.</summary>
+    private void AssertThatFirstAndSecondAreInCentredRow(float gap)
+    {
+        var first = BoundsOf("first");
+        var second = BoundsOf("second");
+        Assert.Equal(gap, second.X - first.Max.X);
+        Assert.Equal(first.Centre.Y, second.Centre.Y);
+        Assert.Equal(720, first.Max.Y);
+
+        // There is equal space on both sides. The screen is 1280 units wide.
+        float spaceAtTheLeft = first.X;
+        float spaceAtTheRight = 1280 - second.Max.X;
+        Assert.Equal(spaceAtTheLeft, spaceAtTheRight);
+    }
 }

@@ -118,9 +118,7 @@ public sealed class AccountUpdateTests : IDisposable
     public void After_a_failure_nothing_is_sent_until_the_player_retries_the_same_update(KQ_API call, string badReply)
     {
         // The reply is missing, incomplete or reports an error, so the game asks the player whether to retry.
-        client.PlanReply(call, badReply);
-        var request = BeginToSelectHero();
-        client.WaitForMessageBox(ConnectionError);
+        var request = BeginUpdateThatFails(call, badReply);
 
         // While the question is open, the game sends nothing.
         int requestCount = client.Requests.Count;
@@ -627,9 +625,12 @@ public sealed class AccountUpdateTests : IDisposable
     }
 
     /// <summary>Begins an update that gets no reply, and waits until the game asks whether to retry.</summary>
-    private Coroutine BeginUpdateThatFails()
+    private Coroutine BeginUpdateThatFails() => BeginUpdateThatFails(kq_character_select, NoReply);
+
+    /// <summary>Begins an update, and waits until the game asks whether to retry.</summary>
+    private Coroutine BeginUpdateThatFails(KQ_API call, string badReply)
     {
-        client.PlanReply(kq_character_select, NoReply);
+        client.PlanReply(call, badReply);
         var update = BeginToSelectHero();
         client.WaitForMessageBox(ConnectionError);
         return update;

@@ -209,28 +209,16 @@ public sealed class MissionCountTests : IDisposable
 
         // With another set, the item does not count.
         ApplyAncientSet(otherSet);
-        FindItem();
-        UpgradeItem();
+        FindItem(item);
+        UpgradeItem(item);
         Assert.Equal(0, FirstMission.a_iProgressValue);
 
         // With its own set, it counts once when it is found, and once when it is upgraded.
         ApplyAncientSet(setOfItem);
-        FindItem();
+        FindItem(item);
         Assert.Equal(1, FirstMission.a_iProgressValue);
-        UpgradeItem();
+        UpgradeItem(item);
         Assert.Equal(2, FirstMission.a_iProgressValue);
-
-        void FindItem()
-        {
-            Missions.AddMissionValue(item);
-            Missions.ProgressMission();
-        }
-
-        void UpgradeItem()
-        {
-            Missions.AddAdvancedItem(item);
-            Missions.ProgressMission();
-        }
     }
 
     [Fact]
@@ -334,6 +322,18 @@ public sealed class MissionCountTests : IDisposable
     {
         foreach (int value in values)
             Missions.AddMissionValue(condition, value);
+        Missions.ProgressMission();
+    }
+
+    private static void FindItem(KQ_GearItem item)
+    {
+        Missions.AddMissionValue(item);
+        Missions.ProgressMission();
+    }
+
+    private static void UpgradeItem(KQ_GearItem item)
+    {
+        Missions.AddAdvancedItem(item);
         Missions.ProgressMission();
     }
 }

@@ -23,22 +23,8 @@ public sealed class TutorialVeilTests : IDisposable
     {
         Screen.Resize(windowWidth, windowHeight);
 
-        // The edges of this button are not at whole pixels.
-        var screen = game.CreateFromLayout(
-            """
-            <ui><UiCamera />
-              <object name="button" position="75.3 -132.7 0" size="234.9 120.1" touch="box" />
-              <object><TutorialSpot Target="button" /></object>
-              <use template="Prefabs/UI/Common/ui_tutorial_base" />
-            </ui>
-            """
-        );
-
-        // Show the shades, with their hole around the button.
-        var tutorial = screen.Find<TutorialVeil>(alsoInactive: true)!;
-        tutorial.Owner.SetActive(true);
-        tutorial.Follow(screen.Find<TutorialSpot>()!);
-        game.Step();
+        // Show the shades, with their hole around a button. The edges of this button are not at whole pixels.
+        var tutorial = ShowTutorialAroundButton(position: "75.3 -132.7 0", size: "234.9 120.1");
 
         // No shade covers the button.
         const float buttonWidth = 234.9f;
@@ -49,6 +35,24 @@ public sealed class TutorialVeilTests : IDisposable
             AssertIsAtWholePixel(shade.ScreenBounds.Min);
             AssertIsAtWholePixel(shade.ScreenBounds.Max);
         }
+    }
+
+    private TutorialVeil ShowTutorialAroundButton(string position, string size)
+    {
+        var screen = game.CreateFromLayout(
+            $"""
+            <ui><UiCamera />
+              <object name="button" position="{position}" size="{size}" touch="box" />
+              <object><TutorialSpot Target="button" /></object>
+              <use template="Prefabs/UI/Common/ui_tutorial_base" />
+            </ui>
+            """
+        );
+        var tutorial = screen.Find<TutorialVeil>(alsoInactive: true)!;
+        tutorial.Owner.SetActive(true);
+        tutorial.Follow(screen.Find<TutorialSpot>()!);
+        game.Step();
+        return tutorial;
     }
 
     private static void AssertIsAtWholePixel(Vector2 corner)

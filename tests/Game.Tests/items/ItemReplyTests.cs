@@ -260,20 +260,6 @@ public class ItemReplyTests : RecordTest
 
         DeclineOffer();
         Assert.Null(OfferedWeapon);
-
-        static void FindInNewRun(long serial, int level)
-        {
-            // A new run forgets what was offered before.
-            KQ_ShiftItemMGR.a_inst.ClearCache();
-            ReceiveNewItems($"{SpareRow};GUID={serial};Upgrade={level}");
-        }
-
-        static void DeclineOffer()
-        {
-            // The game forgets the declined weapon and all that are worse, and offers the best of the others.
-            KQ_ShiftItemMGR.a_inst.ForgetWorseItems(OfferedWeapon!);
-            KQ_ShiftItemMGR.a_inst.OfferFoundItemsAgain();
-        }
     }
 
     /// <summary>
@@ -426,6 +412,20 @@ public class ItemReplyTests : RecordTest
     /// <summary>Receives new items, such as a reward.</summary>
     private static void ReceiveNewItems(params string[] rows) =>
         Account.OnAPI_ITEM_ADD(Rows(rows), bERROR: false, strERROR: null, API_BEGIN_UPDATE);
+
+    private static void FindInNewRun(long serial, int level)
+    {
+        // A new run forgets what was offered before.
+        KQ_ShiftItemMGR.a_inst.ClearCache();
+        ReceiveNewItems($"{SpareRow};GUID={serial};Upgrade={level}");
+    }
+
+    private static void DeclineOffer()
+    {
+        // The game forgets the declined weapon and all that are worse, and offers the best of the others.
+        KQ_ShiftItemMGR.a_inst.ForgetWorseItems(OfferedWeapon!);
+        KQ_ShiftItemMGR.a_inst.OfferFoundItemsAgain();
+    }
 
     /// <summary>Receives the items that auto-equip has chosen for the current gear set.</summary>
     private static void ReceiveAutoEquip(params long[] items) =>

@@ -623,14 +623,7 @@ public sealed class MessageRoutingTests : IDisposable
     {
         var titles = GetTitlesOfSaber();
 
-        Receive(
-            new CS_MERCENARYRANK_ACK
-            {
-                btClass = [Saber],
-                btType = [ranking],
-                iRank = [rank],
-            }
-        );
+        ReceiveRankOfSaber(ranking, rank);
 
         var title = Assert.Single(titles);
         Assert.Equal(expectedKind, title.a_eKindType);
@@ -664,6 +657,16 @@ public sealed class MessageRoutingTests : IDisposable
         TestTables.Load();
         return KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB(Saber - 1)!.a_vMercenaryTitleDatas;
     }
+
+    private void ReceiveRankOfSaber(byte ranking, int rank) =>
+        Receive(
+            new CS_MERCENARYRANK_ACK
+            {
+                btClass = [Saber],
+                btType = [ranking],
+                iRank = [rank],
+            }
+        );
 
     private static CS_DEFEND_ACK Hit(int damage) => new() { m_iDamage = damage };
 

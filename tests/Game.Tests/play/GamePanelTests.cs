@@ -9,6 +9,23 @@ public sealed class GamePanelTests
     /// <summary>The button with which the player chooses whether auto-play stays in one place.</summary>
     private const string AutoPlayRangeButton = "free";
 
+    private static readonly string[] WidgetsThatDependOnMode =
+    [
+        "pause",
+        "leave",
+        "countdown",
+        "played",
+        "gold",
+        AutoPlayRangeButton,
+        "channel",
+        "damageBoard",
+        "trialPlayers",
+        "teams",
+        "plunder",
+        "field",
+        "fighters",
+    ];
+
     /// <summary>The third star is lost after 40 seconds, and the second after 60. The last one stays.</summary>
     [Fact]
     public void The_panel_counts_down_to_the_loss_of_the_next_star_and_warns_in_the_last_15_seconds()
@@ -112,29 +129,13 @@ public sealed class GamePanelTests
     [InlineData(KQ_StageType.freefight, "pause", "played", "fighters")]
     public void Each_mode_shows_its_own_controls_and_panels(KQ_StageType type, params string[] expectedWidgets)
     {
-        string[] widgetsThatDependOnMode =
-        [
-            "pause",
-            "leave",
-            "countdown",
-            "played",
-            "gold",
-            AutoPlayRangeButton,
-            "channel",
-            "damageBoard",
-            "trialPlayers",
-            "teams",
-            "plunder",
-            "field",
-            "fighters",
-        ];
         using var game = new StageClient(type);
 
         // The game does this when the player enters a room. Some modes then show the number of the room, the channel.
         game.Stage.DoUpdateChannelLabel();
         game.Step();
 
-        var shownWidgets = widgetsThatDependOnMode.Where(name => game.Find(name) != null);
+        var shownWidgets = WidgetsThatDependOnMode.Where(name => game.Find(name) != null);
         Assert.Equal(expectedWidgets, shownWidgets);
 
         // Where this button is shown, it can also be used.
@@ -165,32 +166,33 @@ public sealed class GamePanelTests
         using var game = new StageClient();
 
         // The current layout does not show this time, so let the panel write it to the label for experience.
-        var timeLabel = game.Panel.m_vCharEXPValue!;
         game.Panel.m_vAdPointObj = game.Panel.Owner;
-        game.Panel.m_vAdPointChargeTimeLabel = timeLabel;
+        game.Panel.m_vAdPointChargeTimeLabel = game.Panel.m_vCharEXPValue!;
 
-        Assert.Equal("58:59", GetTextAfterOneSecond(ownedPoints: 0, minutesForEachPoint: 59));
+        // One second after the wait for the next point has begun, almost 59 minutes are left.
+        Assert.Equal("58:59", TimeAfterOneSecond(game, ownedPoints: 0, maxPoints, minutesForEachPoint: 59));
 
         // If more than an hour is left, the panel shows only whole hours.
-        Assert.Equal("2h", GetTextAfterOneSecond(ownedPoints: 0, minutesForEachPoint: 125));
+        Assert.Equal("2h", TimeAfterOneSecond(game, ownedPoints: 0, maxPoints, minutesForEachPoint: 125));
 
         // A player with the greatest number of points gets no more.
-        Assert.Equal("Max", GetTextAfterOneSecond(ownedPoints: maxPoints, minutesForEachPoint: 59));
+        Assert.Equal("Max", TimeAfterOneSecond(game, ownedPoints: maxPoints, maxPoints, minutesForEachPoint: 59));
+    }
 
-        string GetTextAfterOneSecond(int ownedPoints, int minutesForEachPoint)
-        {
-            TestTables.ReplaceTable(
-                KQ_ChartType.Resource,
-                $"iID=1 iType={(int)KQ_ResourceType.adv_point} iCountMAX={maxPoints} iChargeTime={minutesForEachPoint}"
-            );
-            SampleGame.Account.SetResources(KQ_ResourceType.adv_point, ownedPoints);
-
-            // The wait for the next point begins now.
-            SampleGame.Account.ChargeResource(KQ_ResourceType.adv_point);
-            game.SkipSeconds(1);
-            game.Panel.UpdateADPoint();
-            return timeLabel.Text;
-        }
+    /// <summary>
+    /// Lets the wait for the next adventure point begin, and returns what the panel shows after a second.
+    /// </summary>
+    private static string TimeAfterOneSecond(StageClient game, int ownedPoints, int maxPoints, int minutesForEachPoint)
+    {
+        TestTables.ReplaceTable(
+            KQ_ChartType.Resource,
+            $"iID=1 iType={(int)KQ_ResourceType.adv_point} iCountMAX={maxPoints} iChargeTime={minutesForEachPoint}"
+        );
+        SampleGame.Account.SetResources(KQ_ResourceType.adv_point, ownedPoints);
+        SampleGame.Account.ChargeResource(KQ_ResourceType.adv_point);
+        game.SkipSeconds(1);
+        game.Panel.UpdateADPoint();
+        return game.Panel.m_vAdPointChargeTimeLabel!.Text;
     }
 
     /// <summary>Changes the hero's values in every frame, and lays out their labels as rendering would.</summary>

@@ -316,15 +316,8 @@ public sealed class StageModeTests
         // The hero serves as a mercenary as soon as the employer is in the same stage.
         LetHeroEnter(game, employer);
 
-        // The room reports that the player's hero has hit the boss. One point of damage is enough.
-        var hit = new CS_DEFEND_ACK
-        {
-            m_btAttackTYPE = (byte)KQ_UnitType.Char,
-            m_lAttackHost = SampleGame.Account.a_lSerialNO,
-            m_lTargetID = boss,
-            m_iDamage = 1,
-        };
-        game.Stage.OnCS_DEFEND_ACK(null!, hit);
+        // One point of damage is enough.
+        ReceiveHitByHero(game, target: boss, damage: 1);
 
         int pointsOfMercenary = game.Stage.a_iSelectionPoint;
         Assert.Equal(pointsForFirstBoss, pointsOfMercenary);
@@ -417,6 +410,19 @@ public sealed class StageModeTests
         var record = new CC_ENTER(new CC_UNIT_DATA { m_iHP = 100, m_lHostID = id }) { m_lUnitID = id };
         game.Hero.WriteToRecord(record);
         game.Stage.OnCC_ENTER(record);
+    }
+
+    /// <summary>Receives a report of the room that the player's hero has hit a unit.</summary>
+    private static void ReceiveHitByHero(StageClient game, long target, int damage)
+    {
+        var hit = new CS_DEFEND_ACK
+        {
+            m_btAttackTYPE = (byte)KQ_UnitType.Char,
+            m_lAttackHost = SampleGame.Account.a_lSerialNO,
+            m_lTargetID = target,
+            m_iDamage = damage,
+        };
+        game.Stage.OnCS_DEFEND_ACK(null!, hit);
     }
 
     private sealed class ImmortalUnit : KQ_UnitBase

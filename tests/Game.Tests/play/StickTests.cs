@@ -72,40 +72,24 @@ public sealed class StickTests : IDisposable
     {
         var centre = new Vector2(-400, -100);
         game.InputQueue.TouchDown(centre);
-        MoveFinger(0);
-        AssertStick(NoDirection, headAt: 0);
+
+        // Positions are in pixels to the right of the centre.
+        AssertFloatingStick(centre, fingerAt: 0, headAt: 0, NoDirection);
 
         // The head follows the finger only up to a limit.
-        MoveFinger(200);
-        AssertStick(Right, headAt: Stick.m_fBound);
+        AssertFloatingStick(centre, fingerAt: 200, headAt: Stick.m_fBound, Right);
 
         // When the finger comes back, the head is under it again.
-        MoveFinger(12);
-        AssertStick(Right, headAt: 12);
+        AssertFloatingStick(centre, fingerAt: 12, headAt: 12, Right);
 
         // Less than ten pixels away from the centre, the stick gives no direction.
-        MoveFinger(9);
-        AssertStick(NoDirection, headAt: 9);
-
-        MoveFinger(-30);
-        AssertStick(Left, headAt: -30);
+        AssertFloatingStick(centre, fingerAt: 9, headAt: 9, NoDirection);
+        AssertFloatingStick(centre, fingerAt: -30, headAt: -30, Left);
 
         // Without the finger, the hero stops.
         game.InputQueue.TouchUp(centre);
         game.Step();
         Assert.Equal(NoDirection, Stick.a_iDIR);
-
-        void MoveFinger(int pixelsToTheRight)
-        {
-            game.InputQueue.Move(centre + Vector2.UnitX * pixelsToTheRight);
-            game.Step();
-        }
-
-        void AssertStick(int direction, float headAt)
-        {
-            Assert.Equal(direction, Stick.a_iDIR);
-            Assert.Equal(centre.X + headAt, Stick.m_vHead!.Position.X, 0.01f);
-        }
     }
 
     /// <summary>For example, the game turns a hero towards a target.</summary>
@@ -450,9 +434,7 @@ public sealed class StickTests : IDisposable
         const int halfOfCharging = 3;
         const string gaugeOfWholeCharge = "skill1/real";
         const string gaugeOfFirstFifth = "skill1/basic";
-        StartFirstSkill();
-        game.Step();
-        EndSkill();
+        UseFirstSkill();
 
         // The cooldown is over, and half of the charge is reached.
         game.Wait(cooldown + halfOfCharging);
@@ -540,10 +522,27 @@ public sealed class StickTests : IDisposable
         Assert.True(IsShown("skill3/seconds"));
     }
 
+    /// <summary>Moves the finger, and checks where the head of the stick is then.</summary>
+    private void AssertFloatingStick(Vector2 centre, float fingerAt, float headAt, int direction)
+    {
+        game.InputQueue.Move(centre + Vector2.UnitX * fingerAt);
+        game.Step();
+        Assert.Equal(direction, Stick.a_iDIR);
+        Assert.Equal(centre.X + headAt, Stick.m_vHead!.Position.X, 0.01f);
+    }
+
     private void StartFirstSkill()
     {
         FirstSkill.Invoke(game.Hero);
         game.Hero.Skill = FirstSkill;
+    }
+
+    /// <summary>Uses the first skill for one frame, after which its cooldown runs.</summary>
+    private void UseFirstSkill()
+    {
+        StartFirstSkill();
+        game.Step();
+        EndSkill();
     }
 
     private void EndSkill() => game.Hero.Skill = null;

@@ -188,15 +188,15 @@ public sealed class SocialCallTests : IDisposable
         const KQ_FriendMenuType selected = KQ_FriendMenuType.MENU_COUNT;
         var player = KQ_UIBase.a_vCurrentUI!.AddItem<KQ_FriendItemCtrl>("Prefabs/UI/Common/ui_friend_item", null)!;
 
-        Assert.Equal(expectedInList, TimeShownFor(list));
-        Assert.Equal(expectedIfSelected, TimeShownFor(selected));
+        Assert.Equal(expectedInList, ShownTime(player, list, secondsAgo));
+        Assert.Equal(expectedIfSelected, ShownTime(player, selected, secondsAgo));
+    }
 
-        string TimeShownFor(KQ_FriendMenuType kindOfRow)
-        {
-            player.ButtonSetting(kindOfRow);
-            player.UpdateInfo(new() { a_iLoginDate = secondsAgo }, vAction: null);
-            return player.m_vLogOutTime.PlainText;
-        }
+    private static string ShownTime(KQ_FriendItemCtrl player, KQ_FriendMenuType kindOfRow, int secondsAgo)
+    {
+        player.ButtonSetting(kindOfRow);
+        player.UpdateInfo(new() { a_iLoginDate = secondsAgo }, vAction: null);
+        return player.m_vLogOutTime.PlainText;
     }
 
     /// <summary>Claims the gold of a mail. The service replies with this code.</summary>

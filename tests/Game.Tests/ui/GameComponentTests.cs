@@ -159,17 +159,7 @@ public sealed class GameComponentTests : IDisposable
         float usedPartOfHeight
     )
     {
-        var camera = new SceneObject("camera").Add<Camera>();
-
-        // This component fits the picture into the width and the height of the window.
-        camera.Owner.Add(
-            new KQ_ViewportCtrl
-            {
-                m_vCamera = camera,
-                m_bFitW = true,
-                m_bFitH = true,
-            }
-        );
+        var camera = AddCameraThatFitsIntoWindow();
 
         Screen.Resize(windowWidth, windowHeight);
         game.Step();
@@ -302,6 +292,20 @@ public sealed class GameComponentTests : IDisposable
         cutscene.CloseResultUI();
 
         Assert.Empty(resultWindow.Calls);
+    }
+
+    private static Camera AddCameraThatFitsIntoWindow()
+    {
+        var camera = new SceneObject("camera").Add<Camera>();
+        camera.Owner.Add(
+            new KQ_ViewportCtrl
+            {
+                m_vCamera = camera,
+                m_bFitW = true,
+                m_bFitH = true,
+            }
+        );
+        return camera;
     }
 
     /// <summary>The game may keep the object of a destroyed effect to use it again, but hides it.</summary>

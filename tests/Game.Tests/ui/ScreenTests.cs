@@ -167,14 +167,8 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void Escape_closes_the_topmost_popup_first_and_leaves_the_scene_last()
     {
-        // Three popups are open: a message, a text field, and the question whether to quit.
         KQ_ResMGR.a_inst.a_strLastScene = "without_menu";
-        Callback?[]? onClick = null;
-        Callback?[] onClose = [game.CallbackNamed("message closed")];
-        game.Screen.MessageBox(KQ_MBType.OneButton, "Bottom", vKEYs: null, [onClick, onClose]);
-        game.Screen.EditBox("Middle", strKEY: null, vEventOK: null, game.CallbackNamed("text field closed"));
-        game.Screen.OnQuitApplication();
-        game.WaitForAnimations();
+        OpenMessageAndTextFieldAndQuitQuestion();
         Assert.Equal(3, game.OpenPopupCount);
 
         // Escape closes the question first, and the game does not quit.
@@ -332,6 +326,17 @@ public sealed class ScreenTests : IDisposable
             // Most buttons open a popup, and one shows a notice at the top of the screen.
             game.WaitFor(() => game.OpenPopupCount > 0 || game.Find("ui_item_announce") != null, what: button);
         }
+    }
+
+    /// <summary>Opens three popups in front of each other. The first two have a callback for when they close.</summary>
+    private void OpenMessageAndTextFieldAndQuitQuestion()
+    {
+        Callback?[]? onClick = null;
+        Callback?[] onClose = [game.CallbackNamed("message closed")];
+        game.Screen.MessageBox(KQ_MBType.OneButton, "Bottom", vKEYs: null, [onClick, onClose]);
+        game.Screen.EditBox("Middle", strKEY: null, vEventOK: null, game.CallbackNamed("text field closed"));
+        game.Screen.OnQuitApplication();
+        game.WaitForAnimations();
     }
 
     /// <summary>Opens a popup whose layout has these settings for the pause.</summary>

@@ -346,26 +346,14 @@ public sealed class DamageTests : IDisposable
         var reflectedDamage = game.Screen.ReportedHits[1];
 
         // The damage numbers appear when the room has confirmed the hits.
-        Confirm(reflectedDamage, attacker);
-        Confirm(attack, target);
+        ConfirmHit(reflectedDamage, attacker);
+        ConfirmHit(attack, target);
 
         Assert.True(ShowsNumber(attacker, KQ_DamageType.reflect));
         Assert.False(ShowsNumber(target, KQ_DamageType.reflect));
 
         // Reflected fire has a number of its own, which looks like any other damage of fire.
         Assert.True(ShowsFireDamage(attacker));
-
-        static void Confirm(CS_DEFEND_REQ hit, KQ_UnitBase target)
-        {
-            var reply = new CS_DEFEND_ACK
-            {
-                m_iDamage = hit.m_iDamage,
-                m_vDT = hit.m_vDT,
-                m_vDV = hit.m_vDV,
-                m_fFreeFightAttackRate = hit.m_fFreeFightAttackRate,
-            };
-            ReceiveDamage(target, reply);
-        }
     }
 
     /// <summary>If the game divided too early, 20 % of 250 would be 49.</summary>
@@ -697,6 +685,19 @@ public sealed class DamageTests : IDisposable
 
     private static void ReceiveDamage(KQ_UnitBase target, CS_DEFEND_ACK reply) =>
         target.OnCS_DEFEND_ACK(reply, vAttacker: null, vHostUI: null, vStageData: null);
+
+    /// <summary>Receives the reply of the room to a hit that the client has reported.</summary>
+    private static void ConfirmHit(CS_DEFEND_REQ hit, KQ_UnitBase target)
+    {
+        var reply = new CS_DEFEND_ACK
+        {
+            m_iDamage = hit.m_iDamage,
+            m_vDT = hit.m_vDT,
+            m_vDV = hit.m_vDV,
+            m_fFreeFightAttackRate = hit.m_fFreeFightAttackRate,
+        };
+        ReceiveDamage(target, reply);
+    }
 
     private static ReflectingUnit AddReflectingUnit(float percent)
     {

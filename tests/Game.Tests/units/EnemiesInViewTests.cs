@@ -40,12 +40,7 @@ public sealed class EnemiesInViewTests : IDisposable
         game.Stage.a_vJoystickCtrl!.ResetStickFixed(isFixed: true);
 
         // One enemy is in front of the hero. The two others are at a different place in each row.
-        KQ_UnitBase[] enemies =
-        [
-            AddEnemy(metresAhead: 3),
-            AddEnemy(metresAhead, metresToTheRight),
-            AddEnemy(metresAhead - 0.5f, metresToTheRight + 1),
-        ];
+        KQ_UnitBase[] enemies = [AddEnemy(metresAhead: 3), .. AddTwoEnemies(metresAhead, metresToTheRight)];
         Assert.Contains(enemies, IsHiddenByControlOrScreenEdge);
 
         game.Wait(3);
@@ -155,6 +150,10 @@ public sealed class EnemiesInViewTests : IDisposable
         game.Stage.a_dicUNIT[freeId] = enemy;
         return enemy;
     }
+
+    /// <summary>Adds an enemy, and another one that is a little closer and further to the right.</summary>
+    private Enemy[] AddTwoEnemies(float metresAhead, float metresToTheRight) =>
+        [AddEnemy(metresAhead, metresToTheRight), AddEnemy(metresAhead - 0.5f, metresToTheRight + 1)];
 
     /// <summary>
     /// Returns where a point of the unit is in the camera's view, from 0 to 1 in both directions. Z is the distance

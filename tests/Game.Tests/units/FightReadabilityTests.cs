@@ -152,16 +152,8 @@ public sealed class FightReadabilityTests : IDisposable
         foreach (var cameraPlace in CameraPathOfEntrance(boss))
         {
             MoveCamera(boss, cameraPlace);
-
-            // All parts must be inside the picture, which goes from 0 to 1 in both directions. Z is the distance from
-            // the camera, which must be more than a metre.
             var partsOfBody = PlacesOfBodyInView(boss);
-            Assert.All(partsOfBody, part =>
-            {
-                Assert.InRange(part.X, 0.05f, 0.95f);
-                Assert.InRange(part.Y, 0.1f, 0.9f);
-                Assert.True(part.Z > 1);
-            });
+            Assert.All(partsOfBody, AssertIsInPicture);
 
             // The boss must not be too small either: it fills at least a quarter of the width or height.
             var size = partsOfBody.Aggregate(Vector3.Max) - partsOfBody.Aggregate(Vector3.Min);
@@ -365,6 +357,17 @@ public sealed class FightReadabilityTests : IDisposable
     {
         var bones = boss.Owner.Find<SkinnedMeshRenderer>()!.Bones;
         return [.. bones.Select(bone => Camera.Main!.WorldToViewport(bone!.Position))];
+    }
+
+    /// <summary>
+    /// Checks a place in the picture, which goes from 0 to 1 in both directions. Z is the distance from the camera and
+    /// must be more than a metre.
+    /// </summary>
+    private static void AssertIsInPicture(Vector3 place)
+    {
+        Assert.InRange(place.X, 0.05f, 0.95f);
+        Assert.InRange(place.Y, 0.1f, 0.9f);
+        Assert.True(place.Z > 1);
     }
 
     private static void AddWallBetween(Vector3 boss, Vector3 camera)

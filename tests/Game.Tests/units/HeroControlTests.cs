@@ -58,18 +58,11 @@ public sealed class HeroControlTests
         WaitOneSecond();
         Assert.Equal(MetresRunInOneSecond, MetresEast(), 0.005f);
         Assert.Equal(0, MetresSouth(), 0.005f);
-
-        // Dodge to the south.
         game.InputQueue.KeyUp(RunEast);
-        game.InputQueue.KeyDown(RunSouth);
-        game.InputQueue.KeyDown(Dodge);
-        game.Step(1, 1f / framesPerSecond);
-        Assert.Equal(m_iAnimDodge, game.HeroState);
-        game.InputQueue.KeyUp(RunSouth);
-        game.InputQueue.KeyUp(Dodge);
-        WaitOneSecond();
 
         // A dodge is about four metres long.
+        StartToDodgeSouth(game, secondsPerFrame: 1f / framesPerSecond);
+        WaitOneSecond();
         Assert.InRange(MetresSouth(), 3, 5);
 
         // The hero has turned at once, and did not run further east.
@@ -786,9 +779,7 @@ public sealed class HeroControlTests
         float secondsInState = 0;
         for (int frame = 0; frame < 90 * framesPerSecond; frame++)
         {
-            PressOrReleaseRandomKey(game, secondsPerFrame);
-            KeepAlive(game.Hero);
-            game.Step(1, secondsPerFrame);
+            MashButtonsForOneFrame(game, secondsPerFrame);
 
             // Only standing and running can last longer than three seconds.
             secondsInState = game.HeroState == state ? secondsInState + secondsPerFrame : 0;
@@ -804,10 +795,7 @@ public sealed class HeroControlTests
         ReleaseAllKeys(game);
         RemoveMonsters();
         game.Wait(4);
-        game.Hero.ResetPOS(Vector3.Zero);
-        game.InputQueue.KeyDown(RunNorth);
-        game.Wait(1);
-        Assert.Equal(MetresRunInOneSecond, game.Hero.Owner.Position.Z, 0.05f);
+        Assert.Equal(MetresRunInOneSecond, RunNorthForOneSecond(game), 0.05f);
     }
 
     [Fact]
@@ -883,27 +871,19 @@ public sealed class HeroControlTests
     {
         using var game = new Bout();
         var record = game.Hero.a_vCharacterDB!;
-        var armour = game.Hero.m_vMeshParts[(int)KQ_MeshPart.armor]!;
         WearCompleteSet(record, EmberSet, KQ_ItemGradeType.legend);
-        Assert.Equal(2, CountEffectsAfterUpdate());
+        Assert.Equal(2, CountArmourEffectsAfterUpdate(game));
 
         // The same gear must not add the effects again.
-        Assert.Equal(2, CountEffectsAfterUpdate());
+        Assert.Equal(2, CountArmourEffectsAfterUpdate(game));
 
         // A ring of another fire set has the same element.
         Equip(record, OtherFireSet, KQ_EquipPart.ring, KQ_ItemGradeType.legend);
-        Assert.Equal(2, CountEffectsAfterUpdate());
+        Assert.Equal(2, CountArmourEffectsAfterUpdate(game));
 
         // Without a ring, only the effect for the grade is left.
         record.ReleaseGEAR(KQ_EquipPart.ring);
-        Assert.Equal(1, CountEffectsAfterUpdate());
-
-        int CountEffectsAfterUpdate()
-        {
-            game.Hero.ResetGEARs();
-            game.Step();
-            return armour.Children.Count;
-        }
+        Assert.Equal(1, CountArmourEffectsAfterUpdate(game));
     }
 
     private static bool IsInView(KQ_UnitBase unit)
@@ -1006,6 +986,33 @@ public sealed class HeroControlTests
             game.InputQueue.KeyUp(key);
     }
 
+    private static void MashButtonsForOneFrame(Bout game, float secondsPerFrame)
+    {
+        PressOrReleaseRandomKey(game, secondsPerFrame);
+        KeepAlive(game.Hero);
+        game.Step(1, secondsPerFrame);
+    }
+
+    /// <summary>Lets the hero run from the middle of the field, and returns how many metres they get.</summary>
+    private static float RunNorthForOneSecond(Bout game)
+    {
+        game.Hero.ResetPOS(Vector3.Zero);
+        game.InputQueue.KeyDown(RunNorth);
+        game.Wait(1);
+        return game.Hero.Owner.Position.Z;
+    }
+
+    /// <summary>Presses the keys for a dodge for one frame, and checks that the hero dodges.</summary>
+    private static void StartToDodgeSouth(Bout game, float secondsPerFrame)
+    {
+        game.InputQueue.KeyDown(RunSouth);
+        game.InputQueue.KeyDown(Dodge);
+        game.Step(1, secondsPerFrame);
+        Assert.Equal(m_iAnimDodge, game.HeroState);
+        game.InputQueue.KeyUp(RunSouth);
+        game.InputQueue.KeyUp(Dodge);
+    }
+
     private static void ReleaseAllKeys(Bout game) => Array.ForEach(MashedKeys, game.InputQueue.KeyUp);
 
     private static void KeepAlive(KQ_UnitBase unit) => unit.a_iHP = unit.a_iMaxHP;
@@ -1041,6 +1048,13 @@ public sealed class HeroControlTests
     {
         for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
             Equip(hero, set, part, grade);
+    }
+
+    private static int CountArmourEffectsAfterUpdate(Bout game)
+    {
+        game.Hero.ResetGEARs();
+        game.Step();
+        return game.Hero.m_vMeshParts[(int)KQ_MeshPart.armor]!.Children.Count;
     }
 
     private static void Equip(KQ_CharacterDB hero, int set, KQ_EquipPart part, KQ_ItemGradeType grade)

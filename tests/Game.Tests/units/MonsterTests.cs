@@ -291,15 +291,6 @@ public sealed class MonsterTests : IDisposable
         // Both sides have really fought in the meantime.
         Assert.True(attacksOnHero.Count > attacksBefore);
         Assert.True(monsters.Sum(monster => monster.a_iHP) < healthBefore);
-
-        void Fight(int seconds)
-        {
-            for (int frame = 0; frame < seconds * FramesPerSecond; frame++)
-            {
-                game.Hero.a_iHP = game.Hero.a_iMaxHP;
-                game.Client.Frame(1f / FramesPerSecond);
-            }
-        }
     }
 
     /// <summary>Adds monsters of several kinds that can be hurt, but have too much health to die.</summary>
@@ -333,6 +324,16 @@ public sealed class MonsterTests : IDisposable
         }
 
         return monsters;
+    }
+
+    /// <summary>Runs a fight in which the hero cannot die. This method allocates nothing itself.</summary>
+    private void Fight(int seconds)
+    {
+        for (int frame = 0; frame < seconds * FramesPerSecond; frame++)
+        {
+            game.Hero.a_iHP = game.Hero.a_iMaxHP;
+            game.Client.Frame(1f / FramesPerSecond);
+        }
     }
 
     /// <summary>Runs a frame of a fight in which the hero cannot die.</summary>

@@ -13,9 +13,13 @@ public sealed class SkillHitTests : IDisposable
 
     private readonly Arena game = new();
 
+    public static TheoryData<MonsterKind> AllMonsters => [.. Enum.GetValues<MonsterKind>()];
+
     public void Dispose() => game.Dispose();
 
-    /// <summary>At a low frame rate, a weapon moves further in each frame, but must not miss.</summary>
+    /// <summary>
+    /// The frame rate must make no difference. At a low one, a weapon moves further in each frame, and could miss.
+    /// </summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, 20)]
     [InlineData(KQ_ClassType.saber, 20)]
@@ -47,19 +51,7 @@ public sealed class SkillHitTests : IDisposable
     }
 
     [Theory]
-    [InlineData(MonsterKind.Goblin)]
-    [InlineData(MonsterKind.Archer)]
-    [InlineData(MonsterKind.Imp)]
-    [InlineData(MonsterKind.Wolf)]
-    [InlineData(MonsterKind.Skeleton)]
-    [InlineData(MonsterKind.Spider)]
-    [InlineData(MonsterKind.Wisp)]
-    [InlineData(MonsterKind.Golem)]
-    [InlineData(MonsterKind.Ogre)]
-    [InlineData(MonsterKind.Lich)]
-    [InlineData(MonsterKind.Drake)]
-    [InlineData(MonsterKind.Chief)]
-    [InlineData(MonsterKind.Colossus)]
+    [MemberData(nameof(AllMonsters))]
     public void Every_skill_of_a_monster_hits_a_hero_at_the_end_of_its_range(MonsterKind kind)
     {
         var hero = AddHero();
@@ -67,8 +59,7 @@ public sealed class SkillHitTests : IDisposable
         foreach (var skill in ActiveSkillsOf(kind))
         {
             // Add a monster that is as far from the hero as the skill reaches.
-            hero.ResetPOS(Vector3.Zero);
-            hero.SetHP(hero.a_iMaxHP);
+            PutBackAndHeal(hero);
             var monster = AddPassiveMonster(kind, metresToHero: skill.GetRangeMAX() - SafetyMargin);
             var start = monster.Owner.Position;
             game.WaitFor(monster.CanControl);
@@ -84,10 +75,7 @@ public sealed class SkillHitTests : IDisposable
             game.WaitFor(() => hits.Count > hitsBefore, frames: 100, what: $"a hit of skill {skill.a_iID}");
             game.Picture($"{kind}_{skill.a_iID}_hit", afterSeconds: 0.08f);
 
-            // Let the skill end before the next monster comes.
-            game.Wait(4);
-            monster.Remove();
-            game.Step();
+            WaitAndRemove(seconds: 4, monster);
         }
     }
 
@@ -104,9 +92,8 @@ public sealed class SkillHitTests : IDisposable
         var speaker = new RecordingSpeaker();
         Sounds.Output = speaker;
 
-        // Let every attack hit, because a miss has neither a flash nor a sound.
-        const int certain = 100;
-        KQ_FormulaData.GetFormulaData(KQ_StatType.HR)!.a_vParam!.AsSpan().Fill(certain);
+        // A miss has neither a flash nor a sound.
+        LetEveryAttackHit();
 
         foreach (int skill in SkillsOf(heroClass, element))
         {
@@ -126,11 +113,8 @@ public sealed class SkillHitTests : IDisposable
             Assert.True(damagedTarget.Owner.Find<SkinnedMeshRenderer>()!.Materials[0]!.Flash > 0.1f);
             Assert.Contains(speaker.PlayedSounds, sound => sound.Name.Contains("hit_"));
 
-            // Let the skill end before the next one begins.
             game.Picture($"{heroClass}_{skill}", afterSeconds: 0.14f);
-            game.Wait(3);
-            Array.ForEach(targets, target => target.OrNull()?.Remove());
-            game.Step();
+            WaitAndRemove(seconds: 3, targets);
         }
     }
 
@@ -343,20 +327,13 @@ public sealed class SkillHitTests : IDisposable
         ChangeGradeOfGear(hero, highGrade);
         FlashAfterHit(hero);
         game.Picture($"gear_{highGrade}", afterSeconds: 2);
-
-        // The glow is an additional material, with particles on the surface of the armour.
-        var materials = armour.Get<Renderer>()!.Materials;
-        Assert.Equal(Shading.Additive, materials[^1]!.Shading);
-        Assert.Same(armour.Get<Renderer>(), armour.Find<ParticleEmitter>()!.Surface);
+        AssertGlows(armour);
 
         // All gear of the hero belongs to one set, which has an effect of its own.
         Assert.Single(hero.m_vCompleteChemiFXs!, effect => effect!.Active);
 
-        // Common armour has only its own material, and no particles.
         ChangeGradeOfGear(hero, KQ_ItemGradeType.normal);
-        var onlyMaterial = Assert.Single(armour.Get<Renderer>()!.Materials)!;
-        Assert.Equal(Shading.Lit, onlyMaterial.Shading);
-        Assert.Null(armour.Find<ParticleEmitter>());
+        AssertDoesNotGlow(armour);
     }
 
     [Fact]
@@ -413,6 +390,26 @@ public sealed class SkillHitTests : IDisposable
         return skills!;
     }
 
+    private static void PutBackAndHeal(KQ_CharacterCtrl hero)
+    {
+        hero.ResetPOS(Vector3.Zero);
+        hero.SetHP(hero.a_iMaxHP);
+    }
+
+    /// <summary>Lets a skill end, and removes its user or its targets before the next skill begins.</summary>
+    private void WaitAndRemove(float seconds, params KQ_MonsterCtrl[] monsters)
+    {
+        game.Wait(seconds);
+        Array.ForEach(monsters, monster => monster.OrNull()?.Remove());
+        game.Step();
+    }
+
+    private static void LetEveryAttackHit()
+    {
+        const int certain = 100;
+        KQ_FormulaData.GetFormulaData(KQ_StatType.HR)!.a_vParam!.AsSpan().Fill(certain);
+    }
+
     private static KQ_MonsterCtrl[] AddThreeSkeletonsInFrontOfHero()
     {
         Vector3[] places = [new(0, 0, 2.4f), new(-1, 0, 2.8f), new(1, 0, 2.7f)];
@@ -467,6 +464,22 @@ public sealed class SkillHitTests : IDisposable
         int set = 21001 + (int)heroClass * 100 + (int)element;
         foreach (var row in KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == set && row.a_btSetID == 0))
             hero.a_vCharacterDB!.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
+    }
+
+    /// <summary>The glow is an additional material, with particles on the surface of the armour.</summary>
+    private static void AssertGlows(SceneObject armour)
+    {
+        var materials = armour.Get<Renderer>()!.Materials;
+        Assert.Equal(Shading.Additive, materials[^1]!.Shading);
+        Assert.Same(armour.Get<Renderer>(), armour.Find<ParticleEmitter>()!.Surface);
+    }
+
+    /// <summary>Common armour has only its own material, and no particles.</summary>
+    private static void AssertDoesNotGlow(SceneObject armour)
+    {
+        var onlyMaterial = Assert.Single(armour.Get<Renderer>()!.Materials)!;
+        Assert.Equal(Shading.Lit, onlyMaterial.Shading);
+        Assert.Null(armour.Find<ParticleEmitter>());
     }
 
     private void ChangeGradeOfGear(KQ_CharacterCtrl hero, KQ_ItemGradeType grade)

@@ -208,27 +208,17 @@ public sealed class LostReplyScenarios : IDisposable
     [Fact]
     public void Extra_clears_of_a_stage_count_for_the_next_reward_even_if_the_reply_to_the_claim_is_lost()
     {
-        const int Exploration = 10001;
         const int RequiredClears = 3;
         const int ExtraClears = 1;
-        long explorationOfStage = KQ_MissionMGR.ExplorationGUID(iSlot: 0, StageIds.Adventure);
-        var player = scenario.StartInTown(
-            prepare: (hero, _) =>
-                StoreMission(
-                    hero,
-                    Exploration,
-                    isComplete: true,
-                    progress: RequiredClears + ExtraClears,
-                    guid: explorationOfStage
-                )
-        );
+        long exploration = KQ_MissionMGR.ExplorationGUID(iSlot: 0, StageIds.Adventure);
+        var player = StartWithCompleteExploration(exploration, clears: RequiredClears + ExtraClears);
 
         // The service pays the reward, but the game gets no reply. So it has to load the account again.
-        ClaimMission(player, explorationOfStage);
+        ClaimMission(player, exploration);
         player.AcceptReload();
 
         // The exploration has begun again, and already counts the extra clear.
-        var mission = player.Missions.GetMission(explorationOfStage)!;
+        var mission = player.Missions.GetMission(exploration)!;
         Assert.Equal(ExtraClears, mission.a_iProgressValue);
         Assert.False(mission.a_bComplete);
         Assert.False(mission.a_bRewarded);
@@ -335,6 +325,14 @@ public sealed class LostReplyScenarios : IDisposable
     /// </summary>
     private void LoseReply(Player player, KQ_API call, IEnumerator change) =>
         player.LoseReply(scenario.Faults, call, () => player.Account.Start(change));
+
+    private Player StartWithCompleteExploration(long guid, int clears)
+    {
+        const int Exploration = 10001;
+        return scenario.StartInTown(
+            prepare: (hero, _) => StoreMission(hero, Exploration, isComplete: true, progress: clears, guid: guid)
+        );
+    }
 
     private void ClaimMission(Player player, long guid)
     {

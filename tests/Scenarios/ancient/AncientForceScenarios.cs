@@ -20,6 +20,12 @@ public sealed class AncientForceScenarios : SharedStage
 
     private const int SkillOfFireSet = 211010;
 
+    // Places in the list of pieces while none of them is registered.
+    private const int Weapon = 0;
+    private const int Armour = 1;
+    private const int Helmet = 2;
+    private const int Ring = 9;
+
     private const byte SlotOfSaber = 1;
     private const byte SlotOfBlade = 2;
 
@@ -60,20 +66,14 @@ public sealed class AncientForceScenarios : SharedStage
         player.Tap("register");
         player.AnswerMessageBox("text_key_ui_reg_skill_open_item_shortage", Ok);
 
-        // Select three pieces by their places in the list. The second tap on the armour deselects it again.
-        const int Weapon = 0;
-        const int Armour = 1;
-        const int Helmet = 2;
-        const int Ring = 9;
+        // Select three pieces. The second tap on the armour deselects it again.
         TapPieces(Weapon, Armour, Helmet, Armour, Ring);
         Assert.True(player.Shows("15.00%"));
         player.Picture("marked");
 
         TapAndConfirm("register", effect: "registered");
-        Assert.Equal(
-            KQ_AncientPartFlag.weapon | KQ_AncientPartFlag.helmet | KQ_AncientPartFlag.ring,
-            Character.a_vAncientForce!.a_eRegPart
-        );
+        var registered = KQ_AncientPartFlag.weapon | KQ_AncientPartFlag.helmet | KQ_AncientPartFlag.ring;
+        Assert.Equal(registered, Character.a_vAncientForce!.a_eRegPart);
         Assert.Equal(oldItemCount - 3, Character.a_vITEMs.Count);
 
         // Register the other seven. Without tributes, that is not enough to liberate the set.
@@ -89,16 +89,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void A_hero_who_has_offered_all_tributes_liberates_the_ancient_set_and_learns_its_skill()
     {
-        OpenAncientScreen(level: 80, prepare: (hero, ledger) =>
-        {
-            // The hero has registered all pieces, and gets the tributes and the gold that they need.
-            hero.Record.a_vAncientForce!.a_eRegPart = AllPieces;
-            AncientKit.GiveToHero(hero);
-            ledger.Pay(gold, 20_000);
-            StartMission(hero, OfferTributes);
-            StartMission(hero, LiberateSet);
-        });
-
+        OpenAncientScreen(level: 80, prepare: RegisterAllPiecesAndGiveTributes);
         OfferMostTributesOnTheirPage();
         OfferTheOtherTributesInTheStorage();
 
@@ -109,11 +100,7 @@ public sealed class AncientForceScenarios : SharedStage
         TapAndConfirm("btn_skill_up/button", effect: "freed");
         Assert.Equal(SkillOfFireSet, Character.GetSKILL(KQ_SkillSLOT.ancient_Active)?.a_iID);
         player.Picture("liberated");
-
-        // Level up the second stat of the skill.
-        player.Tap("stat_1");
-        player.Tap("btn_skill_up/button");
-        player.WaitForText("2 / 10");
+        LevelUpSecondStatOfSkill();
 
         // The set is liberated, so it has no mark any more.
         OpenPage("Resource_register");
@@ -208,44 +195,20 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void Ancient_passives_raise_the_max_level_and_shorten_the_cooldown_of_ancient_skills()
     {
-        OpenAncientScreen(level: 80, prepare: (hero, ledger) =>
-        {
-            ledger.Pay(gold, 60_000_000);
-            StartMission(hero, LearnPassive);
-            LiberateAllSets(hero, skillLevel: 10);
-        });
+        OpenAncientScreen(level: 80, prepare: GiveAllSetsAndGoldForPassives);
 
         // The skill of the set already has the highest level, so the screen suggests a passive skill.
         Assert.True(player.Shows("Learn Legacy of Andarasa to raise the max level"));
         Assert.False(player.CanTap("btn_skill_up/button"));
 
-        // The first passive skill costs much gold, so the game asks. The player refuses once, and then agrees.
-        OpenPage("passive_skillinfo");
-        player.Picture("past");
-        player.Tap("btn_skill_up/button");
-        player.WaitForText("Spend 5,000,000 gold on");
-        player.TapButton("text_key_ui_cancel");
-        TapAndConfirm("btn_skill_up/button", effect: "opened");
-        player.Picture("after");
-        Assert.True(player.Missions.GetMission(LearnPassive)!.a_bComplete);
-
-        // The final one is still barred, because it needs those of all four lineages.
-        player.Tap("final");
-        player.Picture("barred");
-        Assert.Equal("barred", SkillButtonStyle);
-        player.Tap("btn_skill_up/button");
-        player.WaitForText("all four lineages");
-        player.TapButton(Ok);
-
+        // Learn the passive skills of all four lineages, and then the final one.
+        LearnPassiveOfAndarasa();
+        AssertFinalPassiveIsBarred();
         UnlockPassive("britrah/passive");
         UnlockPassive("deva/passive");
         UnlockPassive("legends/passive");
         UnlockPassive("final");
-
-        // Level up the final one.
-        player.Tap("btn_skill_up/button");
-        player.WaitForText("Level 2 / ");
-        player.Picture("final");
+        LevelUpFinalPassive();
 
         // Behind this page is the skill of the set. The first passive skill has raised its max level from 10 to 12. The
         // final one has level 2, and each level shortens the cooldown of 60 seconds by 2 percent.
@@ -582,33 +545,19 @@ public sealed class AncientForceScenarios : SharedStage
     public void Others_hear_the_skill_of_the_ice_set_and_its_cooldown_is_as_long_as_the_screen_says()
     {
         var ada = Enter(Hero("Ada"));
-        player = Enter(Scenario.StartHero(level: 80, nickname: "Bo", prepare: (hero, _) =>
-            {
-                ActivateSet(hero, IceSet);
-                AncientForce.Liberate(hero.Record, IceSet);
-
-                // This passive skill shortens the cooldown from 60 to 54 seconds.
-                AncientForce.UnlockPassive(hero.Record, Final).a_iSkillLevel![0] = 5;
-
-                // The hero can use the skill of the set only while wearing all its pieces.
-                AncientKit.GiveToHero(hero);
-            }));
+        player = Enter(StartHeroWithIceSkill("Bo"));
         player.WaitFor(() => Sees(ada, player).Exists());
 
-        // End the skill's cooldown. When the hero stands still, use the skill with its key.
         var skill = Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!;
-        skill.ResetCoolTime();
-        player.WaitFor(() => player.HeroInStage.GetCurrentAnimState() == 0);
-        player.Wait(0.2f);
-        player.Press(Key.Digit4);
-        player.WaitFor(() => !skill.IsReady());
+        UseWithKey(skill, Key.Digit4);
 
         // The other player hears the sound of ice.
         var world = Sees(ada, player)!.Owner.Parent!;
         ada.WaitFor(() => world.FindAll<SoundSource>().Any(sound => sound.Clip?.Name.EndsWith("_ice") == true));
         ada.Picture("cast", afterSeconds: 0.15f);
 
-        // The screen shows the full cooldown. It has been running for less than three seconds.
+        // The screen shows the full cooldown, which a passive skill has shortened from 60 to 54 seconds. It has been
+        // running for less than three seconds.
         float shownCooldown = player.InGame(() => KQ_AncientForceSkillCtrl.GetSkillIReuseTime(IceSet));
         float remainingCooldown = skill.a_fReuseTime;
         Assert.Equal(54, shownCooldown, tolerance: 0.01f);
@@ -634,6 +583,46 @@ public sealed class AncientForceScenarios : SharedStage
             foreach (int set in AncientSets.GetSetIDs(hero.Record, lineage))
                 AncientForce.Liberate(hero.Record, set).a_iSkillLevel![0] = skillLevel;
         }
+    }
+
+    /// <summary>The tributes and the gold are enough to liberate the set.</summary>
+    private static void RegisterAllPiecesAndGiveTributes(Hero hero, Ledger ledger)
+    {
+        hero.Record.a_vAncientForce!.a_eRegPart = AllPieces;
+        AncientKit.GiveToHero(hero);
+        ledger.Pay(gold, 20_000);
+        StartMission(hero, OfferTributes);
+        StartMission(hero, LiberateSet);
+    }
+
+    private Player StartHeroWithIceSkill(string nickname) =>
+        Scenario.StartHero(level: 80, nickname: nickname, prepare: (hero, _) =>
+        {
+            ActivateSet(hero, IceSet);
+            AncientForce.Liberate(hero.Record, IceSet);
+
+            // This passive skill shortens the cooldown from 60 to 54 seconds.
+            AncientForce.UnlockPassive(hero.Record, Final).a_iSkillLevel![0] = 5;
+
+            // The hero can use the skill of the set only while wearing all its pieces.
+            AncientKit.GiveToHero(hero);
+        });
+
+    /// <summary>Ends the cooldown of the skill, and presses its key when the hero stands still.</summary>
+    private void UseWithKey(KQ_SkillBase skill, Key key)
+    {
+        skill.ResetCoolTime();
+        player.WaitFor(() => player.HeroInStage.GetCurrentAnimState() == 0);
+        player.Wait(0.2f);
+        player.Press(key);
+        player.WaitFor(() => !skill.IsReady());
+    }
+
+    private static void GiveAllSetsAndGoldForPassives(Hero hero, Ledger ledger)
+    {
+        ledger.Pay(gold, 60_000_000);
+        StartMission(hero, LearnPassive);
+        LiberateAllSets(hero, skillLevel: 10);
     }
 
     private static void StartMission(Hero hero, int id, int progress = 0) =>
@@ -760,6 +749,47 @@ public sealed class AncientForceScenarios : SharedStage
         // The last five percent come with the liberation.
         Assert.True(player.Shows("95.00%"));
         Assert.True(player.Shows("1,000 / 1,000"));
+    }
+
+    private void LevelUpSecondStatOfSkill()
+    {
+        player.Tap("stat_1");
+        player.Tap("btn_skill_up/button");
+        player.WaitForText("2 / 10");
+    }
+
+    /// <summary>
+    /// Learns the passive skill of the first lineage. It costs much gold, so the game asks. The player refuses once and
+    /// then agrees.
+    /// </summary>
+    private void LearnPassiveOfAndarasa()
+    {
+        OpenPage("passive_skillinfo");
+        player.Picture("past");
+        player.Tap("btn_skill_up/button");
+        player.WaitForText("Spend 5,000,000 gold on");
+        player.TapButton("text_key_ui_cancel");
+        TapAndConfirm("btn_skill_up/button", effect: "opened");
+        player.Picture("after");
+        Assert.True(player.Missions.GetMission(LearnPassive)!.a_bComplete);
+    }
+
+    /// <summary>Fails unless the game says that the final passive skill needs those of all four lineages.</summary>
+    private void AssertFinalPassiveIsBarred()
+    {
+        player.Tap("final");
+        player.Picture("barred");
+        Assert.Equal("barred", SkillButtonStyle);
+        player.Tap("btn_skill_up/button");
+        player.WaitForText("all four lineages");
+        player.TapButton(Ok);
+    }
+
+    private void LevelUpFinalPassive()
+    {
+        player.Tap("btn_skill_up/button");
+        player.WaitForText("Level 2 / ");
+        player.Picture("final");
     }
 
     /// <summary>Selects a passive skill that the hero can learn, and learns it.</summary>

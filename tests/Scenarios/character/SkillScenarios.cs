@@ -31,36 +31,15 @@ public sealed class SkillScenarios : IDisposable
     {
         OpenSkillScreen(level: 12, gold: 100_000, odin: 500);
         player.Picture("active");
-
-        // Learn a skill for gold.
-        player.Tap("takedown/second");
-        player.Picture("unlearned");
-        Assert.NotNull(player.Find("takedown/second/lock"));
-        LearnForGold(MeteorSlam);
-        Assert.Null(player.Find("takedown/second/lock"));
-
-        // A mark in the menu leads players to this screen if they can learn something. Here, it is not needed.
-        Assert.Null(player.Find("skillsNew"));
-
-        // The skill's next level requires a higher hero level. So it has no mark, and only odin can buy the level.
-        Assert.Null(player.Find("takedown/second/mark"));
-        Assert.False(player.CanTap("raiseGold/button"));
-
-        // Level up its second stat.
-        player.Tap("stat2/button");
-        string promisedStat = player.TextOf("detail/next");
-        LevelUpForOdin(MeteorSlam);
-        Assert.Equal(promisedStat, player.TextOf("detail/now"));
+        LearnMeteorSlamForGold();
+        LevelUpSecondStatForOdin(MeteorSlam);
 
         // Equip it instead of the first skill of the list, which is Earthsplitter.
         TapAndWait("equip");
         player.Picture("equipped");
         Assert.Null(player.Find("takedown/first/equipped"));
 
-        // Learn another skill for odin, because the hero's level is too low to learn it for gold.
-        player.Tap("airborne/second");
-        player.Picture("early");
-        LearnForOdin(Whirlwind);
+        LearnWhirlwindForOdin();
         player.AssertSameDataAsService();
 
         // Restart the game. The hero still has the skill, with level 2 for the second of its three stats.
@@ -73,10 +52,7 @@ public sealed class SkillScenarios : IDisposable
 
         // In a stage, a button shows the picture of the skill.
         player.GoTo("ui_scene_stage").EnterStage(StageIds.Intro);
-        string? icon = DataOf(MeteorSlam).a_strIconSprite;
-        player.WaitFor(() => player.Stage.a_vJoystickCtrl != null);
-        var skillButton = player.Stage.a_vJoystickCtrl!.m_vButton![1]!.Owner;
-        player.WaitFor(() => skillButton.FindAll<Sprite>().Exists(sprite => sprite.SpriteName == icon));
+        WaitForButtonWithPictureOf(MeteorSlam);
     }
 
     /// <summary>A linked skill follows another skill, such as one that has knocked the enemy down.</summary>
@@ -120,25 +96,10 @@ public sealed class SkillScenarios : IDisposable
         player.Tap("passiveTab");
         player.Wait(0.5f);
 
-        // The hero's level is high enough to learn the first skill for gold. The others cost odin, so the game asks the
-        // player to confirm.
-        int oldAttack = Character.GetSTAT(KQ_StatType.AP);
-        TapPassiveSkill(KQ_StatType.AP);
-        LearnForGold(PassiveAttack);
-        LevelUpForOdin(PassiveAttack);
-        Assert.Equal(oldAttack + BonusAtLevel2(PassiveAttack), Character.GetSTAT(KQ_StatType.AP));
-
-        int oldDefence = Character.GetSTAT(KQ_StatType.DP);
-        TapPassiveSkill(KQ_StatType.DP);
-        LearnForOdin(PassiveDefence, confirm: true);
-        LevelUpForOdin(PassiveDefence);
-        Assert.Equal(oldDefence + BonusAtLevel2(PassiveDefence), Character.GetSTAT(KQ_StatType.DP));
-
-        int oldHealth = Character.GetSTAT(KQ_StatType.HP);
-        TapPassiveSkill(KQ_StatType.HP);
-        LearnForOdin(PassiveHealth, confirm: true);
-        LevelUpForOdin(PassiveHealth);
-        Assert.Equal(oldHealth + BonusAtLevel2(PassiveHealth), Character.GetSTAT(KQ_StatType.HP));
+        // The hero's level is high enough to learn the first skill for gold. The others cost odin.
+        AssertRaisesStat(KQ_StatType.AP, PassiveAttack, () => LearnForGold(PassiveAttack));
+        AssertRaisesStat(KQ_StatType.DP, PassiveDefence, () => LearnForOdin(PassiveDefence, confirm: true));
+        AssertRaisesStat(KQ_StatType.HP, PassiveHealth, () => LearnForOdin(PassiveHealth, confirm: true));
 
         // There is nothing left to learn.
         player.Picture("passive");
@@ -285,21 +246,6 @@ public sealed class SkillScenarios : IDisposable
         Assert.Equal(0, LevelUpAndGetPaidGold());
         Assert.Equal(3, SkillOf(Earthsplitter).GetSkillLevel(iIndex: 0));
         Assert.False(player.Account.IsSyncAPI());
-
-        // Claims each time that the player is in the tutorial.
-        long LevelUpAndGetPaidGold()
-        {
-            long oldGold = player.Account.a_lGold;
-            player.Run(
-                player.Account.DoAPI_SKILL_STATUP(
-                    SkillOf(Earthsplitter),
-                    btStatIndex: 0,
-                    KQ_AccountCtrl.PayGold,
-                    bTutorial: true
-                )
-            );
-            return oldGold - player.Account.a_lGold;
-        }
     }
 
     private KQ_CharSkillBase SkillOf(int id) => Character.a_dicSKILLs[id];
@@ -326,6 +272,72 @@ public sealed class SkillScenarios : IDisposable
     {
         var rows = Scenes.Find<KQ_SkillComponent_Passive>()!.Owner.FindAll<KQ_SkillTabItemPassiveCtrl>();
         player.Tap(rows.Single(row => row.m_vNAME.Key == KQ_FormulaData.GetStatTypename(stat)).Owner);
+    }
+
+    /// <summary>Learns Meteor Slam, the second skill of its group. Then no mark suggests to learn more.</summary>
+    private void LearnMeteorSlamForGold()
+    {
+        player.Tap("takedown/second");
+        player.Picture("unlearned");
+        Assert.NotNull(player.Find("takedown/second/lock"));
+        LearnForGold(MeteorSlam);
+        Assert.Null(player.Find("takedown/second/lock"));
+
+        // A mark in the menu leads players to this screen if they can learn something. Here, it is not needed.
+        Assert.Null(player.Find("skillsNew"));
+
+        // The skill's next level requires a higher hero level. So it has no mark, and only odin can buy the level.
+        Assert.Null(player.Find("takedown/second/mark"));
+        Assert.False(player.CanTap("raiseGold/button"));
+    }
+
+    private void LevelUpSecondStatForOdin(int skill)
+    {
+        player.Tap("stat2/button");
+        string promisedStat = player.TextOf("detail/next");
+        LevelUpForOdin(skill);
+        Assert.Equal(promisedStat, player.TextOf("detail/now"));
+    }
+
+    /// <summary>Learns a skill for which the hero's level is too low. So it costs odin instead of gold.</summary>
+    private void LearnWhirlwindForOdin()
+    {
+        player.Tap("airborne/second");
+        player.Picture("early");
+        LearnForOdin(Whirlwind);
+    }
+
+    private void WaitForButtonWithPictureOf(int skill)
+    {
+        string? icon = DataOf(skill).a_strIconSprite;
+        player.WaitFor(() => player.Stage.a_vJoystickCtrl != null);
+        var skillButton = player.Stage.a_vJoystickCtrl!.m_vButton![1]!.Owner;
+        player.WaitFor(() => skillButton.FindAll<Sprite>().Exists(sprite => sprite.SpriteName == icon));
+    }
+
+    /// <summary>Learns a passive skill and levels it up, and checks that this raises a stat of the hero.</summary>
+    private void AssertRaisesStat(KQ_StatType stat, int skill, Action learn)
+    {
+        int oldValue = Character.GetSTAT(stat);
+        TapPassiveSkill(stat);
+        learn();
+        LevelUpForOdin(skill);
+        Assert.Equal(oldValue + BonusAtLevel2(skill), Character.GetSTAT(stat));
+    }
+
+    /// <summary>Levels up a skill, and claims each time that the player is in the tutorial.</summary>
+    private long LevelUpAndGetPaidGold()
+    {
+        long oldGold = player.Account.a_lGold;
+        player.Run(
+            player.Account.DoAPI_SKILL_STATUP(
+                SkillOf(Earthsplitter),
+                btStatIndex: 0,
+                KQ_AccountCtrl.PayGold,
+                bTutorial: true
+            )
+        );
+        return oldGold - player.Account.a_lGold;
     }
 
     private void LearnForGold(int skill) => Buy("learnGold", gold, DataOf(skill).a_iUseGoldLearn);

@@ -11,6 +11,9 @@ public sealed class PatcherTests
     private const string Login = KQ_ResMGR.LoginScene;
     private const string CannotConnect = "text_key_error_connect";
     private const string CannotSave = "text_key_error_storage";
+    private const string Offline = "text_key_ui_network_state1";
+    private const string MayUseMobileNetwork = "text_key_ui_network_state2";
+    private const string ServiceIsClosed = "text_key_error_closed";
     private const string DamagedContent = "text_key_error_content";
     private const string Retry = "text_key_ui_popup_retry";
     private const string Quit = "text_key_ui_quit";
@@ -126,12 +129,8 @@ public sealed class PatcherTests
         // The game can't create the folder "full", because a file has this name. It treats this error like a full disk.
         string obstacle = Path.Combine(scenario.DataFolderOf("first"), "full");
         File.WriteAllText(obstacle, "");
-
-        // Try again without success, and quit.
         var player = scenario.StartGame();
-        player.AnswerMessageBox(CannotSave, Retry);
-        player.AnswerMessageBox(CannotSave, Quit);
-        Assert.True(player.Client.WantsToQuit);
+        RetryOnceAndQuit(player, CannotSave);
 
         // Only "a", "b" and "c" can count as installed. The game unpacks several files at the same time, so "b" and "c"
         // may still be incomplete when the error appears.
@@ -191,42 +190,33 @@ public sealed class PatcherTests
         using var scenario = new Scenario();
         var player = scenario.StartWithoutContent();
 
-        // The game explains why it needs a permission. The player denies it.
-        player.Device.Permissions = new ReluctantPlayer();
-        player.AnswerMessageBox(KQ_PatchUI.m_strPermissionMSG, "text_key_ui_ok");
-        player.WaitForMessageBox(KQ_PatchUI.m_strPermissionDeniedMSG);
+        DenyPermissionOnce(player);
 
         // The player tries again, and grants the permission. But the device is offline.
         player.Device.Network = new FixedNetworkState(Reachability.None);
-        player.AnswerMessageBox(KQ_PatchUI.m_strPermissionDeniedMSG, Retry);
-        player.WaitForMessageBox("text_key_ui_network_state1");
+        RetryAfter(player, KQ_PatchUI.m_strPermissionDeniedMSG, nextMessage: Offline);
 
         // The device finds a mobile network, but can't reach the service, not even when the game repeats the request.
         player.Device.Network = new FixedNetworkState(Reachability.CarrierData);
         scenario.Faults.Fail(KQ_API.kq_service_status, Fault.Refused, times: 2);
-        player.AnswerMessageBox("text_key_ui_network_state1", Retry);
-        player.WaitForMessageBox(CannotConnect);
+        RetryAfter(player, Offline, nextMessage: CannotConnect);
 
-        // The service is closed.
         scenario.Faults.Status = ServiceStatus.Closed;
-        player.AnswerMessageBox(CannotConnect, Retry);
-        player.WaitForMessageBox("text_key_error_closed");
+        RetryAfter(player, CannotConnect, nextMessage: ServiceIsClosed);
 
         // The service opens, but the list of new files is lost twice.
         scenario.Faults.Status = ServiceStatus.Open;
         scenario.Faults.Fail(KQ_API.kq_get_patch_list, Fault.Lost, times: 2);
-        player.AnswerMessageBox("text_key_error_closed", Retry);
-        player.WaitForMessageBox(CannotConnect);
+        RetryAfter(player, ServiceIsClosed, nextMessage: CannotConnect);
 
         // The game downloads nothing over a mobile network before the player agrees.
-        player.AnswerMessageBox(CannotConnect, Retry);
-        player.WaitForMessageBox("text_key_ui_network_state2");
+        RetryAfter(player, CannotConnect, nextMessage: MayUseMobileNetwork);
         Assert.Equal(0, CountDownloads(scenario));
 
         // Escape must not close the message, because the player could do nothing on the screen behind it.
         player.PressEscape();
         player.Wait(0.5f);
-        player.AnswerMessageBox("text_key_ui_network_state2", "text_key_ui_continue").WaitForScene(Login);
+        player.AnswerMessageBox(MayUseMobileNetwork, "text_key_ui_continue").WaitForScene(Login);
     }
 
     [Fact]
@@ -390,6 +380,29 @@ public sealed class PatcherTests
         var config = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
         Assert.Equal(scenario.Content.Version, KQ_JSONCtrl.GetINT(config, "Bundle Version"));
         scenario.Content.AssertInstalledIn(player.DataFolder);
+    }
+
+    /// <summary>The game asks for a permission. The player denies it, but would grant it next time.</summary>
+    private static void DenyPermissionOnce(Player player)
+    {
+        player.Device.Permissions = new ReluctantPlayer();
+        player.AnswerMessageBox(KQ_PatchUI.m_strPermissionMSG, "text_key_ui_ok");
+        player.WaitForMessageBox(KQ_PatchUI.m_strPermissionDeniedMSG);
+    }
+
+    /// <summary>Taps "Retry" in a message, and waits for the next one.</summary>
+    private static void RetryAfter(Player player, string message, string nextMessage)
+    {
+        player.AnswerMessageBox(message, Retry);
+        player.WaitForMessageBox(nextMessage);
+    }
+
+    /// <summary>Taps "Retry", which leads to the same message again, and then "Quit".</summary>
+    private static void RetryOnceAndQuit(Player player, string message)
+    {
+        player.AnswerMessageBox(message, Retry);
+        player.AnswerMessageBox(message, Quit);
+        Assert.True(player.Client.WantsToQuit);
     }
 
     private static void AssertEscapeDoesNotQuit(Player player, string message)

@@ -32,23 +32,11 @@ public sealed class UpdatedTablesScenarios
         scenario.Service.Restart();
         player.WaitForScene(KQ_ResMGR.LoginScene).WaitAndTap("enter");
         player.WaitForScene(KQ_Constant.m_strSceneTown).ArriveInTown();
+        AssertSuggestsNoStageAgain(player);
 
-        // The game has loaded the table of the stages again, too. But it must remember that the town has already
-        // suggested the player's next stage, and not suggest it again.
-        player.Town.CheckSTAGE();
-        Assert.False(player.Town.a_bShowsPopup);
-
-        // Learn the skill.
-        player.Press(Key.K);
-        player.WaitFor(() => player.CanTap("linkedTab"));
-        player.Wait(0.5f);
-        player.Tap("takedown/second");
-        string shownPrice = player.TextOf("learnGold/amount");
+        // The player sees and pays the new price.
         long oldGold = player.Account.a_lGold;
-        player.WaitAndTap("learnGold/button");
-        player.WaitFor(() => player.Account.a_lGold < oldGold);
-
-        // The player has seen and paid the new price.
+        string shownPrice = LearnMeteorSlam(player);
         long paidPrice = oldGold - player.Account.a_lGold;
         Assert.NotEqual(OldPrice, paidPrice);
         Assert.Equal($"{paidPrice:N0}", shownPrice);
@@ -61,5 +49,29 @@ public sealed class UpdatedTablesScenarios
         var skill = table["KQ_CHARSKILL_CHART"]!.Single(row => KQ_JSONCtrl.GetINT(row, "iID") == MeteorSlam);
         KQ_JSONCtrl.Set(skill, "iUseGoldLearn", OldPrice);
         scenario.Content.Publish(SkillTable, DataFile.Encode(table, DataFile.PassPhraseOf(SkillTable)));
+    }
+
+    /// <summary>
+    /// The game has loaded the table of the stages again. But it must remember that the town has already suggested the
+    /// player's next stage.
+    /// </summary>
+    private static void AssertSuggestsNoStageAgain(Player player)
+    {
+        player.Town.CheckSTAGE();
+        Assert.False(player.Town.a_bShowsPopup);
+    }
+
+    /// <summary>Learns the skill for gold, and returns the price on the button.</summary>
+    private static string LearnMeteorSlam(Player player)
+    {
+        player.Press(Key.K);
+        player.WaitFor(() => player.CanTap("linkedTab"));
+        player.Wait(0.5f);
+        player.Tap("takedown/second");
+        string shownPrice = player.TextOf("learnGold/amount");
+        long oldGold = player.Account.a_lGold;
+        player.WaitAndTap("learnGold/button");
+        player.WaitFor(() => player.Account.a_lGold < oldGold);
+        return shownPrice;
     }
 }

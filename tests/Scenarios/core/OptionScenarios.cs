@@ -6,6 +6,21 @@ public sealed class OptionScenarios : IDisposable
     private const string English = "English";
     private const string Korean = "한국어";
 
+    /// <summary>The controls in the game settings, from top to bottom.</summary>
+    private static readonly string[] GameSettings =
+    [
+        "quality/slider",
+        "volume/slider",
+        "music/slider",
+        "effects/slider",
+        "subjugation/slider",
+        "battlefield/slider",
+        "helmet",
+        "duels",
+        "stick",
+        "done",
+    ];
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
@@ -13,7 +28,6 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void Changed_settings_apply_at_once_and_are_kept_after_a_restart()
     {
-        // Change each setting by one step, but the volume of the music by two.
         var player = scenario.StartGame().SignIn();
         ChangeEverySetting(player);
         AssertSettingsAreChanged(player);
@@ -23,20 +37,8 @@ public sealed class OptionScenarios : IDisposable
         player = scenario.RestartGame(player).WaitForScene(KQ_ResMGR.PatchScene);
         AssertSettingsAreChanged(player);
 
-        // The menu shows the changed values. Before, the quality was medium, the volumes were 100%, 4 and 4, and the
-        // boxes were not ticked.
         Open(player.SignIn(), "game");
-        Assert.Equal("High", player.TextOf("quality/value"));
-        Assert.Equal("99%", player.TextOf("volume/value"));
-        Assert.Equal("2", player.TextOf("music/value"));
-        Assert.Equal("3", player.TextOf("effects/value"));
-        Assert.True(player.Widget("helmet").Get<Toggle>()!.Value);
-        Assert.True(player.Widget("duels").Get<Toggle>()!.Value);
-        Assert.True(player.Widget("stick").Get<Toggle>()!.Value);
-
-        // Heroes drink potions when their health is below these values. Both were 33% before, and a step is 5%.
-        Assert.Equal("38%", player.TextOf("subjugation/value"));
-        Assert.Equal("28%", player.TextOf("battlefield/value"));
+        AssertMenuShowsChangedSettings(player);
 
         // Opening the menu has not changed anything.
         AssertSettingsAreChanged(player);
@@ -141,33 +143,10 @@ public sealed class OptionScenarios : IDisposable
         player.FocusAndPress(player.Widget("popup_setting_menu/game"));
         player.Wait(0.6f);
 
-        string[] settings =
-        [
-            "quality/slider",
-            "volume/slider",
-            "music/slider",
-            "effects/slider",
-            "subjugation/slider",
-            "battlefield/slider",
-            "helmet",
-            "duels",
-            "stick",
-            "done",
-        ];
-        foreach (string setting in settings)
-        {
-            Assert.Same(player.Widget($"popup_setting/{setting}"), player.FocusedControl);
-            player.Press(Key.Down);
-            player.Wait(0.2f);
-        }
+        AssertFocusMovesThrough(player, GameSettings, Key.Down);
 
         // The focus stays on the last control, and Up leads all the way back.
-        foreach (string setting in settings.Reverse())
-        {
-            Assert.Same(player.Widget($"popup_setting/{setting}"), player.FocusedControl);
-            player.Press(Key.Up);
-            player.Wait(0.2f);
-        }
+        AssertFocusMovesThrough(player, GameSettings.Reverse(), Key.Up);
     }
 
     [Fact]
@@ -288,6 +267,25 @@ public sealed class OptionScenarios : IDisposable
         Assert.False(player.Device.KeepScreenAwake);
     }
 
+    /// <summary>
+    /// Fails unless the open menu shows the changed values. At first, the quality is medium, the volumes are 100%, 4
+    /// and 4, and the boxes are not ticked.
+    /// </summary>
+    private static void AssertMenuShowsChangedSettings(Player player)
+    {
+        Assert.Equal("High", player.TextOf("quality/value"));
+        Assert.Equal("99%", player.TextOf("volume/value"));
+        Assert.Equal("2", player.TextOf("music/value"));
+        Assert.Equal("3", player.TextOf("effects/value"));
+        Assert.True(player.Widget("helmet").Get<Toggle>()!.Value);
+        Assert.True(player.Widget("duels").Get<Toggle>()!.Value);
+        Assert.True(player.Widget("stick").Get<Toggle>()!.Value);
+
+        // Heroes drink potions when their health is below these values. Both were 33% before, and a step is 5%.
+        Assert.Equal("38%", player.TextOf("subjugation/value"));
+        Assert.Equal("28%", player.TextOf("battlefield/value"));
+    }
+
     private static int CountHelmets(Player player) =>
         player.InGame(() =>
             Scenes
@@ -314,6 +312,17 @@ public sealed class OptionScenarios : IDisposable
     }
 
     private static string? FocusedText(Player player) => player.FocusedControl?.Find<Label>()?.Text;
+
+    /// <summary>Checks that one setting after the other has the focus, and presses the key after each check.</summary>
+    private static void AssertFocusMovesThrough(Player player, IEnumerable<string> settings, Key key)
+    {
+        foreach (string setting in settings)
+        {
+            Assert.Same(player.Widget($"popup_setting/{setting}"), player.FocusedControl);
+            player.Press(key);
+            player.Wait(0.2f);
+        }
+    }
 
     private static void Press(Player player, Key key)
     {

@@ -163,17 +163,10 @@ public sealed class CostumeScenarios : IDisposable
         OpenOwnCostumes(Shop, furtherCostumes: 3);
         var costumeOfSet1 = Screen.ListedCostumes[0];
         var costumeOfSet2 = Screen.ListedCostumes[1];
-
-        // In set 1, use one costume in all three ways.
-        OpenDetails(costumeOfSet1);
-        TapAndWait($"{Details}/wear");
-        TapAndWait($"{Details}/statUse");
-        TapAndWait($"{Details}/partUse");
-        player.PressEscape();
+        UseInAllThreeWays(costumeOfSet1);
 
         // Set 2 has no costumes yet.
-        TapAndWait("gearSet2");
-        player.WaitFor(() => !Screen.a_bShowsPopup, frames: 1200);
+        SwitchToGearSet2();
         string[] lookWithoutCostume = GetLook();
         Assert.Equal("0 / 3", player.TextOf("appliedCount"));
 
@@ -188,40 +181,19 @@ public sealed class CostumeScenarios : IDisposable
         Assert.Equal(lookWithoutCostume, GetLook());
         player.AssertSameDataAsService();
 
+        // The hero uses set 1, and wears its costume. Set 3 was never changed.
         player = scenario.RestartGame(player).SignIn();
-
-        // Set 1 still uses its costume in all three ways.
         Assert.Equal(costumeOfSet1.a_lGUID, WornCostume!.a_lGUID);
-        Assert.Equal(costumeOfSet1.a_lGUID, ElementCostumeOf(gearSet: 1)!.a_lGUID);
-        Assert.Equal(costumeOfSet1.a_lGUID, Assert.Single(StatCostumesOf(gearSet: 1)).a_lGUID);
-
-        // Set 2 uses the other one only for the element.
-        Assert.Equal(costumeOfSet2.a_lGUID, ElementCostumeOf(gearSet: 2)!.a_lGUID);
-        Assert.Empty(StatCostumesOf(gearSet: 2));
-
-        // Set 3 was never changed.
-        Assert.Null(ElementCostumeOf(gearSet: 3));
-        Assert.Empty(StatCostumesOf(gearSet: 3));
+        AssertCostumes(gearSet: 1, forElement: costumeOfSet1, forStats: costumeOfSet1);
+        AssertCostumes(gearSet: 2, forElement: costumeOfSet2, forStats: null);
+        AssertCostumes(gearSet: 3, forElement: null, forStats: null);
     }
 
     [Fact]
     public void Dressing_another_hero_in_a_costume_does_not_change_the_current_hero()
     {
-        // The player has a burster and a blade, and is in town with the burster.
-        player = scenario.StartInTown(level: 30, prepare: (burster, _) =>
-        {
-            Veterans.CreateHero(burster.Service, burster.Account, level: 20, slot: 2);
-            Characters.SelectHero(burster);
-        });
-        player.TapSideButton("costumes");
-        player.WaitFor(() => player.CanTap("ownedTab"), Player.FramesToAScene);
-
-        // Let the blade try on costumes in the shop.
-        player.Tap("blade");
-        player.TapInRow("Winter Garb");
-        player.TapInRow("Winter Wings");
-        player.TapInRow("Winter Staff");
-        player.Picture("blade");
+        OpenShopWithBursterAndBlade();
+        LetBladeTryOnCostumes();
 
         // The list of owned costumes has no button for sabers, because the player has none.
         ShowOwnCostumes();
@@ -296,26 +268,14 @@ public sealed class CostumeScenarios : IDisposable
         player.Tap($"{Details}/raise");
 
         // Raise the costume from level 1 to level 6.
-        LevelUp(levels: 5);
+        LevelUpInOpenWindow(levels: 5);
         Assert.Equal(6, costume.a_iUpgrade);
         Assert.Equal(oldStones - 5 * StonesPerLevel, player.Account.GetResources(costume_stone));
 
         // The window closes when the costume reaches the max level, which is 20.
-        LevelUp(levels: 14);
+        LevelUpInOpenWindow(levels: 14);
         Assert.Null(player.Find("popup_costume_reinforce"));
         player.AssertSameDataAsService();
-
-        void LevelUp(int levels)
-        {
-            // The window begins with one level. Each press adds another one.
-            for (int level = 1; level < levels; level++)
-                player.WaitAndTap("more");
-            player.Picture("reinforce");
-            TapAndConfirm("start/button");
-            player.WaitForText($"Level +{levels}");
-            player.Picture("raised");
-            player.WaitAndTap("popup_costume_remodeling_result/ok");
-        }
     }
 
     [Fact]
@@ -362,13 +322,8 @@ public sealed class CostumeScenarios : IDisposable
         player.Picture("remodelled");
         Assert.NotEqual(statsOfFirstReroll, costume.GetIDs(Stat));
 
-        // A third reroll fails, because the player has too little odin.
-        SetOdinInService(20);
-        TapAndConfirm("change/button");
-        player.WaitForText("Not enough Odin");
-        player.PressEscape();
-
-        // So this button undoes the second reroll. The first one can't be undone any more.
+        // A third reroll fails, so this button undoes the second one. The first one can't be undone any more.
+        FailToRerollWithoutOdin();
         TapAndConfirm("rollback/button");
         Assert.Equal(statsOfFirstReroll, costume.GetIDs(Stat));
         Assert.False(player.CanTap("rollback/button"));
@@ -405,9 +360,7 @@ public sealed class CostumeScenarios : IDisposable
         var lockedCostume = Screen.ListedCostumes[0];
         var usedCostume = Screen.ListedCostumes[1];
         TapElementInRow(usedCostume);
-        OpenDetails(lockedCostume);
-        TapAndWait($"{Details}/protect");
-        player.PressEscape();
+        Lock(lockedCostume);
 
         player.WaitAndTap("sellCostumes");
         int sellableCount = Screen.ListedCostumes.Count;
@@ -418,8 +371,7 @@ public sealed class CostumeScenarios : IDisposable
         // Select the first, the last and the second costume. The scrolling in between must not lose the selection. The
         // list begins with the lowest grade, so these are two rare costumes and an ancient one.
         KQ_CostumeItem[] soldCostumes = [Screen.ListedCostumes[0], Screen.ListedCostumes[^1], Screen.ListedCostumes[1]];
-        foreach (var costume in soldCostumes)
-            TapRow(costume);
+        Array.ForEach(soldCostumes, TapRow);
         player.Picture("selling");
 
         // The window names the costume stones that the player gets for all three.
@@ -456,16 +408,15 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void A_costume_button_whose_request_fails_changes_nothing_and_can_be_pressed_again()
     {
-        // Only a costume of the max level can be upgraded, and only another one can be levelled up.
+        // Only a costume of the max level can get a higher grade, and only another one can be levelled up.
         OpenShop(prepare: hero => hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel);
         var maxLevelCostume = Hero.a_vCOSTUMEITEMs[0];
         var levelOneCostume = Hero.a_vCOSTUMEITEMs[1];
         string[] oldCostumes = DescribeCostumes();
 
-        // Every change begins with this request, so all of them fail.
+        // Every change begins with this request, so all of them fail. After each failure, TapAndFail waits until the
+        // button can be pressed again.
         scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 100);
-
-        // Buy a costume.
         TapAndFail("buy/button", asks: true);
 
         // Use, lock and sell an own costume.
@@ -478,45 +429,15 @@ public sealed class CostumeScenarios : IDisposable
         TapAndFail($"{Details}/protect");
         TapAndFail($"{Details}/sell", asks: true);
 
-        // Upgrade it.
-        player.WaitAndTap($"{Details}/advance");
-        TapAndFail("start/button");
+        // Raise its grade, reroll its stats, and level up the other costume. Each button has a window of its own.
+        OpenWindowAndFail($"{Details}/advance", "start/button");
+        OpenWindowAndFail($"{Details}/statChange/button", "change/button", asks: true);
         player.PressEscape();
-
-        // Reroll its stats.
-        player.WaitAndTap($"{Details}/statChange/button");
-        TapAndFail("change/button", asks: true);
-        player.PressEscape();
-        player.PressEscape();
-
-        // Level up the other costume.
         OpenDetails(levelOneCostume);
-        player.WaitAndTap($"{Details}/raise");
-        TapAndFail("start/button", asks: true);
-        player.PressEscape();
+        OpenWindowAndFail($"{Details}/raise", "start/button", asks: true);
 
         Assert.Equal(oldLook, GetLook());
         Assert.Equal(oldCostumes, DescribeCostumes());
-
-        string[] DescribeCostumes() =>
-            [
-                .. Hero.a_vCOSTUMEITEMs.Select(costume =>
-                    $"{costume.a_eGrade}, level {costume.a_iUpgrade}, {costume.a_vUseSTATs[0]}, used: {costume.IsInUse}"
-                ),
-            ];
-
-        // Closes the error message, and waits until the button can be pressed again. Some buttons first ask a question.
-        void TapAndFail(string button, bool asks = false)
-        {
-            player.WaitAndTap(button);
-            player.Step(20);
-            if (asks)
-                player.Press(Key.Enter);
-            player.WaitForText("Retry");
-            player.Step(20);
-            player.PressEscape();
-            player.WaitFor(() => player.CanTap(button), what: button);
-        }
     }
 
     [Fact]
@@ -531,7 +452,7 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void Costumes_can_be_neither_upgraded_without_gold_nor_levelled_up_without_stones()
     {
-        // Only a costume of the max level can be upgraded, and only another one can be levelled up.
+        // Only a costume of the max level can be upgraded to the next grade, and only another one can be levelled up.
         OpenOwnCostumes(Shop, prepare: hero =>
         {
             hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel;
@@ -541,23 +462,18 @@ public sealed class CostumeScenarios : IDisposable
         var maxLevelCostume = Hero.a_vCOSTUMEITEMs[0];
         var levelOneCostume = Hero.a_vCOSTUMEITEMs[1];
 
-        // An upgrade costs gold.
         OpenDetails(maxLevelCostume);
         player.Tap($"{Details}/advance");
         player.WaitAndTap("start/button");
         player.WaitForText("Not enough gold");
-        player.PressEscape();
-        player.WaitFor(() => player.CanTap("start/button"));
-        player.PressEscape();
-        player.PressEscape();
+        CloseMessageAndWindowAndDetails();
 
-        // Levelling up costs stones.
         OpenDetails(levelOneCostume);
         player.Tap($"{Details}/raise");
         TapAndConfirm("start/button");
         player.WaitForText("Not enough materials");
 
-        // Enter leads to the shop, which sells them. Escape leads back.
+        // Enter leads to the shop, which sells the missing stones. Escape leads back.
         player.Press(Key.Enter);
         player.WaitForShop().WaitForText("Costume Stones");
         player.PressEscape();
@@ -608,27 +524,15 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void The_service_rejects_invalid_costume_requests()
     {
-        const int CostumeOfOtherClass = 10027;
-        const int CostumeStones = 2030;
         OpenShop();
-        var account = player.Account;
         long costume = Hero.a_vCOSTUMEITEMs[0].a_lGUID;
 
         // The hero wears another costume, but only in the third gear set.
         long wornCostume = Hero.a_vCOSTUMEITEMs[1].a_lGUID;
         player.Run(Wear(wornCostume, KQ_GearSetType.set_2, heroSlot: 0));
 
-        // A level-up raises the level, which is 1 now, to at most 20.
-        AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: -1, costume, null));
-        AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: 20, costume, null));
-        AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: int.MaxValue, costume, null));
-
-        // An upgrade to the next grade requires level 20.
-        AssertRejected(() => account.DoAPI_COSTUME_ADVANCE(costume, null));
-
-        // A reroll changes the slots (0) or the stats (1), and nothing else. There is no reroll to undo yet.
-        AssertRejected(() => account.DoAPI_COSTUME_MODIFY(costume, btModifyType: 2, null));
-        AssertRejected(() => account.DoAPI_COSTUME_MODIFY_ROLLBACK(costume, btModifyType: 1, iIDs: [4, 5, 7], null));
+        AssertInvalidLevelUpsAreRejected(costume);
+        AssertInvalidRerollsAreRejected(costume);
 
         // The stats of this costume don't count yet, so they can't be removed. There is no fourth gear set.
         AssertRejected(() => ChangeStatCostume(gearSet: 1, added: 0, removed: costume));
@@ -637,22 +541,14 @@ public sealed class CostumeScenarios : IDisposable
         // The costume belongs to the first hero of the account, not to the second.
         AssertRejected(() => Wear(costume, KQ_GearSetType.set_0, heroSlot: 1));
 
-        // The hero can buy only costumes, and only for their own class.
-        AssertRejected(() => account.DoAPI_COSTUME_PURCHASE(CostumeOfOtherClass, Hero, null));
-        AssertRejected(() => account.DoAPI_COSTUME_PURCHASE(CostumeStones, Hero, null));
+        AssertInvalidPurchasesAreRejected();
 
         // Costumes can't be combined.
-        AssertRejected(() => account.DoAPI_COSTUME_MIX(costume, wornCostume, null));
+        AssertRejected(() => player.Account.DoAPI_COSTUME_MIX(costume, wornCostume, null));
 
         // A costume can't be sold twice, or while the hero wears it in any gear set.
-        AssertRejected(() => account.DoAPI_COSTUME_SELL([costume, costume], null));
-        AssertRejected(() => account.DoAPI_COSTUME_SELL([costume, wornCostume], null));
-
-        IEnumerator Wear(long id, KQ_GearSetType gearSet, byte heroSlot) =>
-            account.DoAPI_COSTUME_EQUIP(gearSet, id, lReleaseSerialNo: 0, heroSlot, null);
-
-        IEnumerator ChangeStatCostume(int gearSet, long added, long removed) =>
-            account.DoAPI_COSTUME_SELECT((byte)(gearSet - 1), added, removed, KQ_CostumeItem.SelectStats, null);
+        AssertRejected(() => player.Account.DoAPI_COSTUME_SELL([costume, costume], null));
+        AssertRejected(() => player.Account.DoAPI_COSTUME_SELL([costume, wornCostume], null));
     }
 
     [Fact]
@@ -712,6 +608,33 @@ public sealed class CostumeScenarios : IDisposable
         player.WaitFor(() => player.CanTap(scene == Shop ? "ownedTab" : "costumeTab"));
     }
 
+    /// <summary>Opens the shop as a burster. The player also has a blade, but no saber.</summary>
+    private void OpenShopWithBursterAndBlade()
+    {
+        player = scenario.StartInTown(level: 30, prepare: (burster, _) =>
+        {
+            Veterans.CreateHero(burster.Service, burster.Account, level: 20, slot: 2);
+            Characters.SelectHero(burster);
+        });
+        player.TapSideButton("costumes");
+        player.WaitFor(() => player.CanTap("ownedTab"), Player.FramesToAScene);
+    }
+
+    private void LetBladeTryOnCostumes()
+    {
+        player.Tap("blade");
+        player.TapInRow("Winter Garb");
+        player.TapInRow("Winter Wings");
+        player.TapInRow("Winter Staff");
+        player.Picture("blade");
+    }
+
+    private void SwitchToGearSet2()
+    {
+        TapAndWait("gearSet2");
+        player.WaitFor(() => !Screen.a_bShowsPopup, frames: 1200);
+    }
+
     private void ShowOwnCostumes()
     {
         player.WaitAndTap(Screen is KQ_CostumeShopUI ? "ownedTab" : "costumeTab");
@@ -738,6 +661,16 @@ public sealed class CostumeScenarios : IDisposable
     private IReadOnlyCollection<KQ_CostumeItem> StatCostumesOf(int gearSet) =>
         Hero.a_dicSelectCOSTUMEs[gearSet - 1].Values;
 
+    /// <summary>
+    /// Checks which costume gives the weapon its element in a gear set, and which is the only one whose stats count.
+    /// </summary>
+    private void AssertCostumes(int gearSet, KQ_CostumeItem? forElement, KQ_CostumeItem? forStats)
+    {
+        Assert.Equal(forElement?.a_lGUID, ElementCostumeOf(gearSet)?.a_lGUID);
+        long[] expectedForStats = forStats == null ? [] : [forStats.a_lGUID];
+        Assert.Equal(expectedForStats, StatCostumesOf(gearSet).Select(costume => costume.a_lGUID));
+    }
+
     private void SetOdinInService(long amount)
     {
         long account = player.Account.a_lSerialNO;
@@ -756,6 +689,122 @@ public sealed class CostumeScenarios : IDisposable
         if (Screen.a_bShowsPopup)
             player.PressEscape();
         player.AssertSameDataAsService();
+    }
+
+    private void AssertInvalidLevelUpsAreRejected(long costume)
+    {
+        // A level-up raises the level, which is 1 now, to at most 20.
+        var account = player.Account;
+        AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: -1, costume, null));
+        AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: 20, costume, null));
+        AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: int.MaxValue, costume, null));
+
+        // An upgrade to the next grade requires level 20.
+        AssertRejected(() => account.DoAPI_COSTUME_ADVANCE(costume, null));
+    }
+
+    /// <summary>A reroll changes the slots (0) or the stats (1), and nothing else.</summary>
+    private void AssertInvalidRerollsAreRejected(long costume)
+    {
+        var account = player.Account;
+        AssertRejected(() => account.DoAPI_COSTUME_MODIFY(costume, btModifyType: 2, null));
+
+        // There is no reroll to undo yet.
+        AssertRejected(() => account.DoAPI_COSTUME_MODIFY_ROLLBACK(costume, btModifyType: 1, iIDs: [4, 5, 7], null));
+    }
+
+    /// <summary>The hero can buy only costumes, and only for their own class.</summary>
+    private void AssertInvalidPurchasesAreRejected()
+    {
+        const int CostumeOfOtherClass = 10027;
+        const int CostumeStones = 2030;
+        AssertRejected(() => player.Account.DoAPI_COSTUME_PURCHASE(CostumeOfOtherClass, Hero, null));
+        AssertRejected(() => player.Account.DoAPI_COSTUME_PURCHASE(CostumeStones, Hero, null));
+    }
+
+    private IEnumerator Wear(long id, KQ_GearSetType gearSet, byte heroSlot) =>
+        player.Account.DoAPI_COSTUME_EQUIP(gearSet, id, lReleaseSerialNo: 0, heroSlot, null);
+
+    /// <summary>Changes which costumes add their stats in a gear set. An ID of 0 means none.</summary>
+    private IEnumerator ChangeStatCostume(int gearSet, long added, long removed) =>
+        player.Account.DoAPI_COSTUME_SELECT((byte)(gearSet - 1), added, removed, KQ_CostumeItem.SelectStats, null);
+
+    private string[] DescribeCostumes() =>
+        [
+            .. Hero.a_vCOSTUMEITEMs.Select(costume =>
+                $"{costume.a_eGrade}, level {costume.a_iUpgrade}, {costume.a_vUseSTATs[0]}, used: {costume.IsInUse}"
+            ),
+        ];
+
+    /// <summary>
+    /// Taps a button, closes the error message, and waits until the button can be pressed again. Some buttons first ask
+    /// a question.
+    /// </summary>
+    private void TapAndFail(string button, bool asks = false)
+    {
+        player.WaitAndTap(button);
+        player.Step(20);
+        if (asks)
+            player.Press(Key.Enter);
+        player.WaitForText("Retry");
+        player.Step(20);
+        player.PressEscape();
+        player.WaitFor(() => player.CanTap(button), what: button);
+    }
+
+    /// <summary>Opens a window, taps its button without success, and closes it again.</summary>
+    private void OpenWindowAndFail(string opener, string button, bool asks = false)
+    {
+        player.WaitAndTap(opener);
+        TapAndFail(button, asks);
+        player.PressEscape();
+    }
+
+    private void FailToRerollWithoutOdin()
+    {
+        SetOdinInService(20);
+        TapAndConfirm("change/button");
+        player.WaitForText("Not enough Odin");
+        player.PressEscape();
+    }
+
+    /// <summary>Levels up a costume in the window for that.</summary>
+    private void LevelUpInOpenWindow(int levels)
+    {
+        // The window begins with one level. Each press adds another one.
+        for (int level = 1; level < levels; level++)
+            player.WaitAndTap("more");
+        player.Picture("reinforce");
+        TapAndConfirm("start/button");
+        player.WaitForText($"Level +{levels}");
+        player.Picture("raised");
+        player.WaitAndTap("popup_costume_remodeling_result/ok");
+    }
+
+    private void CloseMessageAndWindowAndDetails()
+    {
+        player.PressEscape();
+        player.WaitFor(() => player.CanTap("start/button"));
+        player.PressEscape();
+        player.PressEscape();
+    }
+
+    /// <summary>Locks a costume, so that it can't be sold by accident.</summary>
+    private void Lock(KQ_CostumeItem costume)
+    {
+        OpenDetails(costume);
+        TapAndWait($"{Details}/protect");
+        player.PressEscape();
+    }
+
+    /// <summary>Wears a costume, and uses its stats and its element.</summary>
+    private void UseInAllThreeWays(KQ_CostumeItem costume)
+    {
+        OpenDetails(costume);
+        TapAndWait($"{Details}/wear");
+        TapAndWait($"{Details}/statUse");
+        TapAndWait($"{Details}/partUse");
+        player.PressEscape();
     }
 
     private void OpenDetails(KQ_CostumeItem costume)

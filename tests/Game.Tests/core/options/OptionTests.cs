@@ -191,7 +191,7 @@ public sealed class OptionTests : IDisposable
         const int Up = 0;
         const int NoDirection = -1;
         const float HeightOfFixedStick = -200;
-        var touch = new Vector2(-504, 0);
+        var finger = new Vector2(-504, 0);
         using var game = OpenSettingsInStage();
         var stick = Scenes.Find<KQ_JoystickCtrl>()!;
 
@@ -200,10 +200,7 @@ public sealed class OptionTests : IDisposable
         game.Tap("popup_setting/stick");
         Assert.True(stick.m_vJoystick!.Active);
         CloseSettings(game);
-        BeginTouch();
-        Assert.Equal(HeightOfFixedStick, stick.m_vJoystick.Position.Y);
-        Assert.Equal(Up, stick.a_iDIR);
-        EndTouch();
+        AssertTouch(game, stick, finger, HeightOfFixedStick, expectedDirection: Up);
 
         // The second tap turns the setting off. Now the stick is hidden until it appears under the finger. So the same
         // touch is in the middle of the stick, and does not move the hero.
@@ -211,18 +208,7 @@ public sealed class OptionTests : IDisposable
         game.Tap("popup_setting/stick");
         Assert.False(stick.m_vJoystick.Active);
         CloseSettings(game);
-        BeginTouch();
-        Assert.Equal(touch.Y, stick.m_vJoystick.Position.Y);
-        Assert.Equal(NoDirection, stick.a_iDIR);
-        EndTouch();
-
-        void BeginTouch()
-        {
-            game.InputQueue.TouchDown(touch);
-            game.Step();
-        }
-
-        void EndTouch() => game.InputQueue.TouchUp(touch);
+        AssertTouch(game, stick, finger, expectedStickHeight: finger.Y, NoDirection);
     }
 
     /// <summary>The hero drinks a potion as soon as their health is below the threshold for the mode.</summary>
@@ -237,7 +223,6 @@ public sealed class OptionTests : IDisposable
     {
         // The button "wound" lowers the health to 40 percent. Both thresholds are 33 percent, and each tap adds 5.
         using var game = OpenSettingsInStage(stageButton, "wound");
-        var hero = Scenes.Find<KQ_CharacterCtrl>()!;
 
         // Raise the threshold of the other mode above 40 percent. This makes no difference here.
         game.Tap($"{otherThreshold}/more");
@@ -246,14 +231,12 @@ public sealed class OptionTests : IDisposable
         // Raise the own threshold, but not above 40 percent.
         game.Tap($"{ownThreshold}/more");
         Assert.Equal("Potion at 38%", game.TextOf("onLimit"));
-        Assert.Equal(40, hero.a_fHPpercentage, 0.5f);
-        Assert.Equal(0, SampleGame.Account.a_iUsePotionCount);
+        AssertHero(healthPercentage: 40, usedPotions: 0);
 
         // Raise it above 40 percent, so that the hero drinks a potion.
         game.Tap($"{ownThreshold}/more");
         Assert.Equal("Potion at 43%", game.TextOf("onLimit"));
-        Assert.Equal(100, hero.a_fHPpercentage, 0.5f);
-        Assert.Equal(1, SampleGame.Account.a_iUsePotionCount);
+        AssertHero(healthPercentage: 100, usedPotions: 1);
     }
 
     [Theory]
@@ -453,6 +436,28 @@ public sealed class OptionTests : IDisposable
     {
         game.PressEscape();
         game.Wait(0.3f);
+    }
+
+    /// <summary>Touches the screen, and checks where the stick is then and how it moves the hero.</summary>
+    private static void AssertTouch(
+        GameClient game,
+        KQ_JoystickCtrl stick,
+        Vector2 finger,
+        float expectedStickHeight,
+        int expectedDirection
+    )
+    {
+        game.InputQueue.TouchDown(finger);
+        game.Step();
+        Assert.Equal(expectedStickHeight, stick.m_vJoystick!.Position.Y);
+        Assert.Equal(expectedDirection, stick.a_iDIR);
+        game.InputQueue.TouchUp(finger);
+    }
+
+    private static void AssertHero(float healthPercentage, int usedPotions)
+    {
+        Assert.Equal(healthPercentage, Scenes.Find<KQ_CharacterCtrl>()!.a_fHPpercentage, 0.5f);
+        Assert.Equal(usedPotions, SampleGame.Account.a_iUsePotionCount);
     }
 
     private KQ_SettingCtrl OpenGameSettings()
