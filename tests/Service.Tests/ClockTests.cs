@@ -200,11 +200,7 @@ public sealed class ClockTests : IDisposable
         var saturday = new DateTime(2030, 1, 12, 13, 20, 0);
 
         service.AdvanceClock(wednesday - service.Now);
-        Assert.Equal(
-            ["hottime_advancestone begins at 00:00", "hottime_goldboost begins at 12:00"],
-            PhasesOf("hottime")
-        );
-        announcements.Clear();
+        Assert.Equal(["hottime_advancestone begins at 00:00", "hottime_goldboost begins at 12:00"], TakeEvents());
 
         // The events of Thursday and Friday neither begin nor end.
         service.AdvanceClock(saturday - service.Now);
@@ -215,7 +211,7 @@ public sealed class ClockTests : IDisposable
                 "hottime_goldboost begins at 12:00",
                 "hottime_itemboost begins at 00:00",
             ],
-            PhasesOf("hottime")
+            TakeEvents()
         );
 
         // The battlefield also has the phase of the new time. It has been open since 13:05.
@@ -273,6 +269,14 @@ public sealed class ClockTests : IDisposable
     {
         service.Dispose();
         service = Start(date);
+    }
+
+    /// <summary>Returns which bonus events have begun or ended since the last call.</summary>
+    private List<string> TakeEvents()
+    {
+        var events = PhasesOf("hottime");
+        announcements.Clear();
+        return events;
     }
 
     /// <summary>Returns what the service has announced about a schedule: each phase that began or ended.</summary>

@@ -142,18 +142,7 @@ public class LedgerTests : RunningService
     public void An_item_that_does_not_fit_in_the_bag_is_mailed_unchanged_and_waits_for_a_free_slot()
     {
         const int BagIsFull = -4;
-        string mailedItem = "";
-        Run(
-            (hero, ledger) =>
-            {
-                FillBag(hero, ledger);
-                var item = CreateItem(hero, KQ_ItemGradeType.legend);
-                mailedItem = Describe(item);
-
-                bool isInBag = ledger.GrantItem(hero, item);
-                Assert.False(isInBag);
-            }
-        );
+        string mailedItem = GrantItemWithFullBag();
 
         // The mail cannot be claimed, because the bag is still full.
         var refusal = Assert.Throws<Refusal>(() =>
@@ -165,8 +154,6 @@ public class LedgerTests : RunningService
         Run((hero, ledger) => ledger.RemoveItem(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
         Run((hero, ledger) => ledger.CollectMail(FindMailWithItem(), hero));
         Run((hero, _) => Assert.Equal(mailedItem, Describe(hero.Record.a_vITEMs[^1])));
-
-        Mail FindMailWithItem() => Mailbox.GetMails(Service, account).Single(mail => mail.Item != null);
     }
 
     [Fact]
@@ -316,6 +303,26 @@ public class LedgerTests : RunningService
         });
 
     private void Charge(KQ_ResourceType type, int amount) => Run((_, ledger) => ledger.Charge(type, amount));
+
+    /// <summary>Fills the bag, and grants one more item. Returns the description of that item.</summary>
+    private string GrantItemWithFullBag()
+    {
+        string description = "";
+        Run(
+            (hero, ledger) =>
+            {
+                FillBag(hero, ledger);
+                var item = CreateItem(hero, KQ_ItemGradeType.legend);
+                description = Describe(item);
+
+                bool isInBag = ledger.GrantItem(hero, item);
+                Assert.False(isInBag);
+            }
+        );
+        return description;
+    }
+
+    private Mail FindMailWithItem() => Mailbox.GetMails(Service, account).Single(mail => mail.Item != null);
 
     private long SendMail(Mail mail)
     {

@@ -63,25 +63,15 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         var loginReply = visitor.Call(KQ_API.kq_login, "1", (int)Residents.LoginType, "android");
         Assert.Null(loginReply["table0"]);
 
-        // Ask the service to go on with the resident's account on this device. Only devices of the account's owner may
-        // do that. Residents have no device, so an empty id could be mistaken for theirs.
-        const string EmptyDeviceId = "";
-        var playerWithEmptyId = new BarePlayer(Service.Address, EmptyDeviceId);
-        var takeOverReply = playerWithEmptyId.Call(KQ_API.kq_chg_device, 1, EmptyDeviceId, resident.Serial);
-        Assert.Null(takeOverReply["table0"]);
+        // Only a device of the owner may take over an account. Residents have no device, so an empty id could be
+        // mistaken for theirs.
+        Assert.Null(TakeOver(resident, deviceId: "")["table0"]);
 
         // The game also offers a list of players who can sign in. Nobody has played yet, so it must be empty.
         Assert.Empty(ListPlayers(visitor));
 
         // Sign in correctly, but enter a room with the account and the name of the resident.
-        var session = visitor
-            .LogIn()
-            .EnterRoom(login =>
-            {
-                login.lUserID = resident.Serial;
-                login.strName = resident.Nickname!;
-            });
-        Assert.Equal(RoomLogin.Refused, session.LoginResult());
+        Assert.Equal(RoomLogin.Refused, EnterRoomAs(resident, visitor.LogIn()));
     }
 
     /// <summary>
@@ -132,6 +122,23 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
             long account = Residents.GetHeroes(Service, world: 1)[0].Account;
             return Account.FindById(Service.Db, account)!;
         });
+
+    /// <summary>Asks the service to make this the active device of an account.</summary>
+    private JsonNode TakeOver(Account account, string deviceId)
+    {
+        var player = new BarePlayer(Service.Address, deviceId);
+        return player.Call(KQ_API.kq_chg_device, 1, deviceId, account.Serial);
+    }
+
+    private static RoomLogin EnterRoomAs(Account account, BarePlayer player)
+    {
+        var session = player.EnterRoom(login =>
+        {
+            login.lUserID = account.Serial;
+            login.strName = account.Nickname!;
+        });
+        return session.LoginResult();
+    }
 
     private TimeSpan TimeSinceLogin(long account) =>
         InService(() =>

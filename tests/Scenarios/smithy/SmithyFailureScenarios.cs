@@ -37,18 +37,11 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         {
             Prepare(action);
 
-            // The service refuses the request with which every action begins. The player closes the error message.
+            // Every action begins with this request. The player closes the error message.
             Scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 99);
             Start(action);
             AnswerMessageBox(NoConnection, yes: false);
-
-            // The panel is still usable: the player can start again, or deselect the material by a tap.
-            Player.WaitFor(() => Player.CanTap(action.StartButton), what: action.StartButton);
-            if (action.Material is { } material)
-            {
-                Player.TapItem(Item(material));
-                Assert.False(IsSelected(material));
-            }
+            AssertUsable(action);
 
             Scenario.Faults.ClearFaults();
             Leave();
@@ -155,6 +148,17 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         Player.Tap(action.StartButton);
         if (action.IsConfirmed)
             AnswerMessageBox("material");
+    }
+
+    /// <summary>Checks that the player can start again, and that a tap still deselects the material.</summary>
+    private void AssertUsable(SmithyAction action)
+    {
+        Player.WaitFor(() => Player.CanTap(action.StartButton), what: action.StartButton);
+        if (action.Material is { } material)
+        {
+            Player.TapItem(Item(material));
+            Assert.False(IsSelected(material));
+        }
     }
 
     private void Leave()

@@ -18,6 +18,13 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     /// <summary>Id of the mission to get a weapon to level 5.</summary>
     private const int LevelUpWeapon = 20104;
 
+    private readonly BagItem ancientItem = new(ancient, Level: 20);
+    private readonly BagItem otherAncientItem = new(ancient, Level: 20);
+    private readonly BagItem upgradable = new(ancient, Level: 20);
+    private readonly BagItem almostMaxLevel = new(legend, Level: 19);
+    private readonly BagItem materialForLastLevel = new(legend, Level: 20, Reinforcement: 20);
+    private readonly BagItem almostPlus10 = new(imperishability, Reinforcement: 9);
+
     public SmithyMissionScenarios() => Scenario.AutomaticPopups = AutomaticPopups.Achievements;
 
     /// <summary>
@@ -58,24 +65,15 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         StartWithItems([bestItem, material, otherMaterial]);
         int oldItemCount = CountItems();
 
-        // Clean up items of the lowest grade.
-        Player.Tap("organize");
-        Player.Step(20);
-        Player.Tap(Player.Widget("grades").Find<KQ_OrganizeObjectItemCtrl>()!.Owner);
-        Player.Tap("startOrganize");
-        AnswerMessageBox("Clean-up complete.");
+        CleanUpNormalItems();
         Assert.True(StillHas(bestItem));
         Assert.False(StillHas(material));
         Assert.False(StillHas(otherMaterial));
 
-        // The mission counts when the game next sends its progress to the service.
-        Player.Run(Player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
-
         // Count all items, because the clean-up may also have used up one that the hero had before.
+        SendMissionProgress();
         int usedItems = oldItemCount - CountItems();
         Assert.Equal(usedItems, Mission(UseMaterials).a_iProgressValue);
-
-        int CountItems() => Player.Account.GetCharacterDB()!.a_vITEMs.Count;
     }
 
     /// <summary>
@@ -85,60 +83,92 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     [Fact]
     public void Great_smithy_results_are_announced_in_chat_and_some_of_them_count_for_a_mission()
     {
-        var firstOfPair = new BagItem(Grade: ancient, Level: 20);
-        var secondOfPair = new BagItem(Grade: ancient, Level: 20);
-        var upgradable = new BagItem(Grade: ancient, Level: 20);
-        var almostMaxLevel = new BagItem(Grade: legend, Level: 19);
-        var materialForLastLevel = new BagItem(Grade: legend, Level: 20, Reinforcement: 20);
-        var almostPlus10 = new BagItem(Grade: imperishability, Reinforcement: 9);
-        StartWithItems(
-            [firstOfPair, secondOfPair, upgradable, almostMaxLevel, materialForLastLevel, almostPlus10],
-            (_, ledger) =>
-            {
-                ledger.Pay(KQ_ResourceType.ticket_P, 500);
-                ledger.Pay(KQ_ResourceType.fire_halcon, 500);
-            }
-        );
+        StartInChat([ancientItem, otherAncientItem, upgradable, almostMaxLevel, materialForLastLevel, almostPlus10]);
 
-        // The game connects to the chat in the town.
-        Player.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => Player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL));
-        Player.GoTo("ui_scene_inventory").WaitForInventory();
-
-        // Combine two items.
-        OpenSmithy(CombineButton, firstOfPair);
-        Player.TapItem(Item(secondOfPair));
-        Player.Tap("startMix");
-        WaitForResult("Combined");
-        WaitForAnnouncement("combined gear into");
-        CloseResult();
+        Combine(ancientItem, otherAncientItem);
+        CloseAnnouncedResult("combined gear into");
         Assert.Equal(1, Mission(CombineOrUpgradeTwice).a_iProgressValue);
 
-        // Upgrade an item. That completes the mission.
-        OpenSmithy(UpgradeButton, upgradable);
-        Player.Tap("startAdvance");
-        WaitForResult("Upgraded");
-        WaitForAnnouncement("has upgraded");
-        CloseResult();
+        Upgrade(upgradable);
+        CloseAnnouncedResult("has upgraded");
         Assert.True(Mission(CombineOrUpgradeTwice).a_bComplete);
 
-        // Level an item up to the max level. A reinforced material gives enough experience for that.
-        OpenSmithy(LevelUpButton, almostMaxLevel);
-        Player.TapItem(Item(materialForLastLevel));
+        LevelUpToMaxLevel(almostMaxLevel, materialForLastLevel);
+        CloseAnnouncedResult("to level 20!");
+
+        FailToReinforceWithoutAnnouncement(almostPlus10);
+        ReinforceAtSecondAttempt(almostPlus10);
+        WaitForAnnouncement("to +10!");
+        Player.AssertSameDataAsService();
+    }
+
+    /// <summary>Starts with tickets and stones for the smithy, and goes to the town to connect to the chat.</summary>
+    private void StartInChat(BagItem[] items)
+    {
+        StartWithItems(items, (_, ledger) =>
+        {
+            ledger.Pay(KQ_ResourceType.ticket_P, 500);
+            ledger.Pay(KQ_ResourceType.fire_halcon, 500);
+        });
+        Player.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => Player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL));
+        Player.GoTo("ui_scene_inventory").WaitForInventory();
+    }
+
+    private int CountItems() => Player.Account.GetCharacterDB()!.a_vITEMs.Count;
+
+    private void CleanUpNormalItems()
+    {
+        Player.Tap("organize");
+        Player.Step(20);
+
+        // The first button is for the lowest grade.
+        Player.Tap(Player.Widget("grades").Find<KQ_OrganizeObjectItemCtrl>()!.Owner);
+        Player.Tap("startOrganize");
+        AnswerMessageBox("Clean-up complete.");
+    }
+
+    /// <summary>
+    /// Lets the game send its progress to the service. Only then does a mission count what a clean-up has used up.
+    /// </summary>
+    private void SendMissionProgress() => Player.Run(Player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
+
+    private void Combine(BagItem item, BagItem other)
+    {
+        OpenSmithy(CombineButton, item);
+        Player.TapItem(Item(other));
+        Player.Tap("startMix");
+        WaitForResult("Combined");
+    }
+
+    private void Upgrade(BagItem item)
+    {
+        OpenSmithy(UpgradeButton, item);
+        Player.Tap("startAdvance");
+        WaitForResult("Upgraded");
+    }
+
+    /// <summary>Levels an item up with a reinforced material, which gives enough experience for that.</summary>
+    private void LevelUpToMaxLevel(BagItem item, BagItem material)
+    {
+        OpenSmithy(LevelUpButton, item);
+        Player.TapItem(Item(material));
         Player.Tap("startGrowth");
         AnswerMessageBox("Level up this item?");
         WaitForResult("Levelled up");
-        WaitForAnnouncement("to level 20!");
-        CloseResult();
+    }
 
-        // Reinforce an item to +10. The first attempt fails, and only the second one is announced.
-        OpenSmithy(ReinforceButton, almostPlus10);
+    private void FailToReinforceWithoutAnnouncement(BagItem item)
+    {
+        OpenSmithy(ReinforceButton, item);
         Reinforce(isLucky: false);
-        Assert.Equal(9, Item(almostPlus10).a_iReinforce);
+        Assert.Equal(item.Reinforcement, Item(item).a_iReinforce);
         Assert.True(Player.IsTextAbsentFromChat("text_key_showoff_reinforce_10"));
+    }
+
+    private void ReinforceAtSecondAttempt(BagItem item)
+    {
         Reinforce(isLucky: true);
-        Assert.Equal(10, Item(almostPlus10).a_iReinforce);
-        WaitForAnnouncement("to +10!");
-        Player.AssertSameDataAsService();
+        Assert.Equal(item.Reinforcement + 1, Item(item).a_iReinforce);
     }
 
     /// <summary>Completes the mission before this one. Only then does this one count.</summary>
@@ -176,6 +206,13 @@ public sealed class SmithyMissionScenarios : SmithyVisit
 
     private void WaitForAnnouncement(string words) =>
         Player.WaitFor(() => Player.ChatContains(words), what: $"the announcement \"{words}\"");
+
+    /// <summary>Waits until the chat announces the shown result, and closes it.</summary>
+    private void CloseAnnouncedResult(string words)
+    {
+        WaitForAnnouncement(words);
+        CloseResult();
+    }
 
     private KQ_MissionBase Mission(int id) =>
         Enum.GetValues<KQ_MissionType>()

@@ -26,6 +26,12 @@ public sealed class SmithyScenarios : SmithyVisit
     /// <summary>The ways to reinforce an item, in the order of their buttons.</summary>
     private static readonly string[] Reinforcements = ["standard", "premium", "reforge"];
 
+    private readonly BagItem heroItem = new(hero, Level: 20);
+    private readonly BagItem otherHeroItem = new(hero, Level: 20);
+    private readonly BagItem upgradableItem = new(advanced, Level: 20, Reinforcement: 3);
+    private readonly BagItem eternalItem = new(imperishability, Level: 20);
+    private readonly BagItem otherEternalItem = new(imperishability);
+
     /// <summary>The ways to reinforce the item that are possible now. The other buttons look unusable.</summary>
     private IEnumerable<string> PossibleReinforcements => Reinforcements.Where(name => StyleOf(name) != "barred");
 
@@ -101,22 +107,15 @@ public sealed class SmithyScenarios : SmithyVisit
         var material = new BagItem(Grade: imperishability);
         StartWithItems([item, material]);
 
-        OpenSmithy(TranscendButton, item);
-        Player.TapItem(Item(material));
-        Player.Picture("transcend");
-        Player.Tap("startTranscend");
-        WaitForResult("Transcended");
-        Player.Picture("transcended");
+        Transcend(item, material);
 
-        // The first two rows of the result show what has changed. The result window can also return their four texts:
-        // those before the transcendence, and then those after it.
+        // The first two rows of the result show what has changed. The game can also return their four texts.
         string[] result = ReadChangeTable("transcendResult");
         Assert.Equal("Max level: 20 > 22", result[0]);
         Assert.Equal("Transcendence: 0/10 > 1/10", result[1]);
         Assert.Equal(["20", "0/10", "22", "1/10"], FindTextsOfTranscendence());
 
-        Player.PressEscape();
-        Player.WaitForInventory();
+        ReturnToInventory();
         Assert.True(Screen.IsEquipMode);
         Assert.Equal(22, Item(item).a_iMaxUpgrade);
         Player.AssertSameDataAsService();
@@ -150,33 +149,28 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void A_gamepad_can_combine_upgrade_and_transcend_items_and_the_focus_leads_to_the_next_step()
     {
-        var firstOfPair = new BagItem(Grade: hero, Level: 20);
-        var secondOfPair = new BagItem(Grade: hero, Level: 20);
-        var upgradable = new BagItem(Grade: advanced, Level: 20, Reinforcement: 3);
-        var transcendable = new BagItem(Grade: imperishability, Level: 20);
-        var material = new BagItem(Grade: imperishability);
-        StartWithItems([firstOfPair, secondOfPair, upgradable, transcendable, material]);
+        StartWithItems([heroItem, otherHeroItem, upgradableItem, eternalItem, otherEternalItem]);
 
         // The first press only shows the focus.
         Player.Press(Key.PadDown);
 
         // Combine two items.
-        PressItemOnGamepad(firstOfPair, nextFocus: "equip");
+        PressItemOnGamepad(heroItem, nextFocus: "equip");
         PressButtonOnGamepad(CombineButton, nextFocus: "an item");
-        PressItemOnGamepad(secondOfPair, nextFocus: "startMix");
+        PressItemOnGamepad(otherHeroItem, nextFocus: "startMix");
         PressButtonOnGamepad("startMix", nextFocus: "done");
         PressButtonOnGamepad("done", nextFocus: "equip");
 
         // Upgrade an item. It then has level 1, so the next step is to level it up.
-        PressItemOnGamepad(upgradable, nextFocus: UpgradeButton);
+        PressItemOnGamepad(upgradableItem, nextFocus: UpgradeButton);
         PressButtonOnGamepad(UpgradeButton, nextFocus: "startAdvance");
         PressButtonOnGamepad("startAdvance", nextFocus: "done");
         PressButtonOnGamepad("done", nextFocus: LevelUpButton);
 
         // Transcend an item. Because this costs a lot, the focus does not lead from the material to the start button.
-        PressItemOnGamepad(transcendable, nextFocus: "equip");
+        PressItemOnGamepad(eternalItem, nextFocus: "equip");
         PressButtonOnGamepad(TranscendButton, nextFocus: "an item");
-        PressItemOnGamepad(material, nextFocus: "an item");
+        PressItemOnGamepad(otherEternalItem, nextFocus: "an item");
         PressButtonOnGamepad("startTranscend", nextFocus: "done");
     }
 
@@ -184,8 +178,6 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void When_combining_or_transcending_starts_the_keyboard_focus_is_on_the_first_possible_material()
     {
-        var heroItem = new BagItem(Grade: hero, Level: 20);
-        var eternalItem = new BagItem(Grade: imperishability, Level: 20);
         BagItem[] materialsForHeroItem = [new(hero, Level: 20), new(hero, Level: 20)];
         BagItem[] materialsForEternalItem = [new(imperishability), new(imperishability)];
         StartWithItems([heroItem, eternalItem, .. materialsForHeroItem, .. materialsForEternalItem]);
@@ -210,20 +202,14 @@ public sealed class SmithyScenarios : SmithyVisit
     public void In_the_version_in_which_combining_can_fail_players_can_pay_Odin_to_be_safe()
     {
         const int PriceOfSafety = 20;
-        var first = new BagItem(Grade: hero, Level: 20);
-        var second = new BagItem(Grade: hero, Level: 20);
-        StartWithItems([first, second]);
-        OpenSmithy(CombineButton, first);
-        Player.TapItem(Item(second));
+        StartWithItems([heroItem, otherHeroItem]);
+        OpenSmithy(CombineButton, heroItem);
+        Player.TapItem(Item(otherHeroItem));
 
         // In the normal version, combining never fails, and there is no such option.
         Assert.Null(Player.Find("safe"));
 
-        // Switch the panel to the other version.
-        var panel = Screen.MixPanel!;
-        panel.isGLOBAL = true;
-        panel.ResetUI();
-        Player.Step();
+        SwitchToOtherVersion();
         Assert.Equal("Chance: 90%", Player.TextOf("tab_mix/rate"));
 
         // The player chooses to pay for a safe result.
@@ -232,11 +218,8 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.Equal("Chance: 100%", Player.TextOf("tab_mix/rate"));
         Assert.Equal($"{PriceOfSafety}", Player.TextOf("safeCost"));
 
-        // Send the request of the other version, because the start button sends that of the normal one.
         long oldOdin = Account.a_lOdin;
-        var request = Account.DoAPI_ITEM_RATE_MIX(Item(first).a_lGUID, Item(second).a_lGUID, panel.isSafeMix);
-        Screen.StartWithInputLocked(request);
-        WaitForResult("Combined");
+        CombineInOtherVersion(heroItem, otherHeroItem);
         Assert.True(KQ_MixItemCtrl.a_IsSuccess);
         Assert.Equal(oldOdin - PriceOfSafety, Account.a_lOdin);
     }
@@ -287,9 +270,7 @@ public sealed class SmithyScenarios : SmithyVisit
     public void The_smithy_says_whether_the_material_for_an_item_is_missing_or_locked()
     {
         var onlyMythicItem = new BagItem(Grade: mythology, Level: 20);
-        var heroItem = new BagItem(Grade: hero, Level: 20);
         var lockedHeroItem = new BagItem(Grade: hero, Level: 20);
-        var eternalItem = new BagItem(Grade: imperishability, Level: 20);
         var lockedEternalItem = new BagItem(Grade: imperishability, Level: 20);
         StartWithItems([onlyMythicItem, heroItem, lockedHeroItem, eternalItem, lockedEternalItem]);
         Item(lockedHeroItem).a_bLock = true;
@@ -298,20 +279,14 @@ public sealed class SmithyScenarios : SmithyVisit
         // There is no second mythic item.
         OpenSmithy(CombineButton, onlyMythicItem);
         Assert.True(Player.Shows("No other matching level 20 item"));
-        Player.PressEscape();
-        Player.WaitForInventory();
+        ReturnToInventory();
 
-        // The only material for this item is locked.
+        // The only material for each of the other two items is locked.
         OpenSmithy(CombineButton, heroItem);
-        Assert.Empty(Screen.a_vTabItemList);
-        Assert.True(Player.Shows("All matching gear is locked."));
-        Player.PressEscape();
-        Player.WaitForInventory();
-
-        // Here, too, the only material is locked.
+        AssertAllMaterialIsLocked();
+        ReturnToInventory();
         OpenSmithy(TranscendButton, eternalItem);
-        Assert.Empty(Screen.a_vTabItemList);
-        Assert.True(Player.Shows("All matching gear is locked."));
+        AssertAllMaterialIsLocked();
     }
 
     /// <summary>Upgrading an item to the next grade costs stones.</summary>
@@ -421,25 +396,14 @@ public sealed class SmithyScenarios : SmithyVisit
 
         // Tick "Don't ask again" in the first question, and answer it.
         Player.Tap("reinforceNormal");
-        Player.WaitForText("Reinforce this item?");
-        Player.Step(15);
-        Player.Picture("ask");
-        Player.Tap(Screen.a_vPopupUIs!.Find<KQ_MessageBoxCtrl>()!.m_vDoNotSeeAgain![0]!.Find<Button>()!.Owner);
+        TickDoNotAskAgain();
         AnswerMessageBox("Reinforce this item?");
-
-        // Numbers fly over the screen, until the item is +1.
-        Player.WaitFor(() => Screen.a_vReinforceDirectCtrl != null);
-        Player.Picture("numbers");
-        Player.Picture("real_number");
-        Player.WaitFor(() => IsReinforcementResultShown);
-        Player.Picture("reinforced");
+        WatchFlyingNumbers();
         Assert.Equal(1, Item(item).a_iReinforce);
         Assert.Equal("+1", Screen.ReinforcePanel!.m_vGradeLabel.PlainText);
 
         // The second time, the result appears without a question.
-        Player.WaitFor(() => !IsReinforcementResultShown);
-        Player.Tap("reinforceNormal");
-        Player.WaitFor(() => IsReinforcementResultShown);
+        ReinforceWithoutQuestion("reinforceNormal");
 
         // Premium reinforcement still asks.
         Player.WaitFor(() => !IsReinforcementResultShown);
@@ -457,31 +421,19 @@ public sealed class SmithyScenarios : SmithyVisit
         OpenSmithy(ReinforceButton, item);
 
         // At this step, the standard way costs two standard tickets and a greater one.
-        Player.Tap("reinforceNormal");
-        Player.WaitFor(() => IsReinforcementResultShown);
-        Assert.Equal(TicketsAtStart - 2, Account.GetResources(StandardTicket));
-        Assert.Equal(TicketsAtStart - 1, Account.GetResources(GreaterTicket));
-        Assert.Equal(TicketsAtStart, Account.GetResources(PremiumTicket));
+        ReinforceWithoutQuestion("reinforceNormal");
+        AssertTicketsPaid(standard: 2, greater: 1, premium: 0);
 
         // The premium way costs a premium ticket, and always succeeds at this step.
         int oldStep = Item(item).a_iReinforce;
-        Player.WaitFor(() => !IsReinforcementResultShown);
-        Player.Tap("reinforcePremium");
-        Player.WaitFor(() => IsReinforcementResultShown);
+        ReinforceWithoutQuestion("reinforcePremium");
         Assert.Equal(oldStep + 1, Item(item).a_iReinforce);
-        Assert.Equal(TicketsAtStart - 1, Account.GetResources(PremiumTicket));
+        AssertTicketsPaid(standard: 2, greater: 1, premium: 1);
         Player.Picture("reinforce");
 
         // Reforging costs another premium ticket.
-        Player.WaitFor(() => !IsReinforcementResultShown);
-        Player.Tap("reinforceBack");
-        AnswerMessageBox("Reforge this item?");
-        Player.WaitFor(() => IsReinforcementResultShown);
-        Assert.Equal(TicketsAtStart - 2, Account.GetResources(PremiumTicket));
-
-        // Neither of these two ways has cost any other tickets.
-        Assert.Equal(TicketsAtStart - 2, Account.GetResources(StandardTicket));
-        Assert.Equal(TicketsAtStart - 1, Account.GetResources(GreaterTicket));
+        Reforge();
+        AssertTicketsPaid(standard: 2, greater: 1, premium: 2);
         Player.AssertSameDataAsService();
     }
 
@@ -559,20 +511,20 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void An_item_can_not_give_its_bonus_stat_to_one_of_a_higher_grade_but_can_become_the_target_itself()
     {
-        var eternalItem = new BagItem(Grade: imperishability);
-        var ancientItem = new BagItem(Grade: ancient);
-        StartWithItems([eternalItem, ancientItem]);
+        var higherItem = new BagItem(Grade: imperishability);
+        var lowerItem = new BagItem(Grade: ancient);
+        StartWithItems([higherItem, lowerItem]);
         Player.Tap("optionChange");
         Player.WaitForInventory();
 
         // The first selected item is the target. The second one is refused as material, because its grade is lower.
-        Player.TapItem(Item(eternalItem));
-        Player.TapItem(Item(ancientItem));
+        Player.TapItem(Item(higherItem));
+        Player.TapItem(Item(lowerItem));
         Player.WaitForText("must be Eternal or better");
 
-        // Deselect the target. Now the ancient item can take its place.
+        // Deselect the target. Now the lower item can take its place.
         Player.WaitAndTap("baseBack");
-        Player.TapItem(Item(ancientItem));
+        Player.TapItem(Item(lowerItem));
         Player.WaitFor(() => Player.CanTap("baseBack"));
     }
 
@@ -580,7 +532,6 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Moving_a_bonus_stat_uses_up_the_material_even_if_it_fails()
     {
-        const string successTitle = "text_key_ui_option_change_result1";
         var target = new BagItem(Grade: imperishability);
         var material = new BagItem(Grade: imperishability);
         var otherMaterial = new BagItem(Grade: imperishability);
@@ -588,29 +539,12 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Tap("optionChange");
         Player.WaitForInventory();
 
-        // Move the second stat of the material. The target then has it, with the value that the panel has predicted.
-        Player.TapItem(Item(target)).TapItem(Item(material));
-        Player.Tap(SecondStatOfMaterial);
-        Player.Picture("option");
-        var (stat, option) = Item(material).a_dicItemOptions.GetAt(1);
-        string preview = Player.TextOf("bubble");
-        MoveBonusStat(isLucky: true);
-        Assert.True(Player.Shows("Bonus moved"));
-        Player.Picture("moved");
-        CloseResult();
-        var movedOption = Item(target).a_dicItemOptions[stat];
-        Assert.Equal(option.a_fOptionRating, movedOption.a_fOptionRating);
-        Assert.Equal(preview, $"New value: {movedOption.GetSTAT(stat):N0}");
+        MoveSecondStat(material, target);
         AssertUsedUp(material);
 
-        // Try the same with the other material. This fails, so the target stays as it was.
+        // If it fails, the target stays as it was.
         string oldTarget = Item(target).ToJSON()!.ToString();
-        Player.TapItem(Item(target)).TapItem(Item(otherMaterial));
-        Player.Tap(SecondStatOfMaterial);
-        MoveBonusStat(isLucky: false);
-        Assert.True(Player.IsTextAbsent(successTitle));
-        Player.Picture("not_moved");
-        CloseResult();
+        FailToMoveSecondStat(otherMaterial, target);
         Assert.Equal(oldTarget, Item(target).ToJSON()!.ToString());
         AssertUsedUp(otherMaterial);
         Player.AssertSameDataAsService();
@@ -625,37 +559,23 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var target = new BagItem(Grade: ancient);
         var material = new BagItem(Grade: ancient);
-        StartWithItems([target, material], (hero, ledger) =>
-        {
-            ledger.Pay(odin, 5000);
-            GiveSameFirstStat(hero, target, material);
-        });
-        Player.Tap("optionChange");
-        Player.WaitForInventory().TapItem(Item(target)).TapItem(Item(material));
+        SelectItemsWithSameFirstStat(target, material);
 
         // The first stat of both items is the same. Only the material has a second one.
         string statOfBoth = Player.TextOf(FirstStatOfTarget);
         string statOfMaterial = Player.TextOf(SecondStatOfMaterial);
         Assert.False(Player.CanTap(ThirdSlotOfMaterial));
 
-        // The first stat replaces the same stat of the target, and the question says so.
-        Assert.True(IsSelected(FirstStatOfTarget));
-        string question = ReadQuestionBeforeMoving();
-        Assert.Contains($"replaces {statOfBoth}", question);
+        // The first stat replaces the same stat of the target.
+        AssertSelectedMove(statOfBoth, to: FirstStatOfTarget, replaces: statOfBoth);
 
         // The target doesn't have the second stat, which goes to the free slot.
         Player.Tap(SecondStatOfMaterial);
-        Assert.True(IsSelected(SecondSlotOfTarget));
-        question = ReadQuestionBeforeMoving();
-        Assert.Contains(statOfMaterial, question);
-        Assert.DoesNotContain("replaces", question);
+        AssertSelectedMove(statOfMaterial, to: SecondSlotOfTarget, replaces: null);
 
         // The player can also let it replace the first stat of the target.
         Player.Tap(FirstStatOfTarget);
-        Assert.True(IsSelected(FirstStatOfTarget));
-        question = ReadQuestionBeforeMoving();
-        Assert.Contains(statOfMaterial, question);
-        Assert.Contains($"replaces {statOfBoth}", question);
+        AssertSelectedMove(statOfMaterial, to: FirstStatOfTarget, replaces: statOfBoth);
     }
 
     /// <summary>Lets the game behave as if the player had ticked this when it asked whether to reinforce.</summary>
@@ -692,6 +612,106 @@ public sealed class SmithyScenarios : SmithyVisit
             ledger.Pay(GreaterTicket, TicketsAtStart);
             ledger.Pay(PremiumTicket, TicketsAtStart);
         });
+
+    /// <summary>Starts with the two items, and selects them in the panel that moves bonus stats.</summary>
+    private void SelectItemsWithSameFirstStat(BagItem target, BagItem material)
+    {
+        StartWithItems([target, material], (hero, ledger) =>
+        {
+            ledger.Pay(odin, 5000);
+            GiveSameFirstStat(hero, target, material);
+        });
+        Player.Tap("optionChange");
+        Player.WaitForInventory().TapItem(Item(target)).TapItem(Item(material));
+    }
+
+    private void ReturnToInventory()
+    {
+        Player.PressEscape();
+        Player.WaitForInventory();
+    }
+
+    private void Transcend(BagItem item, BagItem material)
+    {
+        OpenSmithy(TranscendButton, item);
+        Player.TapItem(Item(material));
+        Player.Picture("transcend");
+        Player.Tap("startTranscend");
+        WaitForResult("Transcended");
+        Player.Picture("transcended");
+    }
+
+    private void AssertAllMaterialIsLocked()
+    {
+        Assert.Empty(Screen.a_vTabItemList);
+        Assert.True(Player.Shows("All matching gear is locked."));
+    }
+
+    /// <summary>Switches the open panel to the version of the game in which combining can fail.</summary>
+    private void SwitchToOtherVersion()
+    {
+        var panel = Screen.MixPanel!;
+        panel.isGLOBAL = true;
+        panel.ResetUI();
+        Player.Step();
+    }
+
+    /// <summary>
+    /// Sends the request of the version in which combining can fail. The start button sends that of the normal version.
+    /// </summary>
+    private void CombineInOtherVersion(BagItem first, BagItem second)
+    {
+        var request = Account.DoAPI_ITEM_RATE_MIX(
+            Item(first).a_lGUID,
+            Item(second).a_lGUID,
+            Screen.MixPanel!.isSafeMix
+        );
+        Screen.StartWithInputLocked(request);
+        WaitForResult("Combined");
+    }
+
+    /// <summary>Ticks the box in the question whether to reinforce, which is left open.</summary>
+    private void TickDoNotAskAgain()
+    {
+        Player.WaitForText("Reinforce this item?");
+        Player.Step(15);
+        Player.Picture("ask");
+        Player.Tap(Screen.a_vPopupUIs!.Find<KQ_MessageBoxCtrl>()!.m_vDoNotSeeAgain![0]!.Find<Button>()!.Owner);
+    }
+
+    /// <summary>Watches the numbers that fly over the screen, until the new reinforcement level appears.</summary>
+    private void WatchFlyingNumbers()
+    {
+        Player.WaitFor(() => Screen.a_vReinforceDirectCtrl != null);
+        Player.Picture("numbers");
+        Player.Picture("real_number");
+        Player.WaitFor(() => IsReinforcementResultShown);
+        Player.Picture("reinforced");
+    }
+
+    /// <summary>Waits until the last result has disappeared, presses the button, and waits for the next one.</summary>
+    private void ReinforceWithoutQuestion(string button)
+    {
+        Player.WaitFor(() => !IsReinforcementResultShown);
+        Player.Tap(button);
+        Player.WaitFor(() => IsReinforcementResultShown);
+    }
+
+    private void Reforge()
+    {
+        Player.WaitFor(() => !IsReinforcementResultShown);
+        Player.Tap("reinforceBack");
+        AnswerMessageBox("Reforge this item?");
+        Player.WaitFor(() => IsReinforcementResultShown);
+    }
+
+    /// <summary>Checks how many tickets the player has paid since the start.</summary>
+    private void AssertTicketsPaid(int standard, int greater, int premium)
+    {
+        Assert.Equal(TicketsAtStart - standard, Account.GetResources(StandardTicket));
+        Assert.Equal(TicketsAtStart - greater, Account.GetResources(GreaterTicket));
+        Assert.Equal(TicketsAtStart - premium, Account.GetResources(PremiumTicket));
+    }
 
     /// <summary>Returns what the button for a way to reinforce the item looks like.</summary>
     private string? StyleOf(string reinforcement) =>
@@ -736,6 +756,53 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.PressEscape();
         Player.Step(15);
         return question;
+    }
+
+    /// <summary>
+    /// Checks the selected slot of the target, and the question that the game asks before it moves a bonus stat there.
+    /// </summary>
+    /// <param name="replaces">The stat that is lost, or null if the slot is free.</param>
+    private void AssertSelectedMove(string stat, string to, string? replaces)
+    {
+        Assert.True(IsSelected(to));
+        string question = ReadQuestionBeforeMoving();
+        Assert.Contains(stat, question);
+        if (replaces == null)
+            Assert.DoesNotContain("replaces", question);
+        else
+            Assert.Contains($"replaces {replaces}", question);
+    }
+
+    /// <summary>
+    /// Moves the second bonus stat of the material. The target must then have it, with the value that the panel has
+    /// predicted.
+    /// </summary>
+    private void MoveSecondStat(BagItem material, BagItem target)
+    {
+        Player.TapItem(Item(target)).TapItem(Item(material));
+        Player.Tap(SecondStatOfMaterial);
+        Player.Picture("option");
+        var (stat, option) = Item(material).a_dicItemOptions.GetAt(1);
+        string preview = Player.TextOf("bubble");
+
+        MoveBonusStat(isLucky: true);
+        Assert.True(Player.Shows("Bonus moved"));
+        Player.Picture("moved");
+        CloseResult();
+
+        var movedOption = Item(target).a_dicItemOptions[stat];
+        Assert.Equal(option.a_fOptionRating, movedOption.a_fOptionRating);
+        Assert.Equal(preview, $"New value: {movedOption.GetSTAT(stat):N0}");
+    }
+
+    private void FailToMoveSecondStat(BagItem material, BagItem target)
+    {
+        Player.TapItem(Item(target)).TapItem(Item(material));
+        Player.Tap(SecondStatOfMaterial);
+        MoveBonusStat(isLucky: false);
+        Assert.True(Player.IsTextAbsent("text_key_ui_option_change_result1"));
+        Player.Picture("not_moved");
+        CloseResult();
     }
 
     /// <summary>Tries to move the selected bonus stat, and waits for the result.</summary>

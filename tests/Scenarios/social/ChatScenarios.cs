@@ -108,24 +108,12 @@ public sealed class ChatScenarios : IDisposable
         var bo = StartInTown("Bo");
         ada.OpenChat();
         bo.OpenChat();
-
-        // Ada changes to another channel.
-        ada.ChannelChat.SendCS_CHANGEGROUP_REQ(nGroupID: 92, nMapID: 0, lTargetID: 0);
-        ada.WaitForText("You're now in channel 92.");
-        ada.WaitFor(() => ada.ChannelChat.a_bReady);
+        ChangeToChannel92(ada);
 
         // Bo first writes to the channel that Ada has left, and then to the world.
         long oldOdin = bo.Account.a_lOdin;
         bo.Say(LineForChannel);
-        bo.Tap("group");
-        bo.Picture("groups");
-        bo.Tap("toWorld");
-        bo.Say("hear ye");
-
-        // Take a picture of the message in the window, and one of it running over the screen.
-        bo.Picture("window");
-        bo.Town.CloseChattingCTRL();
-        bo.Picture("running line", afterSeconds: 4);
+        SayToWorldAndCloseChat(bo, "hear ye");
 
         ada.WaitFor(() => ada.ChatContains("hear ye"));
         Assert.False(ada.ChatContains(LineForChannel));
@@ -136,32 +124,25 @@ public sealed class ChatScenarios : IDisposable
     [Fact]
     public void The_newest_line_stays_in_view_unless_the_reader_has_scrolled_up()
     {
+        const float OffsetNearTop = 100;
         var ada = StartInTown("Ada");
         ada.OpenChat();
         var list = ada.Widget("scroll").Get<ScrollView>()!;
-        const float OffsetNearTop = 100;
 
         // 50 lines are higher than the window, so it has scrolled to the end.
-        AddLines(50);
+        AddLines(ada, 50);
         float oldOffset = list.Offset;
         Assert.True(oldOffset > 0);
         Assert.Equal(50, ada.ChatLines.Count);
 
         // The list moves on to the next line.
-        AddLines(1);
+        AddLines(ada, 1);
         Assert.True(list.Offset > oldOffset);
 
         // The reader has scrolled up, so the list stays where it is.
         list.ScrollTo(OffsetNearTop);
-        AddLines(1);
+        AddLines(ada, 1);
         Assert.Equal(OffsetNearTop, list.Offset, 0.1f);
-
-        void AddLines(int count)
-        {
-            for (int line = 0; line < count; line++)
-                KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, $"Guest{line}");
-            ada.Step(3);
-        }
     }
 
     /// <summary>When a player finds a great item, the game announces it in the chat.</summary>
@@ -241,13 +222,10 @@ public sealed class ChatScenarios : IDisposable
         const string SixthLine = "word 6";
         var bo = StartInTown("Bo");
         var ada = StartInTown("Ada");
-        ada.OpenChat();
-        if (isWhisper)
-            ada.OpenWhispersWith("Bo");
+        OpenChatOrWhispersWithBo(ada, isWhisper);
 
         // Ada presses Enter three times for the sixth line. The chat says only once that this is too fast.
-        for (int number = 1; number <= 5; number++)
-            ada.Say($"word {number}");
+        SayFiveLines(ada);
         ada.Say(SixthLine);
         ada.Press(Key.Enter);
         ada.Press(Key.Enter);
@@ -255,13 +233,11 @@ public sealed class ChatScenarios : IDisposable
         Assert.Single(ada.ChatLines, line => line.Contains("too fast"));
         Assert.Equal(SixthLine, ada.ChatDraft);
 
-        // Some seconds later, she can send it.
+        // Some seconds later, she can send it. Now all six lines are in the chat, and none of them twice.
         ada.WaitLong(6);
         ada.Press(Key.Enter);
         bo.WaitFor(() => bo.ChatContains(SixthLine));
         Assert.Equal("", ada.ChatDraft);
-
-        // All lines have been sent exactly once.
         Assert.Equal(6, ada.ChatLines.Count(line => line.Contains("word")));
     }
 
@@ -277,15 +253,9 @@ public sealed class ChatScenarios : IDisposable
         const string RejectedLine = "precious";
         var bo = StartInTown("Bo");
         var ada = StartInTown("Ada");
-        ada.OpenChat();
-        if (isWhisper)
-            ada.OpenWhispersWith("Bo");
-        ada.Say("heard");
-        ada.WaitFor(() => ada.ChatLines.Contains("heard"));
+        OpenChatOrWhispersWithBo(ada, isWhisper);
 
-        // The service receives four more lines, as if they had been delayed. The next one that Ada types is the sixth.
-        for (int number = 1; number <= 4; number++)
-            SendWithoutChatWindow(ada, $"late {number}");
+        SendOneLineAndFourDelayedOnes(ada);
         ada.Say(RejectedLine);
         ada.WaitForText("You're sending messages too fast.");
         Assert.Equal(RejectedLine, ada.ChatDraft);
@@ -316,20 +286,15 @@ public sealed class ChatScenarios : IDisposable
         ada.OpenWhispersWith("Cy");
         Assert.Equal("", ada.ChatDraft);
 
-        // She finds all drafts again. The tab with all lines has no recipient of its own: there, she goes on writing to
-        // the last group, which is the guild.
-        ada.Tap("allTab");
-        Assert.Equal("Hello guild", ada.ChatDraft);
-        ada.Tap("channelTab");
-        Assert.Equal("Hello channel", ada.ChatDraft);
+        // She finds all drafts again. In the tab with all lines, she goes on writing to the last group, the guild.
+        Assert.Equal("Hello guild", ReadDraftInTab(ada, "allTab"));
+        Assert.Equal("Hello channel", ReadDraftInTab(ada, "channelTab"));
         ada.OpenWhispersWith("Bo");
         Assert.Equal("Hello Bo", ada.ChatDraft);
 
         // The chat closes in the middle of a line, as it does when a raid starts.
         ada.Tap("guildTab");
-        ada.Town.CloseChattingCTRL();
-        ada.Step(2);
-        ada.OpenChat();
+        CloseAndOpenChat(ada);
         ada.Type("!");
         Assert.Equal("Hello guild!", ada.ChatDraft);
     }
@@ -361,19 +326,9 @@ public sealed class ChatScenarios : IDisposable
         ada.Tap("group");
         ada.WaitAndTap("toWorld");
 
-        // The service charges the message, but its reply is lost. The game repeats the request by itself, and this
-        // reply is lost too.
-        scenario.Faults.Fail(KQ_API.kq_use_odin, Fault.Lost, times: 2);
-        ada.Say("hear ye");
-        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
-
-        // Ada tries again. Now the game notices that it has missed something, and reloads the account.
-        ada.Wait(1);
-        ada.Press(Key.Enter);
-        ada.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
-        ada.WaitFor(ada.Account.IsSyncAPI);
-
-        // The text is still in the chat. This time, the message reaches the other players.
+        // Ada has to reload the account. The text is still in the chat then, so she sends it again.
+        SayAndLoseReply(ada, "hear ye");
+        TryAgainAndReload(ada);
         ada.ArriveInTown().OpenChat();
         ada.Wait(0.2f);
         ada.Press(Key.Enter);
@@ -392,6 +347,94 @@ public sealed class ChatScenarios : IDisposable
     /// </summary>
     private static void SendWithoutChatWindow(Player speaker, string text) =>
         speaker.ChannelChat.SendCS_BROADCASTING(lTargetID: 0, new CC_CHAT { m_strMSG = text });
+
+    /// <summary>
+    /// Says one line, and sends four more without the chat window. The next line is the sixth, which is too much.
+    /// </summary>
+    private static void SendOneLineAndFourDelayedOnes(Player speaker)
+    {
+        speaker.Say("heard");
+        speaker.WaitFor(() => speaker.ChatLines.Contains("heard"));
+        for (int number = 1; number <= 4; number++)
+            SendWithoutChatWindow(speaker, $"late {number}");
+    }
+
+    private static void SayFiveLines(Player speaker)
+    {
+        for (int number = 1; number <= 5; number++)
+            speaker.Say($"word {number}");
+    }
+
+    private static void OpenChatOrWhispersWithBo(Player player, bool isWhisper)
+    {
+        player.OpenChat();
+        if (isWhisper)
+            player.OpenWhispersWith("Bo");
+    }
+
+    /// <summary>Closes the chat as the game does when a raid starts. Then the player opens it again.</summary>
+    private static void CloseAndOpenChat(Player player)
+    {
+        player.Town.CloseChattingCTRL();
+        player.Step(2);
+        player.OpenChat();
+    }
+
+    private static string ReadDraftInTab(Player player, string tab)
+    {
+        player.Tap(tab);
+        return player.ChatDraft;
+    }
+
+    private static void ChangeToChannel92(Player player)
+    {
+        player.ChannelChat.SendCS_CHANGEGROUP_REQ(nGroupID: 92, nMapID: 0, lTargetID: 0);
+        player.WaitForText("You're now in channel 92.");
+        player.WaitFor(() => player.ChannelChat.a_bReady);
+    }
+
+    private static void SayToWorldAndCloseChat(Player speaker, string text)
+    {
+        speaker.Tap("group");
+        speaker.Picture("groups");
+        speaker.Tap("toWorld");
+        speaker.Say(text);
+
+        // Take a picture of the message in the window, and one of it running over the screen.
+        speaker.Picture("window");
+        speaker.Town.CloseChattingCTRL();
+        speaker.Picture("running line", afterSeconds: 4);
+    }
+
+    /// <summary>Lets the game show lines in the chat, which say that guests have come.</summary>
+    private static void AddLines(Player reader, int count)
+    {
+        for (int line = 0; line < count; line++)
+            KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, $"Guest{line}");
+        reader.Step(3);
+    }
+
+    /// <summary>
+    /// Sends a message to the world. The service charges it, but the reply is lost. The game repeats the request by
+    /// itself, and this reply is lost too.
+    /// </summary>
+    private void SayAndLoseReply(Player speaker, string text)
+    {
+        scenario.Faults.Fail(KQ_API.kq_use_odin, Fault.Lost, times: 2);
+        speaker.Say(text);
+        speaker.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
+    }
+
+    /// <summary>
+    /// Sends the text in the chat again. The game notices that it has missed something, and reloads the account.
+    /// </summary>
+    private static void TryAgainAndReload(Player speaker)
+    {
+        speaker.Wait(1);
+        speaker.Press(Key.Enter);
+        speaker.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
+        speaker.WaitFor(speaker.Account.IsSyncAPI);
+    }
 
     /// <summary>Starts in town, and waits for the connection to the chat.</summary>
     private Player StartInTown(string name, bool isInGuild = false)

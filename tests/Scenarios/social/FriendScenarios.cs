@@ -9,6 +9,9 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class FriendScenarios : IDisposable
 {
+    /// <summary>The place of the first monthly mission in the list of missions.</summary>
+    private const int FirstMonthlyPlace = 301;
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
@@ -22,19 +25,7 @@ public sealed class FriendScenarios : IDisposable
         ada.WaitForText("No friends yet.");
         ada.Picture("nobody");
 
-        // The window has two more tabs, which are not in use.
-        Assert.False(ada.CanTap("networkTab"));
-        Assert.False(ada.CanTap("inviteTab"));
-
-        // Ada searches for Bo, and sends him a request. She could still withdraw it.
-        ada.WaitAndTap("findTab");
-        ada.WaitAndTap("sent");
-        ada.Tap("wanted");
-        ada.Type("bo");
-        ada.Press(Key.Enter);
-        ada.WaitForText("Bo");
-        ada.TapInRow("Bo", "add");
-        ada.WaitFor(() => ada.CanTap("withdraw"));
+        SearchForBoAndSendRequest(ada);
 
         // A message and a mark on the button for friends tell Bo about it.
         bo.WaitForText("Ada sent you a friend request.");
@@ -46,6 +37,10 @@ public sealed class FriendScenarios : IDisposable
         ada.WaitForText("Bo is now your friend.");
         ada.Tap("friendsTab");
         ada.WaitFor(() => ada.CanTap("profile"));
+
+        // The window has two more tabs, which are not in use.
+        Assert.False(ada.CanTap("networkTab"));
+        Assert.False(ada.CanTap("inviteTab"));
     }
 
     [Fact]
@@ -153,32 +148,22 @@ public sealed class FriendScenarios : IDisposable
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
         scenario.StartInTown("Cy");
-        int oldLoads = CountLoads();
+        int oldLoads = CountLoadsOfFriends();
 
         // The first profile loads the list, and the others use it.
-        Assert.True(CanAddFriendInProfileOf("Bo"));
-        Assert.True(CanAddFriendInProfileOf("Cy"));
-        Assert.True(CanAddFriendInProfileOf("Bo"));
-        Assert.Equal(oldLoads + 1, CountLoads());
+        Assert.True(CanAddFriendInProfile(ada, "Bo"));
+        Assert.True(CanAddFriendInProfile(ada, "Cy"));
+        Assert.True(CanAddFriendInProfile(ada, "Bo"));
+        Assert.Equal(oldLoads + 1, CountLoadsOfFriends());
 
         // Ada and Bo become friends. This changes the list, so the next profile loads it again.
         scenario.AddFriendRequest(from: ada, to: bo);
         bo.ChangeFriendRequest(ada, Accept);
         ada.WaitForText("Bo is now your friend.");
-        Assert.False(CanAddFriendInProfileOf("Bo"));
-        Assert.True(CanAddFriendInProfileOf("Cy"));
-        Assert.False(CanAddFriendInProfileOf("Bo"));
-        Assert.Equal(oldLoads + 2, CountLoads());
-
-        int CountLoads() => scenario.Faults.CountOf(KQ_API.kq_load_friend_game);
-
-        bool CanAddFriendInProfileOf(string nickname)
-        {
-            ada.ShowProfileFromList(nickname, KQ_MenuStyle.PersonalRank);
-            bool canAddFriend = ada.WaitUntilIdle().CanTap("addFriend");
-            ada.PressEscape();
-            return canAddFriend;
-        }
+        Assert.False(CanAddFriendInProfile(ada, "Bo"));
+        Assert.True(CanAddFriendInProfile(ada, "Cy"));
+        Assert.False(CanAddFriendInProfile(ada, "Bo"));
+        Assert.Equal(oldLoads + 2, CountLoadsOfFriends());
     }
 
     [Fact]
@@ -230,32 +215,25 @@ public sealed class FriendScenarios : IDisposable
         var bo = scenario.StartInTown("Bo");
         var cy = scenario.StartInTown("Cy");
         scenario.AddFriendRequest(from: bo, to: cy);
-
-        // Bo looks at the tab with his friends. The tab for requests isn't marked.
         bo.TapSideButton("friends");
         bo.WaitForText("No friends yet.");
-        Assert.False(IsRequestTabMarked());
+        Assert.False(IsRequestTabMarked(bo));
 
-        // Ada sends him a request.
         ada.ChangeFriendRequest(bo, Req);
-        bo.WaitFor(IsRequestTabMarked);
+        bo.WaitFor(() => IsRequestTabMarked(bo));
 
-        // Cy refuses Bo's request. This is the second news for Bo, and the mark stays.
-        cy.ChangeFriendRequest(bo, Refuse);
-        bo.WaitFor(() => bo.Account.a_iFriendNews == 2);
-        bo.Wait(0.5f);
-        Assert.True(IsRequestTabMarked());
+        // The mark stays when Bo gets other news: Cy refuses his request.
+        RefuseRequest(of: bo, by: cy);
+        Assert.True(IsRequestTabMarked(bo));
 
         // Bo looks at Ada's request.
         bo.Tap("findTab");
         bo.WaitFor(() => bo.CanTap("accept"));
-        Assert.False(IsRequestTabMarked());
+        Assert.False(IsRequestTabMarked(bo));
 
         // The game reloads the account. The request is not new, so the town's button for friends isn't marked either.
         bo.Run(bo.Account.Load(onFinish: null));
         Assert.Null(bo.WaitUntilIdle().Find("friends/friendsNew"));
-
-        bool IsRequestTabMarked() => bo.Find("findTab/news") != null;
     }
 
     [Fact]
@@ -351,21 +329,14 @@ public sealed class FriendScenarios : IDisposable
     [Fact]
     public void A_gift_counts_for_the_mission_even_if_its_reply_is_lost_and_the_service_refuses_a_second_one()
     {
-        const int FirstMonthlyPlace = 301;
-        const int SendGiftsInAMonth = 310;
         var ada = scenario.StartInTown("Ada", level: 20, prepare: (hero, _) =>
         {
             hero.AddFriend("Bo", level: 20);
-            var beginOfMonth = new DateTime(KQ_MissionMGR.ResetTicks(KQ_MissionType.monthly, hero.Service.Now));
-            hero.StoreMission(FirstMonthlyPlace, SendGiftsInAMonth, isComplete: false, beginOfMonth);
+            AddMissionForGifts(hero);
         });
-        ada.TapSideButton("friends");
-        ada.WaitFor(() => ada.CanTap("gift"));
 
-        // Bo gets the gift, but the reply is lost. The game repeats the request by itself, and this reply is lost too.
-        scenario.Faults.Fail(KQ_API.kq_friend, Fault.Lost, times: 2);
-        ada.Tap("gift");
-        ada.WaitForMessageBox("text_key_error_connect");
+        // Bo gets the gift, but Ada's game doesn't know it.
+        SendGiftAndLoseReply(ada);
 
         // Usually, the service recognises a repeated request. Let it forget this one, so that it takes Ada's next try
         // for a second gift, and refuses it.
@@ -395,6 +366,62 @@ public sealed class FriendScenarios : IDisposable
         scenario.AdvanceClock(TimeSpan.FromHours(0.5));
         ada.WaitFor(() => ada.CanTap("gift"));
     }
+
+    private static bool IsRequestTabMarked(Player player) => player.Find("findTab/news") != null;
+
+    /// <summary>Searches in the open window for friends, and sends a request, which can still be withdrawn.</summary>
+    private static void SearchForBoAndSendRequest(Player player)
+    {
+        player.WaitAndTap("findTab");
+        player.WaitAndTap("sent");
+        player.Tap("wanted");
+        player.Type("bo");
+        player.Press(Key.Enter);
+        player.WaitForText("Bo");
+        player.TapInRow("Bo", "add");
+        player.WaitFor(() => player.CanTap("withdraw"));
+    }
+
+    /// <summary>Refuses a friend request. For its sender, this must be the second news.</summary>
+    private static void RefuseRequest(Player of, Player by)
+    {
+        by.ChangeFriendRequest(of, Refuse);
+        of.WaitFor(() => of.Account.a_iFriendNews == 2);
+        of.Wait(0.5f);
+    }
+
+    /// <summary>Opens and closes a profile. Returns whether it offers to send a friend request.</summary>
+    private static bool CanAddFriendInProfile(Player player, string nickname)
+    {
+        player.ShowProfileFromList(nickname, KQ_MenuStyle.PersonalRank);
+        bool canAddFriend = player.WaitUntilIdle().CanTap("addFriend");
+        player.PressEscape();
+        return canAddFriend;
+    }
+
+    /// <summary>Gives the player the monthly mission that counts gifts to friends.</summary>
+    private static void AddMissionForGifts(Hero hero)
+    {
+        const int SendGiftsInAMonth = 310;
+        var beginOfMonth = new DateTime(KQ_MissionMGR.ResetTicks(KQ_MissionType.monthly, hero.Service.Now));
+        hero.StoreMission(FirstMonthlyPlace, SendGiftsInAMonth, isComplete: false, beginOfMonth);
+    }
+
+    /// <summary>
+    /// Sends a gift to the only friend. The reply is lost. The game repeats the request by itself, and this reply is
+    /// lost too.
+    /// </summary>
+    private void SendGiftAndLoseReply(Player player)
+    {
+        player.TapSideButton("friends");
+        player.WaitFor(() => player.CanTap("gift"));
+        scenario.Faults.Fail(KQ_API.kq_friend, Fault.Lost, times: 2);
+        player.Tap("gift");
+        player.WaitForMessageBox("text_key_error_connect");
+    }
+
+    /// <summary>Returns how often games have asked the service for a list of friends.</summary>
+    private int CountLoadsOfFriends() => scenario.Faults.CountOf(KQ_API.kq_load_friend_game);
 
     private int CountRequestsInService() =>
         scenario.InService(service => service.Db.QueryScalar<int>($"SELECT count(*) FROM friend_request"));

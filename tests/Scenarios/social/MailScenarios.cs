@@ -15,54 +15,27 @@ public sealed class MailScenarios : IDisposable
     [Fact]
     public void Resources_gear_and_bundles_can_be_claimed_from_the_mailbox()
     {
-        const int GearDraw = 201001;
-        const int HalconBundle = 201010;
-
-        // This command for developers sends one mail of each kind, such as 12,345 gold or a bundle of 20 halcons.
-        var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.DeleteMail());
-        ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "mail Ada");
+        var ada = StartWithOneMailOfEachKind();
         long oldGold = ada.AmountOf(gold);
         long oldHalcons = ada.AmountOf(ice_halcon);
-        int oldItemCount = CountItems();
-
-        // The potions in the first tab can only be claimed within two minutes.
+        int oldItemCount = CountItems(ada);
         ada.Tap("mail");
-        ada.WaitForText("Health Potion ×5");
-        ada.Picture("gifts");
-        scenario.AdvanceClock(TimeSpan.FromMinutes(2));
-        ada.WaitFor(() => !ada.Shows("Health Potion ×5"));
+        WaitUntilPotionsExpire(ada);
 
-        // Claim all other mail of this tab at once. It contains only resources.
+        // Claim everything in the first tab at once. It contains only resources, such as gold.
         ada.Tap("collectAll");
         ada.WaitFor(() => ada.AmountOf(gold) == oldGold + 12_345);
         ada.Picture("collected");
         ada.Press(Key.Enter);
 
-        // Claim a random piece of gear in the tab for items. It is on a card, which the player turns and then closes.
+        // The tab for items has a random piece of gear, and a bundle of 20 halcons, which are materials for gear.
         ada.WaitAndTap("goods");
         ada.Picture("goods");
-        ada.TapInRow(NameOf(GearDraw), "collect");
-        ada.WaitFor(() => ada.Town.a_vShopResultCTRL.OrNull()?.a_eCurrentCardState == KQ_CardCurrentState.arrive);
-        ada.PressEscape();
-        ada.Wait(2);
-        ada.PressEscape();
-        ada.WaitFor(() => ada.CanTap("goods") && !ada.Shows(NameOf(GearDraw)));
-        Assert.Equal(oldItemCount + 1, CountItems());
-
-        // Claim a bundle of halcons, which are materials for gear. The player chooses their element.
-        ada.TapInRow(NameOf(HalconBundle), "collect");
-        ada.Picture("bundle");
-        ada.Tap(ada.Widget("iceChoice").Find<TouchArea>()!.Owner);
-        ada.Wait(0.3f);
-        ada.Press(Key.Enter);
-        ada.WaitAndTap("confirm");
+        ClaimGear(ada);
+        Assert.Equal(oldItemCount + 1, CountItems(ada));
+        ClaimHalconsOfIce(ada);
         ada.WaitFor(() => ada.AmountOf(ice_halcon) == oldHalcons + 20);
         ada.AssertSameDataAsService();
-
-        int CountItems() => ada.Account.GetCharacterDB()!.a_vITEMs.Count;
-
-        string NameOf(int shopItem) =>
-            ada.InGame(() => Localization.Get(KQ_ShopMGR.a_inst.GetShopData(shopItem)!.a_strName));
     }
 
     [Fact]
@@ -211,17 +184,8 @@ public sealed class MailScenarios : IDisposable
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
         long oldGold = bo.AmountOf(gold);
-
-        // Ada sends 10,000 gold, and pays the fee for it herself.
-        var goldFromAda = new Mail("text_key_ui_send_gold_basic_msg", gold, 10_000)
-        {
-            Type = KQ_MailType.Exchange_FeePayment,
-            Sender = ada.Account.a_lSerialNO,
-        };
-        SendMail(bo, goldFromAda);
-        bo.Tap("mail");
-        bo.WaitAndTap("trades");
-        bo.TapInRow("10,000 gold", "collect");
+        SendMailWithTenThousandGold(from: ada, to: bo);
+        OpenGoldInMail(bo, "10,000 gold");
         bo.WaitFor(() => bo.CanTap(button));
 
         // The service does what Bo wants, but he gets an error message, because its reply is lost.
@@ -248,10 +212,8 @@ public sealed class MailScenarios : IDisposable
         const int FeeForTwentyThousand = 20;
         var ada = scenario.StartInTown("Ada", level: 30);
         var bo = scenario.StartInTown("Bo", level: 30);
-        long oldGoldOfAda = ada.AmountOf(gold);
-        long oldOdinOfAda = ada.AmountOf(odin);
-        long oldGoldOfBo = bo.AmountOf(gold);
-        long oldOdinOfBo = bo.AmountOf(odin);
+        var oldAmountsOfAda = GetAmounts(ada);
+        var oldAmountsOfBo = GetAmounts(bo);
 
         // Remove the mark for new mail from Bo's game. It must come back with the gold.
         bo.InGame(() => KQ_MailMGR.a_inst.a_bNewMail = false);
@@ -264,20 +226,9 @@ public sealed class MailScenarios : IDisposable
         SendGold(ada, question: "text_key_ui_send_gold_msg_02");
         bo.WaitFor(() => KQ_MailMGR.a_inst.a_bNewMail);
 
-        // Bo accepts the gold.
-        bo.Tap("mail");
-        bo.WaitAndTap("trades");
-        bo.Picture("trades");
-        bo.TapInRow("20,000 gold", "collect");
-        bo.Picture("receipt");
-        bo.Tap("accept");
-        bo.AnswerMessageBox("text_key_ui_send_gold_msg_06", "text_key_ui_yes");
-        bo.WaitForText("No mail in this tab.");
-
-        Assert.Equal(oldGoldOfAda - 20_000, ada.AmountOf(gold));
-        Assert.Equal(oldOdinOfAda, ada.AmountOf(odin));
-        Assert.Equal(oldGoldOfBo + 20_000, bo.AmountOf(gold));
-        Assert.Equal(oldOdinOfBo - FeeForTwentyThousand, bo.AmountOf(odin));
+        AcceptTwentyThousandGold(bo);
+        AssertChange(ada, oldAmountsOfAda, ofGold: -20_000, ofOdin: 0);
+        AssertChange(bo, oldAmountsOfBo, ofGold: 20_000, ofOdin: -FeeForTwentyThousand);
         ada.AssertSameDataAsService();
         bo.AssertSameDataAsService();
     }
@@ -292,30 +243,85 @@ public sealed class MailScenarios : IDisposable
         long oldGold = ada.AmountOf(gold);
         long oldOdin = ada.AmountOf(odin);
 
-        // Ada sends 10,000 gold, and pays the fee herself.
+        // Ada sends 10,000 gold, and pays the fee herself. Bo returns the gold.
         ada.Tap("mail");
         ChooseBoAsReceiver(ada);
         SendGold(ada, question: "text_key_ui_send_gold_msg_01");
         Assert.Equal(oldGold - 10_000, ada.AmountOf(gold));
-
-        // Bo returns it.
-        bo.Tap("mail");
-        bo.WaitAndTap("trades");
-        bo.TapInRow("10,000 gold", "collect");
-        bo.WaitAndTap("return");
-        bo.AnswerMessageBox("text_key_ui_send_gold_msg_07", "text_key_ui_yes");
-        bo.WaitForText("No mail in this tab.");
+        ReturnTenThousandGold(bo);
 
         // The service and Ada's game restart. Then she claims the gold.
         scenario.Service.Restart();
         ada = scenario.RestartGame(ada).ReturnToTown();
-        ada.Tap("mail");
-        ada.WaitAndTap("trades");
-        ada.TapInRow("Your gold was returned", "collect");
+        OpenGoldInMail(ada, "Your gold was returned");
         ada.WaitForText("No mail in this tab.");
 
         Assert.Equal(oldGold, ada.AmountOf(gold));
         Assert.Equal(oldOdin - FeeForTenThousand, ada.AmountOf(odin));
+    }
+
+    private static int CountItems(Player player) => player.Account.GetCharacterDB()!.a_vITEMs.Count;
+
+    /// <summary>Claims a random piece of gear. It is on a card, which the player turns and then closes.</summary>
+    private static void ClaimGear(Player player)
+    {
+        string mail = NameOf(player, shopItem: 201001);
+        player.TapInRow(mail, "collect");
+        player.WaitFor(() => player.Town.a_vShopResultCTRL.OrNull()?.a_eCurrentCardState == KQ_CardCurrentState.arrive);
+        player.PressEscape();
+        player.Wait(2);
+        player.PressEscape();
+        player.WaitFor(() => player.CanTap("goods") && !player.Shows(mail));
+    }
+
+    /// <summary>Claims a bundle of halcons, and chooses ice as their element.</summary>
+    private static void ClaimHalconsOfIce(Player player)
+    {
+        player.TapInRow(NameOf(player, shopItem: 201010), "collect");
+        player.Picture("bundle");
+        player.Tap(player.Widget("iceChoice").Find<TouchArea>()!.Owner);
+        player.Wait(0.3f);
+        player.Press(Key.Enter);
+        player.WaitAndTap("confirm");
+    }
+
+    private static string NameOf(Player player, int shopItem) =>
+        player.InGame(() => Localization.Get(KQ_ShopMGR.a_inst.GetShopData(shopItem)!.a_strName));
+
+    private static (long Gold, long Odin) GetAmounts(Player player) => (player.AmountOf(gold), player.AmountOf(odin));
+
+    private static void AssertChange(Player player, (long Gold, long Odin) oldAmounts, int ofGold, int ofOdin)
+    {
+        Assert.Equal(oldAmounts.Gold + ofGold, player.AmountOf(gold));
+        Assert.Equal(oldAmounts.Odin + ofOdin, player.AmountOf(odin));
+    }
+
+    /// <summary>Opens the mailbox, and in it the mail with gold that shows this text.</summary>
+    private static void OpenGoldInMail(Player player, string text)
+    {
+        player.Tap("mail");
+        player.WaitAndTap("trades");
+        player.TapInRow(text, "collect");
+    }
+
+    private static void AcceptTwentyThousandGold(Player receiver)
+    {
+        receiver.Tap("mail");
+        receiver.WaitAndTap("trades");
+        receiver.Picture("trades");
+        receiver.TapInRow("20,000 gold", "collect");
+        receiver.Picture("receipt");
+        receiver.Tap("accept");
+        receiver.AnswerMessageBox("text_key_ui_send_gold_msg_06", "text_key_ui_yes");
+        receiver.WaitForText("No mail in this tab.");
+    }
+
+    private static void ReturnTenThousandGold(Player receiver)
+    {
+        OpenGoldInMail(receiver, "10,000 gold");
+        receiver.WaitAndTap("return");
+        receiver.AnswerMessageBox("text_key_ui_send_gold_msg_07", "text_key_ui_yes");
+        receiver.WaitForText("No mail in this tab.");
     }
 
     private static void SendMailsWithOneGold(Ledger ledger, int mailCount)
@@ -343,6 +349,34 @@ public sealed class MailScenarios : IDisposable
         sender.Tap("send");
         sender.AnswerMessageBox(question, "text_key_ui_ok");
         sender.WaitFor(() => sender.Shows("on its way to Bo") && sender.CanTap("sendGold"));
+    }
+
+    /// <summary>Uses a command for developers that sends one mail of each kind.</summary>
+    private Player StartWithOneMailOfEachKind()
+    {
+        var player = scenario.StartInTown("Ada", prepare: (hero, _) => hero.DeleteMail());
+        ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "mail Ada");
+        return player;
+    }
+
+    /// <summary>Lets two minutes pass. The potions in the open mailbox can only be claimed within this time.</summary>
+    private void WaitUntilPotionsExpire(Player player)
+    {
+        player.WaitForText("Health Potion ×5");
+        player.Picture("gifts");
+        scenario.AdvanceClock(TimeSpan.FromMinutes(2));
+        player.WaitFor(() => !player.Shows("Health Potion ×5"));
+    }
+
+    /// <summary>Sends gold as one player does to another. The sender has paid the fee for it.</summary>
+    private void SendMailWithTenThousandGold(Player from, Player to)
+    {
+        var mail = new Mail("text_key_ui_send_gold_basic_msg", gold, 10_000)
+        {
+            Type = KQ_MailType.Exchange_FeePayment,
+            Sender = from.Account.a_lSerialNO,
+        };
+        SendMail(to, mail);
     }
 
     private long SumGoldInMail(Player of, Player from)

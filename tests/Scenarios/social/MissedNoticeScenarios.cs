@@ -74,11 +74,7 @@ public sealed class MissedNoticeScenarios : IDisposable
     public void Notices_about_a_battle_disappear_from_the_chat_preview_after_a_minute_but_whispers_stay()
     {
         const string Notice = "The Free Fight";
-        var ada = scenario.StartInTown("Ada");
-        var bo = scenario.StartInTown("Bo");
-        scenario.AdvanceClockTo(13, 6);
-        bo.Whisper(ada, "psst");
-        ada.WaitForText("psst");
+        var ada = StartInTownAndReceiveWhisper("psst");
 
         // The free fight is announced at 13:27. It begins at 13:30 and ends at 13:40. Each time there is a notice.
         foreach (int minute in new[] { 27, 30, 40 })
@@ -220,6 +216,17 @@ public sealed class MissedNoticeScenarios : IDisposable
                 .Where(line => line.StartsWith("psst"))
                 .ToList()
         );
+
+    /// <summary>Starts in town at 13:06, where a whisper from another player arrives.</summary>
+    private Player StartInTownAndReceiveWhisper(string text)
+    {
+        var receiver = scenario.StartInTown("Ada");
+        var sender = scenario.StartInTown("Bo");
+        scenario.AdvanceClockTo(13, 6);
+        sender.Whisper(receiver, text);
+        receiver.WaitForText(text);
+        return receiver;
+    }
 
     private Player StartGuildMember(string nickname, string guild)
     {

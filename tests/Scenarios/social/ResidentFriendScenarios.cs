@@ -8,6 +8,8 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class ResidentFriendScenarios : IDisposable
 {
+    private const int PointsPerGift = 10;
+
     private readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true });
     private Player player = null!;
 
@@ -34,13 +36,10 @@ public sealed class ResidentFriendScenarios : IDisposable
         player.WaitAndTap("findTab");
         player.WaitForText("3 / 30");
         player.Picture("requests");
-        TapFirst("accept");
-        TapFirst("accept");
-        TapFirst("accept");
+        TapFirst("accept", times: 3);
 
         // Send requests to two residents whom the game suggests. They accept within a minute.
-        TapFirst("add");
-        TapFirst("add");
+        TapFirst("add", times: 2);
         scenario.AdvanceClock(TimeSpan.FromMinutes(1));
         player.WaitForText("is now your friend.");
 
@@ -49,11 +48,8 @@ public sealed class ResidentFriendScenarios : IDisposable
         player.WaitForText("5 / 30");
         player.WaitForText("Lv. 20");
 
-        // Like every friend, a resident has a profile. The hero there has an item in each slot.
-        player.Tap(FindFirst("profile")!);
-        player.WaitFor(() => player.CanTap("compare"));
-        var gearSlots = player.Town.a_vUserInformationCTRL!.m_vUserItemEquipStateCtrl.m_vEquipSLOTs;
-        Assert.All(gearSlots, slot => Assert.True(slot.Owner.Active));
+        // Like every friend, a resident has a profile.
+        AssertFirstProfileShowsAllGear();
     }
 
     [Fact]
@@ -82,45 +78,31 @@ public sealed class ResidentFriendScenarios : IDisposable
     [Fact]
     public void The_player_and_residents_can_send_each_other_friendship_points_every_day()
     {
-        const int PointsPerGift = 10;
         int friendCount = 0;
         player = scenario.StartInTown("Ada", level: 20, prepare: (hero, _) => friendCount = AcceptRequests(hero));
         int oldPoints = player.Account.a_iFriendshipPoint;
-        var countGifts = player.TrackMissionProgress(KQ_MissionConditionType.friendshippoint_gift);
-        player.TapSideButton("friends");
-        player.WaitFor(() => FindFirst("gift") != null);
+        int pointsForGiftsToAll = PointsPerGift * friendCount;
 
-        // Send a gift to one friend, who can get the next one in a day. Missions count the gift.
-        player.Tap(FindFirst("gift")!);
-        player.WaitForText("23h");
-        player.Picture("friends");
-        Assert.Equal($"{oldPoints + PointsPerGift:N0}", player.TextOf("popup_friendscreen/friendship/value"));
-        Assert.Equal([1], countGifts());
-
-        // Send gifts to all others. The player closes the window at once, which must not stop that.
+        // Send a gift to one friend, and then to all others. Close the window at once, which must not stop that.
+        SendFirstGift();
         player.WaitAndTap("giftAll");
         player.PressEscape();
-        WaitForPointsFromGifts(friendCount);
+        WaitForPoints(oldPoints + pointsForGiftsToAll);
 
         // On the next day, all friends can get a gift again.
         scenario.AdvanceClock(TimeSpan.FromDays(1));
-        player.ArriveInTown().TapSideButton("friends");
-        player.WaitFor(() => FindFirst("gift") != null);
+        player.ArriveInTown();
+        OpenFriends();
         player.WaitAndTap("giftAll");
-        WaitForPointsFromGifts(2 * friendCount);
+        WaitForPoints(oldPoints + 2 * pointsForGiftsToAll);
 
         // No friend can get a second gift on this day, so the button looks disabled.
         player.Wait(0.5f);
         Assert.Equal("barred", player.Widget("giftAll").Get<Button>()!.Style);
 
         // When this day began, each of these friends sent the player a gift too. It comes by mail.
-        long account = player.Account.a_lSerialNO;
-        var mails = scenario.InService(service => Mailbox.GetMails(service, account));
-        Assert.Equal(friendCount, mails.Count(mail => mail.Resource == KQ_ResourceType.friendship));
+        Assert.Equal(friendCount, CountMailedGifts());
         player.AssertSameDataAsService();
-
-        void WaitForPointsFromGifts(int gifts) =>
-            player.WaitFor(() => player.Account.a_iFriendshipPoint == oldPoints + gifts * PointsPerGift);
     }
 
     /// <summary>
@@ -135,13 +117,57 @@ public sealed class ResidentFriendScenarios : IDisposable
         return residents.Count;
     }
 
-    /// <summary>Taps the first button with this name, and waits until its row has disappeared.</summary>
-    private void TapFirst(string button)
+    private void OpenFriends()
     {
-        player.WaitFor(() => FindFirst(button) != null && player.CanTap("search"));
-        string? nickname = FindFirstNickname(button);
-        player.Tap(FindFirst(button)!);
-        player.WaitFor(() => FindFirstNickname(button) != nickname);
+        player.TapSideButton("friends");
+        player.WaitFor(() => FindFirst("gift") != null);
+    }
+
+    /// <summary>
+    /// Sends a gift to one friend, who can get the next one in a day. The player gets points, and missions count the
+    /// gift.
+    /// </summary>
+    private void SendFirstGift()
+    {
+        int oldPoints = player.Account.a_iFriendshipPoint;
+        var countGifts = player.TrackMissionProgress(KQ_MissionConditionType.friendshippoint_gift);
+        OpenFriends();
+        player.Tap(FindFirst("gift")!);
+        player.WaitForText("23h");
+        player.Picture("friends");
+        Assert.Equal($"{oldPoints + PointsPerGift:N0}", player.TextOf("popup_friendscreen/friendship/value"));
+        Assert.Equal([1], countGifts());
+    }
+
+    private void WaitForPoints(int points) => player.WaitFor(() => player.Account.a_iFriendshipPoint == points);
+
+    private int CountMailedGifts()
+    {
+        long account = player.Account.a_lSerialNO;
+        var mails = scenario.InService(service => Mailbox.GetMails(service, account));
+        return mails.Count(mail => mail.Resource == KQ_ResourceType.friendship);
+    }
+
+    /// <summary>Opens the profile of the first friend. The hero there must have an item in each slot.</summary>
+    private void AssertFirstProfileShowsAllGear()
+    {
+        player.Tap(FindFirst("profile")!);
+        player.WaitFor(() => player.CanTap("compare"));
+        var gearSlots = player.Town.a_vUserInformationCTRL!.m_vUserItemEquipStateCtrl.m_vEquipSLOTs;
+        Assert.All(gearSlots, slot => Assert.True(slot.Owner.Active));
+    }
+
+    /// <summary>Taps the first button with this name, and waits until its row has disappeared.</summary>
+    /// <param name="times">How often to do that.</param>
+    private void TapFirst(string button, int times)
+    {
+        for (int time = 0; time < times; time++)
+        {
+            player.WaitFor(() => FindFirst(button) != null && player.CanTap("search"));
+            string? nickname = FindFirstNickname(button);
+            player.Tap(FindFirst(button)!);
+            player.WaitFor(() => FindFirstNickname(button) != nickname);
+        }
     }
 
     private SceneObject? FindFirst(string button)

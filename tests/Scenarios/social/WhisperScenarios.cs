@@ -19,44 +19,27 @@ public sealed class WhisperScenarios : IDisposable
         const int PageSize = 20;
         string[] whispersOfAda = [.. Enumerable.Range(1, PageSize + 3).Select(number => $"word {number}")];
 
-        // While Bo is offline, Ada writes more than fits into one page. She finds him without the capital letter.
+        // While Bo is offline, Ada writes more than fits into one page.
         scenario.QuitGame(StartInTown("Bo"));
         var ada = StartInTown("Ada");
-        OpenWhispers(ada, "bo");
-        ada.WaitForText("Whispers with Bo");
-        foreach (string whisper in whispersOfAda)
-        {
-            scenario.AdvanceClock(TimeSpan.FromSeconds(2));
-            ada.Say(whisper);
-            ada.WaitFor(() => ada.ChatLines.Contains(whisper));
-        }
+        WhisperSlowlyToBo(ada, whispersOfAda);
 
         // A day later, Bo opens the conversation. It shows the last page.
         scenario.AdvanceClock(TimeSpan.FromHours(25));
         var bo = scenario.StartGame("Bo").ReturnToTown();
-        Assert.NotNull(bo.Find("unread"));
-        bo.Tap("chat");
-        bo.WaitAndTap("whisperTab");
-        bo.WaitForText("1d 1h ago");
-        bo.Picture("conversations");
-        bo.TapInRow(whispersOfAda[^1]);
+        OpenUnreadConversation(bo, whispersOfAda[^1]);
         bo.WaitFor(() => bo.ChatLines.Count == PageSize);
         Assert.All(bo.ChatItems, item => Assert.Equal("1d 1h ago", item.m_vDateTime.Text));
 
-        // Bo answers, and Ada replies.
-        bo.Say("I am back");
-        ada.WaitFor(() => ada.ChatLines.Contains("I am back"));
-        ada.Say("at last");
-        bo.WaitFor(() => bo.ChatLines.Contains("at last"));
+        SayAndWait(bo, "I am back", reader: ada);
+        SayAndWait(ada, "at last", reader: bo);
         bo.Picture("conversation");
 
-        // Bo scrolls up, and loads the earlier whispers. Now he sees all of them. Only the one from him shows his name.
-        bo.Widget("scroll").Get<ScrollView>()!.ResetToStart();
-        bo.WaitAndTap("earlier");
+        // Bo loads the earlier whispers. Now he sees all of them.
+        LoadEarlierWhispers(bo);
         bo.WaitFor(() => bo.ChatLines.Count == whispersOfAda.Length + 2);
         Assert.Equal([.. whispersOfAda, "I am back", "at last"], bo.ChatLines);
-        var ownItem = Assert.Single(bo.ChatItems, item => item.m_vMyNickName.Owner.Active);
-        Assert.Equal("I am back", ownItem.m_vChatItem.PlainText);
+        AssertOnlyNamedWhisper(bo, "I am back");
     }
 
     /// <summary>A whisper is a chat line to a single player.</summary>
@@ -82,11 +65,8 @@ public sealed class WhisperScenarios : IDisposable
         Assert.True(HasNewWhispers(bo));
 
         // Bo deletes the conversation with Ada, and reads the other one.
-        bo.TapInRow("I am Ada", "delete");
-        bo.AnswerMessageBox("text_key_ui_whisper_delete_check", "text_key_ui_ok");
-        bo.Wait(0.5f);
-        bo.TapInRow("I am Cy");
-        bo.WaitFor(() => bo.ChatLines is ["I am Cy"]);
+        DeleteConversation(bo, "I am Ada");
+        ReadWhisperFromCy(bo);
         Assert.False(HasNewWhispers(bo));
 
         // After a restart, there is still only the conversation with Cy. It has no new whispers.
@@ -107,8 +87,7 @@ public sealed class WhisperScenarios : IDisposable
         // Bo deletes the conversation, and closes the chat.
         bo.OpenChat();
         bo.WaitAndTap("whisperTab");
-        bo.TapInRow("our secret", "delete");
-        bo.AnswerMessageBox("text_key_ui_whisper_delete_check", "text_key_ui_ok");
+        DeleteConversation(bo, "our secret");
         bo.PressEscape();
         bo.WaitFor(() => bo.Find("popup_chat") == null);
 
@@ -274,6 +253,65 @@ public sealed class WhisperScenarios : IDisposable
         var player = scenario.StartInTown(name, level: 20);
         player.WaitFor(() => player.ChannelChat.a_bReady);
         return player;
+    }
+
+    /// <summary>Whispers to Bo with pauses, because the game allows only a few lines at once.</summary>
+    private void WhisperSlowlyToBo(Player speaker, string[] whispers)
+    {
+        // The search also finds him without the capital letter.
+        OpenWhispers(speaker, "bo");
+        speaker.WaitForText("Whispers with Bo");
+        foreach (string whisper in whispers)
+        {
+            scenario.AdvanceClock(TimeSpan.FromSeconds(2));
+            SayAndWait(speaker, whisper, reader: speaker);
+        }
+    }
+
+    /// <summary>Opens the marked chat, and in it the conversation that ended with this whisper a day ago.</summary>
+    private static void OpenUnreadConversation(Player player, string lastWhisper)
+    {
+        Assert.NotNull(player.Find("unread"));
+        player.Tap("chat");
+        player.WaitAndTap("whisperTab");
+        player.WaitForText("1d 1h ago");
+        player.Picture("conversations");
+        player.TapInRow(lastWhisper);
+    }
+
+    /// <summary>Deletes the conversation that ends with this whisper from the open list.</summary>
+    private static void DeleteConversation(Player player, string lastWhisper)
+    {
+        player.TapInRow(lastWhisper, "delete");
+        player.AnswerMessageBox("text_key_ui_whisper_delete_check", "text_key_ui_ok");
+    }
+
+    /// <summary>Says a line in the open conversation, and waits until the reader sees it.</summary>
+    private static void SayAndWait(Player speaker, string text, Player reader)
+    {
+        speaker.Say(text);
+        reader.WaitFor(() => reader.ChatLines.Contains(text));
+    }
+
+    private static void ReadWhisperFromCy(Player player)
+    {
+        player.Wait(0.5f);
+        player.TapInRow("I am Cy");
+        player.WaitFor(() => player.ChatLines is ["I am Cy"]);
+    }
+
+    /// <summary>Scrolls to the top of the conversation, where a button loads its earlier whispers.</summary>
+    private static void LoadEarlierWhispers(Player player)
+    {
+        player.Widget("scroll").Get<ScrollView>()!.ResetToStart();
+        player.WaitAndTap("earlier");
+    }
+
+    /// <summary>Checks that the reader's own whisper shows the name of the speaker, and no other one does.</summary>
+    private static void AssertOnlyNamedWhisper(Player reader, string ownWhisper)
+    {
+        var namedItem = Assert.Single(reader.ChatItems, item => item.m_vMyNickName.Owner.Active);
+        Assert.Equal(ownWhisper, namedItem.m_vChatItem.PlainText);
     }
 
     /// <summary>True if the list of conversations is open, which has a button for a new one.</summary>

@@ -10,6 +10,16 @@ public sealed class TownScenarios : IDisposable
 {
     private const string Map = KQ_Constant.m_strSceneStage;
 
+    private static readonly KQ_ContentsMoveNPCType[] NpcsWithMenu =
+    [
+        KQ_ContentsMoveNPCType.valor,
+        KQ_ContentsMoveNPCType.battlefield,
+        KQ_ContentsMoveNPCType.arena,
+        KQ_ContentsMoveNPCType.kaya,
+        KQ_ContentsMoveNPCType.raid,
+        KQ_ContentsMoveNPCType.dayli,
+    ];
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
@@ -86,16 +96,7 @@ public sealed class TownScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 60);
         var town = player.Town;
-        KQ_ContentsMoveNPCType[] types =
-        [
-            KQ_ContentsMoveNPCType.valor,
-            KQ_ContentsMoveNPCType.battlefield,
-            KQ_ContentsMoveNPCType.arena,
-            KQ_ContentsMoveNPCType.kaya,
-            KQ_ContentsMoveNPCType.raid,
-            KQ_ContentsMoveNPCType.dayli,
-        ];
-        foreach (var type in types)
+        foreach (var type in NpcsWithMenu)
         {
             // The hero walks to the NPC. The menu must not open before the hero is there.
             var npc = town.m_vPosts![(int)type]!;
@@ -144,36 +145,24 @@ public sealed class TownScenarios : IDisposable
     [Fact]
     public void Players_in_the_same_town_channel_see_each_others_guild_position_and_title()
     {
-        // Aldric sees the name of Brenna's guild.
         var aldric = scenario.StartInTown();
         var brenna = scenario.StartInTown("Brenna", level: 30, slot: 1, (hero, _) => hero.JoinGuild("Dawnwatch"));
         long accountOfBrenna = brenna.Account.a_lSerialNO;
         aldric.WaitForText("<Dawnwatch>");
 
-        // Brenna walks. He sees her hero at the same place as she does.
+        // Brenna walks. Aldric sees her hero at the same place as she does.
         Hold(brenna, Key.A);
         var heroOfBrenna = brenna.Town.a_vMainChar!.Owner;
         aldric.WaitFor(() =>
             Vector3.Distance(aldric.Town.FindCHAR(accountOfBrenna)!.Owner.Position, heroOfBrenna.Position) < 0.3f
         );
 
-        // Brenna has hired many mercenaries, and gets a title for that.
-        const string Title = "text_key_mercenary_command_2";
-        scenario.InService(service =>
-            MercenaryPoints.Add(Hero.FindCurrent(service, accountOfBrenna)!, KQ_MercenaryKindType.Command, 300)
-        );
-        brenna.Town.SendCC_MERCENARY_TITLE(Title);
-        aldric.WaitForText(Localization.Get(Title));
+        string title = EarnMercenaryTitle(brenna);
+        aldric.WaitForText(title);
         aldric.Picture("two");
 
         // Brenna changes to the second channel, where nobody is. Aldric doesn't see her any more.
-        var oldTown = brenna.Town;
-        brenna.Tap("channel");
-        brenna.WaitAndTap("Channel 2 (0)");
-        brenna.Picture("channels");
-        brenna.Press(Key.Enter);
-        brenna.WaitFor(() => !oldTown.Exists(), Player.FramesToAScene);
-        Assert.Equal("Channel 2", brenna.ArriveInTown().TextOf("channel"));
+        ChangeToSecondChannel(brenna);
         aldric.WaitFor(() => !aldric.Shows("Brenna") && aldric.Town.FindCHAR(accountOfBrenna) == null);
     }
 
@@ -223,38 +212,28 @@ public sealed class TownScenarios : IDisposable
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Brenna of Dawn", slot: 1);
         ada.WaitFor(() => ada.Town.a_vDicCHARs.Count == 2);
-        var ownHero = ada.Town.a_vMainChar!;
         var otherHero = ada.Town.FindCHAR(bo.Account.a_lSerialNO)!;
-        var nameplate = otherHero.a_vDynamicGaugeCtrl!;
-        string[] panelNames = ["challenge", "items", "shop", "more"];
-        var panels = panelNames.Select(name => ada.Widget(name).Get<Widget>()!).ToList();
+        var panels = FindPanels(ada);
 
-        // Put the other hero at 26 places: 13 in front of the own hero, and 13 behind.
+        // Put the other hero at many places, where the name is either visible and not covered, or hidden.
         int visibleNames = 0;
         int hiddenNames = 0;
-        for (int x = -6; x <= 6; x++)
+        foreach (var place in GetPlacesNear(ada.Town.a_vMainChar!))
         {
-            foreach (int z in new[] { -2, 4 })
+            otherHero.ResetPOS(place);
+            ada.Wait(0.6f);
+            if (IsNameVisible(otherHero))
             {
-                otherHero.ResetPOS(ownHero.Owner.Position + new Vector3(x, 0, z));
-                ada.Wait(0.6f);
-                var name = nameplate.m_vNameLabel!.ScreenBounds;
-                bool isOutsideScreen = name.Intersect(Screen.Bounds).IsEmpty;
-                bool isTransparent = nameplate.m_vDisplay!.Get<Widget>()!.Alpha == 0;
-                if (isOutsideScreen || isTransparent)
-                {
-                    hiddenNames++;
-                    continue;
-                }
-
                 visibleNames++;
-                Assert.All(panels, panel =>
-                    Assert.True(panel.ScreenBounds.Intersect(name).IsEmpty, $"{name} is under {panel.Owner.Name}")
-                );
+                AssertNameIsNotCovered(otherHero, panels);
+            }
+            else
+            {
+                hiddenNames++;
             }
         }
 
-        // Make sure that both cases have occurred: the name was visible at most places, and hidden at some.
+        // Make sure that both cases have occurred.
         Assert.True(visibleNames >= 15);
         Assert.True(hiddenNames >= 2);
     }
@@ -396,6 +375,39 @@ public sealed class TownScenarios : IDisposable
         static Widget GetNamePlate(TownNpc npc) => npc.m_vPlateTween!.Owner.Get<Widget>()!;
     }
 
+    /// <summary>Returns the panels of the town that could cover the name of a hero.</summary>
+    private static List<Widget> FindPanels(Player player)
+    {
+        string[] names = ["challenge", "items", "shop", "more"];
+        return names.Select(name => player.Widget(name).Get<Widget>()!).ToList();
+    }
+
+    /// <summary>Returns 26 places: 13 in front of the hero, and 13 behind.</summary>
+    private static IEnumerable<Vector3> GetPlacesNear(KQ_UnitBase hero)
+    {
+        for (int x = -6; x <= 6; x++)
+        {
+            yield return hero.Owner.Position + new Vector3(x, 0, -2);
+            yield return hero.Owner.Position + new Vector3(x, 0, 4);
+        }
+    }
+
+    private static bool IsNameVisible(KQ_UnitBase hero)
+    {
+        var nameplate = hero.a_vDynamicGaugeCtrl!;
+        bool isOutsideScreen = nameplate.m_vNameLabel!.ScreenBounds.Intersect(Screen.Bounds).IsEmpty;
+        bool isTransparent = nameplate.m_vDisplay!.Get<Widget>()!.Alpha == 0;
+        return !isOutsideScreen && !isTransparent;
+    }
+
+    private static void AssertNameIsNotCovered(KQ_UnitBase hero, List<Widget> panels)
+    {
+        var name = hero.a_vDynamicGaugeCtrl!.m_vNameLabel!.ScreenBounds;
+        Assert.All(panels, panel =>
+            Assert.True(panel.ScreenBounds.Intersect(name).IsEmpty, $"{name} is under {panel.Owner.Name}")
+        );
+    }
+
     /// <summary>Checks for every player that at most one other hero is close to each hero.</summary>
     private static void AssertHeroesStandApart(List<Player> players, string picture)
     {
@@ -488,5 +500,29 @@ public sealed class TownScenarios : IDisposable
         player.InputQueue.KeyDown(key);
         player.Wait(0.5f);
         player.InputQueue.KeyUp(key);
+    }
+
+    /// <summary>Opens the list of channels, and chooses the second one, where nobody is.</summary>
+    private static void ChangeToSecondChannel(Player player)
+    {
+        var oldTown = player.Town;
+        player.Tap("channel");
+        player.WaitAndTap("Channel 2 (0)");
+        player.Picture("channels");
+        player.Press(Key.Enter);
+        player.WaitFor(() => !oldTown.Exists(), Player.FramesToAScene);
+        Assert.Equal("Channel 2", player.ArriveInTown().TextOf("channel"));
+    }
+
+    /// <summary>Gives the player a title for hiring many mercenaries, and returns it.</summary>
+    private string EarnMercenaryTitle(Player player)
+    {
+        const string Title = "text_key_mercenary_command_2";
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service =>
+            MercenaryPoints.Add(Hero.FindCurrent(service, account)!, KQ_MercenaryKindType.Command, 300)
+        );
+        player.Town.SendCC_MERCENARY_TITLE(Title);
+        return Localization.Get(Title);
     }
 }

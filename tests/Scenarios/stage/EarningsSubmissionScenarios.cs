@@ -116,10 +116,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     /// The game repeats a failed request once by itself. After a second failure, it asks the player whether to retry.
     /// If only the reply was lost, the service has already paid, and must not pay again.
     /// </summary>
-    /// <param name="fault">
-    /// What goes wrong with the requests that save the earnings: the service refuses them, or its reply gets lost, is
-    /// cut off in the middle or comes late.
-    /// </param>
+    /// <param name="fault">What goes wrong when the game saves the earnings.</param>
     /// <param name="times">How many times in a row it goes wrong.</param>
     [Theory]
     [InlineData(Fault.Refused, 2)]

@@ -78,32 +78,21 @@ public sealed class RepeatScenarios : WorldMapTest
         long account = player.Account.a_lSerialNO;
         int honourPerRun = player.InGame(() => KQ_SuppressResultCtrl.MeritOfARun);
         Assert.True(honourPerRun > 0);
-        int oldHonourOfGuild = GetHonourOfGuild();
-        int oldHonourOfMember = GetHonourOfMember();
+        int oldHonourOfGuild = GetHonourOfGuild(account);
+        int oldHonourOfMember = GetHonourOfMember(account);
 
         OpenStage(player, number: 2);
         StartRepeat(player);
         for (int run = 1; run <= 2; run++)
         {
-            // Wait until the result window of the last run has closed, and the next one shows the honour.
-            player.WaitFor(() => !player.Shows("Guild honour"), frames: 2000);
-            player.WaitFor(() => player.Shows("Guild honour"), frames: 20_000, Player.FightFrameSeconds);
-            player.Wait(1);
-
-            Assert.Equal(oldHonourOfGuild + run * honourPerRun, GetHonourOfGuild());
-            Assert.Equal(oldHonourOfMember + run * honourPerRun, GetHonourOfMember());
+            WaitForNextHonour(player);
+            Assert.Equal(oldHonourOfGuild + run * honourPerRun, GetHonourOfGuild(account));
+            Assert.Equal(oldHonourOfMember + run * honourPerRun, GetHonourOfMember(account));
         }
 
         // The game crashes during the repeat. After a restart, it still shows the honour of both runs.
         player = scenario.RestartGame(player, afterCrash: true).ReturnToTown();
-        player.WaitFor(() => player.Account.a_vGuild?.a_iHonor == GetHonourOfGuild());
-
-        int GetHonourOfGuild() => scenario.InService(service => Guild.FindByMember(service, account)!.Honour);
-
-        int GetHonourOfMember() =>
-            scenario.InService(service =>
-                service.Db.QueryScalar<int>($"SELECT honour FROM guild_member WHERE account = {account}")
-            );
+        player.WaitFor(() => player.Account.a_vGuild?.a_iHonor == GetHonourOfGuild(account));
     }
 
     /// <summary>
@@ -119,20 +108,15 @@ public sealed class RepeatScenarios : WorldMapTest
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
         StartRepeat(player);
-
-        // There is a reward for the hero's level.
-        player.Missions.AddLevelReached(player.HeroRecord);
-        player.Missions.ProgressMission();
+        EarnLevelReward(player);
 
         // Nevertheless, the game repeats the stage until the player has no points left.
-        player.Client.SetMinimised(window == GameWindow.Minimised);
-        player.Client.SetFocused(window == GameWindow.InFront);
+        SetWindow(player, window);
         WaitUntilPointsRunOut(player);
         Assert.Equal(2, FinishedRuns);
 
         // The player returns, and refuses to buy more points. That ends the repeat.
-        player.Client.SetMinimised(false);
-        player.Client.SetFocused(true);
+        SetWindow(player, GameWindow.InFront);
         player.WaitAndTap("No");
         player.WaitForText("Repeat results");
 
@@ -247,4 +231,35 @@ public sealed class RepeatScenarios : WorldMapTest
     /// <summary>Waits for the question with which a repeat ends.</summary>
     private static void WaitUntilPointsRunOut(Player player) =>
         player.WaitFor(() => player.Shows("Go to the shop?"), frames: 20_000, Player.FightFrameSeconds);
+
+    /// <summary>Gives the hero the reward for the level that they already have.</summary>
+    private static void EarnLevelReward(Player player)
+    {
+        player.Missions.AddLevelReached(player.HeroRecord);
+        player.Missions.ProgressMission();
+    }
+
+    private static void SetWindow(Player player, GameWindow window)
+    {
+        player.Client.SetMinimised(window == GameWindow.Minimised);
+        player.Client.SetFocused(window == GameWindow.InFront);
+    }
+
+    /// <summary>
+    /// Waits until the result window of the last run has closed, and the next one shows how much honour it has earned.
+    /// </summary>
+    private static void WaitForNextHonour(Player player)
+    {
+        player.WaitFor(() => !player.Shows("Guild honour"), frames: 2000);
+        player.WaitFor(() => player.Shows("Guild honour"), frames: 20_000, Player.FightFrameSeconds);
+        player.Wait(1);
+    }
+
+    private int GetHonourOfGuild(long member) =>
+        scenario.InService(service => Guild.FindByMember(service, member)!.Honour);
+
+    private int GetHonourOfMember(long member) =>
+        scenario.InService(service =>
+            service.Db.QueryScalar<int>($"SELECT honour FROM guild_member WHERE account = {member}")
+        );
 }

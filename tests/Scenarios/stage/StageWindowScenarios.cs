@@ -22,14 +22,9 @@ public sealed class StageWindowScenarios : WorldMapTest
         player.Tap("goldBoost/slot");
         player.Tap("attack/slot");
         player.Picture("prepare");
+        Assert.Equal(DescribeGoldWithBoost(player, Stage), player.TextOf("prepare/gold"));
 
-        // The table contains the gold of a perfect run, which is twice the usual gold.
-        long usualGold = GetStageRow(player, Stage).a_lGoldinfo / 2;
-        long goldWithBoost = usualGold + usualGold / 2;
-        Assert.Equal($"{usualGold:N0} › {goldWithBoost:N0}", player.TextOf("prepare/gold"));
-
-        // Start the stage. The attack boost costs gold. The gold boost is one that the player owned. The stage itself
-        // costs points.
+        // The attack boost costs gold, the gold boost is one that the player owned, and the stage itself costs points.
         player.Press(Key.Enter);
         player.WaitForStage();
         Assert.Equal(oldGold - PriceOfAttackBoost, player.Account.a_lGold);
@@ -86,18 +81,14 @@ public sealed class StageWindowScenarios : WorldMapTest
     {
         const int Started = 10200;
         const int Next = 10300;
-
-        // The map is about to open the next stage.
         var player = StartOnMap(level: 8);
         long account = player.Account.a_lSerialNO;
-        var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
-        KQ_ResMGR.a_inst.a_iCurrentStageID = Next;
-        map.ResetSTAGEs();
+        var map = PrepareMapToOpen(Next);
 
-        // But the player starts the stage before it. The service takes some time to reply.
+        // The map is about to open the next stage, but the player starts the one before it. The service takes some time
+        // to reply.
         OpenStage(player, number: 2);
-        scenario.Lockstep.Fate = (_, call) =>
-            call == CallTable.NameOf(KQ_API.kq_stage_start) ? Mishap.Slow : Mishap.None;
+        DelayReplyToStart();
         player.Tap("start");
         player.Step(5);
 
@@ -283,6 +274,28 @@ public sealed class StageWindowScenarios : WorldMapTest
 
         player.EnterStageBy(Stage, () => player.Press(Key.Enter));
     }
+
+    /// <summary>Returns the usual gold of a stage and the gold with a boost, as the window shows them.</summary>
+    private static string DescribeGoldWithBoost(Player player, int stage)
+    {
+        // The table contains the gold of a perfect run, which is twice the usual gold.
+        long usualGold = GetStageRow(player, stage).a_lGoldinfo / 2;
+        long goldWithBoost = usualGold + usualGold / 2;
+        return $"{usualGold:N0} › {goldWithBoost:N0}";
+    }
+
+    /// <summary>Lets the open map behave as after a run. It is about to open the window of this stage.</summary>
+    private static KQ_StageUI PrepareMapToOpen(int stage)
+    {
+        var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
+        KQ_ResMGR.a_inst.a_iCurrentStageID = stage;
+        map.ResetSTAGEs();
+        return map;
+    }
+
+    private void DelayReplyToStart() =>
+        scenario.Lockstep.Fate = (_, call) =>
+            call == CallTable.NameOf(KQ_API.kq_stage_start) ? Mishap.Slow : Mishap.None;
 
     /// <summary>Starts a stage with a boost for gold. The player has no other boost of this kind.</summary>
     private Player StartStageWithLastGoldBoost()

@@ -22,21 +22,12 @@ public sealed class SweepScenarios : WorldMapTest
         long oldGold = player.Account.a_lGold;
         long oldExperience = hero.a_lEXP;
         int oldItemCount = hero.a_vITEMs.Count;
-        var getMissionProgress = player.TrackMissionProgress(
-            KQ_MissionConditionType.adv_complete,
-            KQ_MissionConditionType.earn_gear
-        );
+        var getMissionProgress = TrackMissionsForStagesAndGear(player);
 
         // If the first replies get lost, the game sends its request again. The sweep must not pay twice then.
         scenario.Faults.Fail(KQ_API.kq_stage_result, firstReplies, times: 2);
         StartSweepOfTenRuns(player);
-        player.AcceptQuestionsUntil(() => player.Shows("Run 3"));
-        player.Picture("sweeping", afterSeconds: 0.2f);
-
-        // Escape skips the rest of the animation.
-        player.PressEscape();
-        player.WaitFor(() => player.CanTap("done"), frames: 10);
-        player.Picture("swept", afterSeconds: 0.5f);
+        SkipAnimation(player);
 
         // The player has got the gold, experience and items of ten perfect runs.
         Assert.Equal($"{10 * perfectRun.a_lGoldinfo:N0} gold", player.TextOf("totalGold"));
@@ -44,10 +35,7 @@ public sealed class SweepScenarios : WorldMapTest
         Assert.Equal(oldExperience + 10 * perfectRun.a_lEXPinfo, hero.a_lEXP);
         Assert.True(player.Shows("Level up!"));
         Assert.Equal(oldItemCount + 10 * ItemsOfARun, hero.a_vITEMs.Count);
-
-        // Missions count all ten runs, and all items.
         Assert.Equal([10, 10 * ItemsOfARun], getMissionProgress());
-
         player.AssertSameDataAsService();
     }
 
@@ -63,35 +51,28 @@ public sealed class SweepScenarios : WorldMapTest
         long oldGold = player.Account.a_lGold;
 
         // A perfect run pays twice the plain gold of the stage. A boost adds half of the plain gold.
-        long goldOfPerfectRun = GetStageRow(player, Stage).a_lGoldinfo;
-        long plainGold = goldOfPerfectRun / 2;
-        long goldOfBoost = plainGold / 2;
-        long goldOfFirstSweep = goldOfPerfectRun + goldOfBoost;
-        long goldOfTenRuns = 10 * goldOfPerfectRun + BoostsForTenRuns * goldOfBoost;
+        long goldOfRun = GetStageRow(player, Stage).a_lGoldinfo;
+        long goldOfBoost = goldOfRun / 4;
+        long goldOfFirstSweep = goldOfRun + goldOfBoost;
+        long goldOfTenRuns = 10 * goldOfRun + BoostsForTenRuns * goldOfBoost;
 
-        // Select the boosts, and sweep a single run.
+        // Sweep a single run, with one of the boosts.
         player.Tap("goldBoost/slot");
         StartSweepOfOneRun(player);
         player.WaitFor(() => player.CanTap("done"));
-        Assert.Equal($"{goldOfFirstSweep:N0} gold", player.TextOf("totalGold"));
-        Assert.Equal(oldGold + goldOfFirstSweep, player.Account.a_lGold);
+        AssertGold(player, ofSweep: goldOfFirstSweep, total: oldGold + goldOfFirstSweep);
 
         // Sweep ten runs. The first replies get lost, so the game repeats its request. No boost may count twice then.
         scenario.Faults.Fail(KQ_API.kq_stage_result, Fault.Lost, times: 2);
         player.Tap("againMany");
         player.AcceptQuestionsUntil(() => player.CanTap("done") && player.AmountOf(SweepTicket) == 1);
-        Assert.Equal($"{goldOfTenRuns:N0} gold", player.TextOf("totalGold"));
-        Assert.Equal(oldGold + goldOfFirstSweep + goldOfTenRuns, player.Account.a_lGold);
+        AssertGold(player, ofSweep: goldOfTenRuns, total: oldGold + goldOfFirstSweep + goldOfTenRuns);
 
-        // Sweep one more run with the last ticket. No boost is left for it. The result shows this single run.
+        // Sweep one more run with the last ticket. No boost is left for it.
         player.Tap("againOne");
         player.WaitFor(() => player.CanTap("done") && player.AmountOf(SweepTicket) == 0);
-        Assert.Equal($"{goldOfPerfectRun:N0} gold", player.TextOf("totalGold"));
-        Assert.DoesNotContain(player.Texts, text => text.Contains("Run 2"));
-
-        // The window of the stage is still open behind the result. The service has saved the same as the game shows.
-        player.PressEscape();
-        player.WaitFor(() => player.CanTap("start"));
+        Assert.Equal($"{goldOfRun:N0} gold", player.TextOf("totalGold"));
+        CloseResultOfOneRun(player);
         player.AssertSameDataAsService();
     }
 
@@ -132,13 +113,8 @@ public sealed class SweepScenarios : WorldMapTest
         var player = timedScenario.StartInTown(level: 8, prepare: (hero, _) => hero.SetAmount(SweepTicket, 10));
         WaitForMap(player.GoTo(Map));
         long oldGold = player.Account.a_lGold;
-
-        // At noon, the map and the window of a stage announce the event.
         timedScenario.AdvanceClockTo(hour: 12, minute: 1);
-        player.WaitForText("Gold X1.5");
-        player.Picture("hot map");
-        OpenStage(player, number: 2).WaitForText("Gold X1.5");
-        player.Picture("hot stage");
+        OpenStageDuringEvent(player);
 
         LetSweepsSellLowestGrade();
         SweepTenRuns(player);
@@ -146,11 +122,9 @@ public sealed class SweepScenarios : WorldMapTest
         Assert.True(goldForItems > 0);
 
         // A perfect run pays twice the plain gold of the stage. The event adds half of the plain gold.
-        long goldOfPerfectRun = GetStageRow(player, Stage).a_lGoldinfo;
-        long plainGold = goldOfPerfectRun / 2;
-        long goldOfEvent = plainGold / 2;
-        Assert.Equal(oldGold + 10 * (goldOfPerfectRun + goldOfEvent) + goldForItems, player.Account.a_lGold);
-
+        long goldOfRun = GetStageRow(player, Stage).a_lGoldinfo;
+        long goldOfEvent = goldOfRun / 4;
+        Assert.Equal(oldGold + 10 * (goldOfRun + goldOfEvent) + goldForItems, player.Account.a_lGold);
         player.AssertSameDataAsService();
     }
 
@@ -219,6 +193,44 @@ public sealed class SweepScenarios : WorldMapTest
 
         player.WaitForScene("ui_scene_shop").WaitForShop();
         Assert.True(player.Shows("Sweep Tickets"));
+    }
+
+    /// <summary>Returns what counts the cleared stages and the earned items, as missions do.</summary>
+    private static Func<int[]> TrackMissionsForStagesAndGear(Player player) =>
+        player.TrackMissionProgress(KQ_MissionConditionType.adv_complete, KQ_MissionConditionType.earn_gear);
+
+    /// <summary>Skips the rest of the animation after the first runs, so that the result appears.</summary>
+    private static void SkipAnimation(Player player)
+    {
+        player.AcceptQuestionsUntil(() => player.Shows("Run 3"));
+        player.Picture("sweeping", afterSeconds: 0.2f);
+        player.PressEscape();
+        player.WaitFor(() => player.CanTap("done"), frames: 10);
+        player.Picture("swept", afterSeconds: 0.5f);
+    }
+
+    /// <summary>Checks the gold that the result of a sweep shows, and all gold that the player has now.</summary>
+    private static void AssertGold(Player player, long ofSweep, long total)
+    {
+        Assert.Equal($"{ofSweep:N0} gold", player.TextOf("totalGold"));
+        Assert.Equal(total, player.Account.a_lGold);
+    }
+
+    /// <summary>Closes the result, which shows a single run. The window of the stage is still open behind it.</summary>
+    private static void CloseResultOfOneRun(Player player)
+    {
+        Assert.DoesNotContain(player.Texts, text => text.Contains("Run 2"));
+        player.PressEscape();
+        player.WaitFor(() => player.CanTap("start"));
+    }
+
+    /// <summary>Opens a stage while an event raises its gold. Both the map and the stage must announce it.</summary>
+    private static void OpenStageDuringEvent(Player player)
+    {
+        player.WaitForText("Gold X1.5");
+        player.Picture("hot map");
+        OpenStage(player, number: 2).WaitForText("Gold X1.5");
+        player.Picture("hot stage");
     }
 
     /// <summary>Lets the game sell all "normal" items that a sweep brings. This is the lowest grade.</summary>

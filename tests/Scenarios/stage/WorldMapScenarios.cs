@@ -35,22 +35,16 @@ public sealed class WorldMapScenarios : WorldMapTest
     [Fact]
     public void Arrow_keys_a_button_and_a_list_change_the_chapter_and_Escape_leads_to_the_town()
     {
-        // The map opens on chapter 2.
+        // The map opens on chapter 2. The next chapter can be viewed, although it is still locked.
         var player = StartOnMap(level: 15);
-
-        // Press the right arrow. The next chapter can be viewed, although it is still locked.
-        player.Press(Key.Right);
-        WaitForMap(player);
+        PressOnMap(player, Key.Right);
         Assert.Equal(Chapter3, player.TextOf("chapterTitle"));
         Assert.NotNull(player.Find("stage1/lock"));
 
-        // Press the left arrow twice.
-        player.Press(Key.Left);
-        WaitForMap(player).Press(Key.Left);
-        WaitForMap(player);
+        PressOnMap(player, Key.Left);
+        PressOnMap(player, Key.Left);
         Assert.Equal(Chapter1, player.TextOf("chapterTitle"));
 
-        // Click the button for the next chapter.
         player.Tap("nextChapter");
         WaitForMap(player);
         Assert.Equal(Chapter2, player.TextOf("chapterTitle"));
@@ -151,16 +145,10 @@ public sealed class WorldMapScenarios : WorldMapTest
         const int FirstClearReward = 20;
         var player = StartAtStage(number: 4, level: 4);
         long oldOdin = player.Account.a_lOdin;
-
-        // Start and win the stage, and continue from the result window.
-        player.Press(Key.Enter);
-        player.WaitForStage().Fight().WaitAndTap("next", Player.FramesToAScene);
+        WinOpenStage(player);
 
         // The map first shows the reward, which is odin.
-        player.WaitForText("First clear reward", Player.FramesToAScene);
-        player.Picture("extra reward");
-        player.PressEscape();
-        Assert.Null(player.Find("popup_extra_reward"));
+        CloseFirstClearReward(player);
         Assert.Equal(oldOdin + FirstClearReward, player.Account.a_lOdin);
 
         // Then it may suggest better gear. After that, it opens the window of the next stage.
@@ -173,7 +161,6 @@ public sealed class WorldMapScenarios : WorldMapTest
         Assert.NotNull(player.Find("stage4/star1"));
         Assert.Null(player.Find("stage4/special_reward"));
         Assert.NotNull(player.Find("stage5/here"));
-
         player.AssertSameDataAsService();
     }
 
@@ -191,21 +178,16 @@ public sealed class WorldMapScenarios : WorldMapTest
         );
 
         // In town, an advertisement opens first, and then the card.
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
-        player.WaitAndTap("popup_ad_screen/close");
+        CloseAdvertisement(player);
         player.WaitForText("Boss Gear ×1");
         player.Picture("card");
         int itemCount = player.HeroRecord.a_vITEMs.Count;
-
-        player.WaitAndTap("Reveal");
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.Exists());
-        player.ArriveInTown();
+        TurnCard(player);
 
         // The item has been in the bag since the card appeared. Turning the card only shows it.
         Assert.Equal(itemCount, player.HeroRecord.a_vITEMs.Count);
         var stage = player.HeroRecord.GetStageDB(LastStageOfChapter1)!;
         Assert.Equal(KQ_ExtraRewardSTATE.complete, stage.a_eExtraRewardSTATE);
-
         player.AssertSameDataAsService();
     }
 
@@ -250,16 +232,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     {
         const int StageWithKey = 20600;
         var player = StartOnMap(level: 20).GoTo(OtherMenu);
-
-        // The hero has earned the key, but has not got it yet. Both the service and the running game must know this.
-        long heroId = player.HeroRecord.a_lSerialNO;
-        scenario.InService(service =>
-        {
-            var hero = Hero.FindById(service, heroId)!;
-            hero.Record.GetStageDB(StageWithKey)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
-            hero.Save();
-        });
-        player.HeroRecord.GetStageDB(StageWithKey)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
+        EarnRewardWithoutGettingIt(player, StageWithKey);
 
         // The map shows the key as a reward, with a button that opens the box.
         player.GoTo(Map).WaitForText("First clear reward", Player.FramesToAScene);
@@ -268,14 +241,7 @@ public sealed class WorldMapScenarios : WorldMapTest
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vMysteryBoxCTRL.Exists());
         player.Picture("box", afterSeconds: 1.5f);
 
-        // Escape closes first the box and then its prize. Press it until the map can be used again.
-        player.WaitFor(() =>
-        {
-            if (KQ_UIBase.a_vCurrentUI!.IsExtraRewardSTEP())
-                player.PressEscape();
-            return player.CanTap("chapters");
-        });
-
+        CloseBoxAndPrize(player);
         player.AssertSameDataAsService();
     }
 
@@ -340,6 +306,67 @@ public sealed class WorldMapScenarios : WorldMapTest
 
         player.WaitForText("Are you enjoying Orvane?", frames: 3000);
     }
+
+    /// <summary>Presses a key that changes the chapter, and waits until the map can be used again.</summary>
+    private static void PressOnMap(Player player, Key key)
+    {
+        player.Press(key);
+        WaitForMap(player);
+    }
+
+    /// <summary>Starts and wins the stage whose window is open, and continues from the result window.</summary>
+    private static void WinOpenStage(Player player)
+    {
+        player.Press(Key.Enter);
+        player.WaitForStage().Fight().WaitAndTap("next", Player.FramesToAScene);
+    }
+
+    private static void CloseFirstClearReward(Player player)
+    {
+        player.WaitForText("First clear reward", Player.FramesToAScene);
+        player.Picture("extra reward");
+        player.PressEscape();
+        Assert.Null(player.Find("popup_extra_reward"));
+    }
+
+    private static void CloseAdvertisement(Player player)
+    {
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
+        player.WaitAndTap("popup_ad_screen/close");
+    }
+
+    /// <summary>Turns a card over to see the item on it, and closes it.</summary>
+    private static void TurnCard(Player player)
+    {
+        player.WaitAndTap("Reveal");
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.Exists());
+        player.ArriveInTown();
+    }
+
+    /// <summary>
+    /// Notes that the hero has earned the reward of a stage, but has not got it yet. Both the service and the running
+    /// game must know this.
+    /// </summary>
+    private void EarnRewardWithoutGettingIt(Player player, int stage)
+    {
+        long heroId = player.HeroRecord.a_lSerialNO;
+        scenario.InService(service =>
+        {
+            var hero = Hero.FindById(service, heroId)!;
+            hero.Record.GetStageDB(stage)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
+            hero.Save();
+        });
+        player.HeroRecord.GetStageDB(stage)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
+    }
+
+    /// <summary>Presses Escape, which closes first the mystery box and then its prize.</summary>
+    private static void CloseBoxAndPrize(Player player) =>
+        player.WaitFor(() =>
+        {
+            if (KQ_UIBase.a_vCurrentUI!.IsExtraRewardSTEP())
+                player.PressEscape();
+            return player.CanTap("chapters");
+        });
 
     /// <summary>Starts four buffs, whose icons fill the bar on the map.</summary>
     private static void StartFourBuffs(Hero hero)

@@ -37,13 +37,7 @@ public sealed class EnterPaymentScenarios() : EveryButton(wealth: [.. Keys.Selec
                     return;
 
                 long oldOdin = player.Account.a_lOdin;
-                for (int press = 0; press < 5 && !IsLoading && !IsInFight; press++)
-                {
-                    player.Wait(0.5f);
-                    player.Press(Key.Enter);
-                }
-
-                player.Wait(0.5f);
+                PressEnterSeveralTimes();
                 if (player.Account.a_lOdin < oldOdin)
                     buttonsThatLeadToPayments.Add($"{place}: {button.Name} by {(byKey ? "key" : "mouse")}");
             }
@@ -54,4 +48,16 @@ public sealed class EnterPaymentScenarios() : EveryButton(wealth: [.. Keys.Selec
 
     private static bool ShowsOdin(SceneObject button) =>
         button.FindAll<Sprite>().Exists(sprite => sprite.SpriteName == "icon_odin" && sprite.Owner.ActiveInTree);
+
+    /// <summary>Presses Enter up to five times, but stops when that has left the scene.</summary>
+    private void PressEnterSeveralTimes()
+    {
+        for (int press = 0; press < 5 && !IsLoading && !IsInFight; press++)
+        {
+            player.Wait(0.5f);
+            player.Press(Key.Enter);
+        }
+
+        player.Wait(0.5f);
+    }
 }

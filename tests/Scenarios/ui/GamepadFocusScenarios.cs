@@ -247,9 +247,7 @@ public sealed class MenuFocusScenarios()
     [Fact]
     public void Each_window_of_a_fight_has_a_focus_and_the_D_pad_reaches_all_its_buttons()
     {
-        player.EnterStage(StageWithRevival).StopAutoPlay();
-        player.WaitFor(() => player.CanTap("dodge"));
-        player.Wait(1);
+        StartFightWithoutAutoPlay();
 
         // Pause the fight, open the options there, and close them again. Each check names the control that must have
         // the focus, and tries to reach all others from there.
@@ -259,19 +257,13 @@ public sealed class MenuFocusScenarios()
         CheckWindow("options", focus: "slider");
         player.Press(Key.PadEast);
         CheckWindow("pause after options", focus: "settings");
-
-        // Continue the fight, in which nothing has the focus.
-        player.Press(Key.PadEast);
-        player.Wait(1);
-        Assert.Null(player.FocusedControl);
+        ReturnToFight(Key.PadEast);
 
         // The hero dies. Select presses the default button, which revives the hero.
         player.Die();
         player.WaitFor(() => player.CanTap("revive"));
         CheckWindow("death", focus: "revive");
-        player.Press(Key.PadSelect);
-        player.Wait(1);
-        Assert.Null(player.FocusedControl);
+        ReturnToFight(Key.PadSelect);
 
         player.WinStage();
         player.WaitFor(() => player.CanTap("next"));
@@ -280,6 +272,21 @@ public sealed class MenuFocusScenarios()
         // The checks of the windows have added what they have found to this list.
         Assert.True(focusFaults.Count == 0, string.Join('\n', focusFaults));
         Assert.InRange(checkedViews.Count, 4, 10);
+    }
+
+    private void StartFightWithoutAutoPlay()
+    {
+        player.EnterStage(StageWithRevival).StopAutoPlay();
+        player.WaitFor(() => player.CanTap("dodge"));
+        player.Wait(1);
+    }
+
+    /// <summary>Closes the last window with this key. In the fight itself, nothing has the focus.</summary>
+    private void ReturnToFight(Key key)
+    {
+        player.Press(key);
+        player.Wait(1);
+        Assert.Null(player.FocusedControl);
     }
 
     /// <summary>Checks that this control has the focus, and that the D-pad reaches all other buttons.</summary>

@@ -14,6 +14,12 @@ public sealed class GamepadScenarios : IDisposable
 
     private static readonly Key[] DPad = [Key.PadDown, Key.PadRight, Key.PadUp, Key.PadLeft];
 
+    /// <summary>
+    /// Finds a key of a keyboard in a text, which names it by a single letter or one of these words. "A" is left out,
+    /// because it is also a word.
+    /// </summary>
+    private static readonly Regex KeyboardKey = new(@"\b(W A S D|[B-Z]|Space|Enter|Esc)\b");
+
     private readonly Scenario scenario = new();
     private Player player = null!;
 
@@ -42,17 +48,10 @@ public sealed class GamepadScenarios : IDisposable
                 continue;
             }
 
-            player.FocusAndPress(next, ButtonA);
-            player.Wait(1);
-            if (!IsInTown)
+            if (TryOpenScreen(next))
                 openedScreens++;
-
-            PressBUntilInTown();
-            if (!IsInTown)
-            {
+            if (!TryReturnToTown())
                 faults.Add($"B does not lead back from {name}");
-                player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
-            }
         }
 
         Assert.Equal([], faults);
@@ -302,18 +301,10 @@ public sealed class GamepadScenarios : IDisposable
     public void The_map_still_has_a_focus_after_a_visit_to_the_skills_and_a_change_of_chapter(int chaptersAhead)
     {
         StartOnMap(level: 13);
-        for (int chapter = 0; chapter < chaptersAhead; chapter++)
-        {
-            player.Press(Key.PadRightShoulder);
-            player.Wait(1.5f);
-        }
+        TurnMapAhead(chaptersAhead);
 
-        // Go to the skills and back. The focus is still on the button that leads there.
-        Open("topBar/skills");
-        player.WaitLong(4);
-        player.Press(ButtonB);
-        player.WaitFor(() => player.CanTap("chapters"), Player.FramesToAScene);
-        player.Wait(1);
+        // After a visit to the skills, the focus is still on the button that leads there.
+        VisitSkillsFromMap();
         Assert.Equal("skills", player.FocusedControl?.Name);
 
         // Open the window of a stage, turn to the previous chapter, and close the window. The stage that had the focus
@@ -377,14 +368,7 @@ public sealed class GamepadScenarios : IDisposable
         player = scenario.StartHero().WaitForMovementTutorial();
         player.Press(Key.PadRightShoulder);
         player.Picture("tutorial for moving");
-
-        // Walk until the next tutorial appears.
-        player.InputQueue.Stick = Vector2.UnitY;
-        player.WaitForText(Localization.Get("text_key_message_attack_title"), frames: 1200);
-        player.InputQueue.Stick = default;
-
-        // Texts name keys by a single letter or one of these words. "A" is left out, because it is also a word.
-        var keyboardKey = new Regex(@"\b(W A S D|[B-Z]|Space|Enter|Esc)\b");
+        WalkToNextTutorial();
 
         // Fight, and read all further tutorials.
         HashSet<string> titles = [];
@@ -393,7 +377,7 @@ public sealed class GamepadScenarios : IDisposable
             player.Picture($"tutorial {titles.Count + 1}");
             bool isNew = titles.Add(player.TextOf("popup_Message_ctrl/title"));
             if (isNew)
-                Assert.DoesNotContain(player.Texts, keyboardKey.IsMatch);
+                Assert.DoesNotContain(player.Texts, KeyboardKey.IsMatch);
         });
         Assert.InRange(titles.Count, 3, 6);
 
@@ -481,20 +465,12 @@ public sealed class GamepadScenarios : IDisposable
     [Fact]
     public void After_a_bosss_entrance_has_been_skipped_the_same_button_is_for_the_hero_again()
     {
-        // The hero fights by itself until the boss enters.
-        player = scenario.StartHero(level: 60).EnterStage(StageIds.AdventureWithBoss);
-        player.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active;
-        player.RequireReactionTime();
-        player.WaitFor(() => player.CanTap("dodge"));
+        StartBossFightWithAutoPlay();
 
         // Give a button of the fight the focus, and attack, which removes it. The game must not restore it later.
         player.Press(Key.PadRightThumb);
         player.Press(ButtonX);
-        player.WaitFor(() => player.Find("popup_boss") != null, frames: 6000);
-
-        // The button for skipping is hidden from players who have not won this stage yet. Show it.
-        player.Find("popup_boss")!.FindDescendant("skip")!.SetActive(true);
-        player.Wait(0.5f);
+        WaitForBossWithSkipButton();
         Assert.Equal("skip", player.FocusedControl?.Name);
 
         player.Press(ButtonA);
@@ -565,21 +541,9 @@ public sealed class GamepadScenarios : IDisposable
         // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
         player.Die();
+        PressBUntilWindowHasIgnoredIt();
 
-        // After a while, a window with the button "giveUp" opens. Go on until it has ignored four presses.
-        int ignoredPresses = 0;
-        for (int press = 0; press < 60 && ignoredPresses < 4; press++)
-        {
-            player.Press(ButtonB);
-            player.Wait(0.4f);
-            Assert.True(player.IsTextAbsent("text_key_arena_give_up_ask"));
-            if (player.CanTap("giveUp"))
-                ignoredPresses++;
-        }
-
-        Assert.Equal(4, ignoredPresses);
-
-        // The button shows that it belongs to Start.
+        // The button to give up shows that it belongs to Start.
         player.Picture("dead", afterSeconds: 1.2f);
         Assert.Equal("pad_start", player.Widget("giveUp").Find<Keycap>()!.Plate!.SpriteName);
         player.Press(Key.PadStart);
@@ -623,6 +587,69 @@ public sealed class GamepadScenarios : IDisposable
         player.WaitUntilIdle().Wait(1);
     }
 
+    private void TurnMapAhead(int chapters)
+    {
+        for (int chapter = 0; chapter < chapters; chapter++)
+        {
+            player.Press(Key.PadRightShoulder);
+            player.Wait(1.5f);
+        }
+    }
+
+    private void VisitSkillsFromMap()
+    {
+        Open("topBar/skills");
+        player.WaitLong(4);
+        player.Press(ButtonB);
+        player.WaitFor(() => player.CanTap("chapters"), Player.FramesToAScene);
+        player.Wait(1);
+    }
+
+    private void WalkToNextTutorial()
+    {
+        player.InputQueue.Stick = Vector2.UnitY;
+        player.WaitForText(Localization.Get("text_key_message_attack_title"), frames: 1200);
+        player.InputQueue.Stick = default;
+    }
+
+    private void StartBossFightWithAutoPlay()
+    {
+        player = scenario.StartHero(level: 60).EnterStage(StageIds.AdventureWithBoss);
+        player.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active;
+        player.RequireReactionTime();
+        player.WaitFor(() => player.CanTap("dodge"));
+    }
+
+    /// <summary>
+    /// Waits until the boss enters. Then it shows the button for skipping that, which is hidden from players who have
+    /// not won this stage yet.
+    /// </summary>
+    private void WaitForBossWithSkipButton()
+    {
+        player.WaitFor(() => player.Find("popup_boss") != null, frames: 6000);
+        player.Find("popup_boss")!.FindDescendant("skip")!.SetActive(true);
+        player.Wait(0.5f);
+    }
+
+    /// <summary>
+    /// Goes on pressing B after a death. After a while, a window with the button "giveUp" opens, and must ignore four
+    /// presses.
+    /// </summary>
+    private void PressBUntilWindowHasIgnoredIt()
+    {
+        int ignoredPresses = 0;
+        for (int press = 0; press < 60 && ignoredPresses < 4; press++)
+        {
+            player.Press(ButtonB);
+            player.Wait(0.4f);
+            Assert.True(player.IsTextAbsent("text_key_arena_give_up_ask"));
+            if (player.CanTap("giveUp"))
+                ignoredPresses++;
+        }
+
+        Assert.Equal(4, ignoredPresses);
+    }
+
     /// <summary>Moves the focus to the button, presses A, and waits until what it opens is complete.</summary>
     private void Open(string button)
     {
@@ -647,6 +674,24 @@ public sealed class GamepadScenarios : IDisposable
         Open(button);
         player.Press(ButtonB);
         player.ArriveInTown().Wait(1);
+    }
+
+    /// <summary>Presses a button of the town with A. Returns whether that has opened something.</summary>
+    private bool TryOpenScreen(SceneObject button)
+    {
+        player.FocusAndPress(button, ButtonA);
+        player.Wait(1);
+        return !IsInTown;
+    }
+
+    /// <summary>Goes back to the town with B. If that fails, loads the town and returns false.</summary>
+    private bool TryReturnToTown()
+    {
+        PressBUntilInTown();
+        if (IsInTown)
+            return true;
+        player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
+        return false;
     }
 
     /// <summary>Goes back to the town. Some screens open inside another one, and need several presses.</summary>

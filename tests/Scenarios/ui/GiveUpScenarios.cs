@@ -149,22 +149,8 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     public void The_gamepad_button_for_dodging_also_presses_the_exit_button_and_answers_yes()
     {
         Begin(Enter(Adventure, "Ada"), hasGamepad: true);
-
-        // Attack and dodge, and then pause the game.
-        foreach (var key in (Key[])[Key.PadWest, Key.PadSouth, Key.PadWest, Key.PadSouth, Key.PadStart])
-        {
-            player.Press(key);
-            player.Wait(0.2f);
-        }
-
-        // Move the focus to the exit button.
-        player.WaitFor(() => player.CanTap("exit"));
-        player.Wait(SecondsToSee);
-        while (player.FocusedControl?.Name != "exit")
-        {
-            player.Press(Key.PadLeft);
-            player.Wait(0.3f);
-        }
+        AttackDodgeAndPause();
+        MoveFocusToExitButton();
 
         // The first press opens a question, and the second one answers it with "yes".
         player.Press(Key.PadSouth);
@@ -180,6 +166,27 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         controls = hasGamepad ? Gamepad : Keyboard;
         player.RequireReactionTime();
         player.Wait(SecondsToSee);
+    }
+
+    private void AttackDodgeAndPause()
+    {
+        foreach (var key in (Key[])[Key.PadWest, Key.PadSouth, Key.PadWest, Key.PadSouth, Key.PadStart])
+        {
+            player.Press(key);
+            player.Wait(0.2f);
+        }
+    }
+
+    /// <summary>Presses the D-pad in the pause window until the exit button has the focus.</summary>
+    private void MoveFocusToExitButton()
+    {
+        player.WaitFor(() => player.CanTap("exit"));
+        player.Wait(SecondsToSee);
+        while (player.FocusedControl?.Name != "exit")
+        {
+            player.Press(Key.PadLeft);
+            player.Wait(0.3f);
+        }
     }
 
     /// <summary>In a shared fight, only the room can kill a hero.</summary>

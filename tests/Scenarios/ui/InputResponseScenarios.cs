@@ -25,12 +25,7 @@ public sealed class InputResponseScenarios : EveryButton
                     if (FindAgain(button.Name) is not { } sameButton || !TryOpen(sameButton, byKey))
                         return;
                     openedWindows++;
-
-                    // Press Escape for half a second. Tutorials and training fights ignore it, so try Enter, too.
-                    bool hasReacted =
-                        PressUntilReaction(Key.Escape, pressesPerSecond)
-                        || PressUntilReaction(Key.Enter, pressesPerSecond);
-                    if (!hasReacted)
+                    if (!ReactsInTime(pressesPerSecond))
                         slowWindows.Add($"{place}: {button.Name}, then {pressesPerSecond} presses per second");
                 }
             }
@@ -40,6 +35,13 @@ public sealed class InputResponseScenarios : EveryButton
         // Make sure that the test has found the windows of the game.
         Assert.InRange(openedWindows, 600, 6000);
     }
+
+    /// <summary>
+    /// Presses Escape in the new window for half a second. Tutorials and training fights ignore it, so this also tries
+    /// Enter.
+    /// </summary>
+    private bool ReactsInTime(float pressesPerSecond) =>
+        PressUntilReaction(Key.Escape, pressesPerSecond) || PressUntilReaction(Key.Enter, pressesPerSecond);
 
     /// <summary>
     /// Presses the key repeatedly. Returns true as soon as the game reacts, and false if it has ignored a press that

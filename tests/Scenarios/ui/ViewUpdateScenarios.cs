@@ -66,8 +66,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
     [MemberData(nameof(Views))]
     public void Open_views_show_the_same_as_newly_opened_ones_after_any_change(string view)
     {
-        bool needsGuild = GuildTabs.Contains(view);
-        heroes.Lend(needsGuild, (scenario, player) =>
+        heroes.Lend(inGuild: GuildTabs.Contains(view), (scenario, player) =>
         {
             UndoEarlierChanges(scenario, player);
 
@@ -78,26 +77,17 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
 
             // Change the data behind the open view. After that, also change the language.
             ChangeEverything(scenario, player);
-            player.Wait(3);
             var viewWithNewData = ScreenState.Of(player);
-            SelectLanguage("한국어");
-            var translatedView = ScreenState.Of(player);
+            var translatedView = ReadInLanguage(player, "한국어");
 
             // A newly opened view is always right. The open one must have shown the same, in both languages.
             Open(player, view);
             AssertSame(translatedView, ScreenState.Of(player));
-            SelectLanguage("English");
-            AssertSame(viewWithNewData, ScreenState.Of(player));
+            AssertSame(viewWithNewData, ReadInLanguage(player, "English"));
 
             // The test proves nothing if the new data has not changed the view. Only this menu shows none of the data.
             if (view != RaidMenu)
                 Assert.NotEqual("", oldView.Differences(viewWithNewData));
-
-            void SelectLanguage(string language)
-            {
-                player.InGame(() => Localization.Language = language);
-                player.Wait(1);
-            }
         });
     }
 
@@ -124,6 +114,14 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         if (GuildTabs.Contains(view))
             player.WaitUntilIdle().Tap(view);
         player.WaitUntilIdle().Wait(3);
+    }
+
+    /// <summary>Changes the language of the game, and returns what the open view shows then.</summary>
+    private static ScreenState ReadInLanguage(Player player, string language)
+    {
+        player.InGame(() => Localization.Language = language);
+        player.Wait(1);
+        return ScreenState.Of(player);
     }
 
     private static void AssertSame(ScreenState openView, ScreenState reopenedView)
@@ -163,6 +161,6 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         });
         player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
         scenario.AdvanceClock(TimeSpan.FromHours(25));
-        player.WaitUntilIdle();
+        player.WaitUntilIdle().Wait(3);
     }
 }

@@ -56,18 +56,10 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
         string[] request = caller.CreateValidRequest(call);
 
         // The service carries out the call, but only the first half of its reply arrives.
-        string halfReply = "";
-        var firstChanges = world.ChangesOf(() => halfReply = Send(caller, call, request, Fault.Cut));
+        var (halfReply, firstChanges) = GetReplyAndChanges(world, () => Send(caller, call, request, Fault.Cut));
 
         // The second reply is lost as well, and the third one arrives.
-        string reply = "";
-        var laterChanges = world.ChangesOf(() =>
-        {
-            Assert.ThrowsAny<Exception>(() => Send(caller, call, request, Fault.Lost, isRepeat: true));
-            reply = Send(caller, call, request, Fault.None, isRepeat: true);
-        });
-
-        // Otherwise, there would be nothing that the repeated requests could do twice.
+        var (reply, laterChanges) = GetReplyAndChanges(world, () => RepeatTwice(caller, call, request));
         AssertFirstRequestHasWorked(call, request, firstChanges, reply);
 
         bool isCarriedOutAgain = CallRouter.AttributeOf(CallTable.NameOf(call)).IsIdempotent;
@@ -140,6 +132,24 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
         string address = CallTable.Address(caller.Service.Address, call, [.. request.Select(Uri.EscapeDataString)]);
         using var reader = new StreamReader(caller.Player.Get(address));
         return reader.ReadToEnd();
+    }
+
+    /// <summary>Returns the reply to a request, and the tables that the request has changed.</summary>
+    private static (string Reply, List<string> ChangedTables) GetReplyAndChanges(
+        PopulatedService world,
+        Func<string> send
+    )
+    {
+        string reply = "";
+        var changedTables = world.ChangesOf(() => reply = send());
+        return (reply, changedTables);
+    }
+
+    /// <summary>Sends a request two more times. Only the reply to the last one arrives, and is returned.</summary>
+    private static string RepeatTwice(Caller caller, KQ_API call, string[] request)
+    {
+        Assert.ThrowsAny<Exception>(() => Send(caller, call, request, Fault.Lost, isRepeat: true));
+        return Send(caller, call, request, Fault.None, isRepeat: true);
     }
 
     /// <summary>

@@ -9,6 +9,12 @@ namespace Orvane.Service.Tests;
 /// </summary>
 public sealed class SchemaTests : RunningService
 {
+    /// <summary>A Korean name with one letter for each syllable.</summary>
+    private const string Name = "용감";
+
+    /// <summary>The same name with several letters for each syllable.</summary>
+    private const string DecomposedName = "\u110B\u116D\u11BC\u1100\u1161\u11B7";
+
     [Fact]
     public void Accounts_of_the_first_version_are_kept_when_residents_are_added()
     {
@@ -63,39 +69,21 @@ public sealed class SchemaTests : RunningService
     [Fact]
     public void Names_saved_in_decomposed_Unicode_by_an_earlier_version_are_still_found()
     {
-        const string Name = "용감";
-        const string DecomposedName = "\u110B\u116D\u11BC\u1100\u1161\u11B7";
         using var folder = new TempFolder();
-        long onlyPlayer;
-        long firstOfTwo;
-        long secondOfTwo;
-
-        // This version lacks the migrations that correct the saved names.
-        using (var old = CreateOldDatabase(folder, migration => !migration.Name.EndsWith("whole_names")))
-        {
-            onlyPlayer = AddAccount(old, DecomposedName, world: 1);
-            old.Execute($"INSERT INTO guild (world, name, created, changed) VALUES (1, {DecomposedName}, '', '')");
-
-            // In world 2, the names of two players differ only in their form. They cannot both get the same name
-            // now, so the second player keeps the old form.
-            firstOfTwo = AddAccount(old, Name, world: 2);
-            secondOfTwo = AddAccount(old, DecomposedName, world: 2);
-        }
+        var (onlyPlayer, firstOfTwo, secondOfTwo) = CreateDatabaseWithDecomposedNames(folder);
 
         using var service = StartIn(folder);
 
         service.RunInTransaction(() =>
         {
-            Assert.Equal(onlyPlayer, FindAccount(Name, world: 1));
-            Assert.Equal(onlyPlayer, FindAccount(DecomposedName, world: 1));
+            Assert.Equal(onlyPlayer, FindAccount(service, Name, world: 1));
+            Assert.Equal(onlyPlayer, FindAccount(service, DecomposedName, world: 1));
             Assert.Equal(Name, Guild.FindByName(service, world: 1, DecomposedName)!.Name);
 
-            // Each of the two is found by their own form.
-            Assert.Equal(firstOfTwo, FindAccount(Name, world: 2));
-            Assert.Equal(secondOfTwo, FindAccount(DecomposedName, world: 2));
+            // In world 2, the names of two players differ only in their form. Each is found by their own form.
+            Assert.Equal(firstOfTwo, FindAccount(service, Name, world: 2));
+            Assert.Equal(secondOfTwo, FindAccount(service, DecomposedName, world: 2));
         });
-
-        long FindAccount(string name, int world) => Account.FindByNickname(service.Db, name, world)!.Serial;
     }
 
     /// <summary>
@@ -105,28 +93,11 @@ public sealed class SchemaTests : RunningService
     [Fact]
     public void Every_column_that_names_an_account_or_hero_is_a_foreign_key()
     {
-        // Find all columns with one of three names, such as "guild_member.account".
-        var columns = Query(
-            $"""
-            SELECT owner.name || '.' || field.name
-            FROM sqlite_schema AS owner, pragma_table_info(owner.name) AS field
-            WHERE owner.type = 'table' AND field.name IN ('account', 'character', 'hero')
-            """
-        );
-
-        // Find the foreign keys by which rows are deleted: those to an account, and those with an ON DELETE action.
-        var deletingKeys = Query(
-            $"""
-            SELECT owner.name || '.' || key."from"
-            FROM sqlite_schema AS owner, pragma_foreign_key_list(owner.name) AS key
-            WHERE key."table" = 'account' OR key.on_delete <> 'NO ACTION'
-            """
-        );
+        var columns = FindColumnsOfAccountsAndHeroes();
+        var deletingKeys = FindKeysByWhichRowsAreDeleted();
 
         // Only "room_pass" needs no key, because the service deletes the rows of this table separately.
         Assert.Equal(["room_pass.account"], columns.Except(deletingKeys));
-
-        List<string> Query(FormattableString query) => InService(() => Service.Db.QueryColumn<string>(query));
     }
 
     /// <summary>The service finds these rows by their foreign keys, which refer to the account.</summary>
@@ -137,16 +108,7 @@ public sealed class SchemaTests : RunningService
         var bo = LogInWithHero("Bo", level: 20);
 
         // A later version could add pets, which have an owner and a sitter. Ada and Bo care for each other's pets.
-        InService(() =>
-            Service.Db.Execute(
-                $"""
-                CREATE TABLE pet (
-                    owner INTEGER REFERENCES account,
-                    sitter INTEGER REFERENCES account ON DELETE SET NULL);
-                INSERT INTO pet VALUES ({ada.Account}, {bo.Account}), ({bo.Account}, {ada.Account})
-                """
-            )
-        );
+        AddTableOfPets(ada, bo);
 
         ada.Call(KQ_API.kq_delete_account, ada.Account);
 
@@ -158,8 +120,6 @@ public sealed class SchemaTests : RunningService
 
         // Bo's pet has no sitter any more.
         Assert.Empty(Find($"SELECT sitter FROM pet WHERE sitter IS NOT NULL"));
-
-        List<long> Find(FormattableString query) => InService(() => Service.Db.QueryColumn<long>(query));
     }
 
     /// <summary>
@@ -188,6 +148,27 @@ public sealed class SchemaTests : RunningService
     private static Database CreateOldDatabase(TempFolder folder, Func<Migration, bool> hasMigration) =>
         new(Path.Combine(folder.Path, "service.db"), [.. Schema.Migrations.Where(hasMigration)]);
 
+    /// <summary>
+    /// Creates a database without the migrations that correct the saved names. World 1 has a guild and one player, and
+    /// world 2 has two players.
+    /// </summary>
+    private static (long OnlyPlayer, long FirstOfTwo, long SecondOfTwo) CreateDatabaseWithDecomposedNames(
+        TempFolder folder
+    )
+    {
+        using var old = CreateOldDatabase(folder, migration => !migration.Name.EndsWith("whole_names"));
+        long onlyPlayer = AddAccount(old, DecomposedName, world: 1);
+        old.Execute($"INSERT INTO guild (world, name, created, changed) VALUES (1, {DecomposedName}, '', '')");
+
+        // These two cannot both get the same name now, so the second player keeps the old form.
+        long firstOfTwo = AddAccount(old, Name, world: 2);
+        long secondOfTwo = AddAccount(old, DecomposedName, world: 2);
+        return (onlyPlayer, firstOfTwo, secondOfTwo);
+    }
+
+    private static long FindAccount(LocalService service, string name, int world) =>
+        Account.FindByNickname(service.Db, name, world)!.Serial;
+
     /// <summary>Adds an account to an old database, and returns its id.</summary>
     private static long AddAccount(Database old, string name, int world = 1) =>
         old.Insert(
@@ -199,4 +180,43 @@ public sealed class SchemaTests : RunningService
 
     private static LocalService StartIn(TempFolder folder, ServiceSetup? setup = null) =>
         new(folder.Path, Repository.BuiltContent, setup);
+
+    /// <summary>Returns all columns with one of three names, such as "guild_member.account".</summary>
+    private List<string> FindColumnsOfAccountsAndHeroes() =>
+        InService(() =>
+            Service.Db.QueryColumn<string>(
+                $"""
+                SELECT owner.name || '.' || field.name
+                FROM sqlite_schema AS owner, pragma_table_info(owner.name) AS field
+                WHERE owner.type = 'table' AND field.name IN ('account', 'character', 'hero')
+                """
+            )
+        );
+
+    /// <summary>Returns the foreign keys to an account, and those with an ON DELETE action.</summary>
+    private List<string> FindKeysByWhichRowsAreDeleted() =>
+        InService(() =>
+            Service.Db.QueryColumn<string>(
+                $"""
+                SELECT owner.name || '.' || key."from"
+                FROM sqlite_schema AS owner, pragma_foreign_key_list(owner.name) AS key
+                WHERE key."table" = 'account' OR key.on_delete <> 'NO ACTION'
+                """
+            )
+        );
+
+    /// <summary>Adds a table with one pet of each player. The other player is its sitter.</summary>
+    private void AddTableOfPets(Peer.BarePlayer player, Peer.BarePlayer other) =>
+        InService(() =>
+            Service.Db.Execute(
+                $"""
+                CREATE TABLE pet (
+                    owner INTEGER REFERENCES account,
+                    sitter INTEGER REFERENCES account ON DELETE SET NULL);
+                INSERT INTO pet VALUES ({player.Account}, {other.Account}), ({other.Account}, {player.Account})
+                """
+            )
+        );
+
+    private List<long> Find(FormattableString query) => InService(() => Service.Db.QueryColumn<long>(query));
 }

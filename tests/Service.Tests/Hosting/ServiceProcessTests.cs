@@ -100,13 +100,8 @@ public sealed class ServiceProcessTests : IDisposable
     [InlineData("whole content")]
     public async Task A_damaged_database_is_reported_and_kept_and_the_backup_restores_the_accounts(string damagedPart)
     {
-        long account;
-        using (var lease = await JoinService())
-        {
-            // Ada gets the second account. In a new database, she would get the first one.
-            new BarePlayer(lease.Address, "First").LogIn();
-            account = new BarePlayer(lease.Address, "Ada").LogIn().Account;
-        }
+        // In a new database, Ada would get the first account.
+        long secondAccount = await CreateSecondAccount("Ada");
 
         // The service makes a backup at its end. The database gets damaged after that.
         WaitUntil(HasServiceEnded);
@@ -119,7 +114,7 @@ public sealed class ServiceProcessTests : IDisposable
 
         new AccountStore(folder.Path).RestoreBackup();
         using var newLease = await JoinService();
-        Assert.Equal(account, new BarePlayer(newLease.Address, "Ada").LogIn().Account);
+        Assert.Equal(secondAccount, new BarePlayer(newLease.Address, "Ada").LogIn().Account);
 
         // The damaged file has only been moved away.
         Assert.Equal(damagedContent, File.ReadAllBytes(FindDamagedFile("service.db")));
@@ -150,8 +145,7 @@ public sealed class ServiceProcessTests : IDisposable
 
         // The service crashes, and cannot start again with these files.
         KillService();
-        ReplaceDatabase("damaged database");
-        File.WriteAllText(BackupFile, "damaged backup");
+        DamageDatabaseAndBackup();
         WaitUntil(() => lease.Failure is { Error: ServiceError.DamagedData });
 
         // The player tries again, which fails, too. These attempts leave no log files behind.
@@ -165,12 +159,7 @@ public sealed class ServiceProcessTests : IDisposable
         WaitUntil(() => lease.IsHeld);
         Assert.Null(lease.Failure);
         Assert.True(CanLogIn("Ada", lease));
-
-        // The damaged files are kept, because somebody may still be able to repair them.
-        Assert.Equal("damaged database", File.ReadAllText(FindDamagedFile("service.db")));
-        Assert.Equal("damaged backup", File.ReadAllText(FindDamagedFile("spare.db")));
-
-        string[] FindLogs() => Directory.GetFiles(Path.Combine(folder.Path, "logs"));
+        AssertDamagedFilesAreKept();
     }
 
     /// <summary>
@@ -277,6 +266,16 @@ public sealed class ServiceProcessTests : IDisposable
     private static bool CanLogIn(string player, ServiceLease lease) =>
         new BarePlayer(lease.Address, player).LogIn().Account != 0;
 
+    /// <summary>Lets two players sign in, each for the first time. Returns the account of the second one.</summary>
+    private async Task<long> CreateSecondAccount(string player)
+    {
+        using var lease = await JoinService();
+        new BarePlayer(lease.Address, "First").LogIn();
+        return new BarePlayer(lease.Address, player).LogIn().Account;
+    }
+
+    private string[] FindLogs() => Directory.GetFiles(Path.Combine(folder.Path, "logs"));
+
     private static void SendSignal(string signal, string processId)
     {
         using var kill = Process.Start("kill", [$"-{signal}", processId]);
@@ -305,11 +304,19 @@ public sealed class ServiceProcessTests : IDisposable
         return content;
     }
 
-    private void ReplaceDatabase(string content)
+    private void DamageDatabaseAndBackup()
     {
         // SQLite could repair the database from the write-ahead log.
         File.Delete(DatabaseFile + "-wal");
-        File.WriteAllText(DatabaseFile, content);
+        File.WriteAllText(DatabaseFile, "damaged database");
+        File.WriteAllText(BackupFile, "damaged backup");
+    }
+
+    /// <summary>The game only moves damaged files, because somebody may still be able to repair them.</summary>
+    private void AssertDamagedFilesAreKept()
+    {
+        Assert.Equal("damaged database", File.ReadAllText(FindDamagedFile("service.db")));
+        Assert.Equal("damaged backup", File.ReadAllText(FindDamagedFile("spare.db")));
     }
 
     /// <summary>Returns where a damaged file has been moved.</summary>

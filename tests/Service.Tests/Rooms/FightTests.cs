@@ -170,14 +170,7 @@ public class FightTests : RunningService
 
         // Ada's game claims that the hero has full health, belongs to Bo, and is a bot of team 0.
         var forgedState = new CC_UNIT_DATA { m_iHP = 500, m_lHostID = bo.Account };
-        ada.Broadcast(
-            new CC_ENTER(forgedState)
-            {
-                m_lUnitID = ada.Account,
-                m_bBot = true,
-                m_btTEAM = 0,
-            }
-        );
+        IntroduceHeroOfAdaAsBot(forgedState, team: 0);
 
         // Bo's game gets the truth. In a trial, all players are in team 1.
         var introduction = bo.ReceiveBroadcast<CC_ENTER>();
@@ -206,25 +199,11 @@ public class FightTests : RunningService
         ReportFall(ada, number: 1, AdasSeed);
         ada.ReadWaitingMessages();
         ReportFall(bo, number: 1, BosSeed);
-        Assert.Equal(AdasSeed, ReceiveSeed());
+        Assert.Equal(AdasSeed, ReceiveSeed(bo));
 
         // The room has dropped Bo's report, so the next seed that it sends is that of the second fall.
         ReportFall(bo, number: 2, SeedOfSecondFall);
-        Assert.Equal(SeedOfSecondFall, ReceiveSeed());
-
-        static void ReportFall(BareSession game, int number, int seed)
-        {
-            const long Stone = 5;
-            var action = new CS_OBJACTION(new CC_ACTION { m_iSEED = seed });
-            action.SetObj((byte)KQ_NetOBJType.Action, Stone, number);
-            action.Send(game);
-        }
-
-        int ReceiveSeed()
-        {
-            var (_, action) = Assert.Single(bo.ReceiveObjectStates());
-            return Assert.IsType<CC_ACTION>(action).m_iSEED;
-        }
+        Assert.Equal(SeedOfSecondFall, ReceiveSeed(bo));
     }
 
     private static BareSession EnterTrial(BarePlayer player, bool isReconnect = false) =>
@@ -234,11 +213,36 @@ public class FightTests : RunningService
             login.bGameStarted = isReconnect;
         });
 
+    /// <summary>Lets a game report that a stone has fallen.</summary>
+    private static void ReportFall(BareSession game, int number, int seed)
+    {
+        const long Stone = 5;
+        var action = new CS_OBJACTION(new CC_ACTION { m_iSEED = seed });
+        action.SetObj((byte)KQ_NetOBJType.Action, Stone, number);
+        action.Send(game);
+    }
+
+    private static int ReceiveSeed(BareSession game)
+    {
+        var (_, action) = Assert.Single(game.ReceiveObjectStates());
+        return Assert.IsType<CC_ACTION>(action).m_iSEED;
+    }
+
     private static void CollectDrops(BareSession player)
     {
         new CS_TAKEITEM_REQ { btStageType = (byte)KQ_StageType.subjugate }.Send(player);
         player.Receive<CS_TAKEITEM_ACK>();
     }
+
+    private void IntroduceHeroOfAdaAsBot(CC_UNIT_DATA state, byte team) =>
+        ada.Broadcast(
+            new CC_ENTER(state)
+            {
+                m_lUnitID = ada.Account,
+                m_bBot = true,
+                m_btTEAM = team,
+            }
+        );
 
     /// <summary>Lets Ada's game announce a new boss. Returns true if the room passes that on.</summary>
     private bool IsSpawnPassedOn(int health) => IsPassedOn(health, isSpawn: true);

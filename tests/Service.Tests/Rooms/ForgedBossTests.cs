@@ -25,34 +25,19 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
         AdvanceClockTo(12);
         var bo = Enter("Bo", StageIds.Trial);
         var liar = Enter("Liar", StageIds.Trial);
+        SpawnAndWeakenBoss(bo, liar);
 
-        // The boss appears, and Bo is near enough to hit it.
-        AdvanceToTrialBoss();
-        SpawnBoss(liar);
-        ReportPosition(bo);
-
-        // The liar hits the boss only once. Bo does the rest, and each of his last four hits follows a false report.
-        liar.HitMonster(Boss, damage: 1);
-        HitBoss(bo, times: HitsToKillBoss - 4);
-
-        // Just after the boss has appeared, the room could take false reports for outdated ones. So wait a little.
-        Service.AdvanceClock(TimeSpan.FromSeconds(5));
-
-        // The liar claims that there was a second boss, which is dead now.
+        // Bo needs four more hits to kill the boss. Before each of them, the game of the liar sends a false report.
         InventAndKillBoss(liar);
         Assert.True(HitBoss(bo));
 
-        // The liar claims that the boss has been removed.
-        liar.SendMonsterState(Boss, health: 1, boss => boss.m_bDeleted = true);
-        liar.ReadWaitingMessages();
+        ClaimThatBossWasRemoved(liar);
         Assert.True(HitBoss(bo));
 
-        // The liar claims that the boss has no health left.
-        liar.SpawnOrUpdateMonster(Boss, health: 0);
+        ClaimThatBossHasNoHealthLeft(liar);
         Assert.True(HitBoss(bo));
 
-        // The liar claims that the boss is far away, where Bo could not hit it.
-        liar.SpawnOrUpdateMonster(Boss, health: 1, x: 500);
+        ClaimThatBossIsFarAway(liar);
         Assert.True(HitBoss(bo));
 
         // Bo has killed the boss, and gets the drops of one boss.
@@ -120,6 +105,17 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
         liar.TryReport(hit);
     }
 
+    private static void ClaimThatBossWasRemoved(BareSession liar)
+    {
+        liar.SendMonsterState(Boss, health: 1, boss => boss.m_bDeleted = true);
+        liar.ReadWaitingMessages();
+    }
+
+    private static void ClaimThatBossHasNoHealthLeft(BareSession liar) => liar.SpawnOrUpdateMonster(Boss, health: 0);
+
+    /// <summary>Claims that the boss is in a place where the others could not hit it.</summary>
+    private static void ClaimThatBossIsFarAway(BareSession liar) => liar.SpawnOrUpdateMonster(Boss, health: 1, x: 500);
+
     private static void HitBoss(BareSession attacker, int times)
     {
         for (int time = 0; time < times; time++)
@@ -137,6 +133,22 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
 
     /// <summary>The boss of a trial appears one minute after 12:00.</summary>
     private void AdvanceToTrialBoss() => AdvanceClockTo(12, 2);
+
+    /// <summary>
+    /// Lets the boss appear near the player. The liar hits it only once. The player hits it until only four hits are
+    /// missing.
+    /// </summary>
+    private void SpawnAndWeakenBoss(BareSession player, BareSession liar)
+    {
+        AdvanceToTrialBoss();
+        SpawnBoss(liar);
+        ReportPosition(player);
+        liar.HitMonster(Boss, damage: 1);
+        HitBoss(player, times: HitsToKillBoss - 4);
+
+        // Just after the boss has appeared, the room could take false reports for outdated ones. So wait a little.
+        Service.AdvanceClock(TimeSpan.FromSeconds(5));
+    }
 
     private BareSession Enter(string name, int stage)
     {

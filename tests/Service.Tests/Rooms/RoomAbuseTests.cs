@@ -7,6 +7,7 @@ namespace Orvane.Service.Tests;
 /// <summary>Checks that one player cannot spoil a room for the other players.</summary>
 public sealed class RoomAbuseTests : RunningService
 {
+    private const int Boss = 301;
     private const int FramesPerSecond = 60;
     private const int MessagesPerFrame = 4;
 
@@ -160,43 +161,26 @@ public sealed class RoomAbuseTests : RunningService
     [Fact]
     public void Hits_of_heroes_monsters_and_traps_with_impossibly_high_damage_do_not_count()
     {
-        const int Boss = 301;
         const int TooMuch = 5_000_000;
         const int TooMuchForBoss = 1_000_000;
         ada.SpawnOrUpdateMonster(Boss, health: 2 * TooMuch);
 
         // Ada's hero hits the boss with a skill. With negative damage, the skill would heal it.
-        Assert.True(ada.TryReport(HitBySkill(damage: 100)));
-        Assert.False(ada.TryReport(HitBySkill(TooMuch)));
-        Assert.False(ada.TryReport(HitBySkill(-TooMuch)));
+        Assert.True(ada.TryReport(HitOnBossBySkill(damage: 100)));
+        Assert.False(ada.TryReport(HitOnBossBySkill(TooMuch)));
+        Assert.False(ada.TryReport(HitOnBossBySkill(-TooMuch)));
 
         // The boss hits Bo's hero.
         Assert.True(ada.TryReport(HitByMonster(MonsterIdOf(Boss), bo, damage: 10)));
         Assert.False(ada.TryReport(HitByMonster(MonsterIdOf(Boss), bo, TooMuchForBoss)));
 
         // A trap hits the boss.
-        Assert.False(ada.TryReport(HitByTrap(TooMuch)));
-
-        CS_DEFEND_REQ HitBySkill(int damage)
-        {
-            // Only hits with an attack rate come from a skill. Others can be reflected damage, which may be higher.
-            var hit = HitOnMonster(ada.Account, Boss, damage);
-            hit.m_fFreeFightAttackRate = 1;
-            return hit;
-        }
-
-        static CS_DEFEND_REQ HitByTrap(int damage)
-        {
-            var hit = HitOnMonster(attacker: 0, Boss, damage);
-            hit.m_btAttackTYPE = (byte)KQ_UnitType.None;
-            return hit;
-        }
+        Assert.False(ada.TryReport(HitOnBossByTrap(TooMuch)));
     }
 
     [Fact]
     public void Heroes_cannot_hit_a_boss_from_far_away()
     {
-        const int Boss = 301;
         ada.SpawnOrUpdateMonster(Boss, health: 1000, x: 0);
 
         ReportPosition(x: 5);
@@ -220,6 +204,21 @@ public sealed class RoomAbuseTests : RunningService
     private static CS_DEFEND_REQ HitByMonster(long monster, BareSession target, int damage)
     {
         var hit = HitOnHero(monster, target.Account, damage);
+        hit.m_btAttackTYPE = (byte)KQ_UnitType.None;
+        return hit;
+    }
+
+    private CS_DEFEND_REQ HitOnBossBySkill(int damage)
+    {
+        // Only hits with an attack rate come from a skill. Others can be reflected damage, which may be higher.
+        var hit = HitOnMonster(ada.Account, Boss, damage);
+        hit.m_fFreeFightAttackRate = 1;
+        return hit;
+    }
+
+    private static CS_DEFEND_REQ HitOnBossByTrap(int damage)
+    {
+        var hit = HitOnMonster(attacker: 0, Boss, damage);
         hit.m_btAttackTYPE = (byte)KQ_UnitType.None;
         return hit;
     }

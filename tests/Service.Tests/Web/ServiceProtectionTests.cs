@@ -9,6 +9,9 @@ namespace Orvane.Service.Tests;
 /// </summary>
 public class ServiceProtectionTests : RunningService
 {
+    /// <summary>How many messages the service reads at once, if they have only a header.</summary>
+    private const int MaxMessagesInOneRead = CPacket.MaxSize / CPacket.m_wHeaderSize;
+
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
     private static readonly HttpClient Http = new(new SocketsHttpHandler { UseProxy = false });
 
@@ -90,34 +93,14 @@ public class ServiceProtectionTests : RunningService
     {
         var ada = LogIn("Ada").EnterRoom();
 
-        SendInEveryLength(new CS_BROADCASTING(new CC_CHAT { m_strMSG = "hello" }));
-        SendInEveryLength(new CS_DEFENDLIST_REQ([new CS_DEFEND_REQ { m_lTargetID = 7, m_iDamage = 5 }]));
+        AssertOnlyCompleteMessageArrives(ada, new CS_BROADCASTING(new CC_CHAT { m_strMSG = "hello" }));
+        AssertOnlyCompleteMessageArrives(
+            ada,
+            new CS_DEFENDLIST_REQ([new CS_DEFEND_REQ { m_lTargetID = 7, m_iDamage = 5 }])
+        );
 
         // Many messages were truncated, but they were of two kinds.
         Assert.Equal(2, Warnings.Count);
-
-        void SendInEveryLength(CS_MESSAGE message)
-        {
-            var packet = message.ToPacket();
-            int fullSize = packet.GetSize();
-            for (int size = CPacket.m_wHeaderSize; size < fullSize; size++)
-            {
-                SendFirstBytes(packet, size);
-                Assert.Empty(ada.ReadWaitingMessages());
-            }
-
-            // The complete message arrives. Everybody in the room gets it, also the sender.
-            SendFirstBytes(packet, fullSize);
-            Assert.Single(ada.ReadWaitingMessages());
-        }
-
-        void SendFirstBytes(CPacket packet, int size)
-        {
-            var truncated = new CPacket();
-            truncated.Copy(packet);
-            truncated.SetSize((ushort)size);
-            ada.Send(truncated);
-        }
     }
 
     [Fact]
@@ -139,24 +122,18 @@ public class ServiceProtectionTests : RunningService
     [Fact]
     public void A_flood_of_messages_waits_in_the_senders_socket_and_does_not_block_the_service()
     {
-        // The service reads up to this many messages at once, if they have only a header. After 64 waiting messages, it
-        // must not read again.
-        const int MaxMessagesInOneRead = CPacket.MaxSize / CPacket.m_wHeaderSize;
         var flooder = LogIn("Ada").EnterRoom();
         var bystander = LogIn("Bo").EnterRoom();
 
         // The service is busy until the gate opens. Meanwhile, it gets a flood of messages.
         using var gate = new ManualResetEventSlim();
         Service.Run(() => gate.Wait(Patience));
-        for (int count = 0; count < 10_000; count++)
-            flooder.Send(CreateUnknownMessage());
-
-        // Give it time to read as much as it wants.
-        Thread.Sleep(300);
+        SendFlood(flooder);
         int waitingMessages = Service.PendingWorkCount;
         gate.Set();
 
-        // A small first read can stay below the limit, so there can be two reads, but no more.
+        // After 64 waiting messages, the service must not read again. A small first read can stay below this limit, so
+        // there can be two reads, but no more.
         Assert.InRange(waitingMessages, 0, 2 * MaxMessagesInOneRead);
 
         // The service replies to both players again, or these calls would fail.
@@ -165,6 +142,40 @@ public class ServiceProtectionTests : RunningService
     }
 
     private static CPacket CreateUnknownMessage() => new(31000);
+
+    /// <summary>Sends many messages, and gives the service time to read as much as it wants.</summary>
+    private static void SendFlood(BareSession sender)
+    {
+        for (int count = 0; count < 10_000; count++)
+            sender.Send(CreateUnknownMessage());
+        Thread.Sleep(300);
+    }
+
+    /// <summary>
+    /// Sends the beginning of a message in every length, and then the whole message. Everybody in the room gets that,
+    /// also the sender.
+    /// </summary>
+    private static void AssertOnlyCompleteMessageArrives(BareSession sender, CS_MESSAGE message)
+    {
+        var packet = message.ToPacket();
+        int fullSize = packet.GetSize();
+        for (int size = CPacket.m_wHeaderSize; size < fullSize; size++)
+        {
+            SendFirstBytes(sender, packet, size);
+            Assert.Empty(sender.ReadWaitingMessages());
+        }
+
+        SendFirstBytes(sender, packet, fullSize);
+        Assert.Single(sender.ReadWaitingMessages());
+    }
+
+    private static void SendFirstBytes(BareSession sender, CPacket packet, int size)
+    {
+        var truncated = new CPacket();
+        truncated.Copy(packet);
+        truncated.SetSize((ushort)size);
+        sender.Send(truncated);
+    }
 
     /// <summary>Opens the request that a running game keeps open, and returns its reply, which has no end.</summary>
     private async Task<StreamReader> OpenLeaseAsync()

@@ -112,13 +112,7 @@ public class WebServerTests : RunningService
     public void The_progress_bar_of_a_download_is_never_far_from_the_share_of_downloaded_bytes()
     {
         const double Tolerance = 0.02;
-
-        // Each version of the content has brought some files. Take the version with the most files.
-        var largestPatch = GetPatchList(NothingInstalled)
-            .Rows("table1")
-            .GroupBy(file => KQ_JSONCtrl.GetINT(file, "iVersion"))
-            .MaxBy(files => files.Count())!;
-        List<double> sizes = [.. largestPatch.Select(file => SizeOf(KQ_JSONCtrl.Get(file, "strLocalPath", "")))];
+        var sizes = GetFileSizesOfLargestPatch();
         double totalSize = sizes.Sum();
         double shareOfLargestFile = sizes.Max() / totalSize;
 
@@ -132,8 +126,6 @@ public class WebServerTests : RunningService
             // The two may differ a little. A single large file can also bring the bytes ahead by its own size.
             Assert.InRange(shareOfBytes, progressBar - Tolerance, progressBar + shareOfLargestFile);
         }
-
-        static double SizeOf(string path) => new FileInfo(Path.Combine(Repository.BuiltContent, path)).Length;
     }
 
     [Fact]
@@ -212,31 +204,17 @@ public class WebServerTests : RunningService
     public void The_same_change_is_made_again_only_if_another_request_came_in_between()
     {
         var ada = LogIn("Ada");
-        NoteSavedTokens();
+        NoteSavedPushTokens();
 
         // Push tokens never belong to an update. So even after one has begun, only two calls in a row are a repeat.
         BeginUpdate(ada, number: 10);
-        SavePushToken("first");
-        SavePushToken("first");
-        SavePushToken("second");
-        SavePushToken("first");
+        SavePushToken(ada, "first");
+        SavePushToken(ada, "first");
+        SavePushToken(ada, "second");
+        SavePushToken(ada, "first");
 
         string[] savedTokens = ["first", "second", "first"];
         Assert.Equal(savedTokens, InService(() => Service.Db.QueryColumn<string>($"SELECT token FROM saved")));
-
-        void SavePushToken(string token) => ada.Call(KQ_API.kq_fcm, ada.Account, token, 1);
-
-        // Lets the database write each token that the service saves to a list.
-        void NoteSavedTokens() =>
-            InService(() =>
-                Service.Db.Execute(
-                    $"""
-                    CREATE TABLE saved (token TEXT);
-                    CREATE TRIGGER note AFTER UPDATE ON account_device
-                    BEGIN INSERT INTO saved VALUES (new.push_token); END
-                    """
-                )
-            );
     }
 
     /// <summary>
@@ -281,6 +259,36 @@ public class WebServerTests : RunningService
 
     private static void BeginUpdate(BarePlayer player, long number) =>
         player.Call(KQ_API.kq_begin_update, 1, player.Name, player.Account, number, 0);
+
+    private static void SavePushToken(BarePlayer player, string token) =>
+        player.Call(KQ_API.kq_fcm, player.Account, token, 1);
+
+    /// <summary>Lets the database write each push token that the service saves to the table "saved".</summary>
+    private void NoteSavedPushTokens() =>
+        InService(() =>
+            Service.Db.Execute(
+                $"""
+                CREATE TABLE saved (token TEXT);
+                CREATE TRIGGER note AFTER UPDATE ON account_device
+                BEGIN INSERT INTO saved VALUES (new.push_token); END
+                """
+            )
+        );
+
+    /// <summary>
+    /// Returns the sizes of the files in the order of their download. Each version of the content has brought some
+    /// files, and this takes the version with the most files.
+    /// </summary>
+    private List<double> GetFileSizesOfLargestPatch()
+    {
+        var largestPatch = GetPatchList(NothingInstalled)
+            .Rows("table1")
+            .GroupBy(file => KQ_JSONCtrl.GetINT(file, "iVersion"))
+            .MaxBy(files => files.Count())!;
+        return [.. largestPatch.Select(file => SizeOf(KQ_JSONCtrl.Get(file, "strLocalPath", "")))];
+
+        static double SizeOf(string path) => new FileInfo(Path.Combine(Repository.BuiltContent, path)).Length;
+    }
 
     /// <param name="attempt">How often the game has tried it. The service ignores this number.</param>
     private JsonNode LoadStatus(string attempt = "1") => Visitor.Call(KQ_API.kq_service_status, attempt);

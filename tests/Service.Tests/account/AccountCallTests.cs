@@ -19,6 +19,29 @@ public sealed class AccountCallTests : IDisposable
     private const string Owner = "user";
     private const string Somebody = "somebody else";
 
+    /// <summary>Calls that read or change the account which the request names.</summary>
+    private static readonly KQ_API[] CallsForOneAccount =
+    [
+        kq_load_nick,
+        kq_save_nick,
+        kq_load_acc,
+        kq_chg_device,
+        kq_load_data,
+        kq_begin_update,
+        kq_begin_save,
+        kq_save_acc,
+        kq_save_resource,
+        kq_commit_save,
+        kq_create_char,
+        kq_character_select,
+        kq_delete_account,
+        kq_load_resource,
+        kq_guild_load,
+        kq_fcm,
+        kq_mission_update,
+        kq_commit_update_mission,
+    ];
+
     private readonly TempFolder folder = new();
     private readonly HttpClient http = new(new SocketsHttpHandler { UseProxy = false });
     private readonly LocalService service;
@@ -50,45 +73,16 @@ public sealed class AccountCallTests : IDisposable
     {
         // The other device belongs to somebody with an account of their own.
         LogIn(OtherDevice, Somebody);
-        KQ_API[] calls =
-        [
-            kq_load_nick,
-            kq_save_nick,
-            kq_load_acc,
-            kq_chg_device,
-            kq_load_data,
-            kq_begin_update,
-            kq_begin_save,
-            kq_save_acc,
-            kq_save_resource,
-            kq_commit_save,
-            kq_create_char,
-            kq_character_select,
-            kq_delete_account,
-            kq_load_resource,
-            kq_guild_load,
-            kq_fcm,
-            kq_mission_update,
-            kq_commit_update_mission,
-        ];
 
-        Assert.All(calls, call =>
+        Assert.All(CallsForOneAccount, call =>
         {
-            var reply = Call(OtherDevice, call, [.. CallTable.ParametersOf(call).Select(ValueOf)]);
+            // The requests claim to come from the owner's device.
+            var reply = Call(OtherDevice, call, CreateRequestOfOwnersDevice(call));
             Assert.Equal(Refused, ResultOf(reply));
+
             // The data of the account would be in this table.
             Assert.Null(reply["table1"]);
         });
-
-        // The requests claim to come from the owner's device. In a row of "DATA", v3 is the account.
-        string ValueOf(string parameter) =>
-            parameter switch
-            {
-                "lAccNo" => $"{ownersAccount}",
-                "strDeviceID" => OwnersDevice,
-                "DATA" => $$"""[{"v3":"{{ownersAccount}}","v4":"1","v5":"1","v6":"0","v7":"0","v8":"0","v9":"9"}]""",
-                _ => "1",
-            };
     }
 
     /// <summary>Players who have not signed in with a name use the account of their device.</summary>
@@ -304,6 +298,22 @@ public sealed class AccountCallTests : IDisposable
     /// <summary>Gives an account to a player who has signed in with a name.</summary>
     private int MoveAccount(string device, string owner, KQ_AccountType ownerType, string newOwner) =>
         ResultOf(Call(device, kq_change_accid, owner, (int)ownerType, newOwner, (int)KQ_AccountType.google));
+
+    /// <summary>Returns the values of a request that the owner's device could send for the account.</summary>
+    private object[] CreateRequestOfOwnersDevice(KQ_API call)
+    {
+        return [.. CallTable.ParametersOf(call).Select(ValueOf)];
+
+        // In a row of "DATA", v3 is the account.
+        string ValueOf(string parameter) =>
+            parameter switch
+            {
+                "lAccNo" => $"{ownersAccount}",
+                "strDeviceID" => OwnersDevice,
+                "DATA" => $$"""[{"v3":"{{ownersAccount}}","v4":"1","v5":"1","v6":"0","v7":"0","v8":"0","v9":"9"}]""",
+                _ => "1",
+            };
+    }
 
     private JsonNode LoadAccount(string device) =>
         Call(device, kq_load_acc, "01", device, ownersAccount)["table0"]![0]!;

@@ -27,9 +27,11 @@ public sealed class MissionCallTests : RunningService
 
     private const int KillsNeeded = 100;
 
-    // The places of the first two daily missions.
+    // The places of the first four daily missions.
     private const int FirstDailyPlace = 101;
     private const int SecondDailyPlace = 102;
+    private const int ThirdDailyPlace = 103;
+    private const int FourthDailyPlace = 104;
 
     // Achievements for killing monsters. The second one follows the first one.
     private const int KillAchievement = 2001;
@@ -39,6 +41,9 @@ public sealed class MissionCallTests : RunningService
     private const int FirstDay = 50001;
     private const int SecondLastDay = 50027;
     private const int LastDay = 50028;
+
+    // A row of the shop, which is the reward of some missions.
+    private const int RandomHalcon = 201006;
 
     private const int Stage = StageIds.Adventure;
     private const int Exploration = 10001;
@@ -137,10 +142,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void A_daily_mission_is_replaced_only_when_the_next_day_has_begun()
     {
-        var claimedMission = Daily(FirstDailyPlace, KillMonsters, KillsNeeded, isComplete: true) with
-        {
-            Rewarded = true,
-        };
+        var claimedMission = ClaimedDaily(FirstDailyPlace, KillMonsters, KillsNeeded);
         var nextMission = Daily(FirstDailyPlace, ClearAdventures, progress: 5) with
         {
             Created = Today + TimeSpan.TicksPerDay,
@@ -159,25 +161,18 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void Completed_but_unclaimed_missions_are_mailed_when_others_take_their_places()
     {
-        const int ThirdDailyPlace = 103;
-        const int FourthDailyPlace = 104;
-        var claimedMission = Daily(ThirdDailyPlace, KillMonsters, KillsNeeded, isComplete: true) with
-        {
-            Rewarded = true,
-        };
-
         // Only the first two missions are complete and unclaimed.
         Store(
             Daily(FirstDailyPlace, EarnGold, progress: 9, isComplete: true),
             Daily(SecondDailyPlace, ClearDailyDungeon, progress: 9, isComplete: true),
-            claimedMission,
+            ClaimedDaily(ThirdDailyPlace, KillMonsters, KillsNeeded),
             Daily(FourthDailyPlace, ClearAdventures, progress: 0)
         );
 
         // The game sends the new missions twice, but the mail comes once.
         Service.AdvanceClock(TimeSpan.FromDays(1));
-        SendNewMissions();
-        SendNewMissions();
+        SendFourNewMissions();
+        SendFourNewMissions();
         var mails = LoadMissionMails();
         Assert.Equal(2, mails.Count);
 
@@ -186,17 +181,8 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(5, mails[0].Count);
 
         // The mission for the daily dungeon pays a random halcon, which is a row of the shop.
-        const int RandomHalcon = 201006;
         Assert.Equal(RandomHalcon, mails[1].ShopId);
         Assert.Equal(1, mails[1].Count);
-
-        void SendNewMissions()
-        {
-            SendAndCommit(Daily(FirstDailyPlace, TryTower, progress: 0));
-            SendAndCommit(Daily(SecondDailyPlace, ClearTower, progress: 0));
-            SendAndCommit(Daily(ThirdDailyPlace, TryRaid, progress: 0));
-            SendAndCommit(Daily(FourthDailyPlace, TryArena, progress: 0));
-        }
     }
 
     /// <summary>The game sends new daily missions when the player returns, which can be days later.</summary>
@@ -346,21 +332,13 @@ public sealed class MissionCallTests : RunningService
         const int RunsNeeded = 3;
         const int Runs = 4;
         long place = ExplorationPlace(Stage, hero: 0);
-        var exploration = new StoredMission(
-            place,
-            Exploration,
-            Complete: true,
-            Rewarded: false,
-            Created: 0,
-            Progress: Runs
-        );
+        var exploration = new StoredMission(place, Exploration, Complete: true, Rewarded: false, Created: 0, Runs);
 
         // The game reports four runs, but there has not been any.
         Assert.Equal(0, SendAndCommit(exploration).Progress);
 
         // Now the player wins the stage four times.
-        for (int run = 0; run < Runs; run++)
-            ClearStage();
+        ClearStage(times: Runs);
         SendAndCommit(exploration);
         Assert.Equal(Success, Claim(place));
 
@@ -427,11 +405,7 @@ public sealed class MissionCallTests : RunningService
         const int StreakOf3 = 2112;
         const int StreakOf5 = 2113;
         const int LongestStreak = 3;
-        InService(() =>
-        {
-            var standing = ArenaStandings.GetStanding(Service.Db, Hero.FindById(Service, caller.HeroSerial)!);
-            ArenaStandings.Save(Service.Db, standing with { Streak = LongestStreak });
-        });
+        SetLongestStreak(LongestStreak);
 
         // The player has won nine times in several streaks, but never more than three times in a row.
         Store(
@@ -457,31 +431,17 @@ public sealed class MissionCallTests : RunningService
         long pointsBefore = AmountOf(caller.Account, adv_point);
 
         // The first run was interrupted, so the player starts again.
-        StartInTutorial();
-        StartInTutorial();
+        StartStageInTutorial();
+        StartStageInTutorial();
         Assert.Equal(pointsBefore, AmountOf(caller.Account, adv_point));
         Assert.Equal(0, LoadFinishedTutorials());
 
         // A lost run ends the tutorial, too.
-        var lostRun = new
-        {
-            iStageID = Stage,
-            btSuccess = 0,
-            iRepeatCount = 1,
-        };
-        caller.Send(kq_stage_result, lostRun);
+        LoseStage();
         Assert.Equal(AdventureTutorial, LoadFinishedTutorials());
 
-        StartInTutorial();
+        StartStageInTutorial();
         Assert.Equal(pointsBefore - Price, AmountOf(caller.Account, adv_point));
-
-        int LoadFinishedTutorials() => GetINT(caller.Send(kq_load_acc)["table0"]![0], "Lessons");
-
-        void StartInTutorial()
-        {
-            var reply = caller.Send(kq_stage_start, new { iStageID = Stage, btTutorial = 1 });
-            Assert.Equal(Success, ResultOf(reply));
-        }
     }
 
     private static int ResultOf(JsonNode reply) => GetINT(reply["table0"]![0], "Result");
@@ -492,6 +452,12 @@ public sealed class MissionCallTests : RunningService
     /// <summary>Creates a daily mission that was drawn today.</summary>
     private StoredMission Daily(long place, int id, int progress, bool isComplete = false) =>
         new(place, id, isComplete, Rewarded: false, Today, progress);
+
+    private StoredMission ClaimedDaily(long place, int id, int progress) =>
+        Daily(place, id, progress, isComplete: true) with
+        {
+            Rewarded = true,
+        };
 
     /// <summary>Creates an incomplete weekly mission that was drawn today.</summary>
     private StoredMission Weekly(long place, int id, int progress) => Daily(place, id, progress);
@@ -507,12 +473,52 @@ public sealed class MissionCallTests : RunningService
 
     private static long ExplorationPlace(int stage, int hero) => stage * 10 + hero;
 
-    /// <summary>Wins a run of the stage, as the service sees it.</summary>
-    private void ClearStage() =>
-        caller.ChangeAccount(
-            (hero, ledger) =>
-                StageRun.StartWithoutCharging(hero, StageRun.FindStageData(Stage)!).End(ledger, KQ_StageResult.Good)
-        );
+    /// <summary>Wins some runs of the stage, as the service sees it.</summary>
+    private void ClearStage(int times)
+    {
+        for (int run = 0; run < times; run++)
+        {
+            caller.ChangeAccount(
+                (hero, ledger) =>
+                    StageRun.StartWithoutCharging(hero, StageRun.FindStageData(Stage)!).End(ledger, KQ_StageResult.Good)
+            );
+        }
+    }
+
+    private void StartStageInTutorial()
+    {
+        var reply = caller.Send(kq_stage_start, new { iStageID = Stage, btTutorial = 1 });
+        Assert.Equal(Success, ResultOf(reply));
+    }
+
+    private void LoseStage()
+    {
+        var lostRun = new
+        {
+            iStageID = Stage,
+            btSuccess = 0,
+            iRepeatCount = 1,
+        };
+        caller.Send(kq_stage_result, lostRun);
+    }
+
+    private int LoadFinishedTutorials() => GetINT(caller.Send(kq_load_acc)["table0"]![0], "Lessons");
+
+    /// <summary>Sets how often the hero has won in the arena without a defeat.</summary>
+    private void SetLongestStreak(int wins) =>
+        InService(() =>
+        {
+            var standing = ArenaStandings.GetStanding(Service.Db, Hero.FindById(Service, caller.HeroSerial)!);
+            ArenaStandings.Save(Service.Db, standing with { Streak = wins });
+        });
+
+    private void SendFourNewMissions()
+    {
+        SendAndCommit(Daily(FirstDailyPlace, TryTower, progress: 0));
+        SendAndCommit(Daily(SecondDailyPlace, ClearTower, progress: 0));
+        SendAndCommit(Daily(ThirdDailyPlace, TryRaid, progress: 0));
+        SendAndCommit(Daily(FourthDailyPlace, TryArena, progress: 0));
+    }
 
     private int Claim(long place, int choice = NoChoice) => ResultOf(CallClaim(place, choice));
 

@@ -430,29 +430,19 @@ public partial class GuildTests : RunningService
     {
         const int OlderAccount = 1;
         const int NewerAccount = 2;
-        const int Dawn = 1;
         using var folder = new TempFolder();
         string file = Path.Combine(folder.Path, "old.db");
         using (var oldDatabase = CreateFirstVersion(file))
-        {
-            AddAccount(oldDatabase, OlderAccount, world: 2);
-            AddAccount(oldDatabase, NewerAccount, world: 2);
-            oldDatabase.Execute($"INSERT INTO guild (id, name) VALUES ({Dawn}, 'Dawn')");
-            oldDatabase.Execute($"INSERT INTO guild_member (account, guild) VALUES ({OlderAccount}, {Dawn})");
-            oldDatabase.Execute($"INSERT INTO guild_member (account, guild) VALUES ({NewerAccount}, {Dawn})");
-        }
+            AddGuildWithMembers(oldDatabase, world: 2, OlderAccount, NewerAccount);
 
         // This brings the old database up to date.
         using var db = new Database(file, Schema.Migrations);
 
-        Assert.Equal(2, db.QueryScalar<int>($"SELECT world FROM guild WHERE id = {Dawn}"));
+        Assert.Equal(2, db.QueryScalar<int>($"SELECT world FROM guild"));
 
         // The member with the oldest account becomes the owner.
-        Assert.Equal(Position.Owner, LoadPosition(OlderAccount));
-        Assert.Equal(Position.Member, LoadPosition(NewerAccount));
-
-        Position LoadPosition(int account) =>
-            (Position)db.QueryScalar<int>($"SELECT position FROM guild_member WHERE account = {account}");
+        Assert.Equal(Position.Owner, LoadPosition(db, OlderAccount));
+        Assert.Equal(Position.Member, LoadPosition(db, NewerAccount));
     }
 
     /// <summary>In the first version of the game, there could be guilds without members.</summary>
@@ -592,4 +582,18 @@ public partial class GuildTests : RunningService
             VALUES ({account}, {world}, 0, '', '2030-01-01')
             """
         );
+
+    /// <summary>Adds a guild to a database of the first version, and accounts of this world as its members.</summary>
+    private static void AddGuildWithMembers(Database db, int world, params int[] accounts)
+    {
+        const int Guild = 1;
+        foreach (int account in accounts)
+            AddAccount(db, account, world);
+        db.Execute($"INSERT INTO guild (id, name) VALUES ({Guild}, 'Dawn')");
+        foreach (int account in accounts)
+            db.Execute($"INSERT INTO guild_member (account, guild) VALUES ({account}, {Guild})");
+    }
+
+    private static Position LoadPosition(Database db, int account) =>
+        (Position)db.QueryScalar<int>($"SELECT position FROM guild_member WHERE account = {account}");
 }

@@ -441,14 +441,6 @@ public partial class PlunderTests
         // After the third evening, Ada's guild comes first, because it is the oldest.
         Service.AdvanceClock(TimeSpan.FromDays(1));
         Assert.Equal([bestBronzeGuild, "FirstMaster"], MasterGuilds());
-
-        List<string> MasterGuilds() =>
-            InService(() =>
-                Leagues
-                    .Standings(Service.Db, world: 1)
-                    .FindAll(guild => guild.League == KQ_GuildLeague.Master)
-                    .ConvertAll(guild => guild.Name)
-            );
     }
 
     /// <summary>
@@ -526,6 +518,15 @@ public partial class PlunderTests
 
     private void MoveToMasterLeague(string guild) =>
         InService(() => Service.Db.Execute($"UPDATE guild SET team = {Leagues.MasterTeam} WHERE name = {guild}"));
+
+    /// <summary>Returns the guilds of the master league, the best one first.</summary>
+    private List<string> MasterGuilds() =>
+        InService(() =>
+            Leagues
+                .Standings(Service.Db, world: 1)
+                .FindAll(guild => guild.League == KQ_GuildLeague.Master)
+                .ConvertAll(guild => guild.Name)
+        );
 
     private Score ScoreOf(string guild) =>
         InService(() =>

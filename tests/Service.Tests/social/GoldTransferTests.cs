@@ -102,9 +102,6 @@ public class GoldTransferTests : RunningService
     {
         var ada = LogInWithHero("Ada", level: 40);
         var bo = LogInWithHero("Bo", level: 40);
-
-        // When mail expires, gold from players goes back to them, but gold from the game disappears. So mail from the
-        // game must not expire here.
         KeepMailFromTheGame();
         long goldAtStart = CountAllGold();
 
@@ -124,12 +121,7 @@ public class GoldTransferTests : RunningService
             Assert.Equal(goldAtStart, CountAllGold());
         }
 
-        // Each action has succeeded at least once. Some have failed, because the mail was gone or not the player's own.
-        Assert.Contains(SendResult.Sent, results);
-        Assert.Contains(ReturnResult.Returned, results);
-        Assert.Contains(ReturnResult.Refused, results);
-        Assert.Contains(ClaimResult.Claimed, results);
-        Assert.Contains(ClaimResult.MailNotFound, results);
+        AssertEachActionHasSucceeded(results);
     }
 
     [Fact]
@@ -173,7 +165,23 @@ public class GoldTransferTests : RunningService
         }
     }
 
-    /// <summary>Changes all mail that the players have now, so that it never expires.</summary>
+    /// <summary>
+    /// Checks that each action has succeeded at least once. Some must have failed, because the mail was gone or not the
+    /// player's own.
+    /// </summary>
+    private static void AssertEachActionHasSucceeded(HashSet<Enum> results)
+    {
+        Assert.Contains(SendResult.Sent, results);
+        Assert.Contains(ReturnResult.Returned, results);
+        Assert.Contains(ReturnResult.Refused, results);
+        Assert.Contains(ClaimResult.Claimed, results);
+        Assert.Contains(ClaimResult.MailNotFound, results);
+    }
+
+    /// <summary>
+    /// Changes all mail that the players have now, so that it never expires. Otherwise its gold would disappear, while
+    /// gold from players goes back to them.
+    /// </summary>
     private void KeepMailFromTheGame() =>
         InService(() => Service.Db.Execute($"UPDATE mail SET expires = {DateTime.MaxValue}"));
 
