@@ -80,7 +80,7 @@ public sealed class MissionScenarios : IDisposable
         // Click late on the same place. No button "Go", which leaves the list, may have moved there after the claim.
         player.Wait(2);
         player.TapAt(placeOfButton);
-        AssertOneOfFourMissionsIsClaimed(player);
+        AssertListIsStillOpen(player);
     }
 
     [Fact]
@@ -181,6 +181,7 @@ public sealed class MissionScenarios : IDisposable
         Assert.Equal("go", player.FocusedControl?.Name);
         Assert.Equal("place1", player.FocusedControl?.Parent!.Name);
 
+        // No reward is left, so the menu no longer leads to the challenges first.
         AssertMenuStartsWithDailyMissions(player);
     }
 
@@ -443,11 +444,12 @@ public sealed class MissionScenarios : IDisposable
         return player.Widget("claim");
     }
 
-    /// <summary>Checks in the open list that the mission to complete the four others has counted one.</summary>
-    private static void AssertOneOfFourMissionsIsClaimed(Player player)
+    private static void AssertListIsStillOpen(Player player)
     {
         player.Wait(1);
         player.Picture("all claimed");
+
+        // The first mission in the list has counted one of the four others.
         Assert.True(player.Shows("1 / 4"));
     }
 

@@ -48,6 +48,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var member = EnterHall("Ada");
         master.WaitUntilIdle().Tap("guildSkills");
         member.WaitUntilIdle().Tap("guildSkills");
+
+        // The member has no button that levels up a skill.
         Assert.Null(member.WaitUntilIdle().Find("raiseArmor"));
 
         // The new level costs one of three points.

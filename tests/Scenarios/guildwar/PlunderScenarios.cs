@@ -122,6 +122,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.DefendCoreOf("Iron Crown");
         var hero = ada.HeroInStage;
 
+        // The hero dies. Ada stays in the battle, and the hero revives.
         ada.ReportKill(hero);
         BeginToLeaveAndCancel(ada);
         WaitUpTo80Seconds(ada, () => !hero.IsDie() && !ada.Stage.a_vResultUI.Exists());
@@ -182,7 +183,7 @@ public sealed class PlunderScenarios : IDisposable
         HitAndKillAttacker(attacker, defender);
         AssertDeadAttackerReturnsToTown(attacker);
 
-        // Only the first hit on each target counts. Bo's points for the kill are missing if a monster was faster.
+        // Only the first hit on each target counts. The points for the kill are missing if a monster was faster.
         Assert.Equal(PointsForHittingCore, GetBattlePoints(attacker));
         int pointsOfDefender = GetBattlePoints(defender);
         Assert.InRange(pointsOfDefender, PointsForHittingAttacker, PointsForHittingAttacker + PointsForKillingAttacker);

@@ -27,6 +27,8 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
         var firstMaterial = new BagItem(rare);
         var secondMaterial = new BagItem(rare);
         StartAsBestFighter(weapon, firstMaterial, secondMaterial);
+
+        // The second bonus begins with the new week.
         EndWeekDuringStage();
         ReturnToInventory();
 

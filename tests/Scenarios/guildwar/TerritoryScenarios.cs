@@ -36,6 +36,7 @@ public sealed class TerritoryScenarios
         long oldHalcons = CountHalcons(ada);
         int oldItems = CountItems(scenario, ada);
 
+        // Another battle would cost a key, so a click on the hidden retry button only leads back to the hall.
         WinAllThreeWaves(ada);
         LeaveByHiddenRetryButton(ada);
 

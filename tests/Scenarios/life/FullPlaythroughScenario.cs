@@ -46,7 +46,8 @@ public sealed partial class FullPlaythroughScenario : IDisposable
     {
         PlaySteps(IntroAndTutorials, FirstRewards, Bag, Skills, Shop, Mail, Friend);
 
-        // The other modes need a higher level, which would take weeks.
+        // The other modes need a higher level, which would take weeks. Challenges normally count one after another, but
+        // here all of them must count.
         RaiseToLevel60();
         ActivateAllChallenges();
         PlaySteps(Guild, Smithy, Draws, Gift, BoostedStage, DailyDungeon, Tower, PartyRaid, Arena, Training, Territory);

@@ -504,7 +504,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         WaitForBoss(ada, bo);
         HitBossForMercenaryPoints(bo);
 
-        // Bo takes back control, and hires Cy in the same trial.
+        // Bo has no button for automatic play until he takes back control. Then he hires Cy in the same trial.
         Assert.False(AutoPlayButton(bo).Active);
         TakeBackControl(bo);
         HireCyInCurrentTrial(bo, cy);
