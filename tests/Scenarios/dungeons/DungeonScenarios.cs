@@ -13,6 +13,12 @@ public sealed class DungeonScenarios : IDisposable
     private const int FirstFloor = StageIds.TowerFloor;
     private const int SecondFloor = StageIds.TowerFloor + 1;
 
+    // What a run of the easy daily dungeon pays.
+    private const int FewestHalcons = 8;
+    private const int MostHalcons = 12;
+
+    private const int BlessingsOnFirstFloor = 46;
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
@@ -97,39 +103,21 @@ public sealed class DungeonScenarios : IDisposable
     public void The_daily_dungeon_costs_a_key_and_the_triple_reward_costs_odin_too()
     {
         const int PriceOfTripleReward = 40;
-
-        // A normal reward is 8 to 12 halcons.
-        const int FewestHalcons = 3 * 8;
-        const int MostHalcons = 3 * 12;
         var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
-        var element = player.ElementOfToday;
+        var halcon = HalconOf(player.ElementOfToday);
         long oldOdin = player.AmountOf(odin);
-        long oldHalcons = player.AmountOf(HalconOf(element));
-        player.Picture("daily_open");
+        long oldHalcons = player.AmountOf(halcon);
         ReadAboutBoss(player);
-
-        // Choose the triple reward. The menu shows how many halcons that is.
-        player.ChooseDailyDungeon(element, rate: 3);
-        player.WaitForText($"{FewestHalcons} – {MostHalcons}");
-        player.Picture("daily_chosen");
-
-        // The hard dungeon is locked, so start the easy one. That costs the only key, and odin for the triple reward.
+        ChooseTripleReward(player);
         AssertHardDungeonIsLocked(player);
-        player.WaitAndTap("easy");
-        player.WaitAndTap("dailyStart");
-        player.EnterStageBy(Player.DailyDungeonOf(element), () =>
-            player.ConfirmMessageBox($"Enter for {PriceOfTripleReward} Odin?")
-        );
+
+        // The easy dungeon costs the player's only key.
+        StartEasyDungeon(player, question: $"Enter for {PriceOfTripleReward} Odin?");
         Assert.Equal(0, player.AmountOf(daily_key));
         Assert.Equal(oldOdin - PriceOfTripleReward, player.AmountOf(odin));
 
-        // Take a picture of the boss after it has lost some health, and win.
-        player.Fight(() => player.FindLiving(Boss) is { } boss && boss.a_iHP < boss.a_iMaxHP * 0.8);
-        player.Picture("daily_king", afterSeconds: 0);
-        player.FightAndWin().Picture("daily_result");
-        ReturnToMenuWithoutHelp(player);
-
-        Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, FewestHalcons, MostHalcons);
+        WinDailyDungeonAndReturnToMenu(player);
+        Assert.InRange(player.AmountOf(halcon) - oldHalcons, 3 * FewestHalcons, 3 * MostHalcons);
         player.AssertSameDataAsService();
     }
 
@@ -190,45 +178,21 @@ public sealed class DungeonScenarios : IDisposable
     public void Players_can_climb_the_tower_until_their_keys_run_out_and_continue_after_a_restart()
     {
         const int OdinOfFirstVictory = 10;
-        const int BlessingsOnFirstFloor = 46;
         const int WreckageOnSecondFloor = 52;
         var player = scenario.StartInTown(level: 14).OpenTower().CloseHelp("kaya.html");
         long oldOdin = player.AmountOf(odin);
-        Assert.Equal(3, player.AmountOf(kaya_key));
         AssertSecondFloorIsLocked(player);
 
-        // The first press of Enter selects the floor that is next, and the second one starts it for a key.
-        player.WaitAndTap("current");
-        player.EnterStageBy(FirstFloor, () =>
-        {
-            player.Press(Key.Enter);
-            player.Press(Key.Enter);
-        });
-        Assert.Equal(2, player.AmountOf(kaya_key));
-        PauseAndResume(player);
-        player.FightAndWin().Picture("tower_result");
-        Assert.Equal("nextFloor", DefaultButtonOfResult());
-
-        // Play the second floor twice, for the last two keys.
-        player.EnterStageBy(SecondFloor, () => player.Tap("nextFloor")).FightAndWin();
-        player.EnterStageBy(SecondFloor, () => player.Tap("againFloor")).FightAndWin();
-        player.Picture("tower_last_key");
-
-        // Without a key, the player can only return to town.
-        Assert.Equal("lobby", DefaultButtonOfResult());
-        player.Tap("nextFloor");
-        player.ConfirmMessageBox("No keys left");
-        player.ArriveInTown().AssertSameDataAsService();
-
-        // The second victory on the second floor has brought wreckage, but no odin.
+        // The player has three keys: one for the first floor, and two for the second one.
+        WinFirstFloor(player);
+        WinSecondFloorTwice(player);
+        ReturnToTownWithoutKeys(player);
         Assert.Equal(oldOdin + 2 * OdinOfFirstVictory, player.AmountOf(odin));
         Assert.Equal(BlessingsOnFirstFloor, player.AmountOf(ancient_bless));
         Assert.Equal(2 * WreckageOnSecondFloor, player.AmountOf(ancient_wreckage));
 
         // After a restart, the third floor is next.
-        player = scenario.RestartGame(player);
-        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        player.ArriveInTown().OpenTower();
+        player = scenario.RestartGame(player).ReturnToTown().OpenTower();
         Assert.Equal("Floor 3", player.TextOf("floorName"));
         player.Picture("tower");
     }
@@ -237,10 +201,6 @@ public sealed class DungeonScenarios : IDisposable
     [Fact]
     public void A_bonus_event_doubles_the_halcons_of_the_daily_dungeon()
     {
-        // Without an event, a run pays 8 to 12 halcons.
-        const int FewestHalcons = 2 * 8;
-        const int MostHalcons = 2 * 12;
-
         using var world = new Scenario(setup: new ServiceSetup { Timetable = true });
         var player = world.StartInTown(level: 30);
 
@@ -256,7 +216,7 @@ public sealed class DungeonScenarios : IDisposable
         player.EnterStageBy(Player.DailyDungeonOf(element), () => player.WaitAndTap("dailyStart")).FightAndWin();
         player.Picture("daily_hot_result");
 
-        Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, FewestHalcons, MostHalcons);
+        Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, 2 * FewestHalcons, 2 * MostHalcons);
 
         // Players who want even more halcons can go from the result to the shop.
         OpenHalconShop(player);
@@ -268,36 +228,18 @@ public sealed class DungeonScenarios : IDisposable
     [Fact]
     public void A_raid_buff_raises_what_the_tower_pays()
     {
-        const int BlessingsWithoutBuff = 46;
-
         // The hero has won a raid, and its buff is still active.
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
             Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid4)
         );
-
-        // KQ_StageType.count includes all buffs, wherever they work.
-        float bonusPercent = player
-            .Account.GetCharacterDB()!
-            .a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count);
+        float bonusPercent = GetTowerBonus(player);
         Assert.True(bonusPercent > 0);
-        player.OpenTower().CloseHelp("kaya.html");
-        player.Picture("tower_buff");
 
-        // Lose the first run. A lost run pays nothing, even with the buff.
-        player.EnterStageBy(FirstFloor, () => player.Press(Key.Enter));
-        Player.KillHero(player.HeroInStage);
-        player.WaitAndTap("giveUp");
-        player.Picture("tower_failed", afterSeconds: 1);
+        // A lost run pays nothing, even with the buff. So only the second run counts.
+        LoseFirstFloor(player);
+        RepeatFirstFloorAndWin(player);
 
-        // Win the second run.
-        player
-            .EnterStageBy(FirstFloor, () => player.WaitAndTap("againFloor"))
-            .FightAndWin()
-            .Picture("tower_buff_result");
-        player.Tap("lobby");
-        player.ArriveInTown().AssertSameDataAsService();
-
-        int blessingsWithBuff = (int)(BlessingsWithoutBuff * (1 + bonusPercent / 100));
+        int blessingsWithBuff = (int)(BlessingsOnFirstFloor * (1 + bonusPercent / 100));
         Assert.Equal(blessingsWithBuff, player.AmountOf(ancient_bless));
     }
 
@@ -329,6 +271,14 @@ public sealed class DungeonScenarios : IDisposable
         player.FightAndWin();
     }
 
+    /// <summary>Selects the element of the day. The menu shows how many halcons the triple reward is.</summary>
+    private static void ChooseTripleReward(Player player)
+    {
+        player.ChooseDailyDungeon(player.ElementOfToday, rate: 3);
+        player.WaitForText($"{3 * FewestHalcons} – {3 * MostHalcons}");
+        player.Picture("daily_chosen");
+    }
+
     private static void AssertHardDungeonIsLocked(Player player)
     {
         player.WaitAndTap("hard");
@@ -338,12 +288,98 @@ public sealed class DungeonScenarios : IDisposable
         player.ConfirmMessageBox("first.");
     }
 
+    /// <summary>Starts the dungeon of the selected element, and agrees to what it costs.</summary>
+    private static void StartEasyDungeon(Player player, string question)
+    {
+        int dungeon = Player.DailyDungeonOf(player.ElementOfToday);
+        player.WaitAndTap("easy");
+        player.WaitAndTap("dailyStart");
+        player.EnterStageBy(dungeon, () => player.ConfirmMessageBox(question));
+    }
+
+    /// <summary>Wins the dungeon. The menu doesn't open its help again, because this isn't the first visit.</summary>
+    private static void WinDailyDungeonAndReturnToMenu(Player player)
+    {
+        // Take a picture of the boss after it has lost some health.
+        player.Fight(() => player.FindLiving(Boss) is { } boss && boss.a_iHP < boss.a_iMaxHP * 0.8);
+        player.Picture("daily_king", afterSeconds: 0);
+        player.FightAndWin().Picture("daily_result");
+
+        player.Tap("againDaily");
+        player.WaitFor(() => player.Find("day_dungeon_prepare_popup") != null, frames: 6000);
+        Assert.Null(player.Find("popup_inapp_webview"));
+    }
+
     private static void AssertSecondFloorIsLocked(Player player)
     {
         player.TapInRow("Floor 2");
         player.Picture("tower_locked");
         player.Press(Key.Enter);
         player.ConfirmMessageBox("Clear the previous stage first.");
+    }
+
+    /// <summary>Starts the first floor with the keyboard, and wins. This costs one of three keys.</summary>
+    private static void WinFirstFloor(Player player)
+    {
+        Assert.Equal(3, player.AmountOf(kaya_key));
+
+        // The first press of Enter selects the floor that is next, and the second one starts it.
+        player.WaitAndTap("current");
+        player.EnterStageBy(FirstFloor, () =>
+        {
+            player.Press(Key.Enter);
+            player.Press(Key.Enter);
+        });
+        Assert.Equal(2, player.AmountOf(kaya_key));
+
+        PauseAndResume(player);
+        player.FightAndWin().Picture("tower_result");
+        Assert.Equal("nextFloor", DefaultButtonOfResult());
+    }
+
+    /// <summary>Continues from the result of the first floor.</summary>
+    private static void WinSecondFloorTwice(Player player)
+    {
+        player.EnterStageBy(SecondFloor, () => player.Tap("nextFloor")).FightAndWin();
+        player.EnterStageBy(SecondFloor, () => player.Tap("againFloor")).FightAndWin();
+        player.Picture("tower_last_key");
+    }
+
+    /// <summary>Tries to play the next floor. Without a key, the player can only return to town.</summary>
+    private static void ReturnToTownWithoutKeys(Player player)
+    {
+        Assert.Equal("lobby", DefaultButtonOfResult());
+        player.Tap("nextFloor");
+        player.ConfirmMessageBox("No keys left");
+        player.ArriveInTown().AssertSameDataAsService();
+    }
+
+    /// <summary>Returns how much more the tower pays because of the hero's buffs, in percent.</summary>
+    private static float GetTowerBonus(Player player)
+    {
+        var buffs = player.Account.GetCharacterDB()!.a_vBuffCMD;
+
+        // KQ_StageType.count includes all buffs, wherever they work.
+        return buffs.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count);
+    }
+
+    private static void LoseFirstFloor(Player player)
+    {
+        player.OpenTower().CloseHelp("kaya.html");
+        player.Picture("tower_buff");
+        player.EnterStageBy(FirstFloor, () => player.Press(Key.Enter));
+        Player.KillHero(player.HeroInStage);
+        player.WaitAndTap("giveUp");
+        player.Picture("tower_failed", afterSeconds: 1);
+    }
+
+    /// <summary>Continues from the result of the lost run, and returns to town after the victory.</summary>
+    private static void RepeatFirstFloorAndWin(Player player)
+    {
+        player.EnterStageBy(FirstFloor, () => player.WaitAndTap("againFloor")).FightAndWin();
+        player.Picture("tower_buff_result");
+        player.Tap("lobby");
+        player.ArriveInTown().AssertSameDataAsService();
     }
 
     private static void PauseAndResume(Player player)
@@ -388,17 +424,10 @@ public sealed class DungeonScenarios : IDisposable
 
     private static void ReadAboutBoss(Player player)
     {
+        player.Picture("daily_open");
         player.Tap("battles");
         player.Picture("battle_info");
         player.PressEscape();
-    }
-
-    /// <summary>Returns from the result to the menu, whose help opens only on the first visit.</summary>
-    private static void ReturnToMenuWithoutHelp(Player player)
-    {
-        player.Tap("againDaily");
-        player.WaitFor(() => player.Find("day_dungeon_prepare_popup") != null, frames: 6000);
-        Assert.Null(player.Find("popup_inapp_webview"));
     }
 
     /// <summary>Opens the shop from the result, for players who need more halcons.</summary>

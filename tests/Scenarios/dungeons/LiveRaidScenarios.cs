@@ -235,34 +235,15 @@ public sealed class LiveRaidScenarios : IDisposable
     [Fact]
     public void Players_can_revive_three_times_and_then_return_to_town()
     {
-        ada = scenario.StartInTown("Ada", level: 25).EnterRaidHall();
-        ada.WaitAndTap("startRaid");
-        ada.ConfirmMessageBox("alone");
-        ada.WaitFor(() => ada.IsInLiveRaid(playerCount: 1), Player.FramesToAScene);
-        ada.StopAutoPlay();
+        StartRaidAlone();
         long oldOdin = ada.Account.a_lOdin;
-
-        for (int death = 1; death <= 3; death++)
-        {
-            ada.DieInRoom();
-            ada.WaitFor(() => ada.CanTap("revive"));
-
-            // Players who almost leave, but then cancel that, can still revive.
-            OpenAndCloseQuestionToLeave(ada);
-            ada.WaitAndTap("revive");
-            ada.WaitFor(() => !ada.HeroInStage.IsDie() && !ada.Stage.a_vResultUI.Exists());
-        }
-
+        for (int revival = 1; revival <= 3; revival++)
+            DieAndRevive(ada);
         Assert.True(ada.Account.a_lOdin < oldOdin, "The revivals were free.");
 
         // After the fourth death, there is no button to revive.
-        ada.DieInRoom();
-        ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
-        ada.Picture("live_failed", afterSeconds: 1.5f);
+        DieAlone(ada);
         Assert.False(ada.CanTap("revive"));
-
-        // Ada is alone, so the window does not say that allies fight on.
-        Assert.True(ada.IsTextAbsent("text_key_ui_rtr_allies"));
 
         // The game leads back to town by itself.
         ada.WaitInFight(() => ada.IsInTown, seconds: 33);
@@ -394,6 +375,16 @@ public sealed class LiveRaidScenarios : IDisposable
         }
     }
 
+    /// <summary>Ada starts a raid without allies.</summary>
+    private void StartRaidAlone()
+    {
+        ada = scenario.StartInTown("Ada", level: 25).EnterRaidHall();
+        ada.WaitAndTap("startRaid");
+        ada.ConfirmMessageBox("alone");
+        ada.WaitFor(() => ada.IsInLiveRaid(playerCount: 1), Player.FramesToAScene);
+        ada.StopAutoPlay();
+    }
+
     /// <summary>Ada kills the boss.</summary>
     private void KillBoss(int boss) => ada.KillBoss(boss);
 
@@ -433,12 +424,29 @@ public sealed class LiveRaidScenarios : IDisposable
             bo.ReturnToTown().EnterRaidHall();
     }
 
-    /// <summary>Presses Escape twice while the hero is dead.</summary>
-    private static void OpenAndCloseQuestionToLeave(Player player)
+    private static void DieAndRevive(Player player)
     {
+        player.DieInRoom();
+        player.WaitFor(() => player.CanTap("revive"));
+
+        // Players who almost leave, but then cancel that, can still revive.
         player.PressEscape();
         player.WaitForText("Leave this stage?");
         player.PressEscape();
+
+        player.WaitAndTap("revive");
+        player.WaitFor(() => !player.HeroInStage.IsDie() && !player.Stage.a_vResultUI.Exists());
+    }
+
+    /// <summary>Lets the hero of a player without allies die, and waits for the window with the result.</summary>
+    private static void DieAlone(Player player)
+    {
+        player.DieInRoom();
+        player.WaitFor(() => player.Stage.a_vResultUI.Exists());
+        player.Picture("live_failed", afterSeconds: 1.5f);
+
+        // With allies, the window would say that they fight on.
+        Assert.True(player.IsTextAbsent("text_key_ui_rtr_allies"));
     }
 
     private void DisconnectAndReconnectBo()

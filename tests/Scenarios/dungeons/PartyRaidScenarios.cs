@@ -25,24 +25,12 @@ public sealed class PartyRaidScenarios : IDisposable
     [Fact]
     public void A_party_raid_needs_a_reward_card_and_two_different_companions()
     {
-        const string RewardCard = "card3";
         var player = StartInTown();
-        player.OpenRaids().Picture("raid_select");
-        player.Tap("partyRaid");
-        player.CloseHelp("raid.html");
-
-        // Enter should start the raid, but no reward card is chosen yet.
-        player.Press(Key.Enter);
-        player.ConfirmMessageBox("Choose a reward card");
-        player.WaitAndTap(RewardCard);
-
-        // Now only the companions are missing. Invite a friend first.
-        player.Press(Key.Enter);
-        player.ConfirmMessageBox("two companions");
-        player.WaitAndTap("raidCompanion1");
-        player.WaitForText(Friend);
-        player.Picture("raid_companions");
-        player.TapInRow(Friend, "invite");
+        OpenPartyRaids(player);
+        AssertRaidCannotStart(player, "Choose a reward card");
+        player.WaitAndTap("card3");
+        AssertRaidCannotStart(player, "two companions");
+        InviteFriend(player);
 
         // The list for the second seat doesn't offer the friend again, so her name is only beside the first seat.
         player.WaitAndTap("raidCompanion2");
@@ -173,24 +161,15 @@ public sealed class PartyRaidScenarios : IDisposable
         EnterRaid(player);
         KQ_CharacterCtrl[] companions = [player.Stage.GetBotChar(iIndex: 0)!, player.Stage.GetBotChar(iIndex: 1)!];
         Array.ForEach(companions, Player.KillHero);
+        FailToPayForRevival(player);
 
-        // The player wants to revive a companion, but the service refuses the payment and the automatic retry.
-        scenario.Faults.Fail(KQ_API.kq_bot_rivival, Fault.Refused, times: 2);
-        player.WaitAndTap("revive");
-        player.WaitForMessageBox("text_key_error_connect");
-
-        // While this error message is open, the player's hero dies too, and the time to revive them runs out. The
-        // result window shows a defeat, but that is not final, because the payment may still revive a companion.
-        Player.KillHero(player.HeroInStage);
-        player.WaitFor(() => player.Stage.a_vResultUI is { HasFailed: true }, frames: 1200);
-        player.WaitLong(5);
-
-        // The player tries to pay again, and this time a companion revives.
+        // The hero dies too. That looks like a defeat, but the player can still try to pay again.
+        DieAndLetTimeRunOut(player);
         player.TapButton("text_key_ui_popup_retry");
         player.WaitFor(() => Array.Exists(companions, companion => !companion.IsDie()));
-        player.Wait(1);
 
-        // So the game has not reported a defeat to the service.
+        // A companion lives again, so the game has not reported a defeat to the service.
+        player.Wait(1);
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_pve_stage_result));
     }
 
@@ -212,42 +191,20 @@ public sealed class PartyRaidScenarios : IDisposable
     public void The_list_of_raid_companions_can_be_searched_by_name_and_leads_to_profiles()
     {
         using var world = CreateWorldWithResidents();
-        string friend = "";
-        var player = world.StartInTown("Ada", level: 24, prepare: (hero, _) => friend = BefriendResident(hero));
-        ChooseRewardCard(player);
-        player.WaitAndTap("raidCompanion1");
-        player.WaitForText(friend);
+        var (player, friend) = StartWithResidentAsFriend(world);
+        OpenCompanionList(player, friend);
+        OpenAndCloseProfile(player, Stranger);
 
-        OpenProfile(Stranger);
-        player.Picture("raid_helper", afterSeconds: 1);
-        player.PressEscape();
-        player.Wait(0.5f);
-
-        // A search for the player's own name or for an unknown name finds nobody.
-        Search("Ada");
-        player.ConfirmMessageBox("That's your own name.");
-        Search("Nobody");
-        player.ConfirmMessageBox("No one on the list has that name.");
+        // After a search that finds nobody, the list is still complete.
+        AssertSearchFails(player, "Ada", "That's your own name.");
+        AssertSearchFails(player, "Nobody", "No one on the list has that name.");
         Assert.True(player.Shows(Stranger));
 
         // A search for the friend hides all others.
-        Search(friend);
+        Search(player, friend);
         player.Picture("raid_search");
         Assert.False(player.Shows(Stranger));
-        OpenProfile(friend);
-
-        void OpenProfile(string name)
-        {
-            player.TapInRow(name, "look");
-            player.WaitFor(() => player.Town.ShowsProfile);
-        }
-
-        void Search(string name)
-        {
-            player.WaitAndTap("name");
-            player.Type(name);
-            player.Tap("search");
-        }
+        OpenProfile(player, friend);
     }
 
     /// <summary>Residents are simulated players. Copies of their heroes can fight beside the player's hero.</summary>
@@ -255,33 +212,19 @@ public sealed class PartyRaidScenarios : IDisposable
     public void Residents_fight_as_raid_companions_with_their_own_skills_and_costume()
     {
         using var world = CreateWorldWithResidents();
-        string nameOfFriend = "";
-        var player = world.StartInTown("Ada", level: 24, prepare: (hero, _) => nameOfFriend = BefriendResident(hero));
+        var (player, nameOfFriend) = StartWithResidentAsFriend(world);
         ChooseRewardCard(player);
         Invite(player, seat: "raidCompanion1", nameOfFriend);
         Invite(player, seat: "raidCompanion2", Stranger);
-
-        player
-            .EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter))
-            .FightAndWin()
-            .Picture("raid_won", afterSeconds: 0);
+        player.EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter)).FightAndWin();
+        player.Picture("raid_won", afterSeconds: 0);
 
         // The friend has brought skills and a costume.
-        var friend = player.Stage.GetBotChar(iIndex: 0)!;
-        var recordOfFriend = friend.a_vCharacterDB!;
-        Assert.Contains(recordOfFriend.GetActiveCharSLOTSKILLs()!, skill => skill != null);
-        Assert.Contains(recordOfFriend.a_vCOSTUMEITEMs, costume =>
-            costume.IsEquip(recordOfFriend) == KQ_EquipType.currentslot
-        );
+        var friend = player.Stage.GetBotChar(iIndex: 0)!.a_vCharacterDB!;
+        Assert.Contains(friend.GetActiveCharSLOTSKILLs()!, skill => skill != null);
+        Assert.Contains(friend.a_vCOSTUMEITEMs, costume => costume.IsEquip(friend) == KQ_EquipType.currentslot);
 
-        // Both companions have really fought: they are closer to the boss than the player's hero.
-        var stranger = player.Stage.GetBotChar(iIndex: 1)!;
-        float heroPosition = player.HeroInStage.Owner.Position.Z;
-        Assert.True(friend.Owner.Position.Z > heroPosition);
-        Assert.True(stranger.Owner.Position.Z > heroPosition);
-
-        // The three shares add up to the whole damage, which is 1. Each is rounded down by up to 0.01.
-        Assert.InRange(player.RaidContributions.Sum(), 0.97f, 1.001f);
+        AssertBothCompanionsHaveFought(player);
     }
 
     /// <summary>Creates a world in which residents, who are simulated players, have accounts and heroes.</summary>
@@ -299,6 +242,14 @@ public sealed class PartyRaidScenarios : IDisposable
         service.Db.Execute($"UPDATE costume SET worn = 1 WHERE guid = {costume.a_lGUID}");
         Friends.AddFriendship(service, resident.Account, hero.Account);
         return service.Db.QueryScalar<string>($"SELECT nickname FROM account WHERE serial = {resident.Account}")!;
+    }
+
+    /// <summary>Starts in town with a player who has a resident as a friend. Also returns the friend's name.</summary>
+    private static (Player Player, string Friend) StartWithResidentAsFriend(Scenario world)
+    {
+        string friend = "";
+        var player = world.StartInTown("Ada", level: 24, prepare: (hero, _) => friend = BefriendResident(hero));
+        return (player, friend);
     }
 
     /// <summary>Starts in town with a player who has a second hero and a friend.</summary>
@@ -332,6 +283,91 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitForText(companion);
         player.Wait(1);
         player.TapInRow(companion, "invite");
+    }
+
+    private static void OpenPartyRaids(Player player)
+    {
+        player.OpenRaids().Picture("raid_select");
+        player.Tap("partyRaid");
+        player.CloseHelp("raid.html");
+    }
+
+    /// <summary>Tries to start the raid with Enter, and checks that a message says what is missing.</summary>
+    private static void AssertRaidCannotStart(Player player, string message)
+    {
+        player.Press(Key.Enter);
+        player.ConfirmMessageBox(message);
+    }
+
+    private static void InviteFriend(Player player)
+    {
+        player.WaitAndTap("raidCompanion1");
+        player.WaitForText(Friend);
+        player.Picture("raid_companions");
+        player.TapInRow(Friend, "invite");
+    }
+
+    private static void OpenCompanionList(Player player, string friend)
+    {
+        ChooseRewardCard(player);
+        player.WaitAndTap("raidCompanion1");
+        player.WaitForText(friend);
+    }
+
+    /// <summary>Opens a profile from the list of companions.</summary>
+    private static void OpenProfile(Player player, string name)
+    {
+        player.TapInRow(name, "look");
+        player.WaitFor(() => player.Town.ShowsProfile);
+    }
+
+    private static void OpenAndCloseProfile(Player player, string name)
+    {
+        OpenProfile(player, name);
+        player.Picture("raid_helper", afterSeconds: 1);
+        player.PressEscape();
+        player.Wait(0.5f);
+    }
+
+    /// <summary>Searches the list of companions.</summary>
+    private static void Search(Player player, string name)
+    {
+        player.WaitAndTap("name");
+        player.Type(name);
+        player.Tap("search");
+    }
+
+    private static void AssertSearchFails(Player player, string name, string message)
+    {
+        Search(player, name);
+        player.ConfirmMessageBox(message);
+    }
+
+    /// <summary>Tries to revive a companion, but the service refuses the payment and the automatic retry.</summary>
+    private void FailToPayForRevival(Player player)
+    {
+        scenario.Faults.Fail(KQ_API.kq_bot_rivival, Fault.Refused, times: 2);
+        player.WaitAndTap("revive");
+        player.WaitForMessageBox("text_key_error_connect");
+    }
+
+    /// <summary>Lets the player's hero die, and waits until nobody can be revived any more.</summary>
+    private static void DieAndLetTimeRunOut(Player player)
+    {
+        Player.KillHero(player.HeroInStage);
+        player.WaitFor(() => player.Stage.a_vResultUI is { HasFailed: true }, frames: 1200);
+        player.WaitLong(5);
+    }
+
+    private static void AssertBothCompanionsHaveFought(Player player)
+    {
+        // They are closer to the boss than the player's hero.
+        float heroPosition = player.HeroInStage.Owner.Position.Z;
+        Assert.True(player.Stage.GetBotChar(iIndex: 0)!.Owner.Position.Z > heroPosition);
+        Assert.True(player.Stage.GetBotChar(iIndex: 1)!.Owner.Position.Z > heroPosition);
+
+        // The three shares add up to the whole damage, which is 1. Each is rounded down by up to 0.01.
+        Assert.InRange(player.RaidContributions.Sum(), 0.97f, 1.001f);
     }
 
     /// <summary>Takes pictures of the fight and of the pause menu, and lets the fight go on.</summary>

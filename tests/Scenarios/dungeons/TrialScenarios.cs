@@ -23,36 +23,32 @@ public sealed class TrialScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>In a trial, all players fight the same boss. The first one appears after a minute.</summary>
+    /// <summary>
+    /// In a trial, all players fight the same boss. The trial is open from 12:00 to 12:55, and the first boss appears
+    /// after a minute.
+    /// </summary>
     [Fact]
     public void Players_in_town_can_follow_a_trial_in_its_menu_and_in_the_chat()
     {
-        // The trial is open from 12:00 to 12:55, so it is closed now.
         scenario.AdvanceClockTo(11, 50);
         var ada = scenario.StartInTown("Ada", level: 20);
         var bo = scenario.StartInTown("Bo", level: 20, slot: 1);
-        ada.OpenTrial().CloseHelp("suppression.html").WaitForText("Opens at 12:00");
-        ada.Picture("trial_closed");
+        OpenMenuOfClosedTrial(ada);
 
-        // Ada enters the trial as soon as it opens. Bo stays in town, and sees in the menu that one player is there.
+        // As soon as the trial opens, Ada enters it. Bo stays in town, and sees in the menu that one player is there.
         scenario.AdvanceClockTo(12);
-        ada.WaitFor(() => ada.CanTap("trialStart"));
-        ada.EnterStageBy(Trial, () => ada.Tap("trialStart"));
-        bo.WaitFor(() => bo.ChatContains("Trial of Valour is open!"));
+        StartOpenTrial(ada);
+        WaitForChat(bo, "Trial of Valour is open!");
         bo.OpenTrial().CloseHelp("suppression.html").WaitFor(() => bo.TextOf("players") == "1");
 
-        // The boss appears, also in Bo's menu.
         scenario.AdvanceClock(UntilFirstBoss);
-        bo.WaitFor(() => bo.ChatContains("New boss in "));
-        bo.WaitFor(() => bo.Find("boss0") != null);
-        bo.Picture("trial_open");
-
+        WaitForChat(bo, "New boss in ");
+        WaitForBossInMenu(bo);
         ada.KillBoss(BossId);
-        bo.WaitFor(() => bo.ChatContains("Boss gone from "));
+        WaitForChat(bo, "Boss gone from ");
 
-        // The trial closes.
         scenario.AdvanceClockTo(12, 55);
-        bo.WaitFor(() => bo.ChatContains("Trial of Valour is over"));
+        WaitForChat(bo, "Trial of Valour is over");
     }
 
     /// <summary>In a trial, all players fight the same boss.</summary>
@@ -233,29 +229,11 @@ public sealed class TrialScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 30).StopAutoPlay().EnterStage(Trial);
 
-        // Change the channel.
-        player.WaitAndTap("channel");
-        player.WaitForText("Channel 2");
-        player.TapInRow("Channel 2");
-        player.Picture("trial_channels");
-        player.EnterStageBy(Trial, () => player.Press(Key.Enter)).WaitForText("Channel 2");
+        SwitchToSecondChannel(player);
+        KillFirstBossAndLookAtDrops(player);
+        ReturnToTown(player);
 
-        // Kill the boss there.
-        scenario.AdvanceClock(UntilFirstBoss);
-        player.WaitForBoss(BossId);
-        player.Picture("trial_boss", afterSeconds: 2);
-        player.KillBoss(BossId);
-        player.WaitFor(() => player.DroppedAmountOf(ancient_token) == TokensOfBoss);
-        player.Picture("trial_drops");
-
-        // Take a picture of a rare drop, which is in a chest.
-        OpenChestWithTicket(player);
-
-        // Return to town, where the drops are waiting.
-        player.PressEscape();
-        player.Picture("trial_pause");
-        player.WaitAndTap("exit");
-        player.ArriveInTown().AssertSameDataAsService();
+        // Here the player can collect the drops.
         player.WaitAndTap("valorRewards");
         player.WaitFor(() => player.CanTap("free"));
         player.Picture("trial_waiting_drops");
@@ -342,30 +320,20 @@ public sealed class TrialScenarios : IDisposable
         var ada = EnterWithBossMission("Ada");
         var bo = EnterWithBossMission("Bo");
 
-        // Bo's computer sleeps when the boss appears. His game must learn of it afterwards, so that he can hit it.
+        // The boss appears while Bo's computer sleeps. His game learns of it afterwards, so that he can hit it.
         bo.SuspendComputer();
-        scenario.AdvanceClock(UntilFirstBoss);
-        HitBoss(ada, percent: 50);
-        ada.Wait(1);
+        HitFirstBoss(ada, percent: 50);
         bo.ResumeComputer();
         bo.WaitForText("50%", frames: 1200);
-
-        // Now he hits the boss once.
         HitBoss(bo, percent: 20);
         bo.Wait(1);
 
-        // While his computer sleeps again, Ada kills the boss, and the trial closes.
+        // The boss dies while his computer sleeps again.
         bo.SuspendComputer();
-        ada.Wait(1);
-        ada.KillBoss(BossId);
-        ada.WaitInFight(() => CountKilledBosses(ada) == 1, seconds: 80);
-        scenario.AdvanceClockTo(10, 55);
-        ada.Wait(3);
+        KillBossAndWaitUntilTrialCloses(ada);
         bo.ResumeComputer();
 
-        // Bo can only leave the closed trial, but the boss has counted for him too.
-        bo.WaitAndTap("exit", frames: 3000);
-        bo.ArriveInTown();
+        LeaveClosedTrial(bo);
         Assert.Equal(1, CountKilledBosses(bo));
     }
 
@@ -381,33 +349,22 @@ public sealed class TrialScenarios : IDisposable
         HitBoss(bo, percent: 20);
         HitBoss(cy, percent: 30);
 
-        // Bo's computer falls asleep, and Cy's game crashes. Then Ada kills the boss with more damage than necessary.
+        // Bo's computer falls asleep, and Cy's game crashes. Then Ada kills the boss, and both return.
         bo.SuspendComputer();
         cy = scenario.RestartGame(cy, afterCrash: true);
-        var boss = ada.FindLiving(BossId)!;
-        ada.ReportHit(boss, boss.a_iHP * 2);
-        ada.WaitLong(8);
-
-        // Both return.
+        KillBossWithTooMuchDamage(ada);
         bo.ResumeComputer();
         cy.ReturnToTown().StopAutoPlay().EnterStage(Trial);
-        Player[] players = [ada, bo, cy];
-        Array.ForEach(players, player => player.WaitInFight(() => player.Stage.a_vDicCHARs.Count == 3, seconds: 60));
-        ada.Wait(1);
 
-        // The hits of Bo and Cy were slightly above 20 and 30 percent. So Ada has done slightly less than 50 percent,
-        // and the list rounds that down.
-        AssertAllSee("Ada 49%, Bo 20%, Cy 30%");
+        // Ada has done almost 50 percent of the damage, and the list rounds that down.
+        WaitUntilAllAreThere(ada, bo, cy);
+        AssertAllSee("Ada 49%, Bo 20%, Cy 30%", ada, bo, cy);
 
         // With the next boss, the shares begin at 0 again.
-        scenario.AdvanceClock(UntilNextBoss);
-        Array.ForEach(players, player => player.WaitForBoss(BossId));
+        WaitForNextBoss(ada, bo, cy);
         HitBoss(bo, percent: 10);
         bo.Wait(1);
-        AssertAllSee("Ada 0%, Bo 10%, Cy 0%");
-
-        void AssertAllSee(string damageShares) =>
-            Assert.All(players, player => Assert.Equal(damageShares, DescribeDamageShares(player)));
+        AssertAllSee("Ada 0%, Bo 10%, Cy 0%", ada, bo, cy);
     }
 
     /// <summary>In a trial, all players fight the same boss, and all who have done enough damage get drops.</summary>
@@ -489,6 +446,97 @@ public sealed class TrialScenarios : IDisposable
         );
     }
 
+    /// <summary>Reads in the menu when the trial opens.</summary>
+    private static void OpenMenuOfClosedTrial(Player player)
+    {
+        player.OpenTrial().CloseHelp("suppression.html").WaitForText("Opens at 12:00");
+        player.Picture("trial_closed");
+    }
+
+    /// <summary>Enters the trial from its open menu, as soon as that is possible.</summary>
+    private static void StartOpenTrial(Player player)
+    {
+        player.WaitFor(() => player.CanTap("trialStart"));
+        player.EnterStageBy(Trial, () => player.Tap("trialStart"));
+    }
+
+    private static void WaitForChat(Player player, string text) => player.WaitFor(() => player.ChatContains(text));
+
+    private static void WaitForBossInMenu(Player player)
+    {
+        player.WaitFor(() => player.Find("boss0") != null);
+        player.Picture("trial_open");
+    }
+
+    private static void SwitchToSecondChannel(Player player)
+    {
+        player.WaitAndTap("channel");
+        player.WaitForText("Channel 2");
+        player.TapInRow("Channel 2");
+        player.Picture("trial_channels");
+        player.EnterStageBy(Trial, () => player.Press(Key.Enter)).WaitForText("Channel 2");
+    }
+
+    /// <summary>Kills the first boss, which drops tokens. Also takes a picture of a rare drop.</summary>
+    private void KillFirstBossAndLookAtDrops(Player player)
+    {
+        scenario.AdvanceClock(UntilFirstBoss);
+        player.WaitForBoss(BossId);
+        player.Picture("trial_boss", afterSeconds: 2);
+        player.KillBoss(BossId);
+        player.WaitFor(() => player.DroppedAmountOf(ancient_token) == TokensOfBoss);
+        player.Picture("trial_drops");
+        OpenChestWithTicket(player);
+    }
+
+    /// <summary>Leaves the open trial with the pause menu.</summary>
+    private static void ReturnToTown(Player player)
+    {
+        player.PressEscape();
+        player.Picture("trial_pause");
+        player.WaitAndTap("exit");
+        player.ArriveInTown().AssertSameDataAsService();
+    }
+
+    /// <summary>Kills the boss for the player's mission. The trial closes at 10:55.</summary>
+    private void KillBossAndWaitUntilTrialCloses(Player player)
+    {
+        player.Wait(1);
+        player.KillBoss(BossId);
+        player.WaitInFight(() => CountKilledBosses(player) == 1, seconds: 80);
+        scenario.AdvanceClockTo(10, 55);
+        player.Wait(3);
+    }
+
+    /// <summary>Leaves the closed trial with the only button that is left.</summary>
+    private static void LeaveClosedTrial(Player player)
+    {
+        player.WaitAndTap("exit", frames: 3000);
+        player.ArriveInTown();
+    }
+
+    /// <summary>Kills the boss with twice the damage that is necessary.</summary>
+    private static void KillBossWithTooMuchDamage(Player player)
+    {
+        var boss = player.FindLiving(BossId)!;
+        player.ReportHit(boss, boss.a_iHP * 2);
+        player.WaitLong(8);
+    }
+
+    /// <summary>Waits until each of the players sees all others in the trial.</summary>
+    private static void WaitUntilAllAreThere(params Player[] players)
+    {
+        foreach (var player in players)
+            player.WaitInFight(() => player.Stage.a_vDicCHARs.Count == players.Length, seconds: 60);
+        players[0].Wait(1);
+    }
+
+    private void WaitForNextBoss(params Player[] players)
+    {
+        scenario.AdvanceClock(UntilNextBoss);
+        Array.ForEach(players, player => player.WaitForBoss(BossId));
+    }
+
     /// <summary>Returns the progress of the player's mission to kill trial bosses.</summary>
     private static int CountKilledBosses(Player player) =>
         player
@@ -506,6 +554,14 @@ public sealed class TrialScenarios : IDisposable
         var boss = player.WaitForBoss(BossId);
         player.ReportHit(boss, boss.a_iMaxHP * percent / 100 + 1);
         player.Wait(0.5f);
+    }
+
+    /// <summary>Lets the first boss appear, and hits it.</summary>
+    private void HitFirstBoss(Player player, int percent)
+    {
+        scenario.AdvanceClock(UntilFirstBoss);
+        HitBoss(player, percent);
+        player.Wait(1);
     }
 
     /// <summary>Collects the drops in town.</summary>
@@ -581,4 +637,7 @@ public sealed class TrialScenarios : IDisposable
         string own = $"{player.Account.a_strNickName} {list.m_vOwnShare.Text}";
         return string.Join(", ", others.Append(own).Order());
     }
+
+    private static void AssertAllSee(string damageShares, params Player[] players) =>
+        Assert.All(players, player => Assert.Equal(damageShares, DescribeDamageShares(player)));
 }

@@ -70,21 +70,13 @@ public sealed class AchievementScenarios : IDisposable
     public void An_exploration_keeps_surplus_victories_when_its_reward_is_claimed()
     {
         const int Stage = StageIds.Adventure;
-        var player = scenario.StartInTown(level: 3).GoTo(Map);
+        var player = scenario.StartInTown(level: 3);
+        OpenStageOnMap(player, Stage);
 
-        // Open the window of the stage, as a click on the map does.
-        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(Stage, false);
-        player.Picture("exploration");
-
-        // The player has won the stage once more than necessary.
+        // The player wins the stage once more than necessary, and claims the reward.
         var exploration = player.Missions.GetMission(advloop, btSlot: 0, Stage)!;
-        int requiredVictories = exploration.a_vMissionData.a_iGoal;
-        AddVictories(player, Stage, requiredVictories + 1);
-
-        // The reward depends on the stage. This one pays a tenth more than the normal value.
-        int reward = exploration.a_vMissionData.a_iRewardValue * 11 / 10;
-        player.WaitAndTap("claimExploration");
-        player.WaitForReward($"You received: {reward:N0} gold");
+        AddVictories(player, Stage, exploration.a_vMissionData.a_iGoal + 1);
+        ClaimReward(player, exploration);
 
         // The exploration has begun again with one victory, in the game and in the service.
         Assert.Equal(1, exploration.a_iProgressValue);
@@ -98,45 +90,19 @@ public sealed class AchievementScenarios : IDisposable
     [Fact]
     public void Popups_in_town_appear_one_at_a_time_and_a_double_press_skips_none()
     {
-        const int Sword = 2110100;
-        var player = scenario.StartInTown(level: 2, prepare: (hero, _) =>
-            hero.Give(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)
-        );
-
-        // The town will show the results of a stage that was repeated automatically.
-        KQ_AccountMGR.a_inst.a_vContinuityReward = new() { m_lGold = 1, m_lExp = 1 };
-
-        // It will pay a reward for the hero's level, with a notice that closes by itself. Then it will announce the
-        // achievement to kill 200 monsters.
-        player.Missions.AddLevelReached(player.HeroRecord);
-        player.AddMissionProgress(mon_kill, 200);
-
-        // It will suggest equipping the sword, which is better than the hero's weapon.
-        player.HeroRecord.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+        var player = StartWithReasonsForThreePopups();
 
         // Leave the town, and come back. From now on, presses on something that has just appeared do not count.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
         player.RequireReactionTime();
 
-        ReadAndPressTwice("Repeat results", Key.Enter);
-        ReadAndPressTwice(Announcement, Key.Escape);
-        ReadAndPressTwice("Better gear", Key.Escape);
+        // The first press closes the popup. The second one must not close the next popup.
+        ReadAndPressTwice(player, "Repeat results", Key.Enter);
+        ReadAndPressTwice(player, Announcement, Key.Escape);
+        ReadAndPressTwice(player, "Better gear", Key.Escape);
 
         // After the last popup, the player can use the town.
         player.WaitFor(() => player.Town.HasStartedUp);
-
-        void ReadAndPressTwice(string title, Key key)
-        {
-            player.WaitForText(title);
-            player.Wait(1);
-            Assert.True(player.Shows(title), $"{title} has been answered already");
-            player.Picture(title);
-
-            // The first press closes the popup. The second one must not close the next popup.
-            player.Press(key);
-            player.Wait(0.1f);
-            player.Press(key);
-        }
     }
 
     /// <summary>The first victory in some stages earns an extra item, which the town pays.</summary>
@@ -185,6 +151,55 @@ public sealed class AchievementScenarios : IDisposable
 
         // After a restart, the game reminds the player once more.
         scenario.RestartGame(player).SignIn().GoTo(Map).WaitForText(Announcement);
+    }
+
+    /// <summary>Opens the window of a stage, as a click on the world map does.</summary>
+    private static void OpenStageOnMap(Player player, int stage)
+    {
+        player.GoTo(Map);
+        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(stage, false);
+        player.Picture("exploration");
+    }
+
+    /// <summary>Claims the reward in the window of the stage.</summary>
+    private static void ClaimReward(Player player, KQ_MissionBase exploration)
+    {
+        // The reward depends on the stage. This one pays a tenth more than the normal value.
+        int reward = exploration.a_vMissionData.a_iRewardValue * 11 / 10;
+        player.WaitAndTap("claimExploration");
+        player.WaitForReward($"You received: {reward:N0} gold");
+    }
+
+    /// <summary>Starts in town with a player to whom the town has to show three popups on the next visit.</summary>
+    private Player StartWithReasonsForThreePopups()
+    {
+        const int Sword = 2110100;
+        var player = scenario.StartInTown(level: 2, prepare: (hero, _) =>
+            hero.Give(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)
+        );
+
+        // The town will show the results of a stage that was repeated automatically.
+        KQ_AccountMGR.a_inst.a_vContinuityReward = new() { m_lGold = 1, m_lExp = 1 };
+
+        // It will pay a reward for the hero's level, with a notice that closes by itself. Then it will announce the
+        // achievement to kill 200 monsters.
+        player.Missions.AddLevelReached(player.HeroRecord);
+        player.AddMissionProgress(mon_kill, 200);
+
+        // It will suggest equipping the sword, which is better than the hero's weapon.
+        player.HeroRecord.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+        return player;
+    }
+
+    private static void ReadAndPressTwice(Player player, string title, Key key)
+    {
+        player.WaitForText(title);
+        player.Wait(1);
+        Assert.True(player.Shows(title), $"{title} has been answered already");
+        player.Picture(title);
+        player.Press(key);
+        player.Wait(0.1f);
+        player.Press(key);
     }
 
     private static KQ_StageDB FindClearedStageWithExtraItem(KQ_CharacterDB hero) =>

@@ -30,29 +30,16 @@ public sealed class ClaimScenarios : IDisposable
     [Fact]
     public void Better_gear_is_suggested_only_after_the_player_has_seen_its_card()
     {
-        const int Sword = 2110100;
-        var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
-        {
-            var betterWeapon = Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend);
-            hero.ReplaceMailWith(betterWeapon);
-            ledger.SendMail(new Mail("text_key_mail_gift", gold, 100));
-        });
+        // The message about the gold closes by itself after a moment. The sword appears on a card, face down.
+        var player = StartWithGoldAndBetterSwordInMail();
+        ClaimGoldFromMail(player);
+        ClaimSwordFromMail(player);
 
-        // Claim the gold. A message about it opens, which closes by itself after a moment.
-        player.Tap("mail");
-        player.WaitAndTap("collect");
-        player.WaitFor(() => KQ_MailMGR.a_inst.a_vMail.Count == 1);
-
-        // Meanwhile, claim the sword on another tab of the mailbox. It appears on a card, face down.
-        player.WaitAndTap("goods");
-        player.WaitAndTap("collect");
-        player.WaitFor(() => player.Town.a_vShopResultCTRL.Exists());
-
-        // The message closes, but the game does not suggest the sword before the player has seen its card.
+        // The message has closed, but the player has not seen the sword yet.
         player.Wait(3);
         Assert.False(IsGearSuggested());
 
-        // Turn the card, and close it. Now the suggestion appears.
+        // The player turns the card, and closes it.
         player.PressEscape();
         player.Wait(2);
         player.PressEscape();
@@ -62,8 +49,6 @@ public sealed class ClaimScenarios : IDisposable
         player.Tap("skip");
         player.Wait(3);
         Assert.False(IsGearSuggested());
-
-        static bool IsGearSuggested() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists();
     }
 
     /// <summary>
@@ -81,21 +66,12 @@ public sealed class ClaimScenarios : IDisposable
     [InlineData("PadSouth", DailyTab, 2)]
     public void Repeated_presses_while_claiming_rewards_keep_the_mission_list_open(string input, string tab, int row)
     {
-        const int CompleteMissions = 3;
-        var player = StartWithMissions(tab, CompleteMissions);
-        player.InGame(() => player.Town).OpenMissionPopup();
-        player.WaitAndTap(tab);
-        player.WaitFor(() => FindClaimButtons(player).Count == CompleteMissions);
-        player.Wait(LongPause);
-
-        // From now on, presses on something that has just appeared do not count.
-        player.RequireReactionTime();
+        var player = OpenListWithThreeRewards(tab);
 
         while (FindClaimButtons(player) is { Count: > 0 } buttons)
         {
             // Press the same place again and again, at first slowly and then fast.
-            var button = buttons[Math.Min(row, buttons.Count - 1)];
-            var hand = HandOn(player, input, button);
+            var hand = HandOn(player, input, buttons[Math.Min(row, buttons.Count - 1)]);
             hand.PressRepeatedly(pressesPerSecond: 1, seconds: 3);
             hand.PressRepeatedly(pressesPerSecond: 8, seconds: 3);
 
@@ -106,11 +82,7 @@ public sealed class ClaimScenarios : IDisposable
         // The player has stopped pressing. Now a click on "Go" leaves the list.
         player.Picture($"{tab} claimed", afterSeconds: 0);
         HandOn(player, "mouse", player.Widget("go")).Press();
-        player.WaitFor(HasLeftList, frames: 30);
-
-        // "Go" closes the list, or loads another screen.
-        bool HasLeftList() =>
-            !player.InGame(() => player.Town.a_vMissionCTRL.Exists()) || KQ_ResMGR.a_inst.a_bIsSwitching;
+        player.WaitFor(() => HasLeftMissionList(player), frames: 30);
     }
 
     /// <summary>
@@ -127,13 +99,9 @@ public sealed class ClaimScenarios : IDisposable
     public void Drawing_gear_three_times_takes_one_press_per_button(string input, float secondsBetweenPresses)
     {
         const int PriceOfTenCards = 900;
-        var player = scenario.StartInShop((odin, 3 * PriceOfTenCards));
-        player.TapShopTab("gear");
-        player.Wait(LongPause);
-        player.RequireReactionTime();
+        var player = OpenGearShop(wealth: 3 * PriceOfTenCards);
 
-        // Keys press the button that has the focus. The test sets the focus only once. After that, the game has to move
-        // it to the next button each time.
+        // Keys press the button that has the focus. After this, the game itself has to move it to the next button.
         player.FocusedControl = player.ShopCard(ShopItems.TenDraws);
 
         for (int draw = 0; draw < 3; draw++)
@@ -143,26 +111,14 @@ public sealed class ClaimScenarios : IDisposable
             PressOnce(player.ShopCard(ShopItems.TenDraws), leadsTo: "confirm");
             PressOnce(player.Widget("confirm"), leadsTo: "open");
             PressOnce(player.Widget("open"), leadsTo: "close");
-            PressOnce(player.Widget("close"), leadsTo: null);
+            PressOnce(player.Widget("close"));
             player.WaitFor(() => !player.CanTap("close"));
             Assert.Equal(oldOdin - PriceOfTenCards, player.AmountOf(odin));
-
-            // Skip all suggestions to equip better gear.
-            player.Wait(0.5f);
-            while (player.CanTap("skip"))
-            {
-                PressOnce(player.Widget("skip"), leadsTo: null);
-                player.Wait(0.5f);
-            }
+            SkipSuggestedGear(player, PressOnce);
         }
 
-        void PressOnce(SceneObject button, string? leadsTo)
-        {
-            new Hand(player, input, CentreOf(button)).Press();
-            if (leadsTo != null)
-                player.WaitFor(() => player.CanTap(leadsTo));
-            player.Wait(secondsBetweenPresses);
-        }
+        void PressOnce(SceneObject button, string? leadsTo = null) =>
+            PressAndWait(player, input, button, leadsTo, secondsBetweenPresses);
     }
 
     [Theory]
@@ -172,23 +128,12 @@ public sealed class ClaimScenarios : IDisposable
     [InlineData("PadSouth")]
     public void Ten_missions_and_ten_mails_can_be_claimed_with_one_press_each(string input)
     {
-        // Most tests remove all achievements, but this one needs them.
-        scenario.AutomaticPopups = AutomaticPopups.Achievements;
-        var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
-        {
-            hero.DeleteMail();
-            for (int number = 0; number < 10; number++)
-                ledger.SendMail(new Mail("text_key_mail_gift", gold, 100 + number));
-            foreach (int achievement in Achievements)
-                hero.AddMission(achievement, isComplete: true);
-        });
+        var player = StartWithTenCompleteMissionsAndTenMails();
 
         // Claim the missions from top to bottom.
-        player.InGame(() => player.Town).OpenMissionPopup();
-        player.WaitAndTap(AchievementTab);
-        player.WaitFor(() => player.CanTap("claim"));
+        OpenAchievements(player);
         var firstButton = FindClaimButtons(player)[0];
-        PressTenTimes(firstButton, () => player.Missions.Missions.Count(mission => mission.a_bRewarded));
+        AssertTenPressesClaimTenRewards(player, input, firstButton, CountClaimedMissions);
         player.PressEscape();
         player.Wait(LongPause);
 
@@ -196,30 +141,10 @@ public sealed class ClaimScenarios : IDisposable
         // on to the next mail, and at the end of the list to the one above.
         player.Tap("mail");
         player.WaitFor(() => player.CanTap("collect"));
-        PressTenTimes(player.Widget("collect"), () => 10 - KQ_MailMGR.a_inst.a_vMail.Count);
+        AssertTenPressesClaimTenRewards(player, input, player.Widget("collect"), CountClaimedMails);
 
-        void PressTenTimes(SceneObject startOfFocus, Func<int> countClaimedRewards)
-        {
-            string button = startOfFocus.Name;
-            player.Wait(LongPause);
-            player.RequireReactionTime();
-            player.FocusedControl = startOfFocus;
-            int claimedBefore = player.InGame(countClaimedRewards);
-
-            for (int press = 1; press <= 10; press++)
-            {
-                new Hand(player, input, CentreOf(player.Widget(button))).Press();
-
-                // The player is slow at first, and then fast.
-                player.Wait(press <= 5 ? LongPause : ShortPause);
-                Assert.Equal(claimedBefore + press, player.InGame(countClaimedRewards));
-                if (press == 5)
-                    player.Picture($"{button} by {input}", afterSeconds: 0);
-            }
-
-            // The steps between the claims need no reaction time.
-            player.InputQueue.ReactionSeconds = 0;
-        }
+        int CountClaimedMissions() => player.Missions.Missions.Count(mission => mission.a_bRewarded);
+        int CountClaimedMails() => 10 - KQ_MailMGR.a_inst.a_vMail.Count;
     }
 
     [Fact]
@@ -283,9 +208,7 @@ public sealed class ClaimScenarios : IDisposable
             hero.AddMission(FindGear, isComplete: true);
             hero.AddMission(KillMonsters, isComplete: true);
         });
-        player.InGame(() => player.Town).OpenMissionPopup();
-        player.WaitAndTap(AchievementTab);
-        player.WaitFor(() => player.CanTap("claim"));
+        OpenAchievements(player);
 
         // The reward of this mission is a piece of gear, which appears on a card.
         var missions = player.Town.a_vMissionCTRL!.Owner.FindAll<KQ_MissionCtrl>();
@@ -314,6 +237,141 @@ public sealed class ClaimScenarios : IDisposable
             foreach (var (index, id) in missions.Index())
                 hero.StoreMission(place: id, id, isComplete: index < completeMissions, hero.Service.Now.Date);
         });
+    }
+
+    private Player StartWithGoldAndBetterSwordInMail()
+    {
+        const int Sword = 2110100;
+        return scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
+        {
+            var betterWeapon = Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend);
+            hero.ReplaceMailWith(betterWeapon);
+            ledger.SendMail(new Mail("text_key_mail_gift", gold, 100));
+        });
+    }
+
+    private static void ClaimGoldFromMail(Player player)
+    {
+        player.Tap("mail");
+        player.WaitAndTap("collect");
+        player.WaitFor(() => KQ_MailMGR.a_inst.a_vMail.Count == 1);
+    }
+
+    /// <summary>Claims the sword on another tab of the open mailbox.</summary>
+    private static void ClaimSwordFromMail(Player player)
+    {
+        player.WaitAndTap("goods");
+        player.WaitAndTap("collect");
+        player.WaitFor(() => player.Town.a_vShopResultCTRL.Exists());
+    }
+
+    private static bool IsGearSuggested() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists();
+
+    /// <summary>
+    /// Opens a tab of the mission list with three rewards. From now on, presses on something that has just appeared do
+    /// not count.
+    /// </summary>
+    private Player OpenListWithThreeRewards(string tab)
+    {
+        var player = StartWithMissions(tab, completeMissions: 3);
+        player.InGame(() => player.Town).OpenMissionPopup();
+        player.WaitAndTap(tab);
+        player.WaitFor(() => FindClaimButtons(player).Count == 3);
+        player.Wait(LongPause);
+        player.RequireReactionTime();
+        return player;
+    }
+
+    private static void OpenAchievements(Player player)
+    {
+        player.InGame(() => player.Town).OpenMissionPopup();
+        player.WaitAndTap(AchievementTab);
+        player.WaitFor(() => player.CanTap("claim"));
+    }
+
+    /// <summary>True after a click on "Go", which closes the list or loads another screen.</summary>
+    private static bool HasLeftMissionList(Player player) =>
+        !player.InGame(() => player.Town.a_vMissionCTRL.Exists()) || KQ_ResMGR.a_inst.a_bIsSwitching;
+
+    /// <summary>
+    /// Opens the tab of the shop where players draw gear. From now on, presses on something that has just appeared do
+    /// not count.
+    /// </summary>
+    private Player OpenGearShop(long wealth)
+    {
+        var player = scenario.StartInShop((odin, wealth));
+        player.TapShopTab("gear");
+        player.Wait(LongPause);
+        player.RequireReactionTime();
+        return player;
+    }
+
+    /// <summary>Presses the button once, and waits until the player can press the next one.</summary>
+    /// <param name="leadsTo">The next button, or null if there is none.</param>
+    private static void PressAndWait(
+        Player player,
+        string input,
+        SceneObject button,
+        string? leadsTo,
+        float secondsBetweenPresses
+    )
+    {
+        new Hand(player, input, CentreOf(button)).Press();
+        if (leadsTo != null)
+            player.WaitFor(() => player.CanTap(leadsTo));
+        player.Wait(secondsBetweenPresses);
+    }
+
+    /// <summary>Skips all suggestions to equip better gear.</summary>
+    private static void SkipSuggestedGear(Player player, Action<SceneObject, string?> press)
+    {
+        player.Wait(0.5f);
+        while (player.CanTap("skip"))
+        {
+            press(player.Widget("skip"), null);
+            player.Wait(0.5f);
+        }
+    }
+
+    private Player StartWithTenCompleteMissionsAndTenMails()
+    {
+        // Most tests remove all achievements, but this one needs them.
+        scenario.AutomaticPopups = AutomaticPopups.Achievements;
+        return scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
+        {
+            hero.DeleteMail();
+            for (int number = 0; number < 10; number++)
+                ledger.SendMail(new Mail("text_key_mail_gift", gold, 100 + number));
+            foreach (int achievement in Achievements)
+                hero.AddMission(achievement, isComplete: true);
+        });
+    }
+
+    /// <summary>Presses ten times, at first slowly and then fast. Each press has to claim one reward.</summary>
+    private static void AssertTenPressesClaimTenRewards(
+        Player player,
+        string input,
+        SceneObject startOfFocus,
+        Func<int> countClaimedRewards
+    )
+    {
+        string button = startOfFocus.Name;
+        player.Wait(LongPause);
+        player.RequireReactionTime();
+        player.FocusedControl = startOfFocus;
+        int claimedBefore = player.InGame(countClaimedRewards);
+
+        for (int press = 1; press <= 10; press++)
+        {
+            new Hand(player, input, CentreOf(player.Widget(button))).Press();
+            player.Wait(press <= 5 ? LongPause : ShortPause);
+            Assert.Equal(claimedBefore + press, player.InGame(countClaimedRewards));
+            if (press == 5)
+                player.Picture($"{button} by {input}", afterSeconds: 0);
+        }
+
+        // The steps between the claims need no reaction time.
+        player.InputQueue.ReactionSeconds = 0;
     }
 
     /// <summary>Returns the buttons that claim a reward in the mission list, from top to bottom.</summary>

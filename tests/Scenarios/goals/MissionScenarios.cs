@@ -17,6 +17,9 @@ public sealed class MissionScenarios : IDisposable
     /// <summary>The service stores weekly missions under the numbers from 201 on.</summary>
     private const int WeeklyHalconMission = 201;
 
+    /// <summary>This achievement also pays halcons.</summary>
+    private const int HalconAchievement = 2083;
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
@@ -59,23 +62,12 @@ public sealed class MissionScenarios : IDisposable
     public void A_double_click_on_the_reward_of_a_mission_pays_it_once()
     {
         const int Reward = 3000;
-
-        // The first mission is to complete the four others.
-        var player = StartWithDailyMissions(
-            CompleteOtherDailyMissions,
-            FindWeaponsToday,
-            KillMonstersToday,
-            ClearStagesToday,
-            EarnGoldToday
-        );
+        var player = StartWithFiveDailyMissions();
         long oldGold = player.AmountOf(KQ_ResourceType.gold);
 
-        // Complete the mission to kill monsters, and find the button for its reward.
+        // One of the missions is to kill 100 monsters.
         player.AddMissionProgress(mon_kill, 100);
-        player.Town.OpenMissionPopup();
-        player.WaitFor(() => player.CanTap("claim"));
-        player.Picture("daily");
-        var claimButton = player.Widget("claim");
+        var claimButton = OpenMissionsAndFindReward(player);
         var placeOfButton = claimButton.Get<Widget>()!.ScreenBounds.Centre;
         var mission = claimButton.FindAbove<KQ_MissionCtrl>()!;
 
@@ -88,11 +80,7 @@ public sealed class MissionScenarios : IDisposable
         // Click late on the same place. No button "Go", which leaves the list, may have moved there after the claim.
         player.Wait(2);
         player.TapAt(placeOfButton);
-        player.Wait(1);
-        player.Picture("all claimed");
-
-        // The list is still open. Its first mission has counted one of the four others.
-        Assert.True(player.Shows("1 / 4"));
+        AssertListIsStillOpen(player);
     }
 
     [Fact]
@@ -153,31 +141,22 @@ public sealed class MissionScenarios : IDisposable
     [Fact]
     public void Repeated_Enter_presses_claim_all_rewards_and_keep_the_mission_list_open()
     {
-        var player = StartWithDailyMissions(
-            CompleteOtherDailyMissions,
-            FindWeaponsToday,
-            KillMonstersToday,
-            ClearStagesToday,
-            EarnGoldToday
-        );
-
         // Complete two of the missions.
+        var player = StartWithFiveDailyMissions();
         player.AddMissionProgress(mon_kill, 100);
         player.AddMissionProgress(adv_complete, 5);
 
         // L opens a menu, from which Enter leads to the missions and their rewards. Most of the presses come when there
         // is nothing left to claim.
         player.Press(Key.L);
-
         for (int press = 0; press < 20; press++)
         {
             player.Wait(0.5f);
             player.Press(Key.Enter);
         }
 
-        player.Picture("all_claimed");
-
         // No reward is left, and the list is still open. It shows a mission that is not complete.
+        player.Picture("all_claimed");
         Assert.DoesNotContain(player.Missions.GetMissionBase(daily), mission => mission.a_bClaimable);
         Assert.True(player.Shows("Find 3 weapons"));
     }
@@ -186,21 +165,13 @@ public sealed class MissionScenarios : IDisposable
     [Fact]
     public void Enter_claims_a_challenge_and_the_focus_moves_to_the_next_one()
     {
+        // The player has completed the first challenge, which is to clear two stages.
         var player = scenario.StartInTown(slot: 1);
         player.RequireReactionTime();
-
-        // Complete the first challenge, which is to clear two stages.
         player.AddMissionProgress(adv_complete, 2);
         player.Wait(1);
 
-        // L opens a menu with three buttons. From each of them, two presses of Right lead to the last one, which opens
-        // the challenges. Claim the first challenge there.
-        player.Press(Key.L);
-        player.Wait(1);
-        player.Press(Key.Right);
-        player.Press(Key.Right);
-        player.Press(Key.Enter);
-        player.Wait(0.5f);
+        OpenChallengesWithKeys(player);
         player.Press(Key.Enter);
         player.Wait(0.5f);
         Assert.True(player.Shows("Chapter 1 challenges (1/8)"));
@@ -210,14 +181,8 @@ public sealed class MissionScenarios : IDisposable
         Assert.Equal("go", player.FocusedControl?.Name);
         Assert.Equal("place1", player.FocusedControl?.Parent!.Name);
 
-        // The focus of the menu starts on a button with a reward. Now there is none, so it starts on the first button,
-        // and Enter leads to the daily missions.
-        player.PressEscape();
-        player.Wait(1);
-        player.Press(Key.L);
-        player.Wait(1);
-        player.Press(Key.Enter);
-        player.WaitFor(() => player.CanTap("dailyTab"));
+        // No reward is left, so the menu no longer leads to the challenges first.
+        AssertMenuStartsWithDailyMissions(player);
     }
 
     /// <summary>Challenges are missions that lead new players from chapter to chapter.</summary>
@@ -254,24 +219,10 @@ public sealed class MissionScenarios : IDisposable
     {
         var player = scenario.StartInTown(slot: 1);
         player.Picture("panel");
+        CompleteAndClaimSevenChallenges(player);
 
-        // Complete the first seven challenges one after the other, and claim their rewards.
-        CompleteAndClaim(1, adv_complete, 2);
-        CompleteAndClaim(2, mon_kill, 60);
-        CompleteAndClaim(3, gear_levelup, 1);
-        CompleteAndClaim(4, earn_gear, 5);
-        CompleteAndClaim(5, earn_star, 22);
-
-        // The sixth is to reach a level that the hero already has, so no further progress is needed.
-        player.Missions.AddLevelReached(player.HeroRecord);
-        CompleteAndClaim(6, char_levelup, requiredProgress: 0);
-        CompleteAndClaim(7, daydungeon_complete, 1);
-
-        // The eighth challenge is to complete the others. Its prize is an item, and then the next chapter begins.
-        int oldItemCount = player.HeroRecord.a_vITEMs.Count;
-        player.WaitAndTap("claimPrize");
-        player.WaitForReward("You received");
-        Assert.Equal(oldItemCount + 1, player.HeroRecord.a_vITEMs.Count);
+        // The eighth challenge is to complete the others. After its reward, the next chapter begins.
+        ClaimItemForChapter(player);
         Assert.True(player.Shows("Chapter 2 challenges (0/8)"));
 
         // The player can turn back to the first chapter.
@@ -282,56 +233,28 @@ public sealed class MissionScenarios : IDisposable
         player.ArriveInTown();
         Assert.True(player.Shows("Draw a piece of gear in the shop"));
         player.AssertSameDataAsService();
-
-        void CompleteAndClaim(int number, KQ_MissionConditionType condition, int requiredProgress)
-        {
-            player.ArriveInTown();
-            player.AddMissionProgress(condition, requiredProgress);
-            player.Town.ResetChallengeUI();
-            Assert.True(player.Shows("Claim your reward!"));
-            player.Tap("challenge");
-            player.Picture($"chapter_{number}");
-            player.WaitAndTap("claim");
-            player.WaitForReward("You received");
-            Assert.True(player.Shows($"Chapter 1 challenges ({number}/8)"));
-        }
     }
 
-    /// <summary>A new week begins on Tuesday.</summary>
+    /// <summary>Tests begin on Wednesday, 9 January. A new week begins on Tuesday.</summary>
     [Fact]
     public void New_daily_weekly_and_monthly_missions_appear_while_the_game_is_open()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
-
-        // Tests begin on a Wednesday.
         Assert.Equal(January(9), scenario.Service.Now.Date);
-        AssertMissionsBeganOn(day: January(9), week: January(8), month: January(1));
+        AssertMissionsBeganOn(player, day: January(9), week: January(8), month: January(1));
 
         // On Thursday, only the daily missions are new.
         scenario.AdvanceClock(TimeSpan.FromDays(1));
-        AssertMissionsBeganOn(day: January(10), week: January(8), month: January(1));
+        AssertMissionsBeganOn(player, day: January(10), week: January(8), month: January(1));
 
         // On the next Tuesday, the weekly missions are new too.
         scenario.AdvanceClock(TimeSpan.FromDays(5));
-        AssertMissionsBeganOn(day: January(15), week: January(15), month: January(1));
+        AssertMissionsBeganOn(player, day: January(15), week: January(15), month: January(1));
 
         // In the next month, all are new.
         var firstOfFebruary = new DateTime(2030, 2, 1);
         scenario.AdvanceClock(TimeSpan.FromDays(17));
-        AssertMissionsBeganOn(day: firstOfFebruary, week: January(29), month: firstOfFebruary);
-
-        static DateTime January(int day) => new(2030, 1, day);
-
-        void AssertMissionsBeganOn(DateTime day, DateTime week, DateTime month)
-        {
-            player.Step(2);
-            player.Run(player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
-
-            // The service numbers the daily missions from 101, the weekly ones from 201 and the monthly ones from 301.
-            AssertFiveMissions(player, firstPlace: 101, begin: day);
-            AssertFiveMissions(player, firstPlace: 201, begin: week);
-            AssertFiveMissions(player, firstPlace: 301, begin: month);
-        }
+        AssertMissionsBeganOn(player, day: firstOfFebruary, week: January(29), month: firstOfFebruary);
     }
 
     /// <summary>
@@ -341,13 +264,7 @@ public sealed class MissionScenarios : IDisposable
     [Fact]
     public void Every_daily_mission_except_the_fallback_can_be_drawn_for_an_experienced_hero()
     {
-        // Missions about these dungeons are only drawn for heroes who have cleared them.
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (hero, ledger) =>
-        {
-            ClearStage(hero, ledger, StageIds.DailyDungeon);
-            ClearStage(hero, ledger, StageIds.TowerFloor);
-            ClearStage(hero, ledger, StageIds.Raid);
-        });
+        var player = StartWithClearedDungeons();
 
         // After so many days, each mission has appeared at least once.
         HashSet<int> drawnMissions = [];
@@ -360,9 +277,6 @@ public sealed class MissionScenarios : IDisposable
 
         var allExceptFallback = KQ_MissionData.a_dicMissionData[daily].SkipLast(1).Select(row => row.a_iID);
         Assert.Equal(allExceptFallback, drawnMissions.Order());
-
-        static void ClearStage(Hero hero, Ledger ledger, int stage) =>
-            StageRun.StartWithoutCharging(hero, StageRun.FindStageData(stage)!).End(ledger, KQ_StageResult.Perfect);
     }
 
     /// <summary>Ancient gear belongs to sets. One of the challenges is to find four pieces of a set.</summary>
@@ -370,28 +284,18 @@ public sealed class MissionScenarios : IDisposable
     public void New_gear_counts_for_missions_of_its_kind_and_for_the_ancient_set_challenge()
     {
         const int FindFourPiecesOfAncientSet = 20602;
-        KQ_EquipPart[] parts = [KQ_EquipPart.weapon, KQ_EquipPart.gauntlet, KQ_EquipPart.cape, KQ_EquipPart.ring];
         var player = scenario.StartInTown(
             prepare: (hero, ledger) =>
             {
                 hero.SetDailyMissions(FindWeaponsToday, FindGauntletToday, FindArmorToday, FindAccessoryToday);
                 hero.AddMission(FindFourPiecesOfAncientSet, isComplete: false);
-                hero.DeleteMail();
-                SendPiecesOfAncientSet(hero, ledger, parts);
+                ReplaceMailWithPiecesOfAncientSet(hero, ledger);
             }
         );
         player.Picture("longest_title");
+        ClaimItemsFromMail(player, count: 4);
 
-        // Claim the four pieces from the mailbox one after the other.
-        foreach (var _ in parts)
-        {
-            player.Tap("mail");
-            player.WaitAndTap("goods");
-            player.WaitUntilIdle().Tap("collect");
-            player.WaitUntilIdle().ArriveInTown();
-        }
-
-        // Each piece has counted for one daily mission: the cape is armour, and the ring is an accessory.
+        // The items are a weapon, a gauntlet, a cape, which is armour, and a ring, which is an accessory.
         Assert.Equal(1, ProgressOf(player, FindWeaponsToday));
         Assert.Equal(1, ProgressOf(player, FindGauntletToday));
         Assert.Equal(1, ProgressOf(player, FindArmorToday));
@@ -403,22 +307,11 @@ public sealed class MissionScenarios : IDisposable
     [Fact]
     public void A_reward_of_Halcons_can_be_claimed_with_Enter_and_lets_the_player_choose_an_element()
     {
-        const int CompleteFourWeeklyMissions = 201;
-        var player = scenario.StartInTown(
-            prepare: (hero, _) =>
-            {
-                // One weekly mission is complete and pays halcons. Another one is to complete four of them.
-                StoreCompleteHalconMission(hero);
-                hero.StoreMission(place: 202, CompleteFourWeeklyMissions, isComplete: false, BeginOfWeek(hero));
-            }
-        );
+        var player = StartWithWeeklyMissions();
         long oldHalcons = player.AmountOf(KQ_ResourceType.ice_halcon);
 
-        // The focus leads from the menu to the tab of the complete mission, and there to its reward.
-        player.Press(Key.L);
-        player.Wait(1);
-        player.FocusAndPress(player.Widget("missions"));
-        player.Wait(1);
+        // The focus leads to the tab of the complete mission, and there to its reward.
+        OpenMissionsWithKeys(player);
         Assert.Equal("weeklyTab", player.FocusedControl?.Name);
         player.Press(Key.Enter);
         player.Wait(1);
@@ -430,7 +323,7 @@ public sealed class MissionScenarios : IDisposable
         player.WaitForReward("You received: Ice Halcon ×20");
         Assert.Equal(oldHalcons + 20, player.AmountOf(KQ_ResourceType.ice_halcon));
 
-        // The claimed mission counts for the one to complete four weekly missions.
+        // The claimed mission counts for another one, which is to complete four weekly missions.
         Assert.True(player.Shows("1 / 4"));
     }
 
@@ -438,35 +331,21 @@ public sealed class MissionScenarios : IDisposable
     [Fact]
     public void Opening_another_tab_while_claiming_a_reward_does_not_claim_a_different_one()
     {
-        const int Achievement = 2083;
-        const int PreviousAchievement = 2082;
-
-        // Most tests remove all achievements, but this one needs them.
-        scenario.AutomaticPopups = AutomaticPopups.Achievements;
-        var player = scenario.StartInTown(
-            prepare: (hero, _) =>
-            {
-                // The achievement can be claimed, because the one before it has been paid.
-                hero.AddMission(PreviousAchievement, isComplete: true, isRewarded: true);
-                hero.AddMission(Achievement, isComplete: true);
-                StoreCompleteHalconMission(hero);
-            }
-        );
+        // An achievement and a weekly mission can be claimed. Both pay Halcons.
+        var player = StartWithTwoHalconRewards();
         long oldHalcons = player.AmountOf(KQ_ResourceType.ice_halcon);
-
-        // Begin to claim the Halcons of the achievement.
         player.Town.OpenMissionPopup();
         player.WaitAndTap(AchievementTab);
         player.WaitAndTap("claim");
         ChooseIce(player);
 
-        // Before the player confirms the choice, the tab of the weekly missions opens. One of them pays Halcons too,
-        // but only the achievement must pay.
+        // The tab of the weekly missions opens before the player confirms the choice.
         Scenes.Find<KQ_MissionInfoCtrl>()!.OnTabSelect(weekly);
         player.WaitAndTap("confirm");
 
+        // Only the achievement has paid.
         player.WaitForReward("You received: Ice Halcon ×20");
-        Assert.True(player.Missions.GetMission(Achievement)!.a_bRewarded);
+        Assert.True(player.Missions.GetMission(HalconAchievement)!.a_bRewarded);
         Assert.False(player.Missions.GetMission(WeeklyHalconMission)!.a_bRewarded);
         Assert.Equal(oldHalcons + 20, player.AmountOf(KQ_ResourceType.ice_halcon));
     }
@@ -501,6 +380,166 @@ public sealed class MissionScenarios : IDisposable
     private Player StartWithDailyMissions(params int[] missions) =>
         scenario.StartInTown(prepare: (hero, _) => hero.SetDailyMissions(missions));
 
+    /// <summary>The first of the five missions is to complete the four others.</summary>
+    private Player StartWithFiveDailyMissions() =>
+        StartWithDailyMissions(
+            CompleteOtherDailyMissions,
+            FindWeaponsToday,
+            KillMonstersToday,
+            ClearStagesToday,
+            EarnGoldToday
+        );
+
+    /// <summary>Missions about these dungeons are only drawn for heroes who have cleared them.</summary>
+    private Player StartWithClearedDungeons()
+    {
+        return scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (hero, ledger) =>
+        {
+            ClearStage(hero, ledger, StageIds.DailyDungeon);
+            ClearStage(hero, ledger, StageIds.TowerFloor);
+            ClearStage(hero, ledger, StageIds.Raid);
+        });
+
+        static void ClearStage(Hero hero, Ledger ledger, int stage) =>
+            StageRun.StartWithoutCharging(hero, StageRun.FindStageData(stage)!).End(ledger, KQ_StageResult.Perfect);
+    }
+
+    /// <summary>One weekly mission is complete and pays halcons. Another one is to complete four of them.</summary>
+    private Player StartWithWeeklyMissions()
+    {
+        const int CompleteFourWeeklyMissions = 201;
+        return scenario.StartInTown(
+            prepare: (hero, _) =>
+            {
+                StoreCompleteHalconMission(hero);
+                hero.StoreMission(place: 202, CompleteFourWeeklyMissions, isComplete: false, BeginOfWeek(hero));
+            }
+        );
+    }
+
+    /// <summary>Starts with a complete achievement and a complete weekly mission, which both pay halcons.</summary>
+    private Player StartWithTwoHalconRewards()
+    {
+        const int PreviousAchievement = 2082;
+
+        // Most tests remove all achievements, but this one needs them.
+        scenario.AutomaticPopups = AutomaticPopups.Achievements;
+        return scenario.StartInTown(
+            prepare: (hero, _) =>
+            {
+                // The achievement can be claimed, because the one before it has been paid.
+                hero.AddMission(PreviousAchievement, isComplete: true, isRewarded: true);
+                hero.AddMission(HalconAchievement, isComplete: true);
+                StoreCompleteHalconMission(hero);
+            }
+        );
+    }
+
+    /// <summary>Opens the list of missions, and returns the button that claims a reward.</summary>
+    private static SceneObject OpenMissionsAndFindReward(Player player)
+    {
+        player.Town.OpenMissionPopup();
+        player.WaitFor(() => player.CanTap("claim"));
+        player.Picture("daily");
+        return player.Widget("claim");
+    }
+
+    private static void AssertListIsStillOpen(Player player)
+    {
+        player.Wait(1);
+        player.Picture("all claimed");
+
+        // The first mission in the list has counted one of the four others.
+        Assert.True(player.Shows("1 / 4"));
+    }
+
+    private static void OpenMissionsWithKeys(Player player)
+    {
+        player.Press(Key.L);
+        player.Wait(1);
+        player.FocusAndPress(player.Widget("missions"));
+        player.Wait(1);
+    }
+
+    private static void OpenChallengesWithKeys(Player player)
+    {
+        // L opens a menu with three buttons. From each of them, two presses of Right lead to the last one, which opens
+        // the challenges.
+        player.Press(Key.L);
+        player.Wait(1);
+        player.Press(Key.Right);
+        player.Press(Key.Right);
+        player.Press(Key.Enter);
+        player.Wait(0.5f);
+    }
+
+    /// <summary>
+    /// The focus of the menu starts on a button with a reward. If there is none, it starts on the first button, and
+    /// Enter leads to the daily missions.
+    /// </summary>
+    private static void AssertMenuStartsWithDailyMissions(Player player)
+    {
+        player.PressEscape();
+        player.Wait(1);
+        player.Press(Key.L);
+        player.Wait(1);
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.CanTap("dailyTab"));
+    }
+
+    /// <summary>Completes the first seven challenges one after the other, and claims their rewards.</summary>
+    private static void CompleteAndClaimSevenChallenges(Player player)
+    {
+        CompleteAndClaimChallenge(player, 1, adv_complete, 2);
+        CompleteAndClaimChallenge(player, 2, mon_kill, 60);
+        CompleteAndClaimChallenge(player, 3, gear_levelup, 1);
+        CompleteAndClaimChallenge(player, 4, earn_gear, 5);
+        CompleteAndClaimChallenge(player, 5, earn_star, 22);
+
+        // The sixth is to reach a level that the hero already has, so no further progress is needed.
+        player.Missions.AddLevelReached(player.HeroRecord);
+        CompleteAndClaimChallenge(player, 6, char_levelup, requiredProgress: 0);
+        CompleteAndClaimChallenge(player, 7, daydungeon_complete, 1);
+    }
+
+    /// <summary>Completes a challenge, and opens it with the panel in town.</summary>
+    private static void CompleteAndClaimChallenge(
+        Player player,
+        int number,
+        KQ_MissionConditionType condition,
+        int requiredProgress
+    )
+    {
+        player.ArriveInTown();
+        player.AddMissionProgress(condition, requiredProgress);
+        player.Town.ResetChallengeUI();
+        Assert.True(player.Shows("Claim your reward!"));
+        player.Tap("challenge");
+        player.Picture($"chapter_{number}");
+        player.WaitAndTap("claim");
+        player.WaitForReward("You received");
+        Assert.True(player.Shows($"Chapter 1 challenges ({number}/8)"));
+    }
+
+    private static void ClaimItemForChapter(Player player)
+    {
+        int oldItemCount = player.HeroRecord.a_vITEMs.Count;
+        player.WaitAndTap("claimPrize");
+        player.WaitForReward("You received");
+        Assert.Equal(oldItemCount + 1, player.HeroRecord.a_vITEMs.Count);
+    }
+
+    private static void ClaimItemsFromMail(Player player, int count)
+    {
+        for (int item = 0; item < count; item++)
+        {
+            player.Tap("mail");
+            player.WaitAndTap("goods");
+            player.WaitUntilIdle().Tap("collect");
+            player.WaitUntilIdle().ArriveInTown();
+        }
+    }
+
     private static int ProgressOf(Player player, int dailyMission) =>
         player.Missions.GetMission(daily, dailyMission)!.a_iProgressValue;
 
@@ -514,15 +553,31 @@ public sealed class MissionScenarios : IDisposable
     /// <summary>Returns the first day of the current week. Tests begin on the second one.</summary>
     private static DateTime BeginOfWeek(Hero hero) => hero.Service.Now.Date.AddDays(-1);
 
-    /// <summary>Sends one piece of the hero's ancient set by mail for each of these parts of the body.</summary>
-    private static void SendPiecesOfAncientSet(Hero hero, Ledger ledger, KQ_EquipPart[] parts)
+    /// <summary>Replaces all mail with a weapon, a gauntlet, a cape and a ring of the hero's ancient set.</summary>
+    private static void ReplaceMailWithPiecesOfAncientSet(Hero hero, Ledger ledger)
     {
+        KQ_EquipPart[] parts = [KQ_EquipPart.weapon, KQ_EquipPart.gauntlet, KQ_EquipPart.cape, KQ_EquipPart.ring];
         var pieces = AncientSets.GetPieces(hero.Record.a_vAncientForce!.a_iSetGroupID).ToList();
+        hero.DeleteMail();
         foreach (var part in parts)
         {
             var piece = pieces.First(row => row.a_eEquipPartID == part);
             ledger.SendMail(Mail.WithItem(Items.CreateItem(piece, KQ_ItemGradeType.ancient)));
         }
+    }
+
+    private static DateTime January(int day) => new(2030, 1, day);
+
+    /// <summary>Updates the missions, and checks when those of the current day, week and month have begun.</summary>
+    private void AssertMissionsBeganOn(Player player, DateTime day, DateTime week, DateTime month)
+    {
+        player.Step(2);
+        player.Run(player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
+
+        // The service numbers the daily missions from 101, the weekly ones from 201 and the monthly ones from 301.
+        AssertFiveMissions(player, firstPlace: 101, begin: day);
+        AssertFiveMissions(player, firstPlace: 201, begin: week);
+        AssertFiveMissions(player, firstPlace: 301, begin: month);
     }
 
     /// <summary>

@@ -17,6 +17,9 @@ public sealed class TutorialScenarios : IDisposable
     private const int StageBeforeRaid = 11200;
     private const int StageBeforeTrial = 20300;
 
+    private const int SecondStage = 10200;
+    private const int ThirdStage = 10300;
+
     // What the tutorials with misleading names explain.
     private const KQ_TutorialTYPE Smithy = KQ_TutorialTYPE.Reinforce;
     private const KQ_TutorialTYPE DailyDungeon = KQ_TutorialTYPE.LordOfElemental;
@@ -42,43 +45,17 @@ public sealed class TutorialScenarios : IDisposable
     [InlineData(2)]
     public void Each_class_completes_the_first_three_tutorials_by_following_the_screen(byte heroClass)
     {
-        const int SecondStage = 10200;
-        const int ThirdStage = 10300;
-        const int LevelUpGearAchievement = 2041;
-
-        // Show everything that opens by itself for a new player. Most tests switch that off.
-        scenario.AutomaticPopups = AutomaticPopups.Everything;
-        var player = scenario.StartHero(slot: heroClass);
-        var hero = player.HeroRecord;
+        var player = StartAsNewPlayer(heroClass);
         float startTime = Time.UnscaledNow;
-
-        // Win the first stage. This is enough for level 2.
         WinAndReturnToTown(player);
-        Assert.Equal(2, hero.a_iLevel);
+        Assert.Equal(2, player.HeroRecord.a_iLevel);
 
-        // The first tutorial leads into the second stage, which costs no adventure points this time.
-        long oldPoints = player.Account.a_lAdventurePoint;
-        Follow(player, KQ_TutorialTYPE.Adventure);
-        Assert.Equal(SecondStage, KQ_ResMGR.a_inst.a_iCurrentStageID);
-        Assert.Equal(oldPoints, player.Account.a_lAdventurePoint);
+        FollowIntoSecondStage(player);
         WinAndReturnToTown(player);
-
-        // The second one levels up the hero's cape. This counts for an achievement.
-        Follow(player, Smithy);
-        var cape = hero.GetGearItem(KQ_EquipPart.cape)!;
-        player.WaitFor(() => cape.a_lEXP > 0 || cape.a_iUpgrade > 1);
-        player.WaitFor(() =>
-            player.Missions.GetMission(KQ_MissionType.loop, LevelUpGearAchievement)!.a_iProgressValue == 1
-        );
+        FollowAndLevelUpCape(player);
         player.EnterStage(ThirdStage);
         WinAndReturnToTown(player);
-
-        // The third one levels up the stun skill for free.
-        long oldGold = player.Account.a_lGold;
-        Follow(player, KQ_TutorialTYPE.Skill);
-        var skill = hero.GetBySkillGroups(KQ_SkillGroup.Stun)[0];
-        player.WaitFor(() => skill.a_iSkillLevel![0] == 2);
-        Assert.Equal(oldGold, player.Account.a_lGold);
+        FollowAndLevelUpSkill(player);
 
         // Then the town shows the check-in and a challenge, and no further tutorial.
         player.GoTo(Town).WaitForText("Welcome week");
@@ -104,9 +81,7 @@ public sealed class TutorialScenarios : IDisposable
         string keyToLeaveStage
     )
     {
-        // Show everything that opens by itself for a new player. Most tests switch that off.
-        scenario.AutomaticPopups = AutomaticPopups.Everything;
-        var player = scenario.StartHero();
+        var player = StartAsNewPlayer();
         Win(player);
         player.RequireReactionTime();
 
@@ -160,21 +135,14 @@ public sealed class TutorialScenarios : IDisposable
     public void Leaving_the_window_during_the_first_fight_opens_neither_a_pause_nor_a_message()
     {
         var player = scenario.StartHero();
-
-        // Read the messages at the beginning of the fight.
-        player.WaitFor(() => Scenes.Find<KQ_MessageCtrl>() != null, Player.FramesToAScene);
-        while (Scenes.Find<KQ_MessageCtrl>() != null)
-        {
-            player.Press(Key.Enter);
-            player.Wait(0.5f);
-        }
+        ReadMessagesBeforeFight(player);
 
         // The player minimises the game, clicks another window, and lets the computer sleep.
-        LeaveAndReturn(isAway => player.Client.SetMinimised(isAway));
-        LeaveAndReturn(isAway => player.Client.SetFocused(!isAway));
-        LeaveAndReturn(isAway => player.Client.SetPaused(isAway));
+        LeaveForTenSeconds(isAway => player.Client.SetMinimised(isAway));
+        LeaveForTenSeconds(isAway => player.Client.SetFocused(!isAway));
+        LeaveForTenSeconds(isAway => player.Client.SetPaused(isAway));
 
-        void LeaveAndReturn(Action<bool> setAway)
+        void LeaveForTenSeconds(Action<bool> setAway)
         {
             setAway(true);
             player.WaitLong(10);
@@ -482,6 +450,55 @@ public sealed class TutorialScenarios : IDisposable
             {
                 player.Press(Key.Enter);
             }
+        }
+    }
+
+    /// <summary>Shows everything that opens by itself for a new player. Most tests switch that off.</summary>
+    private Player StartAsNewPlayer(byte heroClass = 0)
+    {
+        scenario.AutomaticPopups = AutomaticPopups.Everything;
+        return scenario.StartHero(slot: heroClass);
+    }
+
+    /// <summary>Follows the first tutorial. It leads into the second stage, which costs no adventure points.</summary>
+    private static void FollowIntoSecondStage(Player player)
+    {
+        long oldPoints = player.Account.a_lAdventurePoint;
+        Follow(player, KQ_TutorialTYPE.Adventure);
+        Assert.Equal(SecondStage, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        Assert.Equal(oldPoints, player.Account.a_lAdventurePoint);
+    }
+
+    /// <summary>Follows the second tutorial. It levels up the hero's cape, which counts for an achievement.</summary>
+    private static void FollowAndLevelUpCape(Player player)
+    {
+        const int LevelUpGearAchievement = 2041;
+        Follow(player, Smithy);
+        var cape = player.HeroRecord.GetGearItem(KQ_EquipPart.cape)!;
+        player.WaitFor(() => cape.a_lEXP > 0 || cape.a_iUpgrade > 1);
+        player.WaitFor(() =>
+            player.Missions.GetMission(KQ_MissionType.loop, LevelUpGearAchievement)!.a_iProgressValue == 1
+        );
+    }
+
+    /// <summary>Follows the third tutorial. It levels up the stun skill for free.</summary>
+    private static void FollowAndLevelUpSkill(Player player)
+    {
+        long oldGold = player.Account.a_lGold;
+        Follow(player, KQ_TutorialTYPE.Skill);
+        var skill = player.HeroRecord.GetBySkillGroups(KQ_SkillGroup.Stun)[0];
+        player.WaitFor(() => skill.a_iSkillLevel![0] == 2);
+        Assert.Equal(oldGold, player.Account.a_lGold);
+    }
+
+    /// <summary>Closes the messages at the beginning of the first fight.</summary>
+    private static void ReadMessagesBeforeFight(Player player)
+    {
+        player.WaitFor(() => Scenes.Find<KQ_MessageCtrl>() != null, Player.FramesToAScene);
+        while (Scenes.Find<KQ_MessageCtrl>() != null)
+        {
+            player.Press(Key.Enter);
+            player.Wait(0.5f);
         }
     }
 

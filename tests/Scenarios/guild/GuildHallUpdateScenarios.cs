@@ -52,21 +52,17 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         // The member has no button that levels up a skill.
         Assert.Null(member.WaitUntilIdle().Find("raiseArmor"));
 
-        // The master levels up armourcraft, and two of three points are left.
-        master.WaitUntilIdle().Tap("raiseArmor");
-        master.WaitAndTap("Yes");
+        // The new level costs one of three points.
+        LevelUpArmourcraftInList(master);
         member.WaitFor(() => member.ChatContains("Armourcraft is now level 1."));
         Assert.Equal("2", member.TextOf("points"));
-        master.WaitUntilIdle().Picture("skills");
 
         // After the reset, only the weapon skill has a level. Every guild has that from the beginning.
-        master.Tap("Reset");
-        master.WaitAndTap("Yes");
+        ResetSkills(master);
         member.WaitFor(() => member.TextOf("points") == "3" && SumOfSkillLevels(member) == 1);
 
-        // The member becomes the new master, and gets the button that the old master loses.
-        master.WaitUntilIdle();
-        master.AppointInGuild(member, Position.owner);
+        // The new master gets the button that the old master loses.
+        master.WaitUntilIdle().AppointInGuild(member, Position.owner);
         member.WaitFor(() => member.CanTap("raiseArmor") && !master.CanTap("raiseArmor"));
     }
 
@@ -79,27 +75,18 @@ public sealed class GuildHallUpdateScenarios : IDisposable
 
         // Bo earns honour. Ada sees it at once, and also after a new visit.
         EarnHonour(bo, 7);
-        ada.WaitFor(SeesHonourOfBo);
+        WaitForHonourInHall(ada, member: "Bo", honour: "7");
         ada.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().OpenGuildHall();
-        ada.WaitFor(SeesHonourOfBo);
+        WaitForHonourInHall(ada, member: "Bo", honour: "7");
         Assert.Equal("0", GetHonourInList(ada, of: "Ada"));
-
-        // Now Ada looks at the ranking of guilds in the hall, and Bo at the one in town.
-        ada.WaitUntilIdle().Tap("rankingTab");
-        bo.GoTo(KQ_Constant.m_strSceneTown);
-        bo.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Guild, iIndex: 0);
-        bo.WaitUntilIdle().Picture("rankings");
-        ada.WaitUntilIdle();
 
         // Ada earns 5 honour too, so the guild has 12. The ranking in town shows that twice: in the list, and below it
         // for the player's own guild.
+        OpenGuildRankings(inHall: ada, inTown: bo);
         EarnHonour(ada, 5);
         ada.WaitFor(() => ada.TextOf("guildHonour") == "12" && ada.TextOf("ownHonour") == "5");
         bo.WaitFor(() => bo.Texts.Count(text => text == "12") == 2);
         ada.Picture("ranking");
-
-        // The hall shows the honour of the whole guild, and in the list that of each member.
-        bool SeesHonourOfBo() => ada.TextOf("honour") == "7" && GetHonourInList(ada, of: "Bo") == "7";
     }
 
     [Fact]
@@ -185,31 +172,17 @@ public sealed class GuildHallUpdateScenarios : IDisposable
 
         // Sending the first post takes a while. When it appears, Ada is already writing the second one.
         MakeSlow(KQ_API.kq_save_guild_notice_1);
-        FillInPost("First");
+        WritePostAtOnce(ada, "First");
         ada.Tap("post");
         ada.Wait(0.3f);
-        FillInPost("Second");
+        WritePostAtOnce(ada, "Second");
         ada.WaitForText("First");
-        Assert.Equal("Second", GetDraftTitle());
+        Assert.Equal("Second", GetDraftTitle(ada));
 
-        // The service refuses the second post, and its automatic retry. Ada ignores the message, and opens the form
-        // again.
-        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
-        ada.Tap("post");
-        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore").WaitUntilIdle().Tap("write");
-        Assert.Equal("Second", GetDraftTitle());
-
-        // Unlike WritePost, this doesn't wait until the first post has been sent.
-        void FillInPost(string title)
-        {
-            ada.WaitAndTap("write");
-            ada.Wait(0.3f);
-            ada.Type(title);
-            ada.Press(Key.Enter);
-            ada.Type("Words");
-        }
-
-        string GetDraftTitle() => ada.WaitUntilIdle().Widget("subject").Get<TextField>()!.Text;
+        // The service refuses the second post. It is still there when Ada opens the form again.
+        FailToPost(ada);
+        ada.WaitUntilIdle().Tap("write");
+        Assert.Equal("Second", GetDraftTitle(ada));
     }
 
     [Fact]
@@ -217,32 +190,24 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     {
         var ada = EnterHall("Ada");
         ada.Tap("boardTab");
-
-        // Write a draft, and pin it.
-        ada.WaitUntilIdle().Tap("write");
-        ada.WaitUntilIdle().Type("Gate at nine");
-        ada.Press(Key.Enter);
-        ada.Type("Bring potions.");
+        ada.WritePost("Gate at nine");
         ada.Tap("pin");
 
         // The draft stays pinned when the form is closed and opened again.
         ada.PressEscape();
         ada.WaitUntilIdle().Tap("write");
-        Assert.True(IsPinned());
+        Assert.True(IsDraftPinned(ada));
 
-        // It also stays pinned when the service refuses the post and its automatic retry.
-        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
-        ada.WaitUntilIdle().Tap("post");
-        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore").WaitUntilIdle().Tap("write");
-        Assert.True(IsPinned());
+        // It also stays pinned when the service refuses the post.
+        FailToPost(ada.WaitUntilIdle());
+        ada.WaitUntilIdle().Tap("write");
+        Assert.True(IsDraftPinned(ada));
 
         // Now the post is sent. The next draft is not pinned.
         ada.WaitUntilIdle().Tap("post");
         ada.WaitForText("Gate at nine");
         ada.WaitUntilIdle().Tap("write");
-        Assert.False(IsPinned());
-
-        bool IsPinned() => ada.WaitUntilIdle().Widget("pin").Get<Toggle>()!.Value;
+        Assert.False(IsDraftPinned(ada));
     }
 
     [Fact]
@@ -351,18 +316,15 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         ada.CancelJoinRequest(master);
         master.WaitFor(() => !master.Shows("Ada"));
 
-        // Cy's request is deleted, but the master's game gets no notice of that. So it loads the list again when the
-        // master returns to its tab.
-        scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
-        master.WaitUntilIdle().Tap("settingsTab");
-        master.WaitUntilIdle().Tap("requestsTab");
+        // The master's game gets no notice when Cy's request is deleted, but returning to the tab updates the list.
+        DeleteAllJoinRequests();
+        LeaveRequestsAndReturn(master);
         master.WaitForText("No join requests.");
 
         // Cy asks again, and then deletes his account. The mark for new requests disappears too.
         cy.AskToJoinGuildOf(master);
         master.WaitForText("Cy");
-        cy.WaitUntilIdle();
-        cy.Account.Start(cy.Account.DoAPI_DELETE_ACCOUNT());
+        DeleteAccount(cy);
         master.WaitFor(() => !master.Shows("Cy") && !master.Account.a_bHasGuildRequests);
     }
 
@@ -376,7 +338,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         AddApplication(guest, isInvitation: false);
         guest.WaitUntilIdle().Tap("myRequests");
         guest.WaitForText(GuildName);
-        scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
+        DeleteAllJoinRequests();
         guest.WaitUntilIdle().Tap("withdraw");
         guest.AnswerMessageBox("text_key_ui_guild_error_1104", "text_key_ui_ok");
         guest.WaitForText("No requests sent yet.");
@@ -395,6 +357,19 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     private static int SumOfSkillLevels(Player member) =>
         member.Account.a_vGuild!.a_vSKILLs.Sum(skill => skill.a_btLevel);
 
+    private static void LevelUpArmourcraftInList(Player master)
+    {
+        master.WaitUntilIdle().Tap("raiseArmor");
+        master.WaitAndTap("Yes");
+    }
+
+    private static void ResetSkills(Player master)
+    {
+        master.WaitUntilIdle().Picture("skills");
+        master.Tap("Reset");
+        master.WaitAndTap("Yes");
+    }
+
     private static byte LevelOfArmourcraft(Player member) =>
         member.Account.a_vGuild!.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel;
 
@@ -403,6 +378,63 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     {
         var rows = viewer.InGame(Scenes.FindAll<KQ_GuildMemberItemCtrl>);
         return rows.Find(row => row.a_vGuildMember!.a_strMemberName == of)?.m_vHonor.PlainText ?? "";
+    }
+
+    /// <summary>Waits until the hall shows this honour for the whole guild, and in the list for the member.</summary>
+    private static void WaitForHonourInHall(Player viewer, string member, string honour) =>
+        viewer.WaitFor(() => viewer.TextOf("honour") == honour && GetHonourInList(viewer, of: member) == honour);
+
+    /// <summary>One player opens the ranking of guilds in the guild hall, and another one that in town.</summary>
+    private static void OpenGuildRankings(Player inHall, Player inTown)
+    {
+        inHall.WaitUntilIdle().Tap("rankingTab");
+        inTown.GoTo(KQ_Constant.m_strSceneTown);
+        inTown.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Guild, iIndex: 0);
+        inTown.WaitUntilIdle().Picture("rankings");
+        inHall.WaitUntilIdle();
+    }
+
+    /// <summary>Unlike WritePost, this doesn't wait until the last post has been sent.</summary>
+    private static void WritePostAtOnce(Player player, string title)
+    {
+        player.WaitAndTap("write");
+        player.Wait(0.3f);
+        player.Type(title);
+        player.Press(Key.Enter);
+        player.Type("Words");
+    }
+
+    /// <summary>
+    /// Tries to send the post in the open form. The service refuses it and the automatic retry, and the player ignores
+    /// the message.
+    /// </summary>
+    private static void FailToPost(Player player)
+    {
+        player.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
+        player.Tap("post");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
+    }
+
+    private static string GetDraftTitle(Player player) =>
+        player.WaitUntilIdle().Widget("subject").Get<TextField>()!.Text;
+
+    private static bool IsDraftPinned(Player player) => player.WaitUntilIdle().Widget("pin").Get<Toggle>()!.Value;
+
+    /// <summary>Deletes the requests in the service, without a notice to anybody.</summary>
+    private void DeleteAllJoinRequests() =>
+        scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
+
+    /// <summary>Opens another tab of the guild's settings, and then the join requests again.</summary>
+    private static void LeaveRequestsAndReturn(Player master)
+    {
+        master.WaitUntilIdle().Tap("settingsTab");
+        master.WaitUntilIdle().Tap("requestsTab");
+    }
+
+    private static void DeleteAccount(Player player)
+    {
+        player.WaitUntilIdle();
+        player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
     }
 
     private void EarnHonour(Player member, int amount)

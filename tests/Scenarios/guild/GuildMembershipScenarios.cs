@@ -60,29 +60,17 @@ public sealed class GuildMembershipScenarios : IDisposable
         var master = StartMember("Bo");
         var kickedMember = StartMember("Ada");
         var successor = StartMember("Cy");
-
-        // The master kicks Ada while her game is closed.
-        long kickedAccount = kickedMember.Account.a_lSerialNO;
-        scenario.QuitGame(kickedMember);
-        master.ChangeGuild(GuildMemberAction.Remove, kickedAccount);
-        master.WaitUntilIdle();
+        KickWhileGameIsClosed(master, kickedMember);
 
         // Cy takes over the guild while the master's game is closed.
         scenario.QuitGame(master);
         successor.Wait(1);
         scenario.AdvanceClock(TimeSpan.FromDays(8));
-        successor.OpenGuildHall().Tap("takeOver");
-        successor.WaitAndTap("OK");
-        successor.WaitFor(() => successor.GuildPosition == KQ_GuildMemberPositionType.owner);
-        successor.WaitFor(() => successor.Find("takeOver") == null);
+        TakeOverGuild(successor);
 
         // The service must not forget the news when it restarts.
         scenario.Service.Restart();
-
-        // A message tells Ada that she was kicked.
         StartAgain(kickedMember).AnswerMessageBox("text_key_guild_expelled", "text_key_ui_ok");
-
-        // The old master reads in the chat who has replaced him.
         master = StartAgain(master);
         master.WaitFor(() => master.ChatContains("Cy's new position: "));
     }
@@ -94,27 +82,21 @@ public sealed class GuildMembershipScenarios : IDisposable
         const string Line = "Is anybody there?";
         var master = StartMember("Bo");
         var member = StartMember("Ada");
-        member.Tap("chat");
-        member.WaitAndTap("guildTab");
-        member.Wait(0.3f);
-        member.Type(Line);
+        TypeInGuildChat(member, Line);
 
         // The master kicks Ada before she sends the line.
         master.RemoveFromGuild(member);
         member.AnswerMessageBox("text_key_guild_expelled", "text_key_ui_ok");
         member.Wait(0.5f);
 
-        // Enter doesn't send it, but shows a message. The button that closes the message has a countdown.
+        // Enter doesn't send it, but shows a message.
         member.Press(Key.Enter);
         member.WaitForText("You're no longer in a guild");
         member.Wait(1);
         Assert.False(master.ChatContains(Line));
-        member.Tap("countdown");
 
-        // Ada opens the list of chats, and chooses that of the town, which everybody there can read. Now Enter sends
-        // the line.
-        member.WaitAndTap("group");
-        member.WaitAndTap("toChannel");
+        // Ada herself chooses the chat of the town, which everybody there can read. Now Enter sends the line.
+        CloseMessageAndChooseTownChat(member);
         member.Press(Key.Enter);
         master.WaitFor(() => master.ChatContains(Line));
     }
@@ -135,19 +117,9 @@ public sealed class GuildMembershipScenarios : IDisposable
         guest.AskToJoinGuildOf(master);
         master.WaitFor(() => IsMarked(master, "more") && IsMarked(master, "guild"));
 
-        // In the guild hall, further marks lead to the list of requests.
-        master.OpenGuildHall();
-        master.WaitFor(() => IsMarked(master, "manage"));
-        master.Picture("marked");
-        master.WaitUntilIdle().Tap("manage");
-        master.WaitUntilIdle().Picture("marked_tab");
-        Assert.True(IsMarked(master, "requestsTab"));
-        master.Tap("requestsTab");
-        master.WaitForText("Ada");
-
-        // The marks disappear with the last request.
-        master.WaitUntilIdle().TapInRow("Ada", "accept");
-        master.WaitForText("No join requests.");
+        // In the guild hall, further marks lead to the list of requests. They disappear with the last request.
+        FollowMarksToRequests(master.OpenGuildHall());
+        AcceptLastRequest(master, "Ada");
         Assert.False(IsMarked(master, "requestsTab"));
         Assert.False(IsMarked(master, "manage"));
     }
@@ -220,48 +192,102 @@ public sealed class GuildMembershipScenarios : IDisposable
     {
         var master = StartMember("Bo").OpenGuildHall();
         var member = StartMember("Ada").OpenGuildHall();
-        master.Tap("boardTab");
-        member.Tap("boardTab");
-        master.WaitForText("No posts yet.");
-        member.WaitForText("No posts yet.");
+        OpenEmptyBoard(master, member);
 
         // Bo's post appears while Ada is writing one. She keeps the focus, and can go on.
-        member.Tap("write");
-        member.WaitUntilIdle().Type("Half a ti");
+        BeginPost(member, "Half a ti");
         Post(master, "Meet at nine");
         member.WaitFor(() => member.ListedPosts is ["Meet at nine"]);
         Assert.True(member.HasFocus);
-        member.Type("tle");
-        member.Press(Key.Enter);
-        member.Type("And a body");
-        member.Tap("post");
+        FinishPost(member, "tle");
         master.WaitFor(() => master.ListedPosts is ["Half a title", "Meet at nine"]);
 
-        // Ada deletes her post. While the game asks whether she is sure, Bo's next post moves hers down. Still, the
-        // right one is deleted.
-        member.WaitUntilIdle().TapInRow("Half a title", "delete");
-        member.WaitFor(() => member.CanTap("OK"));
+        // Bo's next post moves hers down while the game asks whether to delete it. Still, the right one is deleted.
+        BeginToDeletePost(member, "Half a title");
         Post(master, "At ten");
         member.WaitFor(() => member.ListedPosts.Length == 3);
         member.Tap("OK");
         master.WaitFor(() => master.ListedPosts is ["At ten", "Meet at nine"]);
         Assert.Equal(["At ten", "Meet at nine"], member.WaitUntilIdle().ListedPosts);
 
-        // Bo posts again while Ada is disconnected. That post appears when she is connected again.
+        // A post that was sent while Ada was disconnected appears when she is connected again.
         scenario.Disconnect(member, GROUP_TYPE.CHAT_GUILD);
         Post(master, "At eleven");
         member.WaitFor(() => member.ListedPosts is ["At eleven", "At ten", "Meet at nine"]);
-
-        static void Post(Player player, string title)
-        {
-            player.WritePost(title);
-            player.Tap("post");
-        }
     }
 
     /// <summary>Returns whether a button has the mark that leads players to something new.</summary>
     private static bool IsMarked(Player player, string button) =>
         player.Find(button)!.Children.Any(child => child.Active && child.Get<Sprite>()?.SpriteName == "mark_new");
+
+    /// <summary>Opens the list of join requests in the guild hall, where each button on the way has a mark.</summary>
+    private static void FollowMarksToRequests(Player master)
+    {
+        master.WaitFor(() => IsMarked(master, "manage"));
+        master.Picture("marked");
+        master.WaitUntilIdle().Tap("manage");
+        master.WaitUntilIdle().Picture("marked_tab");
+        Assert.True(IsMarked(master, "requestsTab"));
+        master.Tap("requestsTab");
+    }
+
+    private static void AcceptLastRequest(Player master, string guest)
+    {
+        master.WaitForText(guest);
+        master.WaitUntilIdle().TapInRow(guest, "accept");
+        master.WaitForText("No join requests.");
+    }
+
+    private static void TypeInGuildChat(Player member, string line)
+    {
+        member.Tap("chat");
+        member.WaitAndTap("guildTab");
+        member.Wait(0.3f);
+        member.Type(line);
+    }
+
+    /// <summary>Closes the message, whose button has a countdown, and chooses the town in the list of chats.</summary>
+    private static void CloseMessageAndChooseTownChat(Player player)
+    {
+        player.Tap("countdown");
+        player.WaitAndTap("group");
+        player.WaitAndTap("toChannel");
+    }
+
+    private static void OpenEmptyBoard(Player master, Player member)
+    {
+        master.Tap("boardTab");
+        member.Tap("boardTab");
+        master.WaitForText("No posts yet.");
+        member.WaitForText("No posts yet.");
+    }
+
+    private static void BeginPost(Player player, string beginOfTitle)
+    {
+        player.Tap("write");
+        player.WaitUntilIdle().Type(beginOfTitle);
+    }
+
+    private static void FinishPost(Player player, string restOfTitle)
+    {
+        player.Type(restOfTitle);
+        player.Press(Key.Enter);
+        player.Type("And a body");
+        player.Tap("post");
+    }
+
+    private static void Post(Player player, string title)
+    {
+        player.WritePost(title);
+        player.Tap("post");
+    }
+
+    /// <summary>Taps the button that deletes the post. The game asks whether the player is sure.</summary>
+    private static void BeginToDeletePost(Player player, string title)
+    {
+        player.WaitUntilIdle().TapInRow(title, "delete");
+        player.WaitFor(() => player.CanTap("OK"));
+    }
 
     private static void Join(Player guest, Player member)
     {
@@ -281,6 +307,22 @@ public sealed class GuildMembershipScenarios : IDisposable
                 vResult: null
             )
         );
+    }
+
+    private void KickWhileGameIsClosed(Player master, Player member)
+    {
+        long account = member.Account.a_lSerialNO;
+        scenario.QuitGame(member);
+        master.ChangeGuild(GuildMemberAction.Remove, account);
+        master.WaitUntilIdle();
+    }
+
+    private static void TakeOverGuild(Player successor)
+    {
+        successor.OpenGuildHall().Tap("takeOver");
+        successor.WaitAndTap("OK");
+        successor.WaitFor(() => successor.GuildPosition == KQ_GuildMemberPositionType.owner);
+        successor.WaitFor(() => successor.Find("takeOver") == null);
     }
 
     /// <summary>Starts the closed game of a player again, and goes to the town.</summary>

@@ -38,32 +38,24 @@ public sealed class GuildScenarios
     {
         using var scenario = new Scenario(setup: WithResidents);
         var ada = EnterHall(scenario);
-
-        // No guild has this name. The message repeats it as it is, although [b] is the tag for bold text.
-        SearchFor(ada, "no [b]ody");
-        ada.WaitForText("No guild named 'no [b]ody' found.");
-        ada.WaitUntilIdle().PressEscape();
+        SearchForUnknownGuild(ada);
 
         // This guild exists. The list shows no other one.
         SearchFor(ada, "old oak inn");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
 
-        // Look at the members. One of them has level 4, and the whole guild has been away for nine days.
+        // One of the members has level 4, and the whole guild has been away for nine days.
         ada.WaitUntilIdle().TapInRow("Old Oak Inn", "details");
         ada.WaitForText("Lv. 4");
         ada.WaitForText("9d ago");
-        ada.WaitUntilIdle().Picture("details");
-        ada.PressEscape();
+        CloseDetails(ada);
 
-        // Join the guild as its sixth member.
+        // Join the guild as its sixth member. In town, its name is above the hero.
         ada.WaitUntilIdle().TapInRow("Old Oak Inn", "join");
         ada.WaitForText("6 / 20");
         ada.WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD) && ada.ChatContains("Ada has joined the guild."));
-        ada.WaitUntilIdle().Picture("members");
-
-        // In town, the name of the guild is above the hero.
-        ada.WaitUntilIdle().PressEscape();
-        ada.ArriveInTown().WaitForText("<Old Oak Inn>");
+        ReturnToTown(ada);
+        ada.WaitForText("<Old Oak Inn>");
         ada.Picture("town");
     }
 
@@ -155,12 +147,7 @@ public sealed class GuildScenarios
         // She can ask the second one. Then she cancels her request.
         ada.WaitUntilIdle().TapInRow("Ember Pact", "ask");
         ada.WaitForText("You've asked to join Ember Pact.");
-        ada.WaitUntilIdle().Tap("myRequests");
-        ada.WaitFor(() => ada.CanTap("withdraw"));
-        ada.Picture("own_requests");
-        ada.Tap("withdraw");
-        ada.WaitForText("No requests sent yet.");
-        ada.WaitUntilIdle().PressEscape();
+        CancelOnlyRequest(ada);
 
         // She asks again, and the guild accepts her. Its name appears above her hero in town.
         ada.WaitUntilIdle().TapInRow("Ember Pact", "ask");
@@ -285,27 +272,10 @@ public sealed class GuildScenarios
         using var scenario = new Scenario();
         var ada = EnterHall(scenario);
         OpenFormForNewGuild(ada, OddName);
-
-        // Choose the four parts of the emblem. It is stored as one number, with two digits for each part.
-        SelectForEmblem(ada, "frameColours", index: 7);
-        SelectForEmblem(ada, "frames", index: 3);
-        SelectForEmblem(ada, "markColours", index: 2);
-        SelectForEmblem(ada, "marks", index: 9);
-        const int Emblem = 0x07_03_02_09;
-
-        // The regions form a circle, so the last one comes before the first one.
-        const int LastRegion = 3;
-        ada.Tap("prevRegion");
+        int emblem = ChooseEmblem(ada);
+        int region = ChooseLastRegion(ada);
         CreateGuild(ada, () => ada.Press(Key.Enter));
-
-        // Write a description of two lines.
-        ada.WaitUntilIdle().Tap("manage");
-        ada.WaitUntilIdle().Tap("motto");
-        ada.Type("First line");
-        ada.Press(Key.Enter);
-        ada.Type("둘째 줄");
-        ada.Picture("settings");
-        SaveSettings(ada);
+        WriteDescription(ada, "First line", "둘째 줄");
 
         scenario.Service.Restart();
         ada = scenario.RestartGame(ada);
@@ -313,8 +283,8 @@ public sealed class GuildScenarios
 
         var guild = ada.Account.a_vGuild!;
         Assert.Equal(OddName, guild.a_strGuildName);
-        Assert.Equal(Emblem, guild.a_iSymbolID);
-        Assert.Equal(LastRegion, guild.a_iGuildRecruitRegion);
+        Assert.Equal(emblem, guild.a_iSymbolID);
+        Assert.Equal(region, guild.a_iGuildRecruitRegion);
         Assert.Equal("First line\n둘째 줄", guild.a_strDescription);
     }
 
@@ -324,46 +294,21 @@ public sealed class GuildScenarios
     {
         using var scenario = new Scenario(setup: WithResidents);
         var ada = EnterHall(scenario);
-        OpenFormForNewGuild(ada, "Newcomers");
+        CreateGuildWithJoinRequests(ada);
 
-        // The next type is a guild that accepts only players who ask first.
-        ada.Tap("nextType");
-        CreateGuild(ada, () => ada.Tap("found"));
-
-        // After two minutes, two residents have asked. Refuse the first one, and accept the second one.
+        // After two minutes, two residents have asked.
         scenario.AdvanceClock(TimeSpan.FromMinutes(2));
-        ada.OpenJoinRequests();
-        ada.WaitFor(() => ada.Find("accept") != null);
-        ada.WaitUntilIdle().Picture("requests");
-        var requests = ada.Widget("players").FindAll<KQ_GuildPlayerListItemCtrl>();
-        string refusedPlayer = requests[0].m_vName.Text;
-        string acceptedPlayer = requests[1].m_vName.Text;
+        var (refusedPlayer, acceptedPlayer) = OpenTwoJoinRequests(ada);
         ada.TapInRow(refusedPlayer, "refuse");
         ada.WaitUntilIdle().TapInRow(acceptedPlayer, "accept");
         ada.WaitForText("No join requests.");
         ada.WaitForText("2 / 20");
         ada.WaitUntilIdle().PressEscape();
+        SendFriendRequest(scenario, ada, acceptedPlayer);
 
-        // Send the new member a friend request from their profile. Residents may have sent Ada one before, so delete
-        // those.
-        scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
-        ada.WaitUntilIdle().TapInRow(acceptedPlayer, "look");
-        ada.WaitFor(() => ada.CanTap("addFriend"));
-        ada.Picture("profile", afterSeconds: 1);
-        ada.Tap("addFriend");
-        ada.AnswerMessageBox("text_key_complete_invite_friend", OK);
-        ada.WaitUntilIdle().PressEscape();
-
-        // Only friends can be invited, so make the refused player a friend. After the invitation, the list is empty.
+        // Only friends can be invited, so make the refused player a friend. Residents accept after half a minute.
         MakeFriends(scenario, ada, refusedPlayer);
-        ada.WaitUntilIdle().Tap("invite");
-        ada.WaitFor(() => ada.CanTap("send"));
-        ada.Picture("invite");
-        ada.Tap("send");
-        ada.WaitForText("No friends to invite right now.");
-        ada.WaitUntilIdle().PressEscape();
-
-        // Residents accept an invitation after half a minute.
+        InviteOnlyFriend(ada);
         scenario.AdvanceClock(TimeSpan.FromSeconds(30));
         ada.WaitForText("3 / 20");
         ada.AssertSameDataAsService();
@@ -374,28 +319,24 @@ public sealed class GuildScenarios
     public void A_new_position_in_the_guild_is_shown_to_the_member_at_once()
     {
         using var scenario = new Scenario();
-        var ada = scenario.StartGuildMember("Ada", "Dawn");
+        var master = scenario.StartGuildMember("Ada", "Dawn");
         var bo = EnterHall(scenario, "Bo", "Dawn");
 
-        // Ada, the master, opens the panel for Bo with the keyboard. The focus is on the button that promotes him.
-        ada.OpenGuildHall();
-        var rowOfBo = ada.Widget("Bo").FindAbove<Button>()!.Owner;
-        ada.FocusAndPress(rowOfBo);
-        ada.WaitFor(() => ada.FocusedControl?.Name == "promote");
+        OpenPanelOfBo(master);
         ChangePositionOfBo("promote", newPosition: "Elder");
         ChangePositionOfBo("promote", newPosition: "Deputy");
         ChangePositionOfBo("demote", newPosition: "Elder");
 
-        // Ada makes Bo the new master, and becomes an ordinary member.
-        ada.WaitUntilIdle().Picture("member");
-        ada.Tap("handOver");
-        ada.WaitAndTap("OK");
+        // Bo becomes the new master, and Ada an ordinary member.
+        HandOverGuild(master);
         bo.WaitFor(() => bo.GuildPosition == KQ_GuildMemberPositionType.owner);
-        ada.WaitFor(() => ada.GuildPosition == KQ_GuildMemberPositionType.member && ada.Find("handOver") == null);
+        master.WaitFor(() =>
+            master.GuildPosition == KQ_GuildMemberPositionType.member && master.Find("handOver") == null
+        );
 
         void ChangePositionOfBo(string button, string newPosition)
         {
-            ada.WaitUntilIdle().Tap(button);
+            master.WaitUntilIdle().Tap(button);
             bo.WaitFor(
                 () => bo.Texts.Contains(newPosition) && bo.ChatContains($"Bo's new position: {newPosition}."),
                 frames: 150
@@ -411,26 +352,12 @@ public sealed class GuildScenarios
         var member = EnterHall(scenario, "Ada", "Dawn");
         master.OpenGuildHall();
 
-        // Bo wants to leave. He confirms that, but then a message says that the master can't leave the others behind.
-        master.Tap("manage");
-        master.WaitUntilIdle().Tap("leave");
-        master
-            .AnswerMessageBox("text_key_ui_delete_guild_message", OK)
-            .AnswerMessageBox("text_key_ui_guild_dont_secede", OK);
+        // The master can't leave the others behind.
+        TryToLeaveGuild(master);
+        master.AnswerMessageBox("text_key_ui_guild_dont_secede", OK);
         master.WaitUntilIdle().PressEscape();
 
-        // The master kicks Ada, who is writing a post. Her hall shows the tabs for players without a guild.
-        member.Tap("boardTab");
-        member.WaitUntilIdle().Tap("write");
-        master.WaitUntilIdle().TapInRow("Ada");
-        master.WaitUntilIdle().Tap("expel");
-        master.WaitAndTap("OK");
-        member.WaitFor(() => member.Shows("My requests") && member.ChatContains("Ada was kicked"));
-        member.AnswerMessageBox("text_key_guild_expelled", OK);
-
-        // She can't join a guild again on the same day.
-        member.WaitUntilIdle().TapInRow("Dawn", "join");
-        member.WaitForText("Try again in 23h 59m.");
+        KickAdaWhileSheWritesPost(master, member);
 
         // Now the master is alone, and can close the guild.
         master.WaitForText("1 / 20");
@@ -446,26 +373,11 @@ public sealed class GuildScenarios
         var ada = EnterHall(scenario, "Ada", "Dawn");
         ada.Tap("boardTab");
         ada.WaitForText("No posts yet.");
-
-        // Pin the first post, which has a long text.
-        FillInPost("Pinned", string.Concat(Enumerable.Repeat("A long notice that wraps. ", 9)));
-        ada.Tap("pin");
-        ada.Picture("writing");
-        ada.Tap("post");
-
-        // Write eight more. Two of them are identical, which is allowed. Their text looks like a tag for red text and a
-        // placeholder, but must stay as it is.
-        const string OddText = "[FF0000]{0}";
-        foreach (string title in (string[])["Twin", "Twin", "3", "4", "5", "6", "7", "8"])
-        {
-            FillInPost(title, OddText);
-            ada.Tap("post");
-        }
+        WritePinnedPost(ada, "Pinned");
+        WritePosts(ada, "Twin", "Twin", "3", "4", "5", "6", "7", "8");
 
         // The newest posts come first, below the pinned one.
-        ada.WaitUntilIdle().Picture("board");
-        Assert.Equal(["Pinned", "8", "7", "6", "5", "4", "3"], ada.WaitUntilIdle().ListedPosts);
-        Assert.True(ada.Shows(OddText));
+        Assert.Equal(["Pinned", "8", "7", "6", "5", "4", "3"], ada.ListedPosts);
         ada.Tap("nextPage");
         Assert.Equal(["Twin", "Twin"], ada.WaitUntilIdle().ListedPosts);
 
@@ -474,14 +386,6 @@ public sealed class GuildScenarios
         ada.WaitUntilIdle().TapInRow("8", "delete");
         ada.WaitAndTap("OK");
         Assert.Equal(["Pinned", "7", "6", "5", "4", "3", "Twin"], ada.WaitUntilIdle().ListedPosts);
-
-        void FillInPost(string title, string text)
-        {
-            ada.WaitUntilIdle().Tap("write");
-            ada.WaitUntilIdle().Type(title);
-            ada.Press(Key.Enter);
-            ada.Type(text);
-        }
     }
 
     /// <summary>Typing with a gamepad is slow, so the form for a new guild suggests a name.</summary>
@@ -490,47 +394,25 @@ public sealed class GuildScenarios
     {
         using var scenario = new Scenario();
         var ada = EnterHall(scenario);
-        ada.RequireReactionTime();
 
         // The form opens with a suggestion. A guild's name can have up to 12 characters.
-        ada.FocusAndPress(ada.Widget("createTab"), Key.PadSouth);
-        ada.Wait(1);
-        var nameField = ada.Widget("guildName").Get<TextField>()!;
+        var nameField = OpenFormWithGamepad(ada);
         string suggestion = nameField.Text;
         Assert.InRange(suggestion.Length, 3, 12);
-        ada.Picture("suggested");
-
-        // The form keeps it while another tab is open.
-        ChangeTabAndComeBack();
-        Assert.Equal(suggestion, nameField.Text);
+        AssertNameIsKeptOnOtherTab(ada, nameField);
 
         // In the name field, each press of A suggests another name.
-        ada.Press(Key.PadDown);
-        ada.FocusedControl = nameField.Owner;
-        nameField.Focus();
-        for (int press = 0; press < 10; press++)
-        {
-            ada.Press(Key.PadSouth);
-            ada.Wait(0.3f);
-        }
-
+        PressAInNameField(ada, nameField, times: 10);
         Assert.NotEqual(suggestion, nameField.Text);
 
-        // A typed name replaces the suggestion, and is kept in the same way.
+        // A typed name replaces the suggestion.
         ada.Type("Pad Hall");
         Assert.Equal("Pad Hall", nameField.Text);
-        ChangeTabAndComeBack();
-        Assert.Equal("Pad Hall", nameField.Text);
+        AssertNameIsKeptOnOtherTab(ada, nameField);
 
         var createButton = ada.Widget("found").Find<Button>()!.Owner;
         CreateGuild(ada, () => ada.FocusAndPress(createButton, Key.PadSouth));
         Assert.Equal("Pad Hall", ada.Account.a_vGuild!.a_strGuildName);
-
-        void ChangeTabAndComeBack()
-        {
-            ada.Tap("searchTab");
-            ada.WaitUntilIdle().FocusAndPress(ada.Widget("createTab"), Key.PadSouth);
-        }
     }
 
     [Fact]
@@ -734,6 +616,89 @@ public sealed class GuildScenarios
         );
     }
 
+    /// <summary>Creates a guild that accepts only players who ask first. This is the second type.</summary>
+    private static void CreateGuildWithJoinRequests(Player founder)
+    {
+        OpenFormForNewGuild(founder, "Newcomers");
+        founder.Tap("nextType");
+        CreateGuild(founder, () => founder.Tap("found"));
+    }
+
+    /// <summary>Opens the list of join requests, and returns the names in it.</summary>
+    private static (string First, string Second) OpenTwoJoinRequests(Player master)
+    {
+        master.OpenJoinRequests();
+        master.WaitFor(() => master.Find("accept") != null);
+        master.WaitUntilIdle().Picture("requests");
+        var requests = master.Widget("players").FindAll<KQ_GuildPlayerListItemCtrl>();
+        return (requests[0].m_vName.Text, requests[1].m_vName.Text);
+    }
+
+    /// <summary>Sends a friend request from the profile of a member.</summary>
+    private static void SendFriendRequest(Scenario scenario, Player player, string member)
+    {
+        // Residents may have sent the player a request before, so delete those.
+        scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
+        player.WaitUntilIdle().TapInRow(member, "look");
+        player.WaitFor(() => player.CanTap("addFriend"));
+        player.Picture("profile", afterSeconds: 1);
+        player.Tap("addFriend");
+        player.AnswerMessageBox("text_key_complete_invite_friend", OK);
+        player.WaitUntilIdle().PressEscape();
+    }
+
+    /// <summary>Invites a friend to the guild. After that, the list of friends is empty.</summary>
+    private static void InviteOnlyFriend(Player player)
+    {
+        player.WaitUntilIdle().Tap("invite");
+        player.WaitFor(() => player.CanTap("send"));
+        player.Picture("invite");
+        player.Tap("send");
+        player.WaitForText("No friends to invite right now.");
+        player.WaitUntilIdle().PressEscape();
+    }
+
+    /// <summary>Opens the panel for Bo with the keyboard. The focus is on the button that promotes him.</summary>
+    private static void OpenPanelOfBo(Player master)
+    {
+        master.OpenGuildHall();
+        var rowOfBo = master.Widget("Bo").FindAbove<Button>()!.Owner;
+        master.FocusAndPress(rowOfBo);
+        master.WaitFor(() => master.FocusedControl?.Name == "promote");
+    }
+
+    /// <summary>Makes the member whose panel is open the new master.</summary>
+    private static void HandOverGuild(Player master)
+    {
+        master.WaitUntilIdle().Picture("member");
+        master.Tap("handOver");
+        master.WaitAndTap("OK");
+    }
+
+    private static void TryToLeaveGuild(Player member)
+    {
+        member.Tap("manage");
+        member.WaitUntilIdle().Tap("leave");
+        member.AnswerMessageBox("text_key_ui_delete_guild_message", OK);
+    }
+
+    private static void KickAdaWhileSheWritesPost(Player master, Player ada)
+    {
+        ada.Tap("boardTab");
+        ada.WaitUntilIdle().Tap("write");
+        master.WaitUntilIdle().TapInRow("Ada");
+        master.WaitUntilIdle().Tap("expel");
+        master.WaitAndTap("OK");
+
+        // Her hall shows the tabs for players without a guild.
+        ada.WaitFor(() => ada.Shows("My requests") && ada.ChatContains("Ada was kicked"));
+        ada.AnswerMessageBox("text_key_guild_expelled", OK);
+
+        // She can't join a guild again on the same day.
+        ada.WaitUntilIdle().TapInRow("Dawn", "join");
+        ada.WaitForText("Try again in 23h 59m.");
+    }
+
     /// <summary>
     /// Sends the form for a new guild, and checks that the player pays for it. The new guild must never look as if it
     /// had no members, not even for one frame.
@@ -761,12 +726,80 @@ public sealed class GuildScenarios
         founder.Picture(tab);
     }
 
+    /// <summary>
+    /// Chooses the four parts of the emblem, and returns the number as which it is stored. It has two digits for each
+    /// part.
+    /// </summary>
+    private static int ChooseEmblem(Player founder)
+    {
+        SelectForEmblem(founder, "frameColours", index: 7);
+        SelectForEmblem(founder, "frames", index: 3);
+        SelectForEmblem(founder, "markColours", index: 2);
+        SelectForEmblem(founder, "marks", index: 9);
+        return 0x07_03_02_09;
+    }
+
+    /// <summary>Chooses the last region for the new guild, and returns its number.</summary>
+    private static int ChooseLastRegion(Player founder)
+    {
+        const int LastRegion = 3;
+
+        // The regions form a circle, so the last one comes before the first one.
+        founder.Tap("prevRegion");
+        return LastRegion;
+    }
+
     /// <summary>Opens the form for a new guild, and types its name.</summary>
     private static void OpenFormForNewGuild(Player player, string name)
     {
         player.WaitUntilIdle().Tap("createTab");
         player.WaitUntilIdle().Tap("guildName");
         player.Type(name);
+    }
+
+    /// <summary>
+    /// Opens the form for a new guild, and returns the field for its name. From now on, a press counts only if the
+    /// player has had time to see what it does.
+    /// </summary>
+    private static TextField OpenFormWithGamepad(Player player)
+    {
+        player.RequireReactionTime();
+        player.FocusAndPress(player.Widget("createTab"), Key.PadSouth);
+        player.Wait(1);
+        player.Picture("suggested");
+        return player.Widget("guildName").Get<TextField>()!;
+    }
+
+    /// <summary>Opens another tab of the guild hall, and then the form again.</summary>
+    private static void AssertNameIsKeptOnOtherTab(Player player, TextField nameField)
+    {
+        string name = nameField.Text;
+        player.Tap("searchTab");
+        player.WaitUntilIdle().FocusAndPress(player.Widget("createTab"), Key.PadSouth);
+        Assert.Equal(name, nameField.Text);
+    }
+
+    private static void PressAInNameField(Player player, TextField nameField, int times)
+    {
+        player.Press(Key.PadDown);
+        player.FocusedControl = nameField.Owner;
+        nameField.Focus();
+        for (int press = 0; press < times; press++)
+        {
+            player.Press(Key.PadSouth);
+            player.Wait(0.3f);
+        }
+    }
+
+    private static void WriteDescription(Player master, string firstLine, string secondLine)
+    {
+        master.WaitUntilIdle().Tap("manage");
+        master.WaitUntilIdle().Tap("motto");
+        master.Type(firstLine);
+        master.Press(Key.Enter);
+        master.Type(secondLine);
+        master.Picture("settings");
+        SaveSettings(master);
     }
 
     private static void SaveSettings(Player player)
@@ -786,5 +819,69 @@ public sealed class GuildScenarios
     {
         player.WaitUntilIdle().Widget("wanted").Get<TextField>()!.Text = name;
         player.Tap("search");
+    }
+
+    private static void SearchForUnknownGuild(Player player)
+    {
+        // The message repeats the name as it is, although [b] is the tag for bold text.
+        SearchFor(player, "no [b]ody");
+        player.WaitForText("No guild named 'no [b]ody' found.");
+        player.WaitUntilIdle().PressEscape();
+    }
+
+    private static void CloseDetails(Player player)
+    {
+        player.WaitUntilIdle().Picture("details");
+        player.PressEscape();
+    }
+
+    private static void ReturnToTown(Player member)
+    {
+        member.WaitUntilIdle().Picture("members");
+        member.WaitUntilIdle().PressEscape();
+        member.ArriveInTown();
+    }
+
+    /// <summary>Cancels the player's only join request.</summary>
+    private static void CancelOnlyRequest(Player player)
+    {
+        player.WaitUntilIdle().Tap("myRequests");
+        player.WaitFor(() => player.CanTap("withdraw"));
+        player.Picture("own_requests");
+        player.Tap("withdraw");
+        player.WaitForText("No requests sent yet.");
+        player.WaitUntilIdle().PressEscape();
+    }
+
+    /// <summary>Opens the form for a new post, and fills it in.</summary>
+    private static void FillInPost(Player player, string title, string text)
+    {
+        player.WaitUntilIdle().Tap("write");
+        player.WaitUntilIdle().Type(title);
+        player.Press(Key.Enter);
+        player.Type(text);
+    }
+
+    private static void WritePinnedPost(Player player, string title)
+    {
+        string longText = string.Concat(Enumerable.Repeat("A long notice that wraps. ", 9));
+        FillInPost(player, title, longText);
+        player.Tap("pin");
+        player.Picture("writing");
+        player.Tap("post");
+    }
+
+    private static void WritePosts(Player player, params string[] titles)
+    {
+        // The text looks like a tag for red text and a placeholder, but must stay as it is.
+        const string OddText = "[FF0000]{0}";
+        foreach (string title in titles)
+        {
+            FillInPost(player, title, OddText);
+            player.Tap("post");
+        }
+
+        player.WaitUntilIdle().Picture("board");
+        Assert.True(player.WaitUntilIdle().Shows(OddText));
     }
 }

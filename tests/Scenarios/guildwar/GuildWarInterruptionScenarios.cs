@@ -144,23 +144,10 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     public void A_territory_battle_started_again_after_a_lost_reply_costs_one_key_and_keeps_the_party()
     {
         const int LastOfFourGuildmates = 3;
-
-        // Ada has one of her three keys left. If she had to pay twice, the second payment would be in odin.
-        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol", prepare: (_, ledger) =>
-            ledger.Charge(KQ_ResourceType.Territory_key, 2)
-        );
+        var ada = StartWithOneTerritoryKey();
         long oldOdin = ada.Account.a_lOdin;
-
-        // Fill the party with the four guildmates who have the highest levels.
-        ada.OpenWarTab().Tap("ready");
-        ada.WaitUntilIdle().Tap("byLevel");
-        ada.WaitUntilIdle();
-
-        // The service charges the key, but neither its reply nor that to the automatic retry arrives.
-        scenario.Faults.Fail(KQ_API.kq_guild_territory_join, Fault.Lost, times: 2);
-        ada.Tap("startBattle");
-        ada.WaitAndTap("Ignore");
-        ada.Wait(1);
+        FillParty(ada);
+        StartBattleAndLoseReply(ada);
 
         // Ada tries again. The game asks to reload the account first. The service then gives the key back, because no
         // battle has begun for it.
@@ -264,6 +251,32 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         player.WaitAndTap("Ignore");
         player.Wait(1);
         player.Tap("exit");
+    }
+
+    /// <summary>Starts a guild member who has spent two of three keys for battles for territories.</summary>
+    private Player StartWithOneTerritoryKey() =>
+        scenario.StartGuildMember("Ada", "Dawn Patrol", prepare: (_, ledger) =>
+            ledger.Charge(KQ_ResourceType.Territory_key, 2)
+        );
+
+    /// <summary>Fills the party for a battle with the four guildmates who have the highest levels.</summary>
+    private static void FillParty(Player player)
+    {
+        player.OpenWarTab().Tap("ready");
+        player.WaitUntilIdle().Tap("byLevel");
+        player.WaitUntilIdle();
+    }
+
+    /// <summary>
+    /// Tries to start the battle. The service charges a key, but neither its reply nor that to the automatic retry
+    /// arrives.
+    /// </summary>
+    private void StartBattleAndLoseReply(Player player)
+    {
+        scenario.Faults.Fail(KQ_API.kq_guild_territory_join, Fault.Lost, times: 2);
+        player.Tap("startBattle");
+        player.WaitAndTap("Ignore");
+        player.Wait(1);
     }
 
     /// <summary>Moves the clocks behind the weekly reset, which is in the night to Tuesday.</summary>

@@ -10,6 +10,12 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class PlunderScenarios : IDisposable
 {
+    /// <summary>What a guild gets for a destroyed core.</summary>
+    private const int PointsForCore = 100;
+
+    // Teams in a battle.
+    private const int Defenders = 0;
+    private const int Attackers = 1;
     private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });
 
     public void Dispose() => scenario.Dispose();
@@ -40,21 +46,13 @@ public sealed class PlunderScenarios : IDisposable
     [Fact]
     public void A_destroyed_core_brings_the_attackers_guild_100_points_and_respawns_after_a_minute()
     {
-        const string PointsForCore = "100";
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
         scenario.AdvanceClockTo(18);
         ada.AttackCoreOf("Team 1").WaitForText("Attack!");
-        ada.Picture("opening");
-
-        // The hero fights by itself, until the core has lost some health. Then a single hit destroys it.
-        ada.Fight(() => ada.PlunderCore is { a_fHPpercentage: < 97 }).Picture("fight");
-        ada.ReportKill(ada.PlunderCore!);
-        ada.WaitForText("Core destroyed!");
-        ada.Picture("victory");
-        ada.Picture("shattered");
+        WoundAndDestroyCore(ada);
 
         // These are the first points of the day, so Ada's guild has the first rank now.
-        ada.WaitFor(() => TextOf(ada, PanelLabel.guild_plunder_point) == PointsForCore && ada.PlunderCore == null);
+        ada.WaitFor(() => TextOf(ada, PanelLabel.guild_plunder_point) == "100" && ada.PlunderCore == null);
         Assert.Equal("1", TextOf(ada, PanelLabel.guild_plunder_rank));
 
         // The core comes back with its full health.
@@ -74,13 +72,8 @@ public sealed class PlunderScenarios : IDisposable
         long oldKeys = ada.AmountOf(KQ_ResourceType.Plunder_key);
         scenario.AdvanceClockTo(18);
         ada.AttackCoreOf("Team 1");
-        Assert.Equal(1, CountSpentKeys());
-
-        // Look at the pause window, and go on.
-        ada.PressEscape();
-        ada.WaitForText("Your battle points");
-        ada.Picture("pause");
-        ada.Tap("resume");
+        Assert.Equal(oldKeys - 1, ada.AmountOf(KQ_ResourceType.Plunder_key));
+        PauseAndResume(ada);
 
         // Open the list of targets during the battle, and choose another team.
         ada.OpenPlunderTargets().WaitForText("You are here");
@@ -88,15 +81,9 @@ public sealed class PlunderScenarios : IDisposable
         ada.EnterPlunder(() => ada.TapInRow("Team 2", "attack"));
         Assert.Equal("Team 2", TextOf(ada, PanelLabel.plunder_guild_name));
         ada.WaitFor(() => ada.PlunderCore != null);
-        Assert.Equal(2, CountSpentKeys());
+        Assert.Equal(oldKeys - 2, ada.AmountOf(KQ_ResourceType.Plunder_key));
 
-        // Leave the battle. In town, the list opens again. It also contains Ada's own team, which is team 3.
-        ada.PressEscape();
-        ada.WaitAndTap("exit");
-        ada.WaitForTown().WaitForText("Team 3");
-        ada.WaitUntilIdle().AssertSameDataAsService();
-
-        long CountSpentKeys() => oldKeys - ada.AmountOf(KQ_ResourceType.Plunder_key);
+        LeaveBattleForTargetList(ada);
     }
 
     /// <summary>
@@ -108,15 +95,10 @@ public sealed class PlunderScenarios : IDisposable
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown").SkipGuildHelp();
         scenario.AdvanceClockTo(18);
-
-        // Defend the core of Ada's guild, with the button in the guild hall.
-        ada.TapSideButton("territory");
-        ada.WaitForScene(KQ_Constant.m_strSceneGuild).WaitForText("Stormwatch");
-        ada.WaitUntilIdle().Picture("tab");
-        ada.EnterPlunder(() => ada.Tap("defend")).WaitForText("Defend!");
+        DefendCoreFromGuildHall(ada);
 
         // After five minutes, "Fury" multiplies all damage by 1.5.
-        AdvanceBattleTo(minute: 5);
+        AdvanceBattleTo(ada, minute: 5);
         WaitUpTo80Seconds(ada, () => ada.Shows("Fury"));
         Assert.Equal(1.5f, ada.DamageFactor);
         ada.Picture("fury");
@@ -126,17 +108,9 @@ public sealed class PlunderScenarios : IDisposable
         ada.Picture("raiders");
 
         // After ten minutes, the damage is doubled. Ada's guild gets points, because its core still stands.
-        AdvanceBattleTo(minute: 10);
+        AdvanceBattleTo(ada, minute: 10);
         WaitUpTo80Seconds(ada, () => ada.DamageFactor == 2 && ada.ChatContains("We held our core"));
         ada.Picture("frenzy");
-
-        void AdvanceBattleTo(int minute)
-        {
-            scenario.AdvanceClockTo(18, minute);
-
-            // The battle learns the new time from the service when the game connects to the chat again.
-            scenario.Disconnect(ada, GROUP_TYPE.CHAT_CHANNEL);
-        }
     }
 
     /// <summary>In a plunder, guilds attack each other. Only attackers lose the battle when they die.</summary>
@@ -148,21 +122,11 @@ public sealed class PlunderScenarios : IDisposable
         ada.DefendCoreOf("Iron Crown");
         var hero = ada.HeroInStage;
 
-        // The hero dies. Escape starts a countdown to leave, and a second press cancels it. Then the hero revives.
+        // The hero dies. Ada stays in the battle, and the hero revives.
         ada.ReportKill(hero);
-        WaitUpTo80Seconds(ada, () => ada.CanTap("revive"));
-        ada.Picture("fallen", afterSeconds: 1.5f);
-        ada.PressEscape();
-        ada.WaitForText("Leaving in");
-        ada.PressEscape();
+        BeginToLeaveAndCancel(ada);
         WaitUpTo80Seconds(ada, () => !hero.IsDie() && !ada.Stage.a_vResultUI.Exists());
-
-        // The hero dies again. Don't wait for the revival this time, but call PlunderDeath. It would end the battle of
-        // an attacker, but revives a defender at once.
-        ada.ReportKill(hero);
-        WaitUpTo80Seconds(ada, hero.IsDie);
-        ada.Stage.PlunderDeath();
-        ada.WaitFor(() => !hero.IsDie(), frames: 60);
+        AssertDeathDoesNotEndBattle(ada);
 
         // Players who do nothing for too long have to leave. Let the hero finish the last attack, and leave Ada only
         // half a second to do something.
@@ -211,43 +175,19 @@ public sealed class PlunderScenarios : IDisposable
         const int PointsForKillingAttacker = 5;
         var attacker = scenario.StartGuildMember("Ada", "Iron Crown");
         var defender = scenario.StartGuildMember("Bo", "Stormwatch");
-        long attackerAccount = attacker.Account.a_lSerialNO;
         scenario.AdvanceClockTo(18);
         attacker.AttackCoreOf("Stormwatch");
+        DefendStormwatchAgainst(attacker, defender);
 
-        // The chat calls Bo's guild to defend its core, and he does so.
-        defender.WaitFor(() => defender.ChatContains("Iron Crown is attacking us!") && defender.Find("call") != null);
-        defender.OpenPlunderTargets().WaitForText("1 attacking, 0 defending");
-        defender.Picture("under_attack");
-        defender.EnterPlunder(() => defender.TapInRow("Stormwatch", "defend"));
-        defender.WaitFor(() => FindAttacker() != null && defender.PlunderCore != null);
-
-        // Ada hits the core, and Bo hits Ada.
         attacker.ReportHit(attacker.PlunderCore!, damage: 10);
-        defender.Fight(() => defender.Stage.GetBattlePoint(isFinish: false) > 0).Picture("duel");
+        HitAndKillAttacker(attacker, defender);
+        AssertDeadAttackerReturnsToTown(attacker);
 
-        // Bo leaves Ada one point of health, and fights until she is dead. She returns to town, and her run has ended.
-        var attackingHero = FindAttacker()!;
-        defender.ReportHit(attackingHero, attackingHero.a_iHP - 1);
-        defender.Fight(attackingHero.IsDie);
-        WaitUpTo80Seconds(attacker, () => attacker.Stage.a_vResultUI.Exists());
-        attacker.Picture("attacker_fallen");
-        attacker.WaitForTown().WaitForText("Stormwatch");
-        Assert.Null(scenario.InService(service => StageRun.Find(service, attackerAccount)));
-
-        // Both have got points for their hits, of which only the first one on each target counts. Bo's points for the
-        // kill are missing if a monster was faster.
-        Assert.Equal(PointsForHittingCore, GetBattlePoints(attackerAccount));
-        int pointsOfDefender = GetBattlePoints(defender.Account.a_lSerialNO);
+        // Only the first hit on each target counts. The points for the kill are missing if a monster was faster.
+        Assert.Equal(PointsForHittingCore, GetBattlePoints(attacker));
+        int pointsOfDefender = GetBattlePoints(defender);
         Assert.InRange(pointsOfDefender, PointsForHittingAttacker, PointsForHittingAttacker + PointsForKillingAttacker);
         Assert.Equal(pointsOfDefender, defender.Account.GetCharacterDB()!.a_lBattlePoint);
-
-        KQ_CharacterCtrl? FindAttacker() => defender.Stage.FindCHAR(attackerAccount);
-
-        int GetBattlePoints(long account) =>
-            scenario.InService(service =>
-                PlunderFighters.Of(service.Db, world: 1).Find(fighter => fighter.Account == account)!.BattlePoints
-            );
     }
 
     /// <summary>
@@ -256,9 +196,6 @@ public sealed class PlunderScenarios : IDisposable
     [Fact]
     public void A_player_without_a_key_can_defend_a_core_but_not_attack_one()
     {
-        const int Defenders = 0;
-        const int Attackers = 1;
-
         // Ada has spent all three keys.
         scenario.AdvanceClockTo(18);
         var ada = scenario.StartGuildMember("Ada", "Iron Crown", prepare: (_, ledger) =>
@@ -273,14 +210,11 @@ public sealed class PlunderScenarios : IDisposable
 
         // But she can defend the core of her guild, even if she comes from another stage.
         ada.ArriveInTown().EnterStage(StageIds.Adventure);
-        ada.DefendCoreOf("Iron Crown").WaitFor(() => ada.PlunderCore != null);
-        Assert.Equal(KQ_StageType.plunder, ada.Stage.a_eStageType);
-        Assert.Equal(Defenders, ada.HeroInStage.a_vTeam);
-        Assert.Equal(KQ_RelationType.alliance, ada.InGame(() => ada.HeroInStage.GetRelationType(ada.PlunderCore)));
+        ada.DefendCoreOf("Iron Crown");
+        AssertFightsForCore(ada);
 
         // As soon as she has a key, she can attack.
-        long account = ada.Account.a_lSerialNO;
-        scenario.InService(service => new Ledger(service, account, "test").Pay(KQ_ResourceType.Plunder_key, 1));
+        GivePlunderKey(ada);
         ada.AttackCoreOf("Stormwatch");
         Assert.Equal(Attackers, ada.HeroInStage.a_vTeam);
     }
@@ -292,26 +226,14 @@ public sealed class PlunderScenarios : IDisposable
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         long oldKeys = ada.AmountOf(KQ_ResourceType.Plunder_key);
         scenario.AdvanceClockTo(18);
-
-        // First attempt: the request goes through the guild chat, which is disconnected before the reply arrives.
         ada.OpenPlunderTargets();
-        scenario.Faults.Delay = TimeSpan.FromSeconds(20);
-        ada.TapInRow("Stormwatch", "attack");
-        scenario.Disconnect(ada, GROUP_TYPE.CHAT_GUILD);
-        ada.WaitFor(() => !ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
-        scenario.Faults.Delay = TimeSpan.Zero;
-        WaitUpTo80Seconds(ada, () => ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
 
-        // Second attempt: the service charges the key, but its reply is lost, and the one to the automatic retry too.
-        // The game doesn't know whether the battle has begun, and loads the town again.
-        scenario.Faults.Fail(KQ_API.kq_guild_plunder_start, Fault.Lost, times: 2);
-        var oldTown = ada.Town;
-        ada.TapInRow("Stormwatch", "attack");
-        ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
-        WaitUpTo80Seconds(ada, () => !oldTown.Exists());
-        ada.ArriveInTown();
+        // The first attempt goes through the guild chat, which is disconnected before the reply arrives. At the second
+        // one, the service charges the key, but its reply is lost.
+        AttackAndLoseGuildChat(ada);
+        AttackAndLoseReply(ada);
 
-        // Third attempt: the battle starts for the key that was already charged.
+        // At the third attempt, the battle starts for the key that was already charged.
         ada.AttackCoreOf("Stormwatch");
         Assert.Equal(oldKeys - 1, ada.AmountOf(KQ_ResourceType.Plunder_key));
         ada.AssertSameDataAsService();
@@ -337,16 +259,10 @@ public sealed class PlunderScenarios : IDisposable
         EnterTower(ada);
         AssertPlayerCanLeaveForPlunder(ada);
 
-        // At this time, there is a trial.
-        scenario.AdvanceClockTo(18, 10);
-        ada.Wait(1);
-        ada.EnterStage(StageIds.Trial);
+        // The trial and the battlefield are only open at certain times.
+        EnterStageAt(ada, StageIds.Trial, hour: 18);
         AssertPlayerCanLeaveForPlunder(ada);
-
-        // At this time, the battlefield is open.
-        scenario.AdvanceClockTo(19, 10);
-        ada.Wait(1);
-        ada.EnterStage(StageIds.Battlefield);
+        EnterStageAt(ada, StageIds.Battlefield, hour: 19);
         AssertPlayerCanLeaveForPlunder(ada);
     }
 
@@ -373,30 +289,20 @@ public sealed class PlunderScenarios : IDisposable
     [Fact]
     public void Plunder_requests_that_no_screen_uses_return_the_destroyed_cores()
     {
-        const byte Attack = 0;
-        const byte Defence = 1;
-        const int Won = 1;
-        const int Lost = 0;
-        const int PointsForCore = 100;
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
         int dawnPatrol = ada.GuildId;
-        var reply = new ReceivedRows();
         scenario.AdvanceClockTo(18);
         DestroyCore("Old Oak Inn", attacker: "Dawn Patrol");
         DestroyCore("Dawn Patrol", attacker: "Little Paws");
 
-        // The first list contains both battles of Ada's guild. It has won the attack on Old Oak Inn, and lost its
-        // defence against Little Paws. The winner got points each time.
-        ada.Run(ada.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(btTerritoryID: 1, reply.Callback));
-        var battles = reply.Get<KQ_GuildTerriPlunderResultData>()!;
-        Assert.Equal([Attack, Defence], battles.Select(battle => battle.m_btType));
-        Assert.Equal(["Old Oak Inn", "Little Paws"], battles.Select(battle => battle.a_strGuildName));
-        Assert.Equal([Won, Lost], battles.Select(battle => (int)battle.a_btResult));
-        Assert.Equal([PointsForCore, PointsForCore], battles.Select(battle => battle.a_iPoint));
+        // The first list contains both battles of Ada's guild, Dawn Patrol.
+        var battles = LoadBattlesOfOwnGuild(ada);
+        Assert.Equal(2, battles.Length);
+        AssertIsWonAttack(battles[0], opponent: "Old Oak Inn");
+        AssertIsLostDefence(battles[1], opponent: "Little Paws");
 
         // The second list contains only the guilds that have destroyed the core of Ada's guild.
-        ada.Run(ada.Account.DoAPI_PLUNDER_BATTLE_INFO(dawnPatrol, reply.Callback));
-        var attack = Assert.Single(reply.Get<KQ_GuildPlunderBattleInfoData>()!);
+        var attack = Assert.Single(LoadAttacksOn(dawnPatrol, ada));
         Assert.Equal("Little Paws", attack.a_strGuildName);
         Assert.Equal(dawnPatrol, attack.a_iDefGuildNo);
     }
@@ -410,27 +316,21 @@ public sealed class PlunderScenarios : IDisposable
     {
         const int FirstTeam = 0;
         const int UnknownTeam = 9;
-        const int PointsForCore = 100;
-
-        // Two guilds of simulated players form the first team. They have these levels from the beginning.
-        const int LevelOfLittlePaws = 2;
-        const int LevelOfOtherGuild = 5;
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
-        var reply = new ReceivedRows();
 
-        // Only Little Paws has points, because it has destroyed a core.
+        // Two guilds form the first team. Only Little Paws has points, because it has destroyed a core.
         scenario.AdvanceClockTo(18);
         DestroyCore("Dawn Patrol", attacker: "Little Paws");
-        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(FirstTeam, reply.Callback));
-        var guilds = reply.Get<KQ_GuildPlunderDailyTeamInfoData>()!;
+        var guilds = LoadTeam(ada, FirstTeam)!;
+        Assert.Equal(2, guilds.Length);
         Assert.Equal("Little Paws", guilds[0].a_strGuildName);
-        Assert.Equal([1, 2], guilds.Select(guild => guild.a_iTeamRank));
-        Assert.Equal([PointsForCore, 0], guilds.Select(guild => guild.a_iPoint));
-        Assert.Equal([LevelOfLittlePaws, LevelOfOtherGuild], guilds.Select(guild => guild.a_iLevel));
+
+        // Both guilds have had these levels from the beginning.
+        AssertGuild(guilds[0], rank: 1, points: PointsForCore, level: 2);
+        AssertGuild(guilds[1], rank: 2, points: 0, level: 5);
 
         // There is no list for a team that does not exist.
-        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(UnknownTeam, reply.Callback));
-        Assert.Null(reply.Get<KQ_GuildPlunderDailyTeamInfoData>());
+        Assert.Null(LoadTeam(ada, UnknownTeam));
     }
 
     /// <summary>In a plunder, guilds attack each other. When a member attacks, the chat calls the others.</summary>
@@ -515,7 +415,6 @@ public sealed class PlunderScenarios : IDisposable
     [Fact]
     public void A_core_stays_damaged_brings_points_and_respawns_even_if_attackers_are_disconnected()
     {
-        const int PointsPerAttacker = 100;
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         var bo = scenario.StartGuildMember("Bo", "Iron Crown");
         scenario.AdvanceClockTo(18);
@@ -524,35 +423,20 @@ public sealed class PlunderScenarios : IDisposable
         AttackStormwatch(bo);
         bo.ReportHit(bo.PlunderCore!, bo.PlunderCore!.a_iMaxHP * 9 / 10);
         bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: < 11 });
-        scenario.Disconnect(bo);
-        bo.WaitFor(() => !bo.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
-        bo.WaitFor(() => bo.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady);
+        DisconnectAndReconnect(bo);
         bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: < 11 });
 
-        // Bo's computer sleeps, so that nobody is in the battle for 40 seconds. The core must stay damaged meanwhile.
-        bo.Client.SetPaused(true);
-        ada.Wait(1);
-        scenario.AdvanceClock(TimeSpan.FromSeconds(40));
-
-        // Ada finds the damaged core, and destroys it.
+        // It also stays damaged while nobody is in the battle, because Bo's computer sleeps. Then Ada destroys it.
+        LetComputerSleep(bo, seconds: 40, other: ada);
         AttackStormwatch(ada);
         Assert.InRange(ada.PlunderCore!.a_fHPpercentage, 0, 11);
-        ada.ReportKill(ada.PlunderCore!);
-        ada.WaitForText("Core respawns in");
+        DestroyCoreAndWakeUp(ada, sleeper: bo);
 
-        // Bo comes back. The guild has got points for both attackers, although he was away.
-        bo.Client.SetPaused(false);
-        bo.WaitForText("Core respawns in", frames: 1200);
-        int guildPoints = scenario.InService(service =>
-            service.Db.QueryScalar<int>($"SELECT sum(points) FROM plunder_feat")
-        );
-        Assert.Equal(2 * PointsPerAttacker, guildPoints);
+        // The guild has got points for both attackers, although Bo was away.
+        Assert.Equal(2 * PointsForCore, GetPointsOfAllGuilds());
 
-        // After a minute, one of the games in the battle has to create the new core. The service asks Ada's game, but
-        // that crashes. So Bo's game has to do it.
-        scenario.AdvanceClock(TimeSpan.FromSeconds(70));
-        scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
-        scenario.CrashGame(ada);
+        // Although Ada's game crashes when it has to create the new core, Bo sees that core.
+        CrashBeforeRespawn(ada);
         WaitUpTo80Seconds(bo, () => bo.PlunderCore is { a_fHPpercentage: 100 });
     }
 
@@ -568,13 +452,13 @@ public sealed class PlunderScenarios : IDisposable
 
         // The attacker takes 36 % of the core's health before the defender arrives.
         AttackStormwatch(attacker);
-        HitCore(percentOfHealth: 36);
+        HitCore(attacker, percentOfHealth: 36);
         attacker.Wait(1);
         defender.DefendCoreOf("Stormwatch").StopAutoPlay();
         defender.WaitForText("36%");
 
         // Another hit takes 9 %, which makes 45 % together.
-        HitCore(percentOfHealth: 9);
+        HitCore(attacker, percentOfHealth: 9);
         defender.WaitForText("45%");
 
         // The attacker's computer sleeps for a while. They disappear from the list, and come back with their 45 %.
@@ -582,12 +466,6 @@ public sealed class PlunderScenarios : IDisposable
         defender.WaitFor(() => !defender.Shows("45%"));
         attacker.Client.SetPaused(false);
         defender.WaitForText("45%", frames: 1200);
-
-        void HitCore(int percentOfHealth)
-        {
-            var core = attacker.PlunderCore!;
-            attacker.ReportHit(core, core.a_iMaxHP * percentOfHealth / 100);
-        }
     }
 
     /// <summary>Players earn points in a plunder, in which guilds attack each other.</summary>
@@ -596,9 +474,7 @@ public sealed class PlunderScenarios : IDisposable
     {
         const int PointsForOneKey = 20;
         const int Rest = 5;
-        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol", prepare: (hero, _) =>
-            PlunderFighters.AddPlunderPoints(hero.Service.Db, hero.Account, 2 * PointsForOneKey + Rest)
-        );
+        var ada = StartWithPlunderPoints(2 * PointsForOneKey + Rest);
         long oldKeys = ada.AmountOf(KQ_ResourceType.mysterybox_key);
 
         // Before the plunder, the exchange is possible.
@@ -612,8 +488,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitFor(() => ada.Find("noTrade") != null);
         Assert.False(ada.WaitUntilIdle().CanTap("trade"));
 
-        // Afterwards, it is possible again. Ada gets two keys. The rest of her points is too little for a third one, so
-        // the exchange is disabled.
+        // Afterwards, Ada gets two keys. The rest of her points is too little for a third one.
         scenario.AdvanceClockTo(22);
         ada.WaitFor(() => ada.CanTap("trade"));
         ada.WaitUntilIdle().Tap("trade");
@@ -635,6 +510,272 @@ public sealed class PlunderScenarios : IDisposable
         player.WaitFor(() => player.PlunderCore != null);
     }
 
+    private static void HitCore(Player attacker, int percentOfHealth)
+    {
+        var core = attacker.PlunderCore!;
+        attacker.ReportHit(core, core.a_iMaxHP * percentOfHealth / 100);
+    }
+
+    /// <summary>
+    /// Lets the hero fight until the core has lost some health, and destroys it with a single hit. Takes pictures of
+    /// everything.
+    /// </summary>
+    private static void WoundAndDestroyCore(Player attacker)
+    {
+        attacker.Picture("opening");
+        attacker.Fight(() => attacker.PlunderCore is { a_fHPpercentage: < 97 }).Picture("fight");
+        attacker.ReportKill(attacker.PlunderCore!);
+        attacker.WaitForText("Core destroyed!");
+        attacker.Picture("victory");
+        attacker.Picture("shattered");
+    }
+
+    private static void PauseAndResume(Player player)
+    {
+        player.PressEscape();
+        player.WaitForText("Your battle points");
+        player.Picture("pause");
+        player.Tap("resume");
+    }
+
+    /// <summary>
+    /// Leaves the battle. In town, the list of targets opens again. It also contains the player's own team, which is
+    /// team 3.
+    /// </summary>
+    private static void LeaveBattleForTargetList(Player player)
+    {
+        player.PressEscape();
+        player.WaitAndTap("exit");
+        player.WaitForTown().WaitForText("Team 3");
+        player.WaitUntilIdle().AssertSameDataAsService();
+    }
+
+    /// <summary>Defends the core of the player's own guild, with the button in the guild hall.</summary>
+    private static void DefendCoreFromGuildHall(Player player)
+    {
+        player.TapSideButton("territory");
+        player.WaitForScene(KQ_Constant.m_strSceneGuild).WaitForText("Stormwatch");
+        player.WaitUntilIdle().Picture("tab");
+        player.EnterPlunder(() => player.Tap("defend")).WaitForText("Defend!");
+    }
+
+    /// <summary>Moves the clocks to this minute after 18:00, when the battle has begun.</summary>
+    private void AdvanceBattleTo(Player player, int minute)
+    {
+        scenario.AdvanceClockTo(18, minute);
+
+        // The battle learns the new time from the service when the game connects to the chat again.
+        scenario.Disconnect(player, GROUP_TYPE.CHAT_CHANNEL);
+    }
+
+    /// <summary>
+    /// Presses Escape twice while the hero is dead. The first press starts a countdown to leave, and the second one
+    /// cancels it.
+    /// </summary>
+    private static void BeginToLeaveAndCancel(Player player)
+    {
+        WaitUpTo80Seconds(player, () => player.CanTap("revive"));
+        player.Picture("fallen", afterSeconds: 1.5f);
+        player.PressEscape();
+        player.WaitForText("Leaving in");
+        player.PressEscape();
+    }
+
+    /// <summary>
+    /// Lets a defender die. This doesn't wait for the revival, but calls PlunderDeath. It would end the battle of an
+    /// attacker, but revives a defender at once.
+    /// </summary>
+    private static void AssertDeathDoesNotEndBattle(Player defender)
+    {
+        var hero = defender.HeroInStage;
+        defender.ReportKill(hero);
+        WaitUpTo80Seconds(defender, hero.IsDie);
+        defender.Stage.PlunderDeath();
+        defender.WaitFor(() => !hero.IsDie(), frames: 60);
+    }
+
+    /// <summary>The chat calls the guild of the defender, who then enters the attacker's battle.</summary>
+    private static void DefendStormwatchAgainst(Player attacker, Player defender)
+    {
+        long attackerAccount = attacker.Account.a_lSerialNO;
+        defender.WaitFor(() => defender.ChatContains("Iron Crown is attacking us!") && defender.Find("call") != null);
+        defender.OpenPlunderTargets().WaitForText("1 attacking, 0 defending");
+        defender.Picture("under_attack");
+        defender.EnterPlunder(() => defender.TapInRow("Stormwatch", "defend"));
+        defender.WaitFor(() => defender.Stage.FindCHAR(attackerAccount) != null && defender.PlunderCore != null);
+    }
+
+    private static void HitAndKillAttacker(Player attacker, Player defender)
+    {
+        long attackerAccount = attacker.Account.a_lSerialNO;
+        defender.Fight(() => defender.Stage.GetBattlePoint(isFinish: false) > 0).Picture("duel");
+
+        // Leave the attacker one point of health, and fight until they are dead.
+        var attackingHero = defender.Stage.FindCHAR(attackerAccount)!;
+        defender.ReportHit(attackingHero, attackingHero.a_iHP - 1);
+        defender.Fight(attackingHero.IsDie);
+    }
+
+    private void AssertDeadAttackerReturnsToTown(Player attacker)
+    {
+        long account = attacker.Account.a_lSerialNO;
+        WaitUpTo80Seconds(attacker, () => attacker.Stage.a_vResultUI.Exists());
+        attacker.Picture("attacker_fallen");
+        attacker.WaitForTown().WaitForText("Stormwatch");
+
+        // For the service, the run has ended too.
+        Assert.Null(scenario.InService(service => StageRun.Find(service, account)));
+    }
+
+    /// <summary>Returns the battle points that the service has counted.</summary>
+    private int GetBattlePoints(Player player)
+    {
+        long account = player.Account.a_lSerialNO;
+        return scenario.InService(service =>
+            PlunderFighters.Of(service.Db, world: 1).Find(fighter => fighter.Account == account)!.BattlePoints
+        );
+    }
+
+    /// <summary>Checks that the player is in a plunder battle, and that the core there belongs to their team.</summary>
+    private static void AssertFightsForCore(Player player)
+    {
+        player.WaitFor(() => player.PlunderCore != null);
+        Assert.Equal(KQ_StageType.plunder, player.Stage.a_eStageType);
+        Assert.Equal(Defenders, player.HeroInStage.a_vTeam);
+        Assert.Equal(
+            KQ_RelationType.alliance,
+            player.InGame(() => player.HeroInStage.GetRelationType(player.PlunderCore))
+        );
+    }
+
+    private void GivePlunderKey(Player player)
+    {
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service => new Ledger(service, account, "test").Pay(KQ_ResourceType.Plunder_key, 1));
+    }
+
+    /// <summary>Attacks from the open list of targets. The guild chat is disconnected before the reply.</summary>
+    private void AttackAndLoseGuildChat(Player player)
+    {
+        scenario.Faults.Delay = TimeSpan.FromSeconds(20);
+        player.TapInRow("Stormwatch", "attack");
+        scenario.Disconnect(player, GROUP_TYPE.CHAT_GUILD);
+        player.WaitFor(() => !player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
+        scenario.Faults.Delay = TimeSpan.Zero;
+        WaitUpTo80Seconds(player, () => player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
+    }
+
+    /// <summary>
+    /// Attacks from the open list of targets. The replies to the request and to its automatic retry are lost. The game
+    /// doesn't know whether the battle has begun, and loads the town again.
+    /// </summary>
+    private void AttackAndLoseReply(Player player)
+    {
+        scenario.Faults.Fail(KQ_API.kq_guild_plunder_start, Fault.Lost, times: 2);
+        var oldTown = player.Town;
+        player.TapInRow("Stormwatch", "attack");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
+        WaitUpTo80Seconds(player, () => !oldTown.Exists());
+        player.ArriveInTown();
+    }
+
+    private void DisconnectAndReconnect(Player player)
+    {
+        scenario.Disconnect(player);
+        player.WaitFor(() => !player.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
+        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && player.Stage.a_bOBJReady);
+    }
+
+    /// <summary>Lets a player's computer fall asleep, and this time pass.</summary>
+    /// <param name="other">A player whose game goes on.</param>
+    private void LetComputerSleep(Player sleeper, int seconds, Player other)
+    {
+        sleeper.Client.SetPaused(true);
+        other.Wait(1);
+        scenario.AdvanceClock(TimeSpan.FromSeconds(seconds));
+    }
+
+    /// <summary>Destroys the core, and lets the computer of another attacker wake up afterwards.</summary>
+    private static void DestroyCoreAndWakeUp(Player attacker, Player sleeper)
+    {
+        attacker.ReportKill(attacker.PlunderCore!);
+        attacker.WaitForText("Core respawns in");
+        sleeper.Client.SetPaused(false);
+        sleeper.WaitForText("Core respawns in", frames: 1200);
+    }
+
+    private int GetPointsOfAllGuilds() =>
+        scenario.InService(service => service.Db.QueryScalar<int>($"SELECT sum(points) FROM plunder_feat"));
+
+    /// <summary>
+    /// After a minute, one of the games in the battle has to create the new core. The service asks that of the first
+    /// player, but it crashes.
+    /// </summary>
+    private void CrashBeforeRespawn(Player firstPlayer)
+    {
+        scenario.AdvanceClock(TimeSpan.FromSeconds(70));
+        scenario.Service.RoomServer.Disconnect(firstPlayer.Account.a_lSerialNO);
+        scenario.CrashGame(firstPlayer);
+    }
+
+    private Player StartWithPlunderPoints(int points) =>
+        scenario.StartGuildMember("Ada", "Dawn Patrol", prepare: (hero, _) =>
+            PlunderFighters.AddPlunderPoints(hero.Service.Db, hero.Account, points)
+        );
+
+    /// <summary>Loads the list of battles in which the player's guild has attacked or defended a core.</summary>
+    private static KQ_GuildTerriPlunderResultData[] LoadBattlesOfOwnGuild(Player player)
+    {
+        var reply = new ReceivedRows();
+        player.Run(player.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(btTerritoryID: 1, reply.Callback));
+        return reply.Get<KQ_GuildTerriPlunderResultData>()!;
+    }
+
+    private static void AssertIsWonAttack(KQ_GuildTerriPlunderResultData battle, string opponent)
+    {
+        const int Attack = 0;
+        const int Won = 1;
+        Assert.Equal(Attack, battle.m_btType);
+        Assert.Equal(opponent, battle.a_strGuildName);
+        Assert.Equal(Won, battle.a_btResult);
+        Assert.Equal(PointsForCore, battle.a_iPoint);
+    }
+
+    private static void AssertIsLostDefence(KQ_GuildTerriPlunderResultData battle, string opponent)
+    {
+        const int Defence = 1;
+        const int Lost = 0;
+        Assert.Equal(Defence, battle.m_btType);
+        Assert.Equal(opponent, battle.a_strGuildName);
+        Assert.Equal(Lost, battle.a_btResult);
+
+        // These are the points of the opponent.
+        Assert.Equal(PointsForCore, battle.a_iPoint);
+    }
+
+    /// <summary>Loads the list of guilds that have destroyed the core of this guild.</summary>
+    private static KQ_GuildPlunderBattleInfoData[] LoadAttacksOn(int guild, Player player)
+    {
+        var reply = new ReceivedRows();
+        player.Run(player.Account.DoAPI_PLUNDER_BATTLE_INFO(guild, reply.Callback));
+        return reply.Get<KQ_GuildPlunderBattleInfoData>()!;
+    }
+
+    /// <summary>Loads the guilds of a team, from the first rank to the last.</summary>
+    private static KQ_GuildPlunderDailyTeamInfoData[]? LoadTeam(Player player, int team)
+    {
+        var reply = new ReceivedRows();
+        player.Run(player.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(team, reply.Callback));
+        return reply.Get<KQ_GuildPlunderDailyTeamInfoData>();
+    }
+
+    private static void AssertGuild(KQ_GuildPlunderDailyTeamInfoData guild, int rank, int points, int level)
+    {
+        Assert.Equal(rank, guild.a_iTeamRank);
+        Assert.Equal(points, guild.a_iPoint);
+        Assert.Equal(level, guild.a_iLevel);
+    }
+
     /// <summary>Pays for a stage as its menu does, and enters it.</summary>
     /// <param name="pay">Creates the request, which runs the given callback when the stage is paid for.</param>
     private static void PayAndEnter(Player player, int stageId, Func<Callback, System.Collections.IEnumerator> pay)
@@ -644,6 +785,14 @@ public sealed class PlunderScenarios : IDisposable
         var entrance = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId });
         var onPaid = new Callback(entrance, nameof(entrance.LoadScene));
         player.EnterStageBy(stageId, () => player.Run(pay(onPaid)));
+    }
+
+    /// <summary>Enters a stage that opens at certain times, ten minutes after this hour.</summary>
+    private void EnterStageAt(Player player, int stageId, int hour)
+    {
+        scenario.AdvanceClockTo(hour, minute: 10);
+        player.Wait(1);
+        player.EnterStage(stageId);
     }
 
     private static void EnterTower(Player player) =>
@@ -688,7 +837,6 @@ public sealed class PlunderScenarios : IDisposable
     private void AssertPlayerCanLeaveForPlunder(Player player)
     {
         const int LevelInPlunder = 30;
-        const int Attackers = 1;
         var hero = player.Account.GetCharacterDB()!;
         WaitUpTo80Seconds(player, () => player.CanTap("plunder"));
         player.AttackCoreOf("Stormwatch").WaitFor(() => player.PlunderCore != null);

@@ -28,48 +28,18 @@ public sealed class TerritoryScenarios
     {
         const int HalconsForVictory = 12;
         const int ItemsForVictory = 5;
-        const string PointsForThreeWaves = "300";
         using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol", level: 70).OpenWarTab();
-        ada.Picture("tab");
-
-        // Choose one guildmate by hand. A button fills the other three places with the best ones.
-        ada.WaitUntilIdle().Tap("ready");
-        ada.WaitUntilIdle().Picture("formation_empty");
-        ada.Tap("mate3");
-        ada.WaitUntilIdle().Picture("picker");
-        ada.Tap("1");
-        ada.WaitUntilIdle().Tap("byRating");
-        ada.WaitUntilIdle().Picture("formation");
-        long[] party = GetParty();
-        Assert.Equal(4, party.Distinct().Count());
-        Assert.DoesNotContain(Nobody, party);
-        Assert.DoesNotContain(ada.Account.a_lSerialNO, party);
-
-        // Note what Ada has before the battle.
+        long[] party = ChooseFourGuildmates(ada);
         var countedVictories = ada.TrackMissionProgress(KQ_MissionConditionType.dominion_win);
         long oldKeys = ada.AmountOf(KQ_ResourceType.Territory_key);
         long oldHalcons = CountHalcons(ada);
         int oldItems = CountItems(scenario, ada);
 
-        // Win all three waves. Ada finds her hero among the guildmates by its aura. They follow her to the last wave.
-        ada.Tap("startBattle");
-        ada.WaitForScene("stage_keep_1").Wait(2);
-        ada.Picture("bridge");
-        AssertOnlyOwnHeroHasAura(ada);
-        ada.Fight(() => CountWonWaves(ada) == 1).Wait(3);
-        ada.Picture("gate");
-        ada.Fight(() => CountWonWaves(ada) == 2).Wait(3);
-        ada.Picture("tower");
-        AssertGuildmatesAreInLastWave(ada);
-        ada.Fight().Wait(2.5f);
-        ada.Picture("won");
-
-        // Another battle costs a key, so the result window hides its retry button. If the button is clicked anyway, it
-        // only leaves the stage.
+        // Another battle would cost a key, so a click on the hidden retry button only leads back to the hall.
+        WinAllThreeWaves(ada);
         LeaveByHiddenRetryButton(ada);
 
-        // Back in the guild hall, Ada has paid one key and got the rewards. Missions count one victory.
         ada.WaitForText("Guild rank");
         Assert.Equal(oldKeys - 1, ada.AmountOf(KQ_ResourceType.Territory_key));
         Assert.Equal(oldHalcons + HalconsForVictory, CountHalcons(ada));
@@ -77,16 +47,8 @@ public sealed class TerritoryScenarios
         Assert.Equal([1], countedVictories());
         ada.WaitUntilIdle().AssertSameDataAsService();
 
-        // The same party is selected for the next battle.
-        ada.Tap("ready");
-        Assert.Equal(party.Order(), GetParty().Order());
-        ada.WaitUntilIdle().PressEscape();
-
-        // The list of fighters shows Ada's points.
-        ada.WaitUntilIdle().Tap("warState");
-        ada.WaitFor(() => ada.Texts.Contains("Ada") && ada.Texts.Contains(PointsForThreeWaves));
-
-        // The key recharges with time.
+        // The hall remembers the party and the points, and the key recharges with time.
+        AssertHallShowsPartyAndPoints(ada, party);
         scenario.AdvanceClock(TimeSpan.FromDays(1));
         ada.WaitFor(() => ada.AmountOf(KQ_ResourceType.Territory_key) == oldKeys);
     }
@@ -102,12 +64,7 @@ public sealed class TerritoryScenarios
         // Other guilds hold five of the territories. One is still free.
         Assert.Equal(5, KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Count(territory => territory.Holder != null));
         Assert.NotEqual(guild, KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo);
-
-        // A popup says how much gold the members of the best guild can get.
-        ada.Tap("landRewards");
-        ada.WaitForText("5,000 ~ 10,000");
-        ada.Picture("rewards");
-        ada.PressEscape();
+        ReadRewardsForHolder(ada);
 
         // Ada wins more points in the first territory, Field of Valour, than any other guild. Then the week ends.
         AddTerritoryPoints(scenario, ada, points: 9000);
@@ -115,72 +72,32 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => ada.ChatContains("Your guild now holds Field of Valour") && ada.ChatContains("200 fame"));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guild);
 
-        // In town, the results name the new holder. The name above the hero is different: "<Dawn Patrol>".
-        ada.WaitUntilIdle().PressEscape();
-        ada.ArriveInTown().Picture("town");
-        ada.TapSideButton("warResults");
-        ada.WaitForText("Plunder: every day from");
-        ada.WaitFor(() => ada.Texts.Contains("Dawn Patrol"));
-        ada.WaitUntilIdle().Picture("results");
-
-        // Another page lists the best fighters of Ada's guild and their battles. A tap on the first one opens their
-        // profile, which covers the list.
-        ada.Tap("prevResults");
-        ada.WaitForText("Battles");
-        ada.WaitUntilIdle().Picture("results_members");
-        ada.Tap("0");
-        ada.WaitFor(() => !ada.Shows("Battles"));
-        ada.WaitUntilIdle().PressEscape();
-        ada.WaitForText("Battles");
-        ada.WaitUntilIdle().PressEscape();
-
-        // The menu of the trials, which take place in this territory, names the holder too.
-        ada.WaitUntilIdle().Tap("valor");
-        ada.WaitForText("Field of Valour\nDawn Patrol");
-        ada.WaitUntilIdle().Picture("trial");
+        // In town, the results of the week and the menu of the trials name the new holder.
+        AssertResultsInTownNameDawnPatrol(ada);
+        LookAtBestFightersInResults(ada);
+        AssertTrialMenuNamesDawnPatrol(ada);
     }
 
     /// <summary>Members win points for their guild. The best ones get a bonus at the smithy for a week.</summary>
     [Fact]
     public void The_guild_hall_lists_the_fighters_of_this_week_and_the_rewarded_ones_of_the_last_week()
     {
-        const string Points = "9,000 points";
         const int BonusOfBestFighter = 15;
         using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol").OpenWarTab();
         AddTerritoryPoints(scenario, ada, points: 9000);
-
-        // Ada is among this week's fighters. Open her profile. It is her own, so it has no button to add a friend.
-        ada.Tap("warState");
-        ada.WaitForText("Your fighters in");
-        ada.WaitForText("Ada");
-        ada.WaitUntilIdle().Picture("state");
-        ada.TapInRow("Ada", "look");
-        ada.WaitFor(() => ada.CanTap("profileClose"));
-        Assert.False(ada.CanTap("addFriend"));
-        ada.WaitUntilIdle().PressEscape();
+        AssertAdaIsInListOfThisWeek(ada);
 
         // The week ends. As the best fighter, Ada gets fame, and the bonus at the smithy.
         scenario.AdvanceClock(RestOfWeek);
         ada.WaitFor(() => ada.ChatContains("200 fame"));
         Assert.Equal(BonusOfBestFighter, ada.WaitUntilIdle().Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
 
-        // Now she is in the list of last week's fighters, together with a guildmate.
+        // Now she is in the list of last week's fighters.
         ada.WaitUntilIdle().Tap("membersTab");
         ada.WaitUntilIdle().Tap("nextCategory");
-        ada.WaitForText(Points);
-        string guildmateInList = ada
-            .Account.a_vGuildMembers.Select(member => member.a_strMemberName)
-            .First(name => name != "Ada" && ada.Shows(name));
-        ada.WaitUntilIdle().Picture("last_week");
-
-        // A tap on her own row does nothing. A tap on the guildmate opens their profile, which covers the list.
-        ada.TapInRow("Ada");
-        Assert.True(ada.WaitUntilIdle().CanTap("memberRewards"));
-        ada.TapInRow(guildmateInList);
-        ada.WaitFor(() => !ada.Shows(Points) && ada.Shows(guildmateInList));
-        ada.WaitUntilIdle().Picture("last_week_profile");
-        ada.PressEscape();
+        ada.WaitForText("9,000 points");
+        AssertGuildmateInListHasProfile(ada);
 
         // The list of rewards contains Ada's bonus.
         ada.WaitUntilIdle().Tap("memberRewards");
@@ -202,46 +119,18 @@ public sealed class TerritoryScenarios
         AnswerQuestionToGuildMaster(ada);
         long oldHalcons = CountHalcons(ada);
         int oldItems = CountItems(scenario, ada);
+        WinFirstWaveInSnowsOfValour(ada);
 
-        // There is no plunder yet, so nothing says that battles are paused.
-        Assert.True(ada.IsTextAbsent("text_key_territory_paused"));
-
-        // Win the first wave in a territory.
-        ada.TapInRow("Snows of Valour");
-        ada.WaitUntilIdle().Tap("ready");
-        ada.WaitUntilIdle().Tap("startBattle");
-        ada.WaitForScene("stage_keep_2").Fight(() => CountWonWaves(ada) == 1).Wait(3);
-        ada.Picture("snow");
-
-        // The plunder begins, and then the hero dies.
+        // The plunder begins. Then the hero dies, and Ada doesn't revive it.
         scenario.AdvanceClockTo(18);
         ada.WaitFor(() => ada.ChatContains("Plunder has begun"));
-        ada.HeroInStage.Start(ada.HeroInStage.OnDIE());
-        ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
-        ada.Wait(2);
-        ada.Picture("death");
-
-        // Without a revival, Ada loses the battle, and the window says so. In other stages, it also says that she loses
-        // the items.
-        Assert.True(ada.Shows("or you'll lose"));
-        Assert.True(ada.IsTextAbsent("text_key_ui_result_caution"));
-
-        // Ada doesn't revive the hero, and gets the reward of the first wave.
+        DieInTerritoryBattle(ada);
         ada.WaitForText("You beat the first wave.");
-        ada.Wait(1);
-        ada.Picture("lost");
-        ada.Tap("lobby");
-        ada.WaitForScene(Hall).WaitForText("Plunder");
+        ReturnToHall(ada);
+
         Assert.Equal(oldHalcons + HalconsForFirstWave, CountHalcons(ada));
         Assert.Equal(oldItems + ItemsForFirstWave, CountItems(scenario, ada));
-
-        // The page of the territories shows the points for this wave, and when the next battle is possible.
-        ada.WaitUntilIdle().Tap("nextWar");
-        ada.WaitForText("Territory points 100");
-        Assert.Null(ada.Find("ready"));
-        Assert.True(ada.Shows("Territory battles resume after Plunder."));
-        ada.WaitUntilIdle().Picture("during_plunder");
-        ada.AssertSameDataAsService();
+        AssertNextBattleHasToWait(ada);
     }
 
     /// <summary>
@@ -255,7 +144,6 @@ public sealed class TerritoryScenarios
         const int CraterOfValour = 3;
         using var scenario = new Scenario();
         var ada = scenario.StartGuildMember("Ada", "Dawn").OpenWarTab();
-        long account = ada.Account.a_lSerialNO;
 
         // The game asks the master for targets, and suggests the first two territories.
         ada.Picture("question");
@@ -266,23 +154,14 @@ public sealed class TerritoryScenarios
         ada.WaitUntilIdle().TapInRow("Snows of Valour", "aim");
         ada.WaitUntilIdle().TapInRow("Crater of Valour", "aim");
         ada.WaitUntilIdle().Picture("targets");
-        var storedTargets = scenario.InService(service =>
-            WarStandings.TargetsOf(Guild.FindByMember(service, account)!)
-        );
-        Assert.Equal((FirstTerritory, CraterOfValour), storedTargets);
+        Assert.Equal((FirstTerritory, CraterOfValour), GetStoredTargets(scenario, ada));
 
-        // Another member becomes the master, but Ada's game doesn't know that yet.
-        long newMaster = AddGuildmate(scenario, level: 10);
-        scenario.InService(service =>
-            Guild.FindByMember(service, newMaster)!.Appoint(newMaster, KQ_GuildMemberPositionType.owner)
-        );
-
-        // Ada tries to remove the new target. The service refuses that, so the game marks it again.
+        // Ada's game doesn't know yet that there is a new master. When she tries to remove the new target, the service
+        // refuses that, so the game marks it again.
+        AppointNewMaster(scenario);
         ada.WaitUntilIdle().TapInRow("Crater of Valour", "aim");
         Assert.Equal([FirstTerritory, CraterOfValour], ada.WaitUntilIdle().Account.a_vGuild!.a_iTargetTerritory);
-        var rows = ada.InGame(Scenes.FindAll<KQ_GuildTerritoryAreaItemCtrl>);
-        var markedRows = rows.Where(row => row.m_vTargetMark.Active);
-        Assert.Equal([FirstTerritory, CraterOfValour], markedRows.Select(row => row.a_vDATA!.a_iID));
+        Assert.Equal([FirstTerritory, CraterOfValour], GetMarkedTerritories(ada));
     }
 
     /// <summary>Up to four guildmates, whom the AI controls, fight beside the player in a territory battle.</summary>
@@ -295,41 +174,21 @@ public sealed class TerritoryScenarios
         long stronger = AddGuildmate(scenario, level: 30);
         long weakest = AddGuildmate(scenario, level: 10);
         long strongest = AddGuildmate(scenario, level: 40);
-        ReopenPartyPanel();
+        UpdateMembersAndOpenParty(ada);
 
-        // Choose the weakest guildmate, whose name is Mate10, for the third place. When the panel opens again, the
-        // guildmate has moved to the first place.
-        ada.WaitUntilIdle().Tap("mate3");
-        ada.WaitUntilIdle().Tap("Mate10");
-        ada.WaitUntilIdle().PressEscape();
-        ada.WaitUntilIdle().Tap("ready");
+        // Ada chooses the weakest guildmate. A button fills the other places, the strongest first.
+        ChooseForThirdPlace(ada, "Mate10");
         Assert.Equal([weakest, Nobody, Nobody, Nobody], GetParty());
-
-        // A button fills the other places with the other guildmates, the strongest first.
         ada.WaitUntilIdle().Tap("byLevel");
         ada.WaitUntilIdle();
         Assert.Equal([weakest, strongest, stronger, Nobody], GetParty());
 
-        // Another button compares ratings. For that, the game loads the details of all members.
-        ada.Tap("byRating");
-
-        // One member leaves and another one joins. The number of members is the same, but the game must still notice
-        // that the details are outdated.
-        scenario.InService(service => Guild.FindByMember(service, strongest)!.RemoveMember(strongest));
-        long newMember = AddGuildmate(scenario, level: 50);
-        ada.WaitUntilIdle().PressEscape();
-        ReopenPartyPanel();
+        // One member leaves and another one joins. The button that compares ratings finds the new one.
+        long newMember = ReplaceMemberWhilePartyIsOpen(scenario, ada, strongest);
         Assert.Equal([weakest, stronger, Nobody, Nobody], GetParty());
         ada.WaitUntilIdle().Tap("byRating");
         ada.WaitUntilIdle();
         Assert.Equal([weakest, stronger, newMember, Nobody], GetParty());
-
-        // Loads the members first, because the test changes them only in the service.
-        void ReopenPartyPanel()
-        {
-            KQ_GuildUI.Current!.RefreshMembers();
-            ada.WaitUntilIdle().Tap("ready");
-        }
     }
 
     /// <summary>Players can take guildmates into a territory battle, if there are any.</summary>
@@ -394,42 +253,26 @@ public sealed class TerritoryScenarios
         const int OwnRank = 12;
         using var scenario = new Scenario();
 
-        // There are 25 guilds, which are named by their ranks: Foe1 to Foe25.
+        // There are 25 guilds, which are named by their ranks: Foe1 to Foe25. A page has 20 guilds.
         scenario.InService(service => GuildWarSelectionScenarios.RankGuilds(service, count: 25, pointsOfFirst: 9000));
         var ada = scenario.StartGuildMember("Ada", $"Foe{OwnRank}", level: 20).OpenWarTab();
-
-        // A page has 20 guilds.
-        ada.Tap("prevPage");
-        ada.ConfirmMessageBox("first page");
-        AssertRanks(first: 1, last: 20);
+        AssertIsFirstPage(ada, firstRank: 1, lastRank: 20);
         ada.Tap("nextPage");
-        AssertRanks(first: 21, last: 25);
-        ada.Tap("nextPage");
-        ada.ConfirmMessageBox("last page");
-        AssertRanks(first: 21, last: 25);
+        AssertRanks(ada, first: 21, last: 25);
+        AssertIsLastPage(ada, firstRank: 21, lastRank: 25);
 
-        // This button shows the guilds next to the own one. The list begins three ranks above it, and has no other
-        // pages.
+        // This button shows the guilds next to the own one. The list begins three ranks above it.
         ada.Tap("sort");
-        AssertRanks(first: OwnRank - 3, last: 25);
+        AssertRanks(ada, first: OwnRank - 3, last: 25);
         ada.Picture("neighbours");
-        ada.Tap("nextPage");
-        ada.ConfirmMessageBox("last page");
-        AssertRanks(first: OwnRank - 3, last: 25);
+        AssertIsLastPage(ada, firstRank: OwnRank - 3, lastRank: 25);
 
         // The same button returns to the first page.
         ada.Tap("sort");
-        AssertRanks(first: 1, last: 20);
+        AssertRanks(ada, first: 1, last: 20);
         ada.Tap("nextPage");
         ada.WaitUntilIdle().Tap("prevPage");
-        AssertRanks(first: 1, last: 20);
-
-        void AssertRanks(int first, int last)
-        {
-            var rows = ada.WaitUntilIdle().Widget("guilds").FindAll<KQ_GuildListItemCtrl>();
-            Assert.Equal(first, rows[0].a_vGuildTerriRankingData!.a_iRank);
-            Assert.Equal(last, rows[^1].a_vGuildTerriRankingData!.a_iRank);
-        }
+        AssertRanks(ada, first: 1, last: 20);
     }
 
     /// <summary>
@@ -457,6 +300,264 @@ public sealed class TerritoryScenarios
         ada.Tap("ready");
         ada.WaitUntilIdle().Tap("mate3");
         ada.WaitUntilIdle().WaitForText("Mate10");
+    }
+
+    /// <summary>
+    /// Fills the party for a battle, and returns the accounts. The player chooses one guildmate by hand, and a button
+    /// adds the three best others.
+    /// </summary>
+    private static long[] ChooseFourGuildmates(Player player)
+    {
+        player.Picture("tab");
+        player.WaitUntilIdle().Tap("ready");
+        player.WaitUntilIdle().Picture("formation_empty");
+        player.Tap("mate3");
+        player.WaitUntilIdle().Picture("picker");
+        player.Tap("1");
+        player.WaitUntilIdle().Tap("byRating");
+        player.WaitUntilIdle().Picture("formation");
+        long[] party = GetParty();
+        Assert.Equal(4, party.Distinct().Count());
+        Assert.DoesNotContain(Nobody, party);
+        Assert.DoesNotContain(player.Account.a_lSerialNO, party);
+        return party;
+    }
+
+    /// <summary>
+    /// Starts the battle with the chosen party, and wins. The player finds the own hero among the guildmates by its
+    /// aura. They follow it to the last wave.
+    /// </summary>
+    private static void WinAllThreeWaves(Player player)
+    {
+        player.Tap("startBattle");
+        player.WaitForScene("stage_keep_1").Wait(2);
+        player.Picture("bridge");
+        AssertOnlyOwnHeroHasAura(player);
+        player.Fight(() => CountWonWaves(player) == 1).Wait(3);
+        player.Picture("gate");
+        player.Fight(() => CountWonWaves(player) == 2).Wait(3);
+        player.Picture("tower");
+        AssertGuildmatesAreInLastWave(player);
+        player.Fight().Wait(2.5f);
+        player.Picture("won");
+    }
+
+    /// <summary>
+    /// Checks that the same party is selected for the next battle, and that the list of fighters shows Ada's points for
+    /// three waves.
+    /// </summary>
+    private static void AssertHallShowsPartyAndPoints(Player ada, long[] party)
+    {
+        ada.Tap("ready");
+        Assert.Equal(party.Order(), GetParty().Order());
+        ada.WaitUntilIdle().PressEscape();
+        ada.WaitUntilIdle().Tap("warState");
+        ada.WaitFor(() => ada.Texts.Contains("Ada") && ada.Texts.Contains("300"));
+    }
+
+    /// <summary>Reads in a popup how much gold the members of the best guild can get.</summary>
+    private static void ReadRewardsForHolder(Player player)
+    {
+        player.Tap("landRewards");
+        player.WaitForText("5,000 ~ 10,000");
+        player.Picture("rewards");
+        player.PressEscape();
+    }
+
+    /// <summary>Goes to town, and opens the results of the war.</summary>
+    private static void AssertResultsInTownNameDawnPatrol(Player player)
+    {
+        player.WaitUntilIdle().PressEscape();
+        player.ArriveInTown().Picture("town");
+        player.TapSideButton("warResults");
+        player.WaitForText("Plunder: every day from");
+
+        // The name above the hero is different: "<Dawn Patrol>".
+        player.WaitFor(() => player.Texts.Contains("Dawn Patrol"));
+        player.WaitUntilIdle().Picture("results");
+    }
+
+    /// <summary>
+    /// Opens the page with the best fighters of the player's guild and their battles. A tap on the first one opens
+    /// their profile, which covers the list.
+    /// </summary>
+    private static void LookAtBestFightersInResults(Player player)
+    {
+        player.Tap("prevResults");
+        player.WaitForText("Battles");
+        player.WaitUntilIdle().Picture("results_members");
+        player.Tap("0");
+        player.WaitFor(() => !player.Shows("Battles"));
+        player.WaitUntilIdle().PressEscape();
+        player.WaitForText("Battles");
+        player.WaitUntilIdle().PressEscape();
+    }
+
+    /// <summary>The trials take place in the first territory, Field of Valour.</summary>
+    private static void AssertTrialMenuNamesDawnPatrol(Player player)
+    {
+        player.WaitUntilIdle().Tap("valor");
+        player.WaitForText("Field of Valour\nDawn Patrol");
+        player.WaitUntilIdle().Picture("trial");
+    }
+
+    private static void AssertAdaIsInListOfThisWeek(Player ada)
+    {
+        ada.Tap("warState");
+        ada.WaitForText("Your fighters in");
+        ada.WaitForText("Ada");
+        ada.WaitUntilIdle().Picture("state");
+
+        // The profile is Ada's own, so it has no button to add a friend.
+        ada.TapInRow("Ada", "look");
+        ada.WaitFor(() => ada.CanTap("profileClose"));
+        Assert.False(ada.CanTap("addFriend"));
+        ada.WaitUntilIdle().PressEscape();
+    }
+
+    /// <summary>
+    /// Checks the list of last week's fighters. A tap on Ada's own row does nothing. A tap on a guildmate opens their
+    /// profile, which covers the list.
+    /// </summary>
+    private static void AssertGuildmateInListHasProfile(Player ada)
+    {
+        string guildmateInList = ada
+            .Account.a_vGuildMembers.Select(member => member.a_strMemberName)
+            .First(name => name != "Ada" && ada.Shows(name));
+        ada.WaitUntilIdle().Picture("last_week");
+        ada.TapInRow("Ada");
+        Assert.True(ada.WaitUntilIdle().CanTap("memberRewards"));
+        ada.TapInRow(guildmateInList);
+        ada.WaitFor(() => !ada.Shows("9,000 points") && ada.Shows(guildmateInList));
+        ada.WaitUntilIdle().Picture("last_week_profile");
+        ada.PressEscape();
+    }
+
+    private static void WinFirstWaveInSnowsOfValour(Player player)
+    {
+        // There is no plunder yet, so nothing says that battles are paused.
+        Assert.True(player.IsTextAbsent("text_key_territory_paused"));
+
+        player.TapInRow("Snows of Valour");
+        player.WaitUntilIdle().Tap("ready");
+        player.WaitUntilIdle().Tap("startBattle");
+        player.WaitForScene("stage_keep_2").Fight(() => CountWonWaves(player) == 1).Wait(3);
+        player.Picture("snow");
+    }
+
+    private static void DieInTerritoryBattle(Player player)
+    {
+        player.HeroInStage.Start(player.HeroInStage.OnDIE());
+        player.WaitFor(() => player.Stage.a_vResultUI.Exists());
+        player.Wait(2);
+        player.Picture("death");
+
+        // Without a revival, the player loses the battle, and the window says so. In other stages, it also says that
+        // the items are lost.
+        Assert.True(player.Shows("or you'll lose"));
+        Assert.True(player.IsTextAbsent("text_key_ui_result_caution"));
+    }
+
+    /// <summary>Leaves a lost battle.</summary>
+    private static void ReturnToHall(Player player)
+    {
+        player.Wait(1);
+        player.Picture("lost");
+        player.Tap("lobby");
+        player.WaitForScene(Hall).WaitForText("Plunder");
+    }
+
+    /// <summary>
+    /// Checks the page of the territories during a plunder. It shows the points for the first wave, and when the next
+    /// battle is possible.
+    /// </summary>
+    private static void AssertNextBattleHasToWait(Player player)
+    {
+        player.WaitUntilIdle().Tap("nextWar");
+        player.WaitForText("Territory points 100");
+        Assert.Null(player.Find("ready"));
+        Assert.True(player.Shows("Territory battles resume after Plunder."));
+        player.WaitUntilIdle().Picture("during_plunder");
+        player.AssertSameDataAsService();
+    }
+
+    /// <summary>Returns the two targets of the member's guild, as the service knows them.</summary>
+    private static (int First, int Second) GetStoredTargets(Scenario scenario, Player member)
+    {
+        long account = member.Account.a_lSerialNO;
+        return scenario.InService(service => WarStandings.TargetsOf(Guild.FindByMember(service, account)!));
+    }
+
+    /// <summary>Returns the territories that the open tab marks as targets.</summary>
+    private static IEnumerable<int> GetMarkedTerritories(Player player)
+    {
+        var rows = player.InGame(Scenes.FindAll<KQ_GuildTerritoryAreaItemCtrl>);
+        return rows.Where(row => row.m_vTargetMark.Active).Select(row => row.a_vDATA!.a_iID);
+    }
+
+    /// <summary>Adds a guildmate, who becomes the master. The games of other members get no notice of that.</summary>
+    private static void AppointNewMaster(Scenario scenario)
+    {
+        long newMaster = AddGuildmate(scenario, level: 10);
+        scenario.InService(service =>
+            Guild.FindByMember(service, newMaster)!.Appoint(newMaster, KQ_GuildMemberPositionType.owner)
+        );
+    }
+
+    /// <summary>Loads the members first, because tests change them only in the service.</summary>
+    private static void UpdateMembersAndOpenParty(Player player)
+    {
+        KQ_GuildUI.Current!.RefreshMembers();
+        player.WaitUntilIdle().Tap("ready");
+    }
+
+    /// <summary>
+    /// Chooses a guildmate for the third place. When the party is opened again, the guildmate has moved to the first
+    /// place.
+    /// </summary>
+    private static void ChooseForThirdPlace(Player player, string guildmate)
+    {
+        player.WaitUntilIdle().Tap("mate3");
+        player.WaitUntilIdle().Tap(guildmate);
+        player.WaitUntilIdle().PressEscape();
+        player.WaitUntilIdle().Tap("ready");
+    }
+
+    /// <summary>Removes a member from the guild, and returns the account of a new one with level 50.</summary>
+    private static long ReplaceMemberWhilePartyIsOpen(Scenario scenario, Player player, long removedMember)
+    {
+        // To compare ratings, the game loads the details of all members. The number of members doesn't change after
+        // that, but the game must still notice that the details are outdated.
+        player.Tap("byRating");
+        scenario.InService(service => Guild.FindByMember(service, removedMember)!.RemoveMember(removedMember));
+        long newMember = AddGuildmate(scenario, level: 50);
+        player.WaitUntilIdle().PressEscape();
+        UpdateMembersAndOpenParty(player);
+        return newMember;
+    }
+
+    /// <summary>Checks which ranks the open page has.</summary>
+    private static void AssertRanks(Player player, int first, int last)
+    {
+        var rows = player.WaitUntilIdle().Widget("guilds").FindAll<KQ_GuildListItemCtrl>();
+        Assert.Equal(first, rows[0].a_vGuildTerriRankingData!.a_iRank);
+        Assert.Equal(last, rows[^1].a_vGuildTerriRankingData!.a_iRank);
+    }
+
+    /// <summary>Checks that there is no page before this one.</summary>
+    private static void AssertIsFirstPage(Player player, int firstRank, int lastRank)
+    {
+        player.Tap("prevPage");
+        player.ConfirmMessageBox("first page");
+        AssertRanks(player, firstRank, lastRank);
+    }
+
+    /// <summary>Checks that there is no page after this one.</summary>
+    private static void AssertIsLastPage(Player player, int firstRank, int lastRank)
+    {
+        player.Tap("nextPage");
+        player.ConfirmMessageBox("last page");
+        AssertRanks(player, firstRank, lastRank);
     }
 
     /// <summary>Returns the accounts of the four guildmates in the party panel, with 0 for a free place.</summary>

@@ -7,6 +7,8 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class UnpaidPlunderRewardScenarios : IDisposable
 {
+    private const string GuildName = "Nightjar";
+
     private readonly Scenario scenario = new(setup: new() { Timetable = true });
 
     public void Dispose() => scenario.Dispose();
@@ -22,25 +24,13 @@ public sealed class UnpaidPlunderRewardScenarios : IDisposable
     {
         // With another member, the guild goes on after Ada has left it. Otherwise it is deleted, and its list too.
         if (hasOtherMember)
-        {
-            scenario.InService(service =>
-            {
-                long master = Veterans.CreatePlayer(service, "Bo", level: 10, device: "bo").Account;
-                Guilds.JoinOrCreate(service, master, "Nightjar");
-            });
-        }
-
-        var ada = scenario.StartGuildMember("Ada", "Nightjar");
+            CreateGuildWithMaster();
+        var ada = scenario.StartGuildMember("Ada", GuildName);
         long account = ada.Account.a_lSerialNO;
-        int guild = ada.GuildId;
 
-        // Ada has earned ten halcons in a plunder, but her game has not reported the end of the battle.
+        // In a plunder, Ada earns ten halcons, but her game doesn't report the end of the battle.
         scenario.AdvanceClockTo(18);
-        scenario.InService(service =>
-        {
-            PlunderFighters.Register(service, account, guild);
-            service.Db.Execute($"UPDATE plunder_fighter SET owed_type = {KQ_ResourceType.fire_halcon}, owed = 10");
-        });
+        AddUnpaidHalcons(ada, amount: 10);
 
         // She leaves the guild, and the plunder ends at 22:00.
         ada.RemoveFromGuild(ada);
@@ -51,5 +41,26 @@ public sealed class UnpaidPlunderRewardScenarios : IDisposable
         var halconMail = Assert.Single(mails, mail => mail.Heading == "text_key_mail_plunder_spoils");
         Assert.Equal(KQ_ResourceType.fire_halcon, halconMail.Resource);
         Assert.Equal(10, halconMail.Count);
+    }
+
+    private void CreateGuildWithMaster() =>
+        scenario.InService(service =>
+        {
+            long master = Veterans.CreatePlayer(service, "Bo", level: 10, device: "bo").Account;
+            Guilds.JoinOrCreate(service, master, GuildName);
+        });
+
+    /// <summary>Makes the service remember halcons that the player has earned as a fighter of the guild.</summary>
+    private void AddUnpaidHalcons(Player player, int amount)
+    {
+        long account = player.Account.a_lSerialNO;
+        int guild = player.GuildId;
+        scenario.InService(service =>
+        {
+            PlunderFighters.Register(service, account, guild);
+            service.Db.Execute(
+                $"UPDATE plunder_fighter SET owed_type = {KQ_ResourceType.fire_halcon}, owed = {amount}"
+            );
+        });
     }
 }

@@ -21,6 +21,9 @@ public sealed class InventoryScenarios : IDisposable
     /// <summary>The item that the player sees in the weapon slot beside the hero.</summary>
     private KQ_ItemBase? ItemInWeaponSlot => player.Widget("gear/weapon").Get<KQ_ItemCtrl>()!.a_vItem;
 
+    private IEnumerable<KQ_GearItem> EquippedItems =>
+        Enumerable.Range(0, 10).Select(part => Owner.GetGearItem((KQ_EquipPart)part)!);
+
     private string SelectedGearSet =>
         new[] { "gearSet1", "gearSet2", "gearSet3" }.Single(button => player.Widget(button).Get<Toggle>()!.Value);
 
@@ -65,16 +68,8 @@ public sealed class InventoryScenarios : IDisposable
         OpenInventory(hero => hero.GiveWeapons(legend));
         var oldWeapon = EquippedWeapon!;
         var newWeapon = player.SpareItems.Single(item => item.a_eGrade == legend);
-        string oldAttack = player.TextOf("hero/attack");
-
-        // Equip the new weapon. A popup shows how much the hero has improved, and the list shows the weapon first.
-        player.TapItem(newWeapon).Tap("chosenItem/equip");
-        player.WaitFor(() => player.Find("popup_direct_value") != null);
-        player.Picture("equipped");
-        player.WaitForInventory();
+        EquipBetterWeapon(newWeapon);
         Assert.Equal(newWeapon, ItemInWeaponSlot);
-        Assert.Equal(newWeapon, player.ListedItems[0]);
-        Assert.NotEqual(oldAttack, player.TextOf("hero/attack"));
 
         // Lock it, so that it can't be sold by accident.
         player.Tap("gear/weapon");
@@ -90,9 +85,7 @@ public sealed class InventoryScenarios : IDisposable
         player.WaitForInventory();
         Assert.Equal(oldWeapon, EquippedWeapon);
 
-        // Escape closes the details of an item.
-        player.TapItem(newWeapon).PressEscape();
-        Assert.Null(player.Find("chosenItem"));
+        AssertEscapeClosesDetailsOf(newWeapon);
         player.AssertSameDataAsService();
     }
 
@@ -200,16 +193,8 @@ public sealed class InventoryScenarios : IDisposable
     [Fact]
     public void Equipping_a_weapon_with_equal_attack_shows_another_stat_that_has_improved()
     {
-        OpenInventory(hero =>
-        {
-            // The hero gets two equal weapons, but only the second one has an option, which is a random bonus stat. The
-            // service always draws the same random numbers in tests, and here they bring health.
-            var row = hero.FindGear(weapon)[0];
-            var weaponWithoutOption = Items.CreateItem(row, legend);
-            weaponWithoutOption.a_dicItemOptions.Clear();
-            hero.Give(weaponWithoutOption);
-            hero.Give(row, legend);
-        });
+        // The hero has two equal weapons, but one of them has an option, which is a bonus stat.
+        OpenInventoryWithTwoEqualWeapons();
         var legendWeapons = player.SpareItems.FindAll(item => item.a_eGrade == legend);
         var withoutOption = legendWeapons.Single(item => item.a_dicItemOptions.Count == 0);
         var withHealthOption = legendWeapons.Single(item => item.a_dicItemOptions.Count > 0);
@@ -220,7 +205,6 @@ public sealed class InventoryScenarios : IDisposable
 
         // The other one has the same attack, but also gives the hero more health.
         player.TapItem(withHealthOption).Tap("chosenItem/equip");
-
         player.WaitFor(() => player.Find("popup_direct_value") != null);
         player.Wait(1);
         player.Picture("better_option");
@@ -380,35 +364,20 @@ public sealed class InventoryScenarios : IDisposable
         player.WaitForMessageBox("text_key_sell_warn_rare");
         AcceptQuestion();
         player.WaitForText("Nothing to sell here.");
-        player.Picture("sold_out");
-
-        // Escape ends the bulk sale.
-        player.PressEscape();
-        player.WaitForInventory();
-        Assert.True(player.Inventory.IsEquipMode);
+        EndBulkSaleWithEscape();
         player.AssertSameDataAsService();
     }
 
     [Fact]
     public void A_full_bag_can_be_expanded_with_Odin_up_to_a_limit()
     {
-        // The player has exactly enough odin to expand the bag once.
-        OpenInventory(hero =>
-        {
-            hero.FillBag(ring);
-            hero.SetAmount(KQ_ResourceType.odin, hero.Record.a_iInvenNeedOdin);
-        });
-        int oldSize = Owner.GetInventoryMaxCount();
+        OpenInventoryWithFullBagAndOdinForOneExpansion();
 
         // The number of items is red while the bag is full.
+        int oldSize = Owner.GetInventoryMaxCount();
         Assert.Equal($"[FF0000]{oldSize}[-]/{oldSize}", player.Inventory.m_vItemCount.Text);
 
-        // Expand the bag for all the odin. The number is no longer red.
-        player.Tap("expand");
-        player.Picture("expand");
-        player.TapButton("text_key_ui_ok");
-        player.WaitForText("Your bag can now hold");
-        AcceptQuestion();
+        ExpandBag();
         int newSize = Owner.GetInventoryMaxCount();
         Assert.True(newSize > oldSize);
         Assert.Equal($"{oldSize}/{newSize}", player.Inventory.m_vItemCount.Text);
@@ -430,21 +399,14 @@ public sealed class InventoryScenarios : IDisposable
     [Fact]
     public void Auto_equip_can_choose_a_complete_set_the_best_items_or_items_of_one_element()
     {
+        // The hero has a complete set of items, and a better ring that doesn't belong to it.
         const KQ_ItemGradeType GradeOfBetterRing = imperishability;
-        int completeSet = 0;
-        OpenInventory(hero =>
-        {
-            completeSet = GiveCompleteSet(hero);
-
-            // This ring is better, but doesn't belong to the complete set.
-            hero.Give(hero.FindGear(ring)[^1], GradeOfBetterRing);
-        });
+        int completeSet = OpenInventoryWithCompleteSetAndRing(GradeOfBetterRing);
 
         // Fill the second gear set, which is still empty.
         player.TapInInventory("gearSet2");
-
         AutoEquip("auto_set");
-        Assert.All(EquippedItems(), item => Assert.Equal(completeSet, item.a_vItemData!.a_iSetGroup));
+        Assert.All(EquippedItems, item => Assert.Equal(completeSet, item.a_vItemData!.a_iSetGroup));
         player.Picture("complete_set");
 
         AutoEquip("auto_best");
@@ -452,24 +414,11 @@ public sealed class InventoryScenarios : IDisposable
 
         // This button chooses items of one element.
         AutoEquip("auto_chemistry");
-        Assert.Single(EquippedItems().DistinctBy(item => item.GetElementType(bCostumeApplied: false)));
+        Assert.Single(EquippedItems.DistinctBy(item => item.GetElementType(bCostumeApplied: false)));
 
         // Each of the three choices has equipped all ten items with one request.
         Assert.Equal(3, scenario.Faults.CountOf(KQ_API.kq_item_equip_auto));
         player.AssertSameDataAsService();
-
-        void AutoEquip(string button)
-        {
-            player.Tap("autoEquip");
-            player.Picture("auto_equip");
-
-            // There is a fourth button, for the set of the hero's ancient force. Only check that it is enabled.
-            Assert.True(player.CanTap("auto_ancient"));
-            player.TapInInventory(button);
-        }
-
-        IEnumerable<KQ_GearItem> EquippedItems() =>
-            Enumerable.Range(0, 10).Select(part => Owner.GetGearItem((KQ_EquipPart)part)!);
     }
 
     [Fact]
@@ -534,13 +483,12 @@ public sealed class InventoryScenarios : IDisposable
     [Fact]
     public void A_full_bag_of_200_items_blocks_stages_until_a_single_bulk_sale_makes_room()
     {
-        const int MaxItems = 200;
         OpenInventory(hero =>
         {
             ExpandBagToItsLimit(hero);
             hero.FillBag(weapon);
         });
-        Assert.Equal($"{MaxItems}/{MaxItems}", player.Inventory.m_vItemCount.PlainText);
+        Assert.Equal("200/200", player.Inventory.m_vItemCount.PlainText);
 
         // A stage can't start, because its items would not fit into the bag.
         TryToStartStage();
@@ -550,20 +498,11 @@ public sealed class InventoryScenarios : IDisposable
         player.WaitForInventory().TapInInventory("gearSet3");
         Assert.Equal("gearSet3", SelectedGearSet);
 
-        // Sell all normal items with one request. That is nearly everything.
-        player.TapInInventory("bulkSell");
-        var normalItems = player.ListedItems.FindAll(item => item.a_eGrade == normal);
-        Assert.InRange(normalItems.Count, 170, MaxItems);
-        long expectedGold = player.Account.a_lGold + normalItems.Sum(item => item.SalePrice);
-        TickGrade(normal);
-        player.Tap("sellMarked");
-        AcceptQuestion();
-        Assert.Equal(expectedGold, player.Account.a_lGold);
-        Assert.Equal(MaxItems - normalItems.Count, Owner.a_vITEMs.Count);
+        // After the sale of nearly everything with one request, the stage can start.
+        int soldItems = SellAllNormalItems();
+        Assert.Equal(200 - soldItems, Owner.a_vITEMs.Count);
         Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_item_sell));
         player.AssertSameDataAsService();
-
-        // Now the stage can start.
         player.EnterStage(StageIds.Adventure);
     }
 
@@ -640,8 +579,102 @@ public sealed class InventoryScenarios : IDisposable
             hero.ReplaceMailWith(Items.CreateItem(hero.FindGear(weapon)[0], imperishability));
         });
 
+    private void OpenInventoryWithTwoEqualWeapons() =>
+        OpenInventory(hero =>
+        {
+            // An option is drawn at random. The service always draws the same numbers in tests, and here they bring
+            // health.
+            var row = hero.FindGear(weapon)[0];
+            var weaponWithoutOption = Items.CreateItem(row, legend);
+            weaponWithoutOption.a_dicItemOptions.Clear();
+            hero.Give(weaponWithoutOption);
+            hero.Give(row, legend);
+        });
+
+    private void OpenInventoryWithFullBagAndOdinForOneExpansion() =>
+        OpenInventory(hero =>
+        {
+            hero.FillBag(ring);
+            hero.SetAmount(KQ_ResourceType.odin, hero.Record.a_iInvenNeedOdin);
+        });
+
+    /// <summary>Returns the ID of the complete set. The ring does not belong to it.</summary>
+    private int OpenInventoryWithCompleteSetAndRing(KQ_ItemGradeType gradeOfRing)
+    {
+        int completeSet = 0;
+        OpenInventory(hero =>
+        {
+            completeSet = GiveCompleteSet(hero);
+            hero.Give(hero.FindGear(ring)[^1], gradeOfRing);
+        });
+        return completeSet;
+    }
+
+    private void EquipBetterWeapon(KQ_GearItem newWeapon)
+    {
+        string oldAttack = player.TextOf("hero/attack");
+        player.TapItem(newWeapon).Tap("chosenItem/equip");
+
+        // A popup shows how much the hero has improved.
+        player.WaitFor(() => player.Find("popup_direct_value") != null);
+        player.Picture("equipped");
+        player.WaitForInventory();
+        Assert.NotEqual(oldAttack, player.TextOf("hero/attack"));
+
+        // Now the weapon is the first one in the list.
+        Assert.Equal(newWeapon, player.ListedItems[0]);
+    }
+
+    private void AssertEscapeClosesDetailsOf(KQ_GearItem item)
+    {
+        player.TapItem(item).PressEscape();
+        Assert.Null(player.Find("chosenItem"));
+    }
+
+    /// <summary>Fills the selected gear set with one of the buttons for that.</summary>
+    private void AutoEquip(string button)
+    {
+        player.Tap("autoEquip");
+        player.Picture("auto_equip");
+
+        // There is a fourth button, for the set of the hero's ancient force. Only check that it is enabled.
+        Assert.True(player.CanTap("auto_ancient"));
+        player.TapInInventory(button);
+    }
+
+    private void ExpandBag()
+    {
+        player.Tap("expand");
+        player.Picture("expand");
+        player.TapButton("text_key_ui_ok");
+        player.WaitForText("Your bag can now hold");
+        AcceptQuestion();
+    }
+
     /// <summary>Selects all items of a grade for a bulk sale.</summary>
     private void TickGrade(KQ_ItemGradeType grade) => player.Tap($"grade{(int)grade}");
+
+    /// <summary>Sells nearly all items of a full bag, and returns how many these are.</summary>
+    private int SellAllNormalItems()
+    {
+        player.TapInInventory("bulkSell");
+        var normalItems = player.ListedItems.FindAll(item => item.a_eGrade == normal);
+        Assert.InRange(normalItems.Count, 170, 200);
+        long expectedGold = player.Account.a_lGold + normalItems.Sum(item => item.SalePrice);
+        TickGrade(normal);
+        player.Tap("sellMarked");
+        AcceptQuestion();
+        Assert.Equal(expectedGold, player.Account.a_lGold);
+        return normalItems.Count;
+    }
+
+    private void EndBulkSaleWithEscape()
+    {
+        player.Picture("sold_out");
+        player.PressEscape();
+        player.WaitForInventory();
+        Assert.True(player.Inventory.IsEquipMode);
+    }
 
     private void ClaimMail()
     {

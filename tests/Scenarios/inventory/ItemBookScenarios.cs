@@ -24,6 +24,12 @@ public sealed class ItemBookScenarios : IDisposable
     /// <summary>The weapon on the open page.</summary>
     private KQ_ItemBase Weapon => Book.m_vItemCtrl[0].a_vItem!;
 
+    /// <summary>The item in the open preview.</summary>
+    private KQ_ItemBase PreviewedItem => Book.m_vUserItemInfoCtrl.m_vItemIconCtrl.a_vItem!;
+
+    /// <summary>Both settings of the automatic sale, in one number.</summary>
+    private static int SavedAutoSellSettings => KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode;
+
     public void Dispose() => scenario.Dispose();
 
     [Fact]
@@ -91,47 +97,24 @@ public sealed class ItemBookScenarios : IDisposable
         OpenBook();
         player.Tap("gear/weapon");
         player.Picture("preview");
-
-        // The preview lists the weapons of all sets. Choose another one.
-        Assert.Equal(SetsOfEachClass, Book.m_vKindList.Count);
-        var otherWeapon = Book
-            .m_vKindList.Owner.FindAll<KQ_ItemCtrl>()
-            .First(slot => slot.a_vItem!.a_vItemData != Weapon.a_vItemData);
-        var otherWeaponData = otherWeapon.a_vItem!.a_vItemData;
-        otherWeapon.OnItemClick();
+        var otherWeapon = ChooseOtherWeaponInPreview();
 
         // In the code, the grade "Eternal" is called imperishability.
-        Pick("sampleLevel", "Lv. 18");
-        Pick("gradeChoice", "Eternal");
-        Assert.Equal(otherWeaponData, PreviewedItem().a_vItemData);
-        Assert.Equal(KQ_ItemGradeType.imperishability, PreviewedItem().a_eGrade);
-        Assert.Equal(18, PreviewedItem().a_iUpgrade);
+        PickInPreview("sampleLevel", "Lv. 18");
+        PickInPreview("gradeChoice", "Eternal");
+        Assert.Equal(otherWeapon, PreviewedItem.a_vItemData);
+        Assert.Equal(KQ_ItemGradeType.imperishability, PreviewedItem.a_eGrade);
+        Assert.Equal(18, PreviewedItem.a_iUpgrade);
 
         // An eternal item can have level 33, but a legendary one only 20, so the level changes with the grade.
-        Pick("sampleLevel", "Lv. 33");
-        Pick("gradeChoice", "Legendary");
-        Assert.Equal(20, PreviewedItem().a_iUpgrade);
+        PickInPreview("sampleLevel", "Lv. 33");
+        PickInPreview("gradeChoice", "Legendary");
+        Assert.Equal(20, PreviewedItem.a_iUpgrade);
 
         // The page behind the preview shows its own weapon with the same grade and level.
         Assert.Equal(KQ_ItemGradeType.legend, Weapon.a_eGrade);
         Assert.Equal(20, Weapon.a_iUpgrade);
-
-        // Make the icons smaller, and close the preview.
-        player.WaitAndTap("size");
-        player.Picture("small");
-        player.PressEscape();
-        player.WaitFor(() => player.CanTap("nextSet"));
-
-        KQ_ItemBase PreviewedItem() => Book.m_vUserItemInfoCtrl.m_vItemIconCtrl.a_vItem!;
-
-        void Pick(string button, string text)
-        {
-            player.WaitAndTap(button);
-            player.Wait(0.5f);
-            player.TapInRow(text);
-            player.Picture(button);
-            player.PressEscape();
-        }
+        ShrinkIconsAndClosePreview();
     }
 
     /// <summary>The shop sells packages of items. An advertisement links to the set that a package contains.</summary>
@@ -207,29 +190,15 @@ public sealed class ItemBookScenarios : IDisposable
             ledger.Pay(ori_ingot, 5);
         });
 
-        // The first tab lists everything: both kinds of stones (halcons), the ticket and the boost.
-        player.WaitForInventory().WaitAndTap("materials");
-        player.Picture("materials");
-        var list = player.Widget("held").Get<ListView>()!;
+        // The first tab lists everything. The 12,999 fire stones (halcons) are shown in thousands.
+        var list = OpenMaterials();
         Assert.Equal(4, list.Count);
-
-        // The 12,999 fire stones are shown in thousands.
         Assert.True(player.Shows("12K / "));
 
-        // The next tab lists the stones and the ticket. A bar shows how full the store for stones is.
-        player.Tap("mineralShelf");
-        Assert.Equal(3, list.Count);
-        Assert.NotNull(player.Find("progress"));
-
-        // The next one lists the boost.
-        player.Tap("boostShelf");
-        Assert.Equal(1, list.Count);
-        Assert.Null(player.Find("progress"));
-
-        // The last one is for tributes, of which the player has none.
-        player.Tap("ancientShelf");
-        Assert.Equal(0, list.Count);
-        Assert.Null(player.Find("progress"));
+        // The other tabs list the stones and the ticket, the boost, and tributes, of which the player has none.
+        AssertTabLists(list, "mineralShelf", count: 3, hasStorageBar: true);
+        AssertTabLists(list, "boostShelf", count: 1);
+        AssertTabLists(list, "ancientShelf", count: 0);
         Assert.True(player.Shows("Nothing here yet"));
     }
 
@@ -243,48 +212,18 @@ public sealed class ItemBookScenarios : IDisposable
         const int EpicWithFewerThan3Stats = (int)KQ_ItemGradeType.hero + 256;
         player = scenario.StartHero("ui_scene_skill", level: 2);
 
-        // While the automatic sale is off, there is no condition to choose.
-        OpenAutoSellSettings();
-        Assert.False(player.CanTap("sellCondition"));
-
-        // Sell epic items and worse ones, but only those with few stats.
-        Choose("sellGrade", "Epic");
-        Choose("sellCondition", "Fewer than 3");
-        player.Picture("auto_sell");
-        player.Tap("saveRule");
-        Assert.Equal(EpicWithFewerThan3Stats, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode);
+        SellEpicItemsWithFewerThan3Stats();
+        Assert.Equal(EpicWithFewerThan3Stats, SavedAutoSellSettings);
 
         player = scenario.RestartGame(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.GoTo("ui_scene_skill");
 
-        // Switch it off, but cancel.
-        OpenAutoSellSettings();
-        AssertShowsSavedSettings();
-        Choose("sellGrade", "Off");
-        player.Tap("dismissRule");
-        Assert.Equal(EpicWithFewerThan3Stats, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode);
-
-        // Switch it off and save.
-        OpenAutoSellSettings();
-        AssertShowsSavedSettings();
-        Choose("sellGrade", "Off");
-        player.Tap("saveRule");
-        Assert.Equal(Off, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode);
-
-        void AssertShowsSavedSettings()
-        {
-            Assert.True(player.Shows("Epic and below"));
-            Assert.True(player.Shows("Fewer than 3"));
-        }
-
-        void Choose(string dropDown, string text)
-        {
-            player.Tap(dropDown);
-            player.Wait(0.5f);
-            player.TapInRow(text);
-            player.Wait(0.5f);
-        }
+        // The settings are still the same. The player switches the automatic sale off, but cancels at first.
+        SwitchOffAutoSell(lastButton: "dismissRule");
+        Assert.Equal(EpicWithFewerThan3Stats, SavedAutoSellSettings);
+        SwitchOffAutoSell(lastButton: "saveRule");
+        Assert.Equal(Off, SavedAutoSellSettings);
     }
 
     /// <summary>
@@ -327,6 +266,56 @@ public sealed class ItemBookScenarios : IDisposable
         player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 20);
         player.WaitForInventory().WaitAndTap("book");
         player.WaitForScene(KQ_Constant.m_strSceneItemAtlas).Wait(0.5f);
+    }
+
+    /// <summary>
+    /// The preview lists the weapons of all sets. This chooses another one than that on the open page, and returns its
+    /// row of the item table.
+    /// </summary>
+    private KQ_ItemData ChooseOtherWeaponInPreview()
+    {
+        Assert.Equal(SetsOfEachClass, Book.m_vKindList.Count);
+        var otherWeapon = Book
+            .m_vKindList.Owner.FindAll<KQ_ItemCtrl>()
+            .First(slot => slot.a_vItem!.a_vItemData != Weapon.a_vItemData);
+        var row = otherWeapon.a_vItem!.a_vItemData!;
+        otherWeapon.OnItemClick();
+        return row;
+    }
+
+    /// <summary>Chooses a level or a grade from its list.</summary>
+    private void PickInPreview(string button, string text)
+    {
+        player.WaitAndTap(button);
+        player.Wait(0.5f);
+        player.TapInRow(text);
+        player.Picture(button);
+        player.PressEscape();
+    }
+
+    private void ShrinkIconsAndClosePreview()
+    {
+        player.WaitAndTap("size");
+        player.Picture("small");
+        player.PressEscape();
+        player.WaitFor(() => player.CanTap("nextSet"));
+    }
+
+    /// <summary>Opens the materials window from the inventory, and returns its list.</summary>
+    private ListView OpenMaterials()
+    {
+        player.WaitForInventory().WaitAndTap("materials");
+        player.Picture("materials");
+        return player.Widget("held").Get<ListView>()!;
+    }
+
+    /// <summary>Opens a tab of the materials window, and checks how many materials it lists.</summary>
+    /// <param name="hasStorageBar">True if a bar shows how full the store for stones is.</param>
+    private void AssertTabLists(ListView list, string tab, int count, bool hasStorageBar = false)
+    {
+        player.Tap(tab);
+        Assert.Equal(count, list.Count);
+        Assert.Equal(hasStorageBar, player.Find("progress") != null);
     }
 
     private void FollowLinkToSet(KQ_InfluenceType category, int group, int variant)
@@ -394,5 +383,37 @@ public sealed class ItemBookScenarios : IDisposable
         KQ_UIBase.a_vCurrentUI!.OpenSuppressionAutoSellSetPopupUI(place, new Callback(sweep, nameof(sweep.Enable)));
         player.Wait(0.5f);
         return () => sweep.Owner.Active;
+    }
+
+    /// <summary>Switches the automatic sale on for epic items and worse ones, but only those with few stats.</summary>
+    private void SellEpicItemsWithFewerThan3Stats()
+    {
+        // While the automatic sale is off, there is no condition to choose.
+        OpenAutoSellSettings();
+        Assert.False(player.CanTap("sellCondition"));
+
+        ChooseAutoSellSetting("sellGrade", "Epic");
+        ChooseAutoSellSetting("sellCondition", "Fewer than 3");
+        player.Picture("auto_sell");
+        player.Tap("saveRule");
+    }
+
+    /// <summary>Opens the settings, checks that they are those from above, and chooses "Off".</summary>
+    /// <param name="lastButton">The button that saves or cancels.</param>
+    private void SwitchOffAutoSell(string lastButton)
+    {
+        OpenAutoSellSettings();
+        Assert.True(player.Shows("Epic and below"));
+        Assert.True(player.Shows("Fewer than 3"));
+        ChooseAutoSellSetting("sellGrade", "Off");
+        player.Tap(lastButton);
+    }
+
+    private void ChooseAutoSellSetting(string dropDown, string text)
+    {
+        player.Tap(dropDown);
+        player.Wait(0.5f);
+        player.TapInRow(text);
+        player.Wait(0.5f);
     }
 }

@@ -192,33 +192,22 @@ public sealed class ItemRequestScenarios : IDisposable
     {
         const int FirstPrice = 30;
         const int SecondPrice = 40;
-        const int HighestLevel = 15;
         var callback = new Counter();
 
         // The player can pay the first expansion, but has one odin too little for the second.
         Begin([], hero => hero.SetAmount(KQ_ResourceType.odin, FirstPrice + SecondPrice - 1));
-
-        // The first expansion adds ten places to the sixty of every new bag.
-        AssertAccepted(ExpandBag());
+        AssertAccepted(ExpandBag(callback));
         Assert.Equal(1, callback.Runs);
-        Assert.Equal(60 + 10, Character.a_iInvenCountMAX);
-
-        // The reply also says what the next expansion adds and costs.
-        Assert.Equal(10, Character.a_iInvenNextCount);
-        Assert.Equal(SecondPrice, Character.a_iInvenNeedOdin);
-
-        // The player can't pay that price, so the callback does not run again.
-        AssertRefused(ExpandBag(), "text_key_error_odin_shortage");
+        AssertBagIsExpandedOnce(nextPrice: SecondPrice);
+        AssertRefused(ExpandBag(callback), "text_key_error_odin_shortage");
         Assert.Equal(1, callback.Runs);
         Assert.Equal(SecondPrice - 1, Account.a_lOdin);
         player.AssertSameDataAsService();
 
         // A bag of the highest level can't be expanded, either.
-        scenario.InService(service => service.Db.Execute($"UPDATE character SET inventory_level = {HighestLevel}"));
-        AssertRefused(ExpandBag(), "text_key_ui_inven_levelup_error_max");
+        GiveBagHighestLevel();
+        AssertRefused(ExpandBag(callback), "text_key_ui_inven_levelup_error_max");
         Assert.Equal(1, callback.Runs);
-
-        IEnumerator ExpandBag() => Account.DoAPI_INVEN_LEVELUP(new Callback(callback, nameof(callback.Count)));
     }
 
     /// <summary>Rankings and profiles show the gear of other players.</summary>
@@ -262,6 +251,26 @@ public sealed class ItemRequestScenarios : IDisposable
     private KQ_GearItem? ArmourOf(KQ_GearSetType set) => Character.GetGearItem(KQ_EquipPart.armor, set);
 
     private void ToggleLock(KQ_GearItem item) => AssertAccepted(Account.DoAPI_ITEM_LOCK(null, null, item));
+
+    /// <summary>Returns the call that expands the bag. It runs the callback if that succeeds.</summary>
+    private IEnumerator ExpandBag(Counter callback) =>
+        Account.DoAPI_INVEN_LEVELUP(new Callback(callback, nameof(callback.Count)));
+
+    /// <summary>Checks the size of the bag, and what the game knows about its next expansion.</summary>
+    private void AssertBagIsExpandedOnce(int nextPrice)
+    {
+        // Every new bag has sixty places.
+        Assert.Equal(60 + 10, Character.a_iInvenCountMAX);
+        Assert.Equal(10, Character.a_iInvenNextCount);
+        Assert.Equal(nextPrice, Character.a_iInvenNeedOdin);
+    }
+
+    /// <summary>Changes the bag in the service only.</summary>
+    private void GiveBagHighestLevel()
+    {
+        const int HighestLevel = 15;
+        scenario.InService(service => service.Db.Execute($"UPDATE character SET inventory_level = {HighestLevel}"));
+    }
 
     /// <summary>Returns the call that sells the items. Zeros fill the last request, which has ten places.</summary>
     private IEnumerator Sell(KQ_GearItem[] items)

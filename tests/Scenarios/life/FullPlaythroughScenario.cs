@@ -46,12 +46,9 @@ public sealed partial class FullPlaythroughScenario : IDisposable
     {
         PlaySteps(IntroAndTutorials, FirstRewards, Bag, Skills, Shop, Mail, Friend);
 
-        // The other modes need a higher level, which would take weeks. This command raises the hero to level 60. The
-        // game knows the new level when it starts again.
-        ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Ada 60");
-        PlaySteps(Restart);
-
-        // Play every other mode once. Challenges normally count one after another, but here all of them must count.
+        // The other modes need a higher level, which would take weeks. Challenges normally count one after another, but
+        // here all of them must count.
+        RaiseToLevel60();
         ActivateAllChallenges();
         PlaySteps(Guild, Smithy, Draws, Gift, BoostedStage, DailyDungeon, Tower, PartyRaid, Arena, Training, Territory);
         PlaySteps(Melee, FreeFight, Battlefield, Sale, Trial, Plunder, Duels, LiveRaid);
@@ -63,14 +60,23 @@ public sealed partial class FullPlaythroughScenario : IDisposable
         var allModes = Enum.GetValues<KQ_StageType>().Except([KQ_StageType.count, KQ_StageType.mercenary]);
         Assert.Equal(allModes, playedModes.Order());
 
-        // Each mission has a condition, such as "kill monsters". After all these modes, each condition has counted
-        // something in at least one mission.
+        // Each mission has a condition, such as "kill monsters". All these modes together have met each of them.
+        Assert.Empty(FindUncountedConditions());
+    }
+
+    /// <summary>Sends a command to the service. The game knows the new level when it starts again.</summary>
+    private void RaiseToLevel60()
+    {
+        ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Ada 60");
+        PlaySteps(Restart);
+    }
+
+    /// <summary>Returns the conditions that have counted nothing in any mission, except for rare ones.</summary>
+    private IEnumerable<KQ_MissionConditionType> FindUncountedConditions()
+    {
         var allMissions = ada.Missions.Missions;
         var missionsWithProgress = allMissions.Where(mission => mission.a_iProgressValue > 0);
-        var uncountedConditions = ConditionsOf(allMissions)
-            .Except(ConditionsOf(missionsWithProgress))
-            .Except(ConditionsTestedElsewhere);
-        Assert.Empty(uncountedConditions);
+        return ConditionsOf(allMissions).Except(ConditionsOf(missionsWithProgress)).Except(ConditionsTestedElsewhere);
     }
 
     private static IEnumerable<KQ_MissionConditionType> ConditionsOf(IEnumerable<KQ_MissionBase> missions) =>

@@ -92,31 +92,13 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.ReportHit(FindBoss(mercenary)!, damage: 1);
         mercenary.ReportHit(FindBoss(mercenary)!, FindBoss(mercenary)!.a_iMaxHP / 2);
         host.WaitForText($"Command points {CommandPointsForBoss}");
-        host.Picture("trial_host");
-        mercenary.Picture("trial_mercenary");
-
-        // The host kills the boss. A lucky draw follows, in which the host wins a ticket.
-        KillBossAndWinJackpot(host);
-
-        // The host leaves, and this sends the mercenary home. Both see their points.
-        host.PressEscape();
-        host.WaitFor(() =>
-            host.Find("servedPoints") != null && host.TextOf("servedPoints") == $"{CommandPointsForBoss}"
-        );
-        host.WaitAndTap("exit");
-        mercenary.WaitFor(() => mercenary.Find("leaving") != null, frames: 3000);
-        mercenary.Picture("sent_home", afterSeconds: 1.5f);
-        Assert.Equal($"{MercenaryPointsForBoss}", mercenary.TextOf("servedPoints"));
+        KillBossAndWinJackpot(host, mercenary);
+        LeaveAndSendMercenaryHome(host, mercenary);
         AssertPoints(host.ArriveInTown(), mercenaryPoints: 0, commandPoints: CommandPointsForBoss);
         AssertPoints(mercenary.ArriveInTown(), mercenaryPoints: MercenaryPointsForBoss, commandPoints: 0);
 
         // In town, the mercenary also collects what the boss has dropped. The log of this work counts it.
-        mercenary.WaitAndTap("valorRewards");
-        mercenary.WaitAndTap("free");
-        mercenary.ConfirmMessageBox("Collect now?");
-        mercenary.ConfirmMessageBox("Drops collected.");
-        mercenary.ArriveInTown().TapSideButton("mercenaryOn");
-        mercenary.WaitForText("1 total");
+        CollectDropsAndOpenLog(mercenary);
         Assert.Equal(TokensOfBoss, KQ_ResMGR.a_inst.a_dicMercenaryReward[KQ_ResourceType.ancient_token]);
         mercenary.Picture("log_trial");
     }
@@ -128,9 +110,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
         HireForTrial(host, mercenary, "Bo");
-        WaitForBoss(host, mercenary);
-        mercenary.ReportHit(FindBoss(mercenary)!, damage: 1);
-        host.WaitForText($"Command points {CommandPointsForBoss}");
+        EarnPointsForHittingBoss(host, mercenary);
 
         ChangeChannel(host, "Channel 2");
         Leave(host);
@@ -229,23 +209,7 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
-        OpenInvitations(host, isRaid: true);
-        Invite(host, "Bo");
-        mercenary.WaitForScene(KQ_Constant.m_strSceneRTRaid);
-
-        // Start the raid with only two players.
-        host.Wait(2);
-        host.PressEscape();
-        host.WaitAndTap("startRaid");
-        host.ConfirmMessageBox("with 2 players");
-
-        // Wait until Bo's hero fights for Ada.
-        mercenary.WaitFor(
-            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vMainChar.a_vMercenaryHost: not null },
-            Player.FramesToAScene
-        );
-        host.WaitFor(HasRaidBegun, Player.FramesToAScene);
-        host.Wait(1);
+        StartRaidWithBo(host, mercenary);
 
         // The host leaves while the first boss is still alive.
         Leave(host);
@@ -327,47 +291,20 @@ public sealed class MercenaryHireScenarios : IDisposable
         var host = scenario.StartInTown("Ada", level: 26);
         var loyal = scenario.StartInTown("Bo", level: 40, slot: 1).RegisterAsMercenary();
         var independent = scenario.StartInTown("Cy", level: 26, slot: 2).RegisterAsMercenary();
-
-        // The host hires both. With three players, the raid starts by itself.
-        OpenInvitations(host, isRaid: true);
-        Invite(host, "Bo");
-        loyal.WaitForScene(KQ_Constant.m_strSceneRTRaid);
-        Invite(host, "Cy");
-        foreach (var player in (Player[])[host, loyal, independent])
-            player.WaitFor(() => HasRaidBegun() && player.Stage.a_vDicCHARs.Count == 3, frames: 6000);
-        Assert.Equal(2, host.Stage.a_vGamePanel!.GetMercenaryCount(KQ_StageType.realtimeraid));
-
-        // The host can give commands to the mercenaries, such as to use no skills.
+        StartRaidWithBoAndCy(host, loyal, independent);
         AssertRaidMercenaryObeys(host, independent);
-        var buttonsForCommands = GetRaidCommands(host, independent);
 
-        // Both bring the host some points. A mercenary who dies and revives is still hired.
-        host.Fight(() => host.Stage.a_iMercenaryPoint >= 6).Picture("raid_host", afterSeconds: 0.1f);
-        DieAndRevive(independent);
-        host.WaitFor(() => buttonsForCommands.Active);
+        // Both mercenaries fight, until one of them takes back control. The host keeps the points earned by then.
+        int pointsFromIndependent = FightUntilMercenaryTakesBackControl(host, independent);
 
-        // One mercenary takes back control. The host can't command this hero any more, but keeps the points.
-        independent.Tap("takeBack");
-        independent.ConfirmMessageBox("You're back in control.");
-        AssertControlsOwnHero(independent);
-        Assert.Null(independent.Find("mercenaryPoints"));
-        host.WaitFor(() => !buttonsForCommands.Active);
-        int pointsFromIndependent = host.Stage.a_dicCommandPoint[IdOf(independent)];
-
-        // Win the raid. The other mercenary has served until the end.
-        independent.Tap(AutoPlayButton(independent));
-        host.FightAndWin().Picture("raid_host_result");
-        loyal.WaitFor(() => loyal.Find("leaving") != null);
-        loyal.Picture("raid_mercenary_result");
+        // The other one serves until the end.
+        WinRaid(host, loyal, independent);
         int commandPoints = CommandPointsForRaid + pointsFromIndependent;
         Assert.Equal($"{commandPoints}", host.TextOf("servedPoints"));
         Assert.Equal($"{MercenaryPointsForRaid}", loyal.TextOf("servedPoints"));
-
         host.Tap("exit");
         AssertPoints(host.ArriveInTown(), mercenaryPoints: 0, commandPoints);
         AssertPoints(loyal.ArriveInTown(), MercenaryPointsForRaid, commandPoints: 0);
-
-        // The log of the other mercenary shows this work, until he resigns as a mercenary.
         AssertLogShowsRaidUntilResignation(loyal, MercenaryPointsForRaid);
     }
 
@@ -379,50 +316,25 @@ public sealed class MercenaryHireScenarios : IDisposable
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
         HireForTrial(host, mercenary, "Bo");
 
-        // Ada forbids Bo to use skills. Bo must obey this command, too, until the end.
+        // Bo must obey this command, too, until the end.
         ForbidSkills(host);
 
-        // Bo's hero dies and is revived.
         DieAndRevive(mercenary);
-        AssertFightsForHost();
+        AssertFightsForHostWithoutSkills(host, mercenary);
 
-        // Bo loses the connection for a moment.
         scenario.Disconnect(mercenary);
         host.WaitFor(() => !host.Stage.FindCHAR(IdOf(mercenary)).Exists());
-        AssertFightsForHost();
+        AssertFightsForHostWithoutSkills(host, mercenary);
 
-        // The service restarts after Bo has earned points.
-        WaitForBoss(host, mercenary);
-        mercenary.ReportHit(FindBoss(mercenary)!, damage: 1);
-        host.WaitForText($"Command points {CommandPointsForBoss}");
-        scenario.Service.Restart();
-        mercenary.WaitFor(() => !mercenary.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
-        mercenary.WaitFor(
-            () => mercenary.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && host.IsConnectedTo(GROUP_TYPE.GAME_ROOM),
-            frames: 3000
-        );
-        AssertFightsForHost();
+        EarnPointsForHittingBoss(host, mercenary);
+        RestartService(host, mercenary);
+        AssertFightsForHostWithoutSkills(host, mercenary);
 
         // Bo doesn't pay for a second revival, and therefore returns to town with the points earned so far.
         mercenary.DieInRoom();
         mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrameSeconds);
         AssertPoints(mercenary.ArriveInTown(), MercenaryPointsForBoss, commandPoints: 0);
-
-        // The log counts all of this as one run as a mercenary. Now Ada can invite Bo again.
-        Assert.Equal(1, KQ_ResMGR.a_inst.a_dicMercenaryLOG[KQ_StageType.mercenary]);
-        host.Tap("invitePlayers");
-        host.WaitFor(() => host.CanTap("invite") && host.Shows("Mercenary"));
-
-        void AssertFightsForHost()
-        {
-            // The button "usesBasic" shows that Bo still uses no skills.
-            host.WaitFor(() => host.Stage.FindCHAR(IdOf(mercenary)).Exists() && host.CanTap("usesBasic"), frames: 3000);
-            mercenary.WaitFor(() =>
-                IsHired(mercenary) && mercenary.HeroInStage.a_isAutoPlay && mercenary.CanTap("takeBack")
-            );
-            long oldDamage = mercenary.HeroInStage.a_lDAMAGE;
-            mercenary.Fight(() => mercenary.HeroInStage.a_lDAMAGE > oldDamage, seconds: 60);
-        }
+        AssertHasServedOnceAndCanBeInvited(host, mercenary);
     }
 
     /// <summary>Mercenaries can choose who sees them in the list of those who can be hired.</summary>
@@ -587,33 +499,19 @@ public sealed class MercenaryHireScenarios : IDisposable
         var bo = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
         var cy = scenario.StartInTown("Cy", level: 30, slot: 1).RegisterAsMercenary();
 
-        // Ada hires Bo, who gets points for hitting the boss.
+        // Ada hires Bo, who gets mercenary points for hitting the boss.
         HireForTrial(ada, bo, "Bo");
         WaitForBoss(ada, bo);
-        bo.ReportHit(FindBoss(bo)!, damage: 1);
-        bo.WaitFor(
-            () => bo.MercenaryData.a_iWeekMercenaryPoint == MercenaryPointsForBoss,
-            frames: 3000,
-            Player.FightFrameSeconds
-        );
+        HitBossForMercenaryPoints(bo);
 
-        // Bo takes back control. Until then, he has no button for automatic play.
+        // Bo has no button for automatic play until he takes back control. Then he hires Cy in the same trial.
         Assert.False(AutoPlayButton(bo).Active);
-        bo.Tap("takeBack");
-        bo.ConfirmMessageBox("You're back in control.");
-        AssertControlsOwnHero(bo);
-
-        // In the same trial, Bo hires Cy. The same button opens and closes the list of mercenaries.
-        bo.WaitAndTap("invitePlayers");
-        bo.WaitForText("Cy");
-        cy.EnterStageBy(Trial, () => bo.TapInRow("Cy", "invite"));
-        bo.Tap("invitePlayers");
+        TakeBackControl(bo);
+        HireCyInCurrentTrial(bo, cy);
 
         // Cy also hits the boss, which brings command points for Bo.
-        cy.WaitFor(() => FindBoss(cy) != null && FindBoss(bo) != null && IsHired(cy), frames: 2000);
         cy.ReportHit(FindBoss(cy)!, damage: 1);
         bo.WaitForText($"Command points {CommandPointsForBoss}");
-
         Leave(bo);
         AssertPoints(bo.ArriveInTown(), MercenaryPointsForBoss, CommandPointsForBoss);
     }
@@ -690,6 +588,119 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => IsHired(mercenary) && mercenary.CanTap("takeBack"));
     }
 
+    /// <summary>Hires Cy for the trial in which the host already fights, and waits until both see the boss.</summary>
+    private static void HireCyInCurrentTrial(Player host, Player cy)
+    {
+        // The same button opens and closes the list of mercenaries.
+        host.WaitAndTap("invitePlayers");
+        host.WaitForText("Cy");
+        cy.EnterStageBy(Trial, () => host.TapInRow("Cy", "invite"));
+        host.Tap("invitePlayers");
+        cy.WaitFor(() => FindBoss(cy) != null && FindBoss(host) != null && IsHired(cy), frames: 2000);
+    }
+
+    /// <summary>Hires Bo for a raid, and starts it with only two players.</summary>
+    private static void StartRaidWithBo(Player host, Player bo)
+    {
+        OpenInvitations(host, isRaid: true);
+        Invite(host, "Bo");
+        bo.WaitForScene(KQ_Constant.m_strSceneRTRaid);
+        host.Wait(2);
+        host.PressEscape();
+        host.WaitAndTap("startRaid");
+        host.ConfirmMessageBox("with 2 players");
+
+        // Wait until Bo's hero fights for the host.
+        bo.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vMainChar.a_vMercenaryHost: not null },
+            Player.FramesToAScene
+        );
+        host.WaitFor(HasRaidBegun, Player.FramesToAScene);
+        host.Wait(1);
+    }
+
+    /// <summary>Hires both for a raid. With three players, it starts by itself.</summary>
+    private static void StartRaidWithBoAndCy(Player host, Player bo, Player cy)
+    {
+        OpenInvitations(host, isRaid: true);
+        Invite(host, "Bo");
+        bo.WaitForScene(KQ_Constant.m_strSceneRTRaid);
+        Invite(host, "Cy");
+        foreach (var player in (Player[])[host, bo, cy])
+            player.WaitFor(() => HasRaidBegun() && player.Stage.a_vDicCHARs.Count == 3, frames: 6000);
+        Assert.Equal(2, host.Stage.a_vGamePanel!.GetMercenaryCount(KQ_StageType.realtimeraid));
+    }
+
+    /// <summary>
+    /// Lets all fight in a raid until the host has some points. Then a mercenary takes back control. Returns the points
+    /// that the host has got for this mercenary.
+    /// </summary>
+    private static int FightUntilMercenaryTakesBackControl(Player host, Player mercenary)
+    {
+        var buttonsForCommands = GetRaidCommands(host, mercenary);
+        host.Fight(() => host.Stage.a_iMercenaryPoint >= 6).Picture("raid_host", afterSeconds: 0.1f);
+
+        // A mercenary who dies and revives is still hired.
+        DieAndRevive(mercenary);
+        host.WaitFor(() => buttonsForCommands.Active);
+
+        // After this, the host can't command the hero any more.
+        TakeBackControl(mercenary);
+        Assert.Null(mercenary.Find("mercenaryPoints"));
+        host.WaitFor(() => !buttonsForCommands.Active);
+        return host.Stage.a_dicCommandPoint[IdOf(mercenary)];
+    }
+
+    private static void TakeBackControl(Player mercenary)
+    {
+        mercenary.Tap("takeBack");
+        mercenary.ConfirmMessageBox("You're back in control.");
+        AssertControlsOwnHero(mercenary);
+    }
+
+    /// <summary>Wins the raid with a mercenary and a player who is no longer one.</summary>
+    private static void WinRaid(Player host, Player mercenary, Player ally)
+    {
+        ally.Tap(AutoPlayButton(ally));
+        host.FightAndWin().Picture("raid_host_result");
+        mercenary.WaitFor(() => mercenary.Find("leaving") != null);
+        mercenary.Picture("raid_mercenary_result");
+    }
+
+    private static void HitBossForMercenaryPoints(Player mercenary)
+    {
+        mercenary.ReportHit(FindBoss(mercenary)!, damage: 1);
+        mercenary.WaitFor(
+            () => mercenary.MercenaryData.a_iWeekMercenaryPoint == MercenaryPointsForBoss,
+            frames: 3000,
+            Player.FightFrameSeconds
+        );
+    }
+
+    /// <summary>The host leaves the trial, and this sends the mercenary home. Both see their points.</summary>
+    private static void LeaveAndSendMercenaryHome(Player host, Player mercenary)
+    {
+        host.PressEscape();
+        host.WaitFor(() =>
+            host.Find("servedPoints") != null && host.TextOf("servedPoints") == $"{CommandPointsForBoss}"
+        );
+        host.WaitAndTap("exit");
+        mercenary.WaitFor(() => mercenary.Find("leaving") != null, frames: 3000);
+        mercenary.Picture("sent_home", afterSeconds: 1.5f);
+        Assert.Equal($"{MercenaryPointsForBoss}", mercenary.TextOf("servedPoints"));
+    }
+
+    /// <summary>Collects the drops of a trial in town, and opens the log of the mercenary's work.</summary>
+    private static void CollectDropsAndOpenLog(Player mercenary)
+    {
+        mercenary.WaitAndTap("valorRewards");
+        mercenary.WaitAndTap("free");
+        mercenary.ConfirmMessageBox("Collect now?");
+        mercenary.ConfirmMessageBox("Drops collected.");
+        mercenary.ArriveInTown().TapSideButton("mercenaryOn");
+        mercenary.WaitForText("1 total");
+    }
+
     /// <summary>Lets the host of a trial command the mercenary to use only the basic attack.</summary>
     private static void ForbidSkills(Player host)
     {
@@ -725,6 +736,27 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.Null(player.Find("takeBack"));
     }
 
+    /// <summary>Checks that the AI controls the mercenary's hero, and obeys the command to use no skills.</summary>
+    private static void AssertFightsForHostWithoutSkills(Player host, Player mercenary)
+    {
+        // The button "usesBasic" shows that the hero uses no skills.
+        host.WaitFor(() => host.Stage.FindCHAR(IdOf(mercenary)).Exists() && host.CanTap("usesBasic"), frames: 3000);
+        mercenary.WaitFor(() =>
+            IsHired(mercenary) && mercenary.HeroInStage.a_isAutoPlay && mercenary.CanTap("takeBack")
+        );
+        long oldDamage = mercenary.HeroInStage.a_lDAMAGE;
+        mercenary.Fight(() => mercenary.HeroInStage.a_lDAMAGE > oldDamage, seconds: 60);
+    }
+
+    /// <summary>Checks that the mercenary's log counts one run, and that the host can invite somebody again.</summary>
+    private static void AssertHasServedOnceAndCanBeInvited(Player host, Player mercenary)
+    {
+        var log = mercenary.InGame(() => KQ_ResMGR.a_inst.a_dicMercenaryLOG);
+        Assert.Equal(1, log[KQ_StageType.mercenary]);
+        host.Tap("invitePlayers");
+        host.WaitFor(() => host.CanTap("invite") && host.Shows("Mercenary"));
+    }
+
     private static void AssertPoints(Player player, int mercenaryPoints, int commandPoints)
     {
         Assert.Equal(mercenaryPoints, player.MercenaryData.a_iWeekMercenaryPoint);
@@ -755,11 +787,32 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => FindBoss(host) != null && FindBoss(mercenary) != null, frames: 2000);
     }
 
+    /// <summary>Lets the mercenary hit the boss of a trial, and waits until the host has got points for that.</summary>
+    private void EarnPointsForHittingBoss(Player host, Player mercenary)
+    {
+        WaitForBoss(host, mercenary);
+        mercenary.ReportHit(FindBoss(mercenary)!, damage: 1);
+        host.WaitForText($"Command points {CommandPointsForBoss}");
+    }
+
+    /// <summary>Restarts the service, and waits until both are connected again.</summary>
+    private void RestartService(Player host, Player mercenary)
+    {
+        scenario.Service.Restart();
+        mercenary.WaitFor(() => !mercenary.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
+        mercenary.WaitFor(
+            () => mercenary.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && host.IsConnectedTo(GROUP_TYPE.GAME_ROOM),
+            frames: 3000
+        );
+    }
+
     /// <summary>
     /// Lets the host of a trial kill the boss and win a ticket in the draw that follows. A popup announces it.
     /// </summary>
-    private void KillBossAndWinJackpot(Player host)
+    private void KillBossAndWinJackpot(Player host, Player mercenary)
     {
+        host.Picture("trial_host");
+        mercenary.Picture("trial_mercenary");
         // The first draw is for the mercenary, who hit the boss first. The second one is for the host.
         scenario.SeedRandomSoThat(() => DrawPrizes() >= 0 && DrawPrizes() == Jackpot);
         host.ReportHit(FindBoss(host)!, FindBoss(host)!.a_iHP);
