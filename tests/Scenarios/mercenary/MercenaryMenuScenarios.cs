@@ -15,53 +15,29 @@ public sealed class MercenaryMenuScenarios
     private const string TotalPoints = "points2";
     private const string TitleForTotalPoints = "title2";
 
-    /// <summary>
-    /// The menu has a tab with the ranking of all mercenaries, and one with the ranking of the players who hire them.
-    /// </summary>
+    // The best mercenary of a week gets odin, and the last ones get gold, which is worth much less.
+    private const int OdinForFirstRank = 500;
+    private const int GoldForLastRanks = 10_000;
+
+    /// <summary>One tab of the menu ranks all mercenaries, and the other one the players who hire them.</summary>
     [Fact]
     public void The_mercenary_menu_shows_the_players_rank_and_reward_in_both_rankings()
     {
-        const int PointsOfAda = 750;
-
-        // The best mercenary gets odin, and the last ones get gold, which is worth much less.
-        const string RewardForFirstRank = "500";
-        const string RewardForLastRanks = "10,000";
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var ada = scenario
-            .StartInTown("Ada", level: 30, prepare: (hero, _) => AddMercenaryPoints(hero, PointsOfAda))
+            .StartInTown("Ada", level: 30, prepare: (hero, _) => AddMercenaryPoints(hero, 750))
             .OpenMercenaryMenu();
 
-        // Ada has more points than the residents, who are simulated players. She also has a title for her points.
+        // Ada has more points than the residents, who are simulated players.
         ada.Picture("menu");
-        Assert.Equal("1", ada.TextOf(RankThisWeek));
-        Assert.Equal($"{PointsOfAda}", ada.TextOf(PointsThisWeek));
+        AssertStanding(ada, rank: "1", points: 750, title: "Sellsword", reward: OdinForFirstRank);
         Assert.Equal("Ada", ada.TextOf("bestName"));
-        Assert.Equal("Sellsword", ada.TextOf(TitleForTotalPoints));
-        Assert.Equal(RewardForFirstRank, ada.TextOf("reward"));
-
-        // Look at the list of the eight rewards: one for each of the first three ranks, and five for all others.
-        ada.Tap("rewardList");
-        ada.Picture("rewards");
-        Assert.Equal("Top 10%", ada.TextOf("band0"));
-        Assert.Equal("Top 100%", ada.TextOf("band4"));
-        Assert.Equal(RewardForLastRanks, ada.TextOf("value7"));
-        ada.PressEscape();
-
-        // Look at the whole ranking and the help.
-        ada.WaitAndTap("ranking");
-        ada.WaitForText($"Mercenary points {PointsOfAda}");
-        ada.Picture("ranking");
-        ada.PressEscape();
-        ada.WaitAndTap("help");
-        ada.CloseHelp("mercenary.html");
+        AssertListOfRewards(ada);
+        LookAtWholeRankingAndHelp(ada, expectedPoints: 750);
 
         // Ada has never hired a mercenary, so she has no rank in the other ranking.
-        ada.Tap("command");
-        ada.WaitFor(() => ada.TextOf(PointsThisWeek) == "0");
-        ada.Picture("command");
-        Assert.Equal("-", ada.TextOf(RankThisWeek));
-        Assert.Equal("-", ada.TextOf(TitleForTotalPoints));
-        Assert.Equal(RewardForLastRanks, ada.TextOf("reward"));
+        OpenCommandTab(ada);
+        AssertStanding(ada, rank: "-", points: 0, title: "-", reward: GoldForLastRanks);
 
         // Only the tab for mercenaries has the button to become one.
         Assert.Null(ada.Find("register"));
@@ -70,37 +46,26 @@ public sealed class MercenaryMenuScenarios
     [Fact]
     public void The_best_mercenary_of_the_week_gets_a_reward_and_a_title_and_all_begin_again_with_zero_points()
     {
-        const int PointsOfAda = 750;
-        const int RewardForFirstRank = 500;
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
-        var ada = scenario.StartInTown("Ada", level: 30, prepare: (hero, _) => AddMercenaryPoints(hero, PointsOfAda));
+        var ada = scenario.StartInTown("Ada", level: 30, prepare: (hero, _) => AddMercenaryPoints(hero, 750));
         var bo = scenario.StartInTown("Bo", slot: 1, prepare: (hero, _) => AddMercenaryPoints(hero, 1));
         ada.OpenMercenaryMenu();
-        Assert.Equal($"{PointsOfAda}", ada.TextOf(PointsThisWeek));
+        Assert.Equal("750", ada.TextOf(PointsThisWeek));
 
-        // The week ends while Ada's menu is open.
+        // The week ends while Ada's menu is open. The menu shows the new week at once.
         AdvanceToNextWeek(scenario);
-
-        // The menu shows the new week at once.
         ada.WaitFor(() => ada.TextOf(PointsThisWeek) == "0");
 
-        // Ada gets a title, and a reward by mail.
+        // Ada gets a title, and odin by mail. Bo has fewer points than the residents, who are simulated players.
         ada.WaitFor(() => CountWeeklyTitles(ada) == 1);
-        long account = ada.Account.a_lSerialNO;
-        var mails = scenario.InService(service => Mailbox.GetMails(service, account));
-        var reward = Assert.Single(mails, mail => mail.Heading == "text_key_mail_mercenary_selection");
-        Assert.Equal(KQ_ResourceType.odin, reward.Resource);
-        Assert.Equal(RewardForFirstRank, reward.Count);
-
-        // Only the first three ranks bring a title. With a single point, Bo was behind the residents, who are simulated
-        // players.
+        Assert.Equal(OdinForFirstRank, ReadMailedOdin(scenario, ada));
         bo.Wait(1);
         Assert.Equal(0, CountWeeklyTitles(bo));
 
         // Ada's points still count for the ranking of all time.
         ada.ArriveInTown().OpenMercenaryMenu().Picture("new_week");
         Assert.Equal("0", ada.TextOf(PointsThisWeek));
-        Assert.Equal($"{PointsOfAda}", ada.TextOf(TotalPoints));
+        Assert.Equal("750", ada.TextOf(TotalPoints));
     }
 
     /// <summary>Mercenaries can select one of their titles, which then appears beside their name.</summary>
@@ -115,21 +80,14 @@ public sealed class MercenaryMenuScenarios
         SelectTitle(ada.OpenMercenaryMenu(), "Sellsword");
         bo.WaitForText("Sellsword");
 
-        // She gets another title as the best mercenary of the week.
-        AdvanceToNextWeek(scenario);
-        ada.WaitFor(() => CountWeeklyTitles(ada) == 1);
-        string titleOfTheWeek = Localization.Get("text_key_mercenary_week_selection_8");
+        // She selects another title, which she gets as the best mercenary of the week. It survives a restart.
+        string titleOfTheWeek = WinTitleOfTheWeek(scenario, ada);
         SelectTitle(ada.ArriveInTown().OpenMercenaryMenu(), titleOfTheWeek);
-
-        // The title is still there after a restart.
         ada = scenario.RestartGame(ada).ReturnToTown();
         ada.WaitForText(titleOfTheWeek);
         bo.WaitForText(titleOfTheWeek);
         ada.Picture("title");
-
-        // It is also there after Ada's game has loaded her account and the town again.
-        ReloadAccountAndTown(ada);
-        ada.WaitForText(titleOfTheWeek);
+        AssertTitleSurvivesReload(ada, titleOfTheWeek);
 
         // Ada selects no title, so Bo sees none.
         SelectTitle(ada.OpenMercenaryMenu(), "None");
@@ -169,19 +127,10 @@ public sealed class MercenaryMenuScenarios
         Assert.Equal(KQ_MercenaryType.Community, KQ_ResMGR.a_inst.a_eMercenaryType);
 
         // The log says that nobody has hired the player yet.
-        player.Town.OpenMercenaryExitMenu();
-        player.Picture("exit_menu");
-        player.Tap("showLog");
+        OpenLog(player);
         player.WaitForText("No one has hired you yet. Wait in town for an offer.");
         player.Picture("empty_log");
-
-        // It leads back to the mercenary menu, which no longer offers to register.
-        player.Tap("standing");
-        player.Picture("menu_on_duty");
-        Assert.Null(player.Find("register"));
-        player.PressEscape();
-        player.Wait(0.3f);
-        player.PressEscape();
+        LeaveLogThroughMercenaryMenu(player);
 
         // Resign. Only mercenaries can train, so that button disappears.
         player.Town.OpenMercenaryExitMenu();
@@ -196,6 +145,81 @@ public sealed class MercenaryMenuScenarios
 
     private static void AdvanceToNextWeek(Scenario scenario) =>
         scenario.AdvanceClock(TimeSpan.FromDays(5) + TimeSpan.FromHours(14));
+
+    /// <summary>Checks the player's own line in the ranking that the mercenary menu shows.</summary>
+    private static void AssertStanding(Player player, string rank, int points, string title, int reward)
+    {
+        Assert.Equal(rank, player.TextOf(RankThisWeek));
+        Assert.Equal($"{points}", player.TextOf(PointsThisWeek));
+        Assert.Equal(title, player.TextOf(TitleForTotalPoints));
+        Assert.Equal($"{reward:N0}", player.TextOf("reward"));
+    }
+
+    /// <summary>Looks at the eight rewards: one for each of the first three ranks, and five for all others.</summary>
+    private static void AssertListOfRewards(Player player)
+    {
+        player.Tap("rewardList");
+        player.Picture("rewards");
+        Assert.Equal("Top 10%", player.TextOf("band0"));
+        Assert.Equal("Top 100%", player.TextOf("band4"));
+        Assert.Equal($"{GoldForLastRanks:N0}", player.TextOf("value7"));
+        player.PressEscape();
+    }
+
+    private static void OpenCommandTab(Player player)
+    {
+        player.Tap("command");
+        player.WaitFor(() => player.TextOf(PointsThisWeek) == "0");
+        player.Picture("command");
+    }
+
+    private static void LookAtWholeRankingAndHelp(Player player, int expectedPoints)
+    {
+        player.WaitAndTap("ranking");
+        player.WaitForText($"Mercenary points {expectedPoints}");
+        player.Picture("ranking");
+        player.PressEscape();
+        player.WaitAndTap("help");
+        player.CloseHelp("mercenary.html");
+    }
+
+    /// <summary>Returns how much odin the player has got by mail as a mercenary.</summary>
+    private static long ReadMailedOdin(Scenario scenario, Player player)
+    {
+        long account = player.Account.a_lSerialNO;
+        var mails = scenario.InService(service => Mailbox.GetMails(service, account));
+        var reward = Assert.Single(mails, mail => mail.Heading == "text_key_mail_mercenary_selection");
+        Assert.Equal(KQ_ResourceType.odin, reward.Resource);
+        return reward.Count;
+    }
+
+    /// <summary>Ends the week in which the player is the best mercenary, and returns the title for it.</summary>
+    private static string WinTitleOfTheWeek(Scenario scenario, Player player)
+    {
+        AdvanceToNextWeek(scenario);
+        player.WaitFor(() => CountWeeklyTitles(player) == 1);
+        return Localization.Get("text_key_mercenary_week_selection_8");
+    }
+
+    private static void OpenLog(Player player)
+    {
+        player.Town.OpenMercenaryExitMenu();
+        player.Picture("exit_menu");
+        player.Tap("showLog");
+    }
+
+    /// <summary>
+    /// The log leads back to the mercenary menu, which no longer offers to register. Closes both windows.
+    /// </summary>
+    private static void LeaveLogThroughMercenaryMenu(Player player)
+    {
+        player.Tap("standing");
+        player.Picture("menu_on_duty");
+        Assert.Null(player.Find("register"));
+        player.PressEscape();
+        player.Wait(0.3f);
+        player.PressEscape();
+    }
 
     /// <summary>Selects the title that everybody sees beside the player's name.</summary>
     private static void SelectTitle(Player player, string title)
@@ -212,10 +236,10 @@ public sealed class MercenaryMenuScenarios
         player.Account.GetCharacterDB()!.a_vMercenaryTitleDatas.Count;
 
     /// <summary>
-    /// Loads the account and the town again. The town then creates the player's name plate before the room has sent the
-    /// ranks that the title depends on.
+    /// Loads the account and the town again, and waits for the title. The town creates the player's name plate before
+    /// the room has sent the ranks that the title depends on.
     /// </summary>
-    private static void ReloadAccountAndTown(Player player)
+    private static void AssertTitleSurvivesReload(Player player, string title)
     {
         player.Account.OnSyncAPI();
         player.Step();
@@ -224,5 +248,6 @@ public sealed class MercenaryMenuScenarios
         oldTown.GoToTown();
         player.WaitFor(() => !oldTown.Exists());
         player.ArriveInTown();
+        player.WaitForText(title);
     }
 }

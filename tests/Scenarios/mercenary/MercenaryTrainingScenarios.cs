@@ -17,6 +17,17 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     private const int ClearsForNormalTraining = 3;
     private const int ClearsForHardTraining = 10;
 
+    // Values of three targets in the normal training. The score also depends on how good the touch is.
+    private const float EnemyValue = 137.5f;
+    private const float BonusValue = 250;
+    private const float EmptyBoxValue = 187.5f;
+    private const float Good = 1;
+    private const float Perfect = 1.5f;
+
+    // What a touch adds to the combo.
+    private const float ComboOfGood = 0.125f;
+    private const float ComboOfPerfect = 0.25f;
+
     // Result codes of the service. It is unavailable if the hero can't train at the moment.
     private const int Accepted = 0;
     private const int Unavailable = -20;
@@ -28,31 +39,44 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
     private static readonly Key[] LaneKeys = [Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4, Key.Digit5];
 
+    private static readonly Key[] LaneButtons =
+    [
+        Key.PadLeftTrigger,
+        Key.PadLeftShoulder,
+        Key.PadWest,
+        Key.PadRightShoulder,
+        Key.PadRightTrigger,
+    ];
+
+    /// <summary>Everything that the reward cards can show.</summary>
+    private static readonly KQ_ResourceType[] PossibleRewards =
+    [
+        gold,
+        odin,
+        hp_potion,
+        .. Enumerable.Range(0, 5).Select(element => fire_halcon + element),
+    ];
+
     private readonly Scenario scenario = new();
+
+    private static KQ_MiniGameIconData Enemy => KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.normal_buster][1];
+
+    private static KQ_MiniGameIconData Bonus => KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.bonus][0];
+
+    private static KQ_MiniGameIconData EmptyBox => KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.Empty][0];
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries press keys to hit targets while they wait to be hired.
-    /// </summary>
+    /// <summary>In the training, mercenaries press keys to hit targets while they wait to be hired.</summary>
     [Fact]
     public void In_a_stopped_training_keys_score_nothing_and_the_progress_survives_a_restart()
     {
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
         player.Picture("ready");
-
-        // Minimising the game stops the training.
-        player.StartTraining().Client.SetMinimised(true);
-        player.Wait(3);
-        player.Client.SetMinimised(false);
-        Assert.False(player.Training.a_bIsPlaying);
+        StopTrainingByMinimising(player);
 
         // Go on until a target could be hit, and stop with Escape just then.
-        player
-            .StartTraining()
-            .TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 1500)
-            .Picture("play", afterSeconds: 0.15f);
-        player.TrainUntil(() => player.Training.a_vItemCtrls.Any(CanBeHit));
+        TrainUntilTargetCanBeHit(player);
         player.PressEscape();
         int score = player.MercenaryData.a_iMiniGameScore;
         float playTime = player.MercenaryData.a_fMiniGamePlayTime;
@@ -63,17 +87,10 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Picture("stopped", afterSeconds: 2);
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
 
-        // Closing the training saves it.
-        player.Tap("close");
-        player.WaitFor(() => !player.HasUnsavedTraining && !player.HasRunningCall);
+        CloseAndSaveTraining(player);
         player = scenario.RestartGame(player).ReturnToTown();
-
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
         Assert.Equal(playTime, player.MercenaryData.a_fMiniGamePlayTime, 0.01f);
-
-        // The ring of a target reaches the goal at size 1. A hit counts a little earlier, too.
-        static bool CanBeHit(KQ_MiniGameItemCtrl lane) =>
-            lane is { a_bShown: true, a_vTargetScale.X: > 0.82f and < 0.9f };
     }
 
     /// <summary>
@@ -135,48 +152,30 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         CloseAndReturnForReward(player);
     }
 
-    /// <summary>
-    /// After a cleared training, the player picks one of five cards. Each shows an amount of gold, odin, potions or
-    /// halcons.
-    /// </summary>
+    /// <summary>After a cleared training, the player picks one of five cards, which show different rewards.</summary>
     [Fact]
     public void A_cleared_training_pays_what_the_picked_card_shows_and_the_next_one_begins_with_zero_points()
     {
-        KQ_ResourceType[] possibleRewards =
-        [
-            gold,
-            odin,
-            hp_potion,
-            .. Enumerable.Range(0, 5).Select(element => fire_halcon + element),
-        ];
         var player = StartWithClearedTraining();
-        var oldAmounts = possibleRewards.ToDictionary(type => type, player.AmountOf);
+        var oldAmounts = PossibleRewards.ToDictionary(type => type, player.AmountOf);
 
-        player.OpenTraining().WaitAndTap("claim");
-        player.WaitForText("Training reward");
-        player.Picture("cards");
-        PickCard(player, Key.Digit2);
-        player.Picture("picked", afterSeconds: 1);
+        PickCardForReward(player);
 
         // The player has got more of exactly one resource. The card shows its name and amount.
-        var reward = Assert.Single(possibleRewards, type => player.AmountOf(type) != oldAmounts[type]);
-        long rewardAmount = player.AmountOf(reward) - oldAmounts[reward];
+        var reward = Assert.Single(PossibleRewards, type => player.AmountOf(type) != oldAmounts[type]);
         var (shownName, shownAmount) = ReadPickedCard();
         Assert.Equal(Localization.Get(KQ_ResourceData.GetNameKeyData(reward)), shownName);
-        Assert.Equal($"{rewardAmount:N0}", shownAmount);
+        Assert.Equal($"{player.AmountOf(reward) - oldAmounts[reward]:N0}", shownAmount);
 
         // Close the cards, and begin the next training.
-        player.Press(Key.Enter);
-        player.Wait(0.3f);
+        CloseCards(player);
         player.AssertSameDataAsService();
         Assert.Equal(1, GetClears(player));
         player.OpenTraining().WaitForText("Easy training");
         Assert.Equal("0", player.TextOf("score"));
     }
 
-    /// <summary>
-    /// After a cleared training, the player picks one of five cards. The best one is a jackpot of odin.
-    /// </summary>
+    /// <summary>After a cleared training, the player picks a card. The best one is a jackpot of odin.</summary>
     [Fact]
     public void A_jackpot_grows_with_the_difficulty_of_the_training_and_is_announced_to_everybody_in_town()
     {
@@ -188,21 +187,14 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         void WinJackpot(int earlierClears, int expectedOdin)
         {
-            // The game and the service both count the cleared trainings. This decides how hard the next one is.
-            SetClears(ada, earlierClears);
-            SetClearsInService(ada, earlierClears);
-            ClearTraining(ada);
+            ClearTrainingAfterOthers(ada, earlierClears);
             long oldOdin = ada.AmountOf(odin);
-
-            MakeNextCardTheJackpot();
-            ada.OpenTraining().WaitAndTap("claim");
-            PickCard(ada, Key.Digit3);
+            PickJackpotCard(ada);
 
             bo.WaitForText($"Ada won Odin ×{expectedOdin} in training!");
             Assert.Equal(oldOdin + expectedOdin, ada.AmountOf(odin));
             ada.Picture($"jackpot_card_{earlierClears}");
-            ada.Press(Key.Enter);
-            ada.Wait(0.3f);
+            CloseCards(ada);
         }
     }
 
@@ -210,25 +202,14 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void Training_can_be_played_entirely_by_keyboard()
     {
-        var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
+        var player = OpenTrainingAndReactToIt();
 
-        // As in the real game, keys only work after the player has had time to see the window.
-        player.RequireReactionTime();
-        player.Wait(1);
-
-        // Enter starts a countdown of three seconds, and Escape stops it.
-        player.Press(Key.Enter);
-        player.Picture("countdown", afterSeconds: 0.9f);
-        player.Press(Key.Escape);
-        player.Wait(3);
-        Assert.False(player.Training.a_bIsPlaying);
+        StartCountdownAndStopIt(player);
 
         // Each lane has a key of its own. Space hits the targets of all lanes.
         player.Press(Key.Enter);
         AssertKeysHitTargets(player, LaneKeys, keyForAllLanes: Key.Space);
-        player.Picture("by keys");
-        player.Press(Key.Escape);
-        Assert.False(player.Training.a_bIsPlaying);
+        AssertKeyStopsTraining(player, Key.Escape, picture: "by keys");
         player.Wait(1);
 
         // Tab shows the keyboard focus. Elsewhere, Space then clicks the focused button, but here it must still hit
@@ -236,47 +217,27 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Press(Key.Tab);
         player.Press(Key.Enter);
         AssertKeysHitTargets(player, LaneKeys, keyForAllLanes: Key.Space);
-        player.Picture("by keys with focus");
-        player.Press(Key.Escape);
-        Assert.False(player.Training.a_bIsPlaying);
+        AssertKeyStopsTraining(player, Key.Escape, picture: "by keys with focus");
     }
 
     /// <summary>Targets appear in five lanes. The player presses a button at the right moment to hit them.</summary>
     [Fact]
     public void Training_can_be_played_entirely_by_gamepad()
     {
-        Key[] laneButtons =
-        [
-            Key.PadLeftTrigger,
-            Key.PadLeftShoulder,
-            Key.PadWest,
-            Key.PadRightShoulder,
-            Key.PadRightTrigger,
-        ];
-        var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
+        var player = OpenTrainingAndReactToIt();
 
-        // As in the real game, buttons only work after the player has had time to see the window.
-        player.RequireReactionTime();
-        player.Wait(1);
-
-        // The lower button (A) starts the training. It also hits the targets of all lanes.
+        // The lower button (A) starts the training, and hits the targets of all lanes. The right button (B) stops it.
         player.Press(Key.PadSouth);
-        AssertKeysHitTargets(player, laneButtons, keyForAllLanes: Key.PadSouth);
-        player.Picture("by pad");
-
-        // The right button (B) stops the training.
-        player.Press(Key.PadEast);
-        Assert.False(player.Training.a_bIsPlaying);
+        AssertKeysHitTargets(player, LaneButtons, keyForAllLanes: Key.PadSouth);
+        AssertKeyStopsTraining(player, Key.PadEast, picture: "by pad");
         player.Wait(1);
 
         // The directional pad shows the focus. Elsewhere, the lower button then clicks what has the focus, but here it
         // must still hit targets.
         player.Press(Key.PadDown);
         player.Press(Key.PadSouth);
-        AssertKeysHitTargets(player, laneButtons, keyForAllLanes: Key.PadSouth);
-        player.Picture("by pad with focus");
-        player.Press(Key.PadEast);
-        Assert.False(player.Training.a_bIsPlaying);
+        AssertKeysHitTargets(player, LaneButtons, keyForAllLanes: Key.PadSouth);
+        AssertKeyStopsTraining(player, Key.PadEast, picture: "by pad with focus");
     }
 
     /// <summary>
@@ -603,77 +564,24 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void Training_scores_depend_on_the_accuracy_of_a_touch_and_on_the_combo()
     {
-        const float Good = 1;
-        const float Perfect = 1.5f;
-        const float ComboOfGood = 0.125f;
-        const float ComboOfPerfect = 0.25f;
-        var player = scenario.StartInTown().RegisterAsMercenary();
-        SetClears(player, ClearsForNormalTraining);
-        player.OpenTraining().StartTraining();
-
-        // Values of three targets in the normal training.
-        const float EnemyValue = 137.5f;
-        const float BonusValue = 250;
-        const float EmptyBoxValue = 187.5f;
-        var targets = KQ_MiniGameIconData.a_dicIconDATA;
-        var enemy = targets[KQ_ItemIconType.normal_buster][1];
-        var bonus = targets[KQ_ItemIconType.bonus][0];
-        var emptyBox = targets[KQ_ItemIconType.Empty][0];
+        var lane = StartNormalTrainingWithOneLane();
 
         // A touch far from the goal is a mistake, but the score can't fall below 0.
-        Touch(enemy, ringSize: 0.5f, score: 0, combo: 1);
+        lane.Touch(Enemy, ringSize: 0.5f, score: 0, combo: 1);
 
         // A touch within 0.2 of the goal is good, and a touch within 0.07 is perfect. Both raise the combo.
         const float ComboOfTwoHits = 1 + ComboOfGood + ComboOfPerfect;
-        Hit(enemy, ringSize: 0.85f, EnemyValue * Good, combo: 1 + ComboOfGood);
-        Hit(enemy, ringSize: 1.06f, EnemyValue * Perfect, ComboOfTwoHits);
-
-        // A bonus costs nothing if the touch comes too late or not at all. An empty box must not be touched, so missing
-        // it is right.
-        Touch(bonus, ringSize: 1.25f, score: 0, ComboOfTwoHits);
-        Miss(bonus, score: 0, ComboOfTwoHits);
-        Miss(emptyBox, score: 0, ComboOfTwoHits);
+        lane.Hit(Enemy, ringSize: 0.85f, EnemyValue * Good, combo: 1 + ComboOfGood);
+        lane.Hit(Enemy, ringSize: 1.06f, EnemyValue * Perfect, ComboOfTwoHits);
+        AssertHarmlessMistakesKeepCombo(lane, ComboOfTwoHits);
 
         // Only the last five hits count for the combo. So the sixth, which is perfect, replaces the good one.
-        Hit(bonus, ringSize: 1, BonusValue * Perfect, combo: 1 + ComboOfGood + 2 * ComboOfPerfect);
-        Hit(enemy, ringSize: 1, EnemyValue * Perfect, combo: 1 + ComboOfGood + 3 * ComboOfPerfect);
-        Hit(enemy, ringSize: 1, EnemyValue * Perfect, combo: 1 + ComboOfGood + 4 * ComboOfPerfect);
-        Hit(enemy, ringSize: 1, EnemyValue * Perfect, combo: 1 + 5 * ComboOfPerfect);
+        lane.Hit(Bonus, ringSize: 1, BonusValue * Perfect, combo: 1 + ComboOfGood + 2 * ComboOfPerfect);
+        lane.Hit(Enemy, ringSize: 1, EnemyValue * Perfect, combo: 1 + ComboOfGood + 3 * ComboOfPerfect);
+        lane.Hit(Enemy, ringSize: 1, EnemyValue * Perfect, combo: 1 + ComboOfGood + 4 * ComboOfPerfect);
+        lane.Hit(Enemy, ringSize: 1, EnemyValue * Perfect, combo: 1 + 5 * ComboOfPerfect);
 
-        // Each of these mistakes costs the value of the target, and ends the combo.
-        Touch(emptyBox, ringSize: 1, score: -EmptyBoxValue, combo: 1);
-        Miss(enemy, score: -EnemyValue, combo: 1);
-        Touch(enemy, ringSize: 0.79f, score: -EnemyValue, combo: 1);
-
-        void Hit(KQ_MiniGameIconData target, float ringSize, float scoreWithoutCombo, float combo) =>
-            Touch(target, ringSize, scoreWithoutCombo * combo, combo);
-
-        void Touch(KQ_MiniGameIconData target, float ringSize, float score, float combo)
-        {
-            var lane = ShowTarget(target);
-            lane.m_vFallFlange.Owner.LocalScale = new Vector3(ringSize);
-            AssertScore(player.Training.DoTouch, score, combo);
-        }
-
-        // The target disappears before the player has touched it.
-        void Miss(KQ_MiniGameIconData target, float score, float combo) =>
-            AssertScore(ShowTarget(target).DoMiss, score, combo);
-
-        KQ_MiniGameItemCtrl ShowTarget(KQ_MiniGameIconData target)
-        {
-            var lane = player.Training.a_vItemCtrls[2];
-            lane.ResetCTRL([target]);
-            return lane;
-        }
-
-        // Scores are whole numbers, and the game shows one decimal place of the combo. Neither is rounded up.
-        void AssertScore(Action act, float expectedScore, float expectedCombo)
-        {
-            int oldScore = player.MercenaryData.a_iMiniGameScore;
-            act();
-            Assert.Equal((int)expectedScore, player.MercenaryData.a_iMiniGameScore - oldScore);
-            Assert.Equal($"X{MathF.Floor(expectedCombo * 10) / 10:F1}", player.Training.m_vComboRate.PlainText);
-        }
+        AssertMistakesCostPointsAndEndCombo(lane);
     }
 
     /// <summary>Each target has a ring that grows. Players hit the target when the ring has the right size.</summary>
@@ -682,9 +590,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     {
         const int SlowestRate = 30;
         var player = scenario.StartInTown().RegisterAsMercenary();
-        var sizesAt30 = MeasureRings(SlowestRate);
-        var sizesAt60 = MeasureRings(framesPerSecond: 60);
-        var sizesAt144 = MeasureRings(framesPerSecond: 144);
+        var sizesAt30 = MeasureRings(player, SlowestRate);
+        var sizesAt60 = MeasureRings(player, framesPerSecond: 60);
+        var sizesAt144 = MeasureRings(player, framesPerSecond: 144);
 
         // Rings grow from 0 to 1.3, and disappear. Compare those in between, because one game may show a very small or
         // very large ring a little earlier or later than another. There must be enough of them for a comparison.
@@ -697,25 +605,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         {
             Assert.Equal(size, sizesAt30[index], GrowthInOneFrame);
             Assert.Equal(size, sizesAt60[index], GrowthInOneFrame);
-        }
-
-        // Plays for 20 seconds, and returns the sizes of all five rings in each half second. Empty lanes have 0.
-        List<float> MeasureRings(int framesPerSecond)
-        {
-            player.OpenTraining().StartTraining();
-
-            // With the same seed, the same targets appear each time.
-            KQ_Util.RandomSeed(7);
-            List<float> sizes = [];
-            for (int halfSecond = 0; halfSecond < 40; halfSecond++)
-            {
-                player.Step(framesPerSecond / 2, 1f / framesPerSecond);
-                sizes.AddRange(player.Training.a_vItemCtrls.Select(lane => lane.a_bShown ? lane.a_vTargetScale.X : 0));
-            }
-
-            player.Tap("close");
-            player.WaitFor(() => !player.HasUnsavedTraining && !player.HasRunningCall);
-            return sizes;
         }
     }
 
@@ -732,30 +621,14 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // Measure short frames in which only a ring grows. It has just appeared, so its target is not due yet, and the
         // clock still shows the same second.
-        player.WaitFor(() => player.Training.a_vItemCtrls.Any(HasJustAppeared) && !IsNextSecondNear());
+        player.WaitFor(() => player.Training.a_vItemCtrls.Any(HasJustAppeared) && !IsNextSecondNear(player));
         Assert.Equal(0, player.BytesAllocatedInFrames(30, secondsPerFrame: 0.001f));
 
         // Let four targets run out, each with the old score. Code allocates when it runs for the first time, so only
         // the lowest value counts.
-        long[] bytesOfMissedTargets = [.. Enumerable.Range(0, 4).Select(_ => MeasureMissedTarget())];
+        long[] bytesOfMissedTargets = [.. Enumerable.Range(0, 4).Select(_ => MeasureMissedTarget(player, OldScore))];
         Assert.Equal(0, bytesOfMissedTargets.Min());
         Assert.Equal($"{OldScore - CostOfMissedTarget}", player.TextOf("score"));
-
-        static bool HasJustAppeared(KQ_MiniGameItemCtrl lane) =>
-            lane is { a_bShown: true, a_vTargetScale.X: > 0.1f and < 0.2f };
-
-        bool IsNextSecondNear() => player.MercenaryData.a_fMiniGamePlayTime % 1 >= 0.7f;
-
-        // Shows a target that runs out after two milliseconds, and measures the next five.
-        long MeasureMissedTarget()
-        {
-            var lane = player.Training.a_vItemCtrls[0];
-            player.MercenaryData.a_iMiniGameScore = OldScore;
-            lane.ResetCTRL([KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.normal_buster][0]]);
-            lane.m_vItemFlangeScale.Delay = 0;
-            lane.m_vItemFlangeScale.Duration = 0.002f;
-            return Garbage.BytesAllocatedBy(() => player.RunFrames(5, 0.001f), rounds: 1);
-        }
     }
 
     /// <summary>
@@ -781,6 +654,15 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         });
     }
 
+    /// <summary>Gives the player enough points in the training that comes after so many cleared ones.</summary>
+    private void ClearTrainingAfterOthers(Player player, int earlierClears)
+    {
+        // The game and the service both count the cleared trainings. This decides how hard the next one is.
+        SetClears(player, earlierClears);
+        SetClearsInService(player, earlierClears);
+        ClearTraining(player);
+    }
+
     /// <summary>Creates another hero for the player who has this one.</summary>
     private static void CreateOtherHero(Hero hero, byte slot) =>
         Characters.Create(hero.Service, hero.Account, slot, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire);
@@ -800,6 +682,29 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     {
         player.WaitForText("Pick a card.");
         player.Press(key);
+    }
+
+    private void PickJackpotCard(Player player)
+    {
+        MakeNextCardTheJackpot();
+        player.OpenTraining().WaitAndTap("claim");
+        PickCard(player, Key.Digit3);
+    }
+
+    /// <summary>Opens the cards of a cleared training, and picks the second one.</summary>
+    private static void PickCardForReward(Player player)
+    {
+        player.OpenTraining().WaitAndTap("claim");
+        player.WaitForText("Training reward");
+        player.Picture("cards");
+        PickCard(player, Key.Digit2);
+        player.Picture("picked", afterSeconds: 1);
+    }
+
+    private static void CloseCards(Player player)
+    {
+        player.Press(Key.Enter);
+        player.Wait(0.3f);
     }
 
     /// <summary>Returns the texts on the picked card, which is larger than the others.</summary>
@@ -847,6 +752,105 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         }
     }
 
+    /// <summary>A bonus costs nothing if the touch comes too late or not at all. An empty box must be missed.</summary>
+    private static void AssertHarmlessMistakesKeepCombo(TestedLane lane, float combo)
+    {
+        lane.Touch(Bonus, ringSize: 1.25f, score: 0, combo);
+        lane.Miss(Bonus, score: 0, combo);
+        lane.Miss(EmptyBox, score: 0, combo);
+    }
+
+    /// <summary>Each of these mistakes costs the value of the target, and ends the combo.</summary>
+    private static void AssertMistakesCostPointsAndEndCombo(TestedLane lane)
+    {
+        lane.Touch(EmptyBox, ringSize: 1, score: -EmptyBoxValue, combo: 1);
+        lane.Miss(Enemy, score: -EnemyValue, combo: 1);
+        lane.Touch(Enemy, ringSize: 0.79f, score: -EnemyValue, combo: 1);
+    }
+
+    /// <summary>Enter starts a countdown of three seconds before the training, and Escape stops it.</summary>
+    private static void StartCountdownAndStopIt(Player player)
+    {
+        player.Press(Key.Enter);
+        player.Picture("countdown", afterSeconds: 0.9f);
+        player.Press(Key.Escape);
+        player.Wait(3);
+        Assert.False(player.Training.a_bIsPlaying);
+    }
+
+    private static void AssertKeyStopsTraining(Player player, Key key, string picture)
+    {
+        player.Picture(picture);
+        player.Press(key);
+        Assert.False(player.Training.a_bIsPlaying);
+    }
+
+    private static void StopTrainingByMinimising(Player player)
+    {
+        player.StartTraining().Client.SetMinimised(true);
+        player.Wait(3);
+        player.Client.SetMinimised(false);
+        Assert.False(player.Training.a_bIsPlaying);
+    }
+
+    private static void CloseAndSaveTraining(Player player)
+    {
+        player.Tap("close");
+        player.WaitFor(() => !player.HasUnsavedTraining && !player.HasRunningCall);
+    }
+
+    private static void TrainUntilTargetCanBeHit(Player player)
+    {
+        player
+            .StartTraining()
+            .TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 1500)
+            .Picture("play", afterSeconds: 0.15f);
+        player.TrainUntil(() => player.Training.a_vItemCtrls.Any(CanBeHit));
+    }
+
+    /// <summary>The ring of a target reaches the goal at size 1. A hit counts a little earlier, too.</summary>
+    private static bool CanBeHit(KQ_MiniGameItemCtrl lane) =>
+        lane is { a_bShown: true, a_vTargetScale.X: > 0.82f and < 0.9f };
+
+    private static bool HasJustAppeared(KQ_MiniGameItemCtrl lane) =>
+        lane is { a_bShown: true, a_vTargetScale.X: > 0.1f and < 0.2f };
+
+    private static bool IsNextSecondNear(Player player) => player.MercenaryData.a_fMiniGamePlayTime % 1 >= 0.7f;
+
+    /// <summary>
+    /// Returns how many bytes the game allocates when a target runs out, which costs the player some of the score.
+    /// </summary>
+    private static long MeasureMissedTarget(Player player, int score)
+    {
+        // The target runs out after two of the five measured milliseconds.
+        var lane = player.Training.a_vItemCtrls[0];
+        player.MercenaryData.a_iMiniGameScore = score;
+        lane.ResetCTRL([KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.normal_buster][0]]);
+        lane.m_vItemFlangeScale.Delay = 0;
+        lane.m_vItemFlangeScale.Duration = 0.002f;
+        return Garbage.BytesAllocatedBy(() => player.RunFrames(5, 0.001f), rounds: 1);
+    }
+
+    /// <summary>
+    /// Plays for 20 seconds, and returns the sizes of all five rings in each half second. Empty lanes have 0.
+    /// </summary>
+    private static List<float> MeasureRings(Player player, int framesPerSecond)
+    {
+        player.OpenTraining().StartTraining();
+
+        // With the same seed, the same targets appear each time.
+        KQ_Util.RandomSeed(7);
+        List<float> sizes = [];
+        for (int halfSecond = 0; halfSecond < 40; halfSecond++)
+        {
+            player.Step(framesPerSecond / 2, 1f / framesPerSecond);
+            sizes.AddRange(player.Training.a_vItemCtrls.Select(lane => lane.a_bShown ? lane.a_vTargetScale.X : 0));
+        }
+
+        CloseAndSaveTraining(player);
+        return sizes;
+    }
+
     /// <summary>Gives the selected hero a score that the game still has to save.</summary>
     private static void SetUnsavedProgress(Player player, int score, float seconds)
     {
@@ -874,6 +878,22 @@ public sealed class MercenaryTrainingScenarios : IDisposable
                 reply[emptyTable] = JsonNode.Array([]);
         });
         return () => replyCount;
+    }
+
+    /// <summary>As in the real game, keys only work after the player has had time to see the window.</summary>
+    private Player OpenTrainingAndReactToIt()
+    {
+        var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
+        player.RequireReactionTime();
+        player.Wait(1);
+        return player;
+    }
+
+    private TestedLane StartNormalTrainingWithOneLane()
+    {
+        var player = scenario.StartInTown().RegisterAsMercenary();
+        SetClears(player, ClearsForNormalTraining);
+        return new TestedLane(player.OpenTraining().StartTraining());
     }
 
     private Player TrainUntilScore(int score)
@@ -905,5 +925,43 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         scenario.AdvanceClock(TimeSpan.FromSeconds(60));
         player.MercenaryData.a_iMiniGameScore = PointsToClear;
         player.MercenaryData.a_fMiniGamePlayTime = 60;
+    }
+
+    /// <summary>
+    /// Shows targets in the middle lane of a training. Each touch must change the score as expected, and lead to the
+    /// expected combo.
+    /// </summary>
+    private sealed class TestedLane(Player player)
+    {
+        /// <summary>Touches a target at the right time, which scores the value times the new combo.</summary>
+        public void Hit(KQ_MiniGameIconData target, float ringSize, float scoreWithoutCombo, float combo) =>
+            Touch(target, ringSize, scoreWithoutCombo * combo, combo);
+
+        public void Touch(KQ_MiniGameIconData target, float ringSize, float score, float combo)
+        {
+            var lane = ShowTarget(target);
+            lane.m_vFallFlange.Owner.LocalScale = new Vector3(ringSize);
+            AssertScore(player.Training.DoTouch, score, combo);
+        }
+
+        /// <summary>Lets the target disappear before the player has touched it.</summary>
+        public void Miss(KQ_MiniGameIconData target, float score, float combo) =>
+            AssertScore(ShowTarget(target).DoMiss, score, combo);
+
+        private KQ_MiniGameItemCtrl ShowTarget(KQ_MiniGameIconData target)
+        {
+            var lane = player.Training.a_vItemCtrls[2];
+            lane.ResetCTRL([target]);
+            return lane;
+        }
+
+        /// <summary>Scores are whole numbers, and the combo shows one decimal place. Neither is rounded up.</summary>
+        private void AssertScore(Action act, float expectedScore, float expectedCombo)
+        {
+            int oldScore = player.MercenaryData.a_iMiniGameScore;
+            act();
+            Assert.Equal((int)expectedScore, player.MercenaryData.a_iMiniGameScore - oldScore);
+            Assert.Equal($"X{MathF.Floor(expectedCombo * 10) / 10:F1}", player.Training.m_vComboRate.PlainText);
+        }
     }
 }

@@ -7,10 +7,7 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class AdventureScenarios(ITestOutputHelper output)
 {
-    /// <summary>
-    /// Each case plays four stages, of which the last has a boss. The hero has the level that players usually have
-    /// there.
-    /// </summary>
+    /// <summary>Each case plays four stages, of which the last has a boss, with a hero of the usual level.</summary>
     [Theory]
     [InlineData(10100, 0, 2)]
     [InlineData(10500, 1, 6)]
@@ -28,12 +25,7 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
         var player = scenario.StartHero(level: level, slot: heroClass);
         foreach (int stage in GetStagesUpToBoss(firstStage))
         {
-            player.EnterStage(stage);
-            TakePicturesOfFight(player, stage);
-
-            player.Fight();
-
-            Report(player, stage);
+            FightInStage(player, stage);
             Assert.False(player.Stage.a_vResultUI!.a_bDieUI, $"The hero has died in stage {stage}");
             LeaveWithAllRewards(player);
             Assert.True(player.HeroRecord.GetStageDB(stage)!.a_iStarCnt > 0, $"Stage {stage} is not cleared");
@@ -47,6 +39,15 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
     /// </summary>
     private static IEnumerable<int> GetStagesUpToBoss(int firstStage) =>
         Enumerable.Range(0, 4).Select(index => firstStage + 100 * index);
+
+    /// <summary>Enters the stage, and fights with automatic play until the result window opens.</summary>
+    private void FightInStage(Player player, int stage)
+    {
+        player.EnterStage(stage);
+        TakePicturesOfFight(player, stage);
+        player.Fight();
+        Report(player, stage);
+    }
 
     /// <summary>
     /// Leaves the stage, and checks that the player keeps all that was earned there. The service limits what a run can

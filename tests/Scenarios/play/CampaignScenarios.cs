@@ -53,27 +53,19 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
     {
         player = scenario.StartHero(level: 70).EnterStage(StageWithGates);
         var start = Hero.Owner.Position;
+        var besideStart = start + new Vector3(3, 0, 2);
 
         // Win the first fight. A mark then shows the place of the next one.
         player.Fight(until: () => FindUnit("mark") != null);
         var mark = FindUnit("mark")!.Owner;
 
-        AssertTrailLeadsToMark(heroPosition: start);
-        AssertTrailLeadsToMark(heroPosition: start + new Vector3(3, 0, 2));
-
-        void AssertTrailLeadsToMark(Vector3 heroPosition)
+        foreach (var heroPosition in (Vector3[])[start, besideStart])
         {
-            MoveHeroTo(heroPosition);
-            player.Wait(1);
-            player.Picture($"strayed {heroPosition.X:F0}", afterSeconds: 0);
+            var arrows = StrayAndFindArrows(heroPosition, mark);
 
-            // A few arrows are visible. The first one is near the hero.
-            var arrows = FindArrows(mark);
+            // A few arrows are visible. The first one is near the hero, and all of them are between hero and mark.
             Assert.InRange(arrows.Count, 4, 7);
-            float distanceToFirstArrow = arrows.Min(arrow => Vector3.Distance(arrow, Hero.Owner.Position));
-            Assert.InRange(distanceToFirstArrow, 0, 2.5f);
-
-            // All arrows are between the hero and the mark, so they are nearer to the mark than the hero is.
+            Assert.InRange(arrows.Min(arrow => Vector3.Distance(arrow, Hero.Owner.Position)), 0, 2.5f);
             float distanceOfHero = GetWalkingDistance(Hero.Owner.Position, mark.Position);
             Assert.All(arrows, arrow => Assert.InRange(GetWalkingDistance(arrow, mark.Position), 1, distanceOfHero));
         }
@@ -118,22 +110,13 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         Kill(LivingMonsters[1]);
         player.WaitFor(() => LivingMonsters.Count > 2);
 
-        // Kill all monsters except one. Others may replace them within a second, so do this again until no more come.
-        int killedGroups = 0;
-        while (LivingMonsters.Count > 1)
-        {
-            LivingMonsters.FindAll(monster => monster != sparedMonster).ForEach(Kill);
-            player.Wait(1);
-            killedGroups++;
-            Assert.True(killedGroups <= 6, "Monsters never stop coming.");
-        }
-
-        // The gate is still closed. When the last monster dies, it opens, and a mark shows the way.
+        // As long as one monster is alive, the gate stays closed.
+        KillAllExcept(sparedMonster);
         Assert.NotNull(FindUnit("gate"));
+
+        // When the last one dies, the gate opens, and a mark shows the way.
         Kill(sparedMonster);
         player.WaitFor(() => FindUnit("mark") != null);
-
-        static void Kill(KQ_MonsterCtrl monster) => monster.Start(monster.OnDIE());
     }
 
     [Fact]
@@ -186,6 +169,22 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         float DistanceFromHome() => Vector3.Distance(monster.Owner.Position, home);
     }
 
+    private static void Kill(KQ_MonsterCtrl monster) => monster.Start(monster.OnDIE());
+
+    /// <summary>Kills all monsters except one, and those that replace them, until no more come.</summary>
+    private void KillAllExcept(KQ_MonsterCtrl sparedMonster)
+    {
+        int killedGroups = 0;
+        while (LivingMonsters.Count > 1)
+        {
+            // Others may come within a second.
+            LivingMonsters.FindAll(monster => monster != sparedMonster).ForEach(Kill);
+            player.Wait(1);
+            killedGroups++;
+            Assert.True(killedGroups <= 6, "Monsters never stop coming.");
+        }
+    }
+
     private KQ_UnitBase? FindUnit(string name) =>
         player.Stage.a_dicUNIT.Values.FirstOrDefault(unit => unit.Owner.Name == name);
 
@@ -197,6 +196,15 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
     {
         unit.PickAutoTarget(home);
         unit.ResetPOS(position);
+    }
+
+    /// <summary>Moves the hero there, and returns the positions of the arrows that then lead to the mark.</summary>
+    private List<Vector3> StrayAndFindArrows(Vector3 heroPosition, SceneObject mark)
+    {
+        MoveHeroTo(heroPosition);
+        player.Wait(1);
+        player.Picture($"strayed {heroPosition.X:F0}", afterSeconds: 0);
+        return FindArrows(mark);
     }
 
     /// <summary>Returns the positions of the visible arrows that lead to a mark.</summary>

@@ -203,19 +203,12 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         const int PointsOfHost = 3;
         const int PointsOfMercenary = 5;
-        const int Boss = 10301;
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
 
-        // Ada enters a trial, and invites Bo to fight for her there.
-        host.EnterAndHire(Trial, mercenary, "Bo");
-        host.Tap("invitePlayers");
-        mercenary.WaitFor(() => mercenary.HeroInStage.a_vMercenaryHost.Exists());
-
-        // The boss appears after a minute, and Bo hits it.
-        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
-        mercenary.WaitFor(() => mercenary.Stage.FindUnit<KQ_UnitBase>(Boss).Exists(), frames: 2000);
-        mercenary.ReportHit(mercenary.Stage.FindUnit<KQ_UnitBase>(Boss)!, damage: 1);
+        // Ada enters a trial, and invites Bo to fight for her there. Bo hits the boss.
+        HireForTrial(host, mercenary);
+        HitBoss(mercenary);
         host.WaitForText($"Command points {PointsOfHost}");
 
         // Both close the game in the middle of the fight, and start it again.
@@ -348,6 +341,22 @@ public sealed class ClosedGameScenarios : StageEnd
             player.ResumeComputer();
             player.Wait(5);
         }
+    }
+
+    private static void HireForTrial(Player host, Player mercenary)
+    {
+        host.EnterAndHire(Trial, mercenary, "Bo");
+        host.Tap("invitePlayers");
+        mercenary.WaitFor(() => mercenary.HeroInStage.a_vMercenaryHost.Exists());
+    }
+
+    /// <summary>Waits for the boss of the trial, which appears after a minute, and hits it once.</summary>
+    private void HitBoss(Player player)
+    {
+        const int Boss = 10301;
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
+        player.WaitFor(() => player.Stage.FindUnit<KQ_UnitBase>(Boss).Exists(), frames: 2000);
+        player.ReportHit(player.Stage.FindUnit<KQ_UnitBase>(Boss)!, damage: 1);
     }
 
     private Player StartArenaMatch(string nickname)

@@ -23,21 +23,16 @@ public sealed class DeathScenarios : IDisposable
         var player = StartFight(stageId);
         long oldOdin = player.Account.a_lOdin;
         player.Die();
-
-        // A press just before the window of the death opens is not meant for it, so the window stays open.
-        PressEscapeWhileHeroFalls(player);
-        player.WaitFor(() => player.CanTap("giveUp"));
+        PressEscapeWhileHeroFalls(player, stillOpens: "giveUp");
         Assert.True(player.Shows(warning));
 
         // Escape opens the question, and also closes it.
         PressEscape(player, opens: Question);
-        player.PressEscape();
-        player.WaitFor(() => player.CanTap("giveUp"));
+        CloseByEscape(player, leadsBackTo: "giveUp");
 
         // Open it again, and give up. Then Escape leaves the stage.
         PressEscape(player, opens: Question);
-        player.TapButton("text_key_ui_result_give_up");
-        player.WaitFor(() => player.CanTap("lobby"));
+        GiveUp(player);
         player.PressEscape();
         player.WaitUntilOutOfStage();
 
@@ -53,17 +48,13 @@ public sealed class DeathScenarios : IDisposable
         var player = StartFight(StageIds.Trial);
         long oldOdin = player.Account.a_lOdin;
         player.DieInRoom();
-
-        // A press just before the window of the death opens is not meant for it, so the window stays open.
-        PressEscapeWhileHeroFalls(player);
-        player.WaitFor(() => player.CanTap("leave"));
+        PressEscapeWhileHeroFalls(player, stillOpens: "leave");
         Assert.True(player.Shows("you'll leave the battle"));
         AssertRevivalCountdownIsRunning(player);
 
         // Escape opens the question, and also closes it.
         PressEscape(player, opens: Question);
-        player.PressEscape();
-        player.WaitFor(() => player.CanTap("leave"));
+        CloseByEscape(player, leadsBackTo: "leave");
 
         // Open it again, and leave.
         PressEscape(player, opens: Question);
@@ -74,31 +65,21 @@ public sealed class DeathScenarios : IDisposable
         Assert.Equal(oldOdin, player.Account.a_lOdin);
     }
 
-    /// <summary>
-    /// In a battlefield, a dead hero revives for free after a countdown. The player can also leave, which takes some
-    /// seconds.
-    /// </summary>
+    /// <summary>A dead hero revives for free after a countdown. The player can also leave, after another one.</summary>
     [Fact]
     public void Escape_starts_and_stops_the_countdown_that_takes_a_dead_hero_out_of_a_battlefield()
     {
         const string CountdownToLeave = "Leaving in";
-
-        // At this time, the battlefield is open.
-        scenario.AdvanceClockTo(hour: 11, minute: 10);
         var player = StartFight(StageIds.Battlefield);
         long oldOdin = player.Account.a_lOdin;
         player.DieInRoom();
-
-        // A press just before the window of the death opens is not meant for it, so the window stays open.
-        PressEscapeWhileHeroFalls(player);
-        player.WaitFor(() => player.CanTap("leave"));
+        PressEscapeWhileHeroFalls(player, stillOpens: "leave");
         Assert.True(player.Shows("You'll revive for free when time runs out"));
         AssertRevivalCountdownIsRunning(player);
 
         // Escape starts the countdown, and also stops it.
         PressEscape(player, opens: CountdownToLeave);
-        player.PressEscape();
-        player.WaitFor(() => player.CanTap("leave"));
+        CloseByEscape(player, leadsBackTo: "leave");
 
         // Start it again, and wait until it ends.
         PressEscape(player, opens: CountdownToLeave);
@@ -213,6 +194,10 @@ public sealed class DeathScenarios : IDisposable
     /// <summary>Starts a fight in which the hero of level 25 stands still.</summary>
     private Player StartFight(int stageId)
     {
+        // The battlefield is open only at certain hours.
+        if (stageId == StageIds.Battlefield)
+            scenario.AdvanceClockTo(hour: 11, minute: 10);
+
         var player = scenario.StartHero(level: 25).StopAutoPlay();
 
         // These would cost a key.
@@ -236,12 +221,17 @@ public sealed class DeathScenarios : IDisposable
         player.Stage.Start(player.Stage.ExitMission(exit, vHost: null));
     }
 
-    /// <summary>Presses Escape before the window opens, which must not close it in advance.</summary>
-    private static void PressEscapeWhileHeroFalls(Player player)
+    /// <summary>
+    /// Presses Escape just before the window of the death opens. The press is not meant for it, so the window must stay
+    /// open.
+    /// </summary>
+    /// <param name="stillOpens">A button of that window.</param>
+    private static void PressEscapeWhileHeroFalls(Player player, string stillOpens)
     {
         player.WaitFor(player.HeroInStage.IsDead);
         player.Wait(0.3f);
         player.PressEscape();
+        player.WaitFor(() => player.CanTap(stillOpens));
     }
 
     private static void PressEscape(Player player, string opens)
@@ -249,6 +239,20 @@ public sealed class DeathScenarios : IDisposable
         player.PressEscape();
         player.WaitForText(opens);
         player.Picture($"question_{player.Stage.a_eStageType}", afterSeconds: 0.3f);
+    }
+
+    /// <summary>Agrees to give up, and waits for the result window, which has a button to the town.</summary>
+    private static void GiveUp(Player player)
+    {
+        player.TapButton("text_key_ui_result_give_up");
+        player.WaitFor(() => player.CanTap("lobby"));
+    }
+
+    /// <summary>Closes what is open, and waits until this button of the window behind it can be used.</summary>
+    private static void CloseByEscape(Player player, string leadsBackTo)
+    {
+        player.PressEscape();
+        player.WaitFor(() => player.CanTap(leadsBackTo));
     }
 
     /// <summary>Checks that the countdown to the free revival has begun with the death, not with the window.</summary>

@@ -12,12 +12,8 @@ public sealed class IntroRetryScenarios
         using var scenario = new Scenario();
         var player = scenario.StartHero();
 
-        // Earn some experience, then lose. The window of the defeat leads to the bag.
-        Fight(player, until: () => player.HeroRecord.a_lStageEXP > 0);
-        player.Die();
-        player.WaitAndTap("giveUp");
-        player.WaitAndTap("bag");
-        player.WaitUntilOutOfStage().WaitUntilIdle();
+        EarnExperienceAndLose(player);
+        OpenBagAfterDefeat(player);
         long oldGold = player.Account.a_lGold;
         long oldExperience = player.HeroRecord.a_lEXP;
 
@@ -25,11 +21,7 @@ public sealed class IntroRetryScenarios
         player.PressEscape();
         Fight(player, until: () => player.HasResultWindow);
         player.Wait(3);
-
-        // The result window shows these rewards.
-        var hero = player.HeroRecord;
-        long shownGold = hero.a_lStageGold + hero.a_lBonusGold;
-        long shownExperience = hero.a_lStageEXP + hero.a_lBonusEXP;
+        var (shownGold, shownExperience) = GetShownRewards(player.HeroRecord);
         player.LeaveStage().WaitUntilIdle();
 
         Assert.Equal(oldGold + shownGold, player.Account.a_lGold);
@@ -48,4 +40,22 @@ public sealed class IntroRetryScenarios
             player.Wait(0.2f);
         }
     }
+
+    private static void EarnExperienceAndLose(Player player)
+    {
+        Fight(player, until: () => player.HeroRecord.a_lStageEXP > 0);
+        player.Die();
+        player.WaitAndTap("giveUp");
+    }
+
+    /// <summary>Leaves the lost stage by a button of the result window.</summary>
+    private static void OpenBagAfterDefeat(Player player)
+    {
+        player.WaitAndTap("bag");
+        player.WaitUntilOutOfStage().WaitUntilIdle();
+    }
+
+    /// <summary>Returns the gold and the experience that the result window shows.</summary>
+    private static (long Gold, long Experience) GetShownRewards(KQ_CharacterDB hero) =>
+        (hero.a_lStageGold + hero.a_lBonusGold, hero.a_lStageEXP + hero.a_lBonusEXP);
 }

@@ -105,9 +105,7 @@ public sealed class NewcomerScenarios : IDisposable
         player.FightByHand();
     }
 
-    /// <summary>
-    /// During the first fight, several tutorials appear, each with a key. Players try that key at once.
-    /// </summary>
+    /// <summary>In the first fight, several tutorials open. Each explains a key, which players try at once.</summary>
     [Theory]
     [InlineData("text_key_message_attack_title", Key.MouseRight, KQ_AnimatableUnit.m_iAnimAttack)]
     [InlineData("text_key_message_skill_title", Key.Digit1, KQ_AnimatableUnit.m_iAnimDash)]
@@ -122,28 +120,16 @@ public sealed class NewcomerScenarios : IDisposable
         player.WaitForMovementTutorial();
         bool hasActed = false;
 
-        // Use no skill before the tutorial about skills. Otherwise it would still be on cooldown.
-        var hands = new Hands(player, secondsToASkill: 1000);
-
-        // Play the whole stage. Whenever a tutorial opens, check whether it is the expected one.
-        player.Fight(hands, onMessage: PressKeyIfItsTutorialIsOpen);
-
-        Assert.True(hasActed);
-
-        void PressKeyIfItsTutorialIsOpen()
+        PlayStage(player, titleOfTutorial, onTutorial: () =>
         {
-            if (player.IsTextAbsent(titleOfTutorial))
-                return;
-
-            player.InputQueue.KeyDown(explainedKey);
-            player.Wait(0.1f);
-            player.InputQueue.KeyUp(explainedKey);
-            player.Wait(0.1f);
+            PressBriefly(player, explainedKey);
 
             // The tutorial has closed. The hero already attacks, dodges, or dashes to an enemy to use the skill.
             Assert.True(player.IsTextAbsent(titleOfTutorial));
             hasActed = player.HeroInStage.GetCurrentAnimState() == expectedAnimation;
-        }
+        });
+
+        Assert.True(hasActed);
     }
 
     [Fact]
@@ -175,6 +161,28 @@ public sealed class NewcomerScenarios : IDisposable
         );
         Assert.Equal(6, player.HeroRecord.a_iLevel);
         return player;
+    }
+
+    /// <summary>Plays the whole first stage, and calls the action when the tutorial with this title opens.</summary>
+    private static void PlayStage(Player player, string titleOfTutorial, Action onTutorial)
+    {
+        // Use no skill before the tutorial about skills. Otherwise it would still be on cooldown.
+        var hands = new Hands(player, secondsToASkill: 1000);
+        player.Fight(hands, onMessage: CheckTitle);
+
+        void CheckTitle()
+        {
+            if (!player.IsTextAbsent(titleOfTutorial))
+                onTutorial();
+        }
+    }
+
+    private static void PressBriefly(Player player, Key key)
+    {
+        player.InputQueue.KeyDown(key);
+        player.Wait(0.1f);
+        player.InputQueue.KeyUp(key);
+        player.Wait(0.1f);
     }
 
     private static void UseKeyboard(Player player) => player.Press(Key.Shift);

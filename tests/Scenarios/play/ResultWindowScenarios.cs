@@ -98,7 +98,6 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
         var shownWealth = Win();
         player.Picture("won", afterSeconds: 2);
-
         player.Tap($"result_window/{button}");
 
         // The player also clicks the button for the previous stage. The window is already closing, so nothing happens.
@@ -108,12 +107,7 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.Equal(expectedStage, KQ_ResMGR.a_inst.a_iCurrentStageID);
         Assert.Equal(shownWealth, SavedWealth);
         player.AssertSameDataAsService();
-
-        // After a restart, the game still shows these rewards.
-        player = scenario.RestartGame(player).SignIn();
-        Assert.Equal(shownWealth.Gold, player.Account.a_lGold);
-        Assert.Equal(shownWealth.Experience, Hero.a_lEXP);
-        Assert.Equal(shownWealth.Items, Hero.a_vITEMs.Count);
+        AssertRestartedGameHas(shownWealth);
     }
 
     [Fact]
@@ -234,19 +228,15 @@ public sealed class ResultWindowScenarios : IDisposable
     [InlineData(Key.Escape)]
     public void Enter_and_Escape_both_leave_the_intro_with_all_rewards(Key key)
     {
-        player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
-        player.Stage.CloseMsgCTRL();
-
-        // Stop the fight, so that the hero finds nothing but this item.
-        player.Stage.Enabled = false;
+        StartIntroWithoutEnemies();
         var intro = player.Stage.a_vStageDB!.a_vStageData!;
         int oldItemCount = Hero.a_vITEMs.Count;
         Hero.AddDropITEM(intro.a_vDropGroup, btSuppressTime: 0);
-
-        // In other stages, the two keys lead to different places. Here, the window has only one button.
         OpenResultWindow(hasWon: true);
         player.Picture("intro", afterSeconds: 2);
         Assert.True(player.Shows("Perfect clear"));
+
+        // In other stages, the two keys lead to different places. Here, the window has only one button.
         Assert.Null(player.Find("result_window/retry"));
         Assert.Null(player.Find("result_window/next"));
 
@@ -256,10 +246,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.WaitUntilOutOfStage();
 
         // Such a quick victory is perfect. That doubles gold and experience, and brings three stars.
-        player = scenario.RestartGame(player).SignIn();
-        Assert.Equal(2 * intro.a_lGold, player.Account.a_lGold);
-        Assert.Equal(2 * intro.a_lEXP, Hero.a_lEXP);
-        Assert.Equal(oldItemCount + 1, Hero.a_vITEMs.Count);
+        AssertRestartedGameHas(gold: 2 * intro.a_lGold, experience: 2 * intro.a_lEXP, items: oldItemCount + 1);
         Assert.Equal(3, Hero.GetStageDB(intro.a_iID)!.a_iStarCnt);
     }
 
@@ -390,7 +377,7 @@ public sealed class ResultWindowScenarios : IDisposable
 
     /// <summary>
     /// After a victory, the result window shows one reward after the other. Players who press a button too early should
-    /// still see them all. Each row below is a key or pointer, the button that it clicks, and where that leads.
+    /// still see them all.
     /// </summary>
     [Theory]
     [InlineData("Escape", "lobby", Town)]
@@ -406,15 +393,9 @@ public sealed class ResultWindowScenarios : IDisposable
     )
     {
         EnterStage();
-
-        // As in the real game, a press doesn't count on a window that has only just opened.
-        player.RequireReactionTime();
-        player.WinStage();
-        player.WaitFor(() => player.CanTap("result_window/next"));
-        player.Wait(SecondsToReact);
+        WinAndReactToWindow();
         var window = ResultWindow;
-        var middleOfButton = player.Widget($"result_window/{button}").Get<Widget>()!.ScreenBounds.Centre;
-        var hand = new Hand(player, keyOrPointer, middleOfButton);
+        var hand = new Hand(player, keyOrPointer, GetMiddleOf($"result_window/{button}"));
 
         // The first press only ends the animation that shows the rewards. The window stays open.
         hand.Press();
@@ -465,19 +446,11 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
         Die();
 
-        // The service charges the revival, but both its replies are lost. The player ignores the error.
-        scenario.Faults.Fail(kq_character_revival, Fault.Lost, times: 2);
-        player.Tap("result_window/revive");
-        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
+        // The service charges the revival, but its replies are lost. So the hero revives only at a later attempt.
+        PayForRevivalWithoutReply();
+        LoadAccountAndRevive();
 
-        // The player tries again. First, the game has to load the account again.
-        player.WaitAndTap("result_window/revive");
-        player.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
-        player.WaitFor(player.Account.IsSyncAPI);
-
-        // The third attempt revives the hero. The player has paid once.
-        player.Tap("result_window/revive");
-        player.WaitFor(() => !player.HasResultWindow);
+        // The player has paid once.
         long odinAfterRevival = wealthAtStart.Odin - StageRow.a_iRevivalCost;
         Assert.Equal(odinAfterRevival, player.Account.a_lOdin);
 
@@ -819,6 +792,47 @@ public sealed class ResultWindowScenarios : IDisposable
         player.WaitFor(() => player.CanTap("result_window/giveUp"));
     }
 
+    /// <summary>Tries to revive the hero. The service does it, but the player sees an error, and ignores it.</summary>
+    private void PayForRevivalWithoutReply()
+    {
+        scenario.Faults.Fail(kq_character_revival, Fault.Lost, times: 2);
+        player.Tap("result_window/revive");
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
+    }
+
+    /// <summary>
+    /// Tries to revive the hero after an ignored error. The game has to load the account first, and revives the hero at
+    /// the next attempt.
+    /// </summary>
+    private void LoadAccountAndRevive()
+    {
+        player.WaitAndTap("result_window/revive");
+        player.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
+        player.WaitFor(player.Account.IsSyncAPI);
+        player.Tap("result_window/revive");
+        player.WaitFor(() => !player.HasResultWindow);
+    }
+
+    /// <summary>Starts a new player in the first stage, and stops the fight, so that no enemy drops anything.</summary>
+    private void StartIntroWithoutEnemies()
+    {
+        player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
+        player.Stage.CloseMsgCTRL();
+        player.Stage.Enabled = false;
+    }
+
+    /// <summary>
+    /// Wins the stage, and waits as long as a player needs to notice the window. As in the real game, a press doesn't
+    /// count before.
+    /// </summary>
+    private void WinAndReactToWindow()
+    {
+        player.RequireReactionTime();
+        player.WinStage();
+        player.WaitFor(() => player.CanTap("result_window/next"));
+        player.Wait(SecondsToReact);
+    }
+
     /// <summary>
     /// Wins the stage, and returns what the player has in the end according to the result window.
     /// </summary>
@@ -857,6 +871,20 @@ public sealed class ResultWindowScenarios : IDisposable
 
         Assert.Equal(shownWealth, SavedWealth);
         player.AssertSameDataAsService();
+    }
+
+    private Vector2 GetMiddleOf(string button) => player.Widget(button).Get<Widget>()!.ScreenBounds.Centre;
+
+    private void AssertRestartedGameHas(Wealth wealth) =>
+        AssertRestartedGameHas(wealth.Gold, wealth.Experience, wealth.Items);
+
+    /// <summary>Starts the game again, and checks what the player has there.</summary>
+    private void AssertRestartedGameHas(long gold, long experience, int items)
+    {
+        player = scenario.RestartGame(player).SignIn();
+        Assert.Equal(gold, player.Account.a_lGold);
+        Assert.Equal(experience, Hero.a_lEXP);
+        Assert.Equal(items, Hero.a_vITEMs.Count);
     }
 
     private void AssertKeepsGoldButNoItems()

@@ -7,6 +7,13 @@ public sealed class StageScenarios : IDisposable
     private const int UnclearedStage = 10300;
     private const int Boss = 10301;
 
+    /// <summary>The spawn group of the monsters that help the boss.</summary>
+    private const int GroupOfHelpers = 4;
+
+    // How the boss fights.
+    private const int BehaviourAtFirst = 0;
+    private const int BehaviourWithHelpers = 1;
+
     /// <summary>Seconds from the beginning of a boss entrance until the boss and its name are visible.</summary>
     private const float MiddleOfEntrance = 2.2f;
 
@@ -17,7 +24,6 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void After_the_first_step_only_the_attack_key_and_Enter_are_needed_to_win_the_first_stage()
     {
-        const Key Attack = Key.J;
         var player = scenario.StartHero();
         player.WaitForMovementTutorial().Picture("lesson");
 
@@ -29,14 +35,7 @@ public sealed class StageScenarios : IDisposable
         player.Press(Key.Enter);
         Assert.False(Scenes.Find<KQ_ChatCtrl>().Exists());
 
-        // Attack until the fight ends, and close each message that appears.
-        for (int press = 0; press < 400 && !player.HasResultWindow; press++)
-        {
-            bool isMessageOpen = player.CanTap("next");
-            player.Press(isMessageOpen ? Key.Enter : Attack);
-            player.Step(8, Player.FightFrameSeconds);
-        }
-
+        AttackAndCloseMessages(player);
         Assert.True(player.HasWonStage);
         player.Picture("won", afterSeconds: 3);
 
@@ -66,17 +65,13 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void A_boss_calls_helpers_at_half_health_and_its_death_ends_the_stage()
     {
-        const int GroupOfHelpers = 4;
-        const int BehaviourAtFirst = 0;
-        const int BehaviourWithHelpers = 1;
         var player = FightUntilBossAppears();
         var boss = FindBoss(player);
 
         // With 70 % of its health, the boss still fights alone.
         player.Fight(until: () => boss.a_iHP < boss.a_iMaxHP * 0.7);
         player.Picture("boss", afterSeconds: 0);
-        bool isHealthBarVisible = boss.a_vGaugeHP!.Owner.ActiveInTree;
-        Assert.True(isHealthBarVisible);
+        Assert.True(IsHealthBarVisible(boss));
         Assert.Equal(BehaviourAtFirst, boss.a_vUnitBaseDB!.a_iAI);
         Assert.False(player.Stage.ExistsAliveUnit(GroupOfHelpers));
 
@@ -85,12 +80,10 @@ public sealed class StageScenarios : IDisposable
         Assert.Equal(BehaviourWithHelpers, boss.a_vUnitBaseDB.a_iAI);
         Assert.True(player.Stage.ExistsAliveUnit(GroupOfHelpers));
 
-        // When the boss is dead, the hero cheers.
+        // When the boss is dead, the hero cheers. In the end, the helpers are gone too, and only the hero is left.
         player.Fight(until: () => player.HeroInStage.a_iActiveAnimState == KQ_AnimatableUnit.m_iAnimEmote);
         player.Picture("victory");
         player.Fight().Picture("result", afterSeconds: 3);
-
-        // In the end, the helpers are gone too. Only the hero is left.
         Assert.Single(player.Stage.a_dicUNIT);
     }
 
@@ -317,16 +310,8 @@ public sealed class StageScenarios : IDisposable
         var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
         var hero = player.HeroInStage;
         int oldRevivalsLeft = player.Stage.a_iRevivalLimitCount;
-        var getCountedRunsAndVictories = player.TrackMissionProgress(
-            KQ_MissionConditionType.adv_try,
-            KQ_MissionConditionType.adv_complete
-        );
-
-        // The hero dies during the fight.
-        player.Fight(until: () => player.Stage.a_dicUNIT.Count > 1);
-        player.Die();
-        player.WaitFor(() => player.HasResultWindow);
-        player.Picture("fallen", afterSeconds: 2);
+        var getCountedRunsAndVictories = TrackRunsAndVictories(player);
+        DieInFight(player);
         var placeOfDeath = hero.Owner.Position;
 
         // Enter clicks the button that revives the hero.
@@ -358,6 +343,30 @@ public sealed class StageScenarios : IDisposable
         Assert.Equal(UsualDistance, Vector3.Distance(camera.Position, hero.Position), tolerance: 2f);
     }
 
+    /// <summary>Attacks until the fight ends, and closes each message that appears.</summary>
+    private static void AttackAndCloseMessages(Player player)
+    {
+        const Key Attack = Key.J;
+        for (int press = 0; press < 400 && !player.HasResultWindow; press++)
+        {
+            bool isMessageOpen = player.CanTap("next");
+            player.Press(isMessageOpen ? Key.Enter : Attack);
+            player.Step(8, Player.FightFrameSeconds);
+        }
+    }
+
+    private static void DieInFight(Player player)
+    {
+        player.Fight(until: () => player.Stage.a_dicUNIT.Count > 1);
+        player.Die();
+        player.WaitFor(() => player.HasResultWindow);
+        player.Picture("fallen", afterSeconds: 2);
+    }
+
+    /// <summary>Returns a function that returns how many runs and victories the missions have counted.</summary>
+    private static Func<int[]> TrackRunsAndVictories(Player player) =>
+        player.TrackMissionProgress(KQ_MissionConditionType.adv_try, KQ_MissionConditionType.adv_complete);
+
     private Player EnterBossStage() => scenario.StartHero(level: 4).EnterStage(StageIds.AdventureWithBoss);
 
     /// <summary>Enters a stage with a boss, and fights until the cutscene with the boss's entrance begins.</summary>
@@ -375,6 +384,8 @@ public sealed class StageScenarios : IDisposable
     private static bool IsUsualCameraOn(Player player) => player.Stage.a_vCamera3D!.Enabled;
 
     private static KQ_MonsterCtrl FindBoss(Player player) => player.Stage.FindUnit<KQ_MonsterCtrl>(Boss)!;
+
+    private static bool IsHealthBarVisible(KQ_MonsterCtrl monster) => monster.a_vGaugeHP!.Owner.ActiveInTree;
 
     /// <summary>True while the entrance of a boss plays. The cutscenes of skills don't count.</summary>
     private static bool IsEntrancePlaying(Player player) => !player.Stage.CutscenePopupCheck();

@@ -136,10 +136,7 @@ public sealed class StageScriptScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>
-    /// The script of a stage has triggers, which fire when something happens in the fight. They must also work in a
-    /// shared stage, in which several players fight together.
-    /// </summary>
+    /// <summary>The script of a stage has triggers. They must also work if several players share the stage.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -167,60 +164,30 @@ public sealed class StageScriptScenarios : IDisposable
         AssertFires(Trigger.AllUnitsDead, () => Run(Act.RemoveAllUnits));
     }
 
-    /// <summary>
-    /// The script of a stage has actions, which change something. In a shared stage, most of them first go to the room,
-    /// and run for all players when they come back.
-    /// </summary>
+    /// <summary>The script of a stage has actions. In a shared stage, most of them go to the room first.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void Every_kind_of_action_runs(bool isShared)
     {
         EnterStage(isShared);
-        var hero = player.HeroInStage;
         player.WaitFor(() => HasFired(Trigger.FightRuns));
 
-        // Let the boss appear, and fight in another way.
+        // Let the boss appear, and fight in another way. Then send the hero to it.
         SpawnBoss();
         AssertCauses(() => Run(Act.ChangeAiOfBoss), () => Boss.a_vUnitBaseDB!.a_iAI == 1);
-
-        // Automatic play gets a new target, the boss. Then the hero is moved there at once.
-        var oldTarget = hero.a_vBasePOS;
-        AssertCauses(() => Run(Act.SendAutoPlayToBoss), () => hero.a_vBasePOS != oldTarget);
-        AssertCauses(
-            () => Run(Act.MoveHeroToBoss),
-            () => Vector3.Distance(hero.Owner.Position, Boss.Owner.Position) < 2
-        );
+        AssertActionsSendHeroToBoss();
 
         // In this test, the script opens the popup for a jackpot.
         AssertCauses(() => Run(Act.OpenPopup), () => Scenes.Find<KQ_JackPotCtrl>().Exists());
-
-        // These actions do nothing by themselves, but each has a trigger that fires when it has run.
-        AssertFires(Trigger.EmptyActionRun, () => Run(Act.Empty));
-        AssertFires(Trigger.TimerActionRun, () => Run(Act.Timer));
-        AssertFires(Trigger.StepActionRun, () => Run(Act.Step));
-        AssertFires(Trigger.CameraActionRun, () => Run(Act.Camera));
-        AssertFires(Trigger.SoundActionRun, () => Run(Act.Sound));
-
-        // The fight is still running. So once its trigger has been reset, it fires again.
-        AssertFires(Trigger.FightRuns, () => Run(Act.ResetFirstAction));
+        AssertOtherActionsFireTriggers();
 
         // Remove everybody, and let new monsters come.
         AssertCauses(() => Run(Act.RemoveAllUnits), () => HasFired(Trigger.AllUnitsDead) && Boss?.IsDie() != false);
         SpawnFourMonsters();
+        AssertActionsPlayCutscenes();
 
-        AssertCauses(() => Run(Act.PlayCutscene), IsCutscenePlaying);
-        player.WaitFor(() => !IsCutscenePlaying());
-
-        // The last two actions never go to the room. Each game runs them at once.
-        Run(Act.PlayOwnCutscene);
-        Assert.True(IsCutscenePlaying());
-
-        // The exit ends the stage, so the player can't act any more.
-        Run(Act.Exit);
-        Assert.True(KQ_UIBase.a_bLockAction);
-        player.WaitFor(() => player.HasResultWindow);
-
+        AssertExitEndsStage();
         AssertThatEveryKindOfActionHasRun();
     }
 
@@ -237,23 +204,12 @@ public sealed class StageScriptScenarios : IDisposable
         var bossSkills = Boss.a_vUnitBaseDB!.GetActiveSKILLs()!;
         var skill = bossSkills[^1]!;
         Array.Clear(bossSkills);
-
-        // Two triggers are for the start and the end of this skill. The third one is for another skill, so it must not
-        // fire.
-        int skillId = skill.GetSKILLID();
-        int otherSkillId = skillId + 1;
-        LoadScript(
-            [
-                OnSkillOfBoss(Trigger.BossSkillStarted, usingskill, skillId),
-                OnSkillOfBoss(Trigger.BossSkillEnded, endskill, skillId),
-                OnSkillOfBoss(Trigger.OtherSkillStarted, usingskill, otherSkillId),
-            ],
-            [OnUnits(Act.UseSkillOfBoss, KQ_ActionUnitType.execSkill, skill.a_iID, BossGroup)]
-        );
+        LoadScriptAboutSkill(skill);
 
         Run(Act.UseSkillOfBoss);
 
-        // HasFired is true only for the latest trigger. So this also fails if the one for the other skill fires.
+        // The script has a third trigger, for another skill. HasFired is true only for the latest trigger, so this also
+        // fails if that one fires.
         player.WaitFor(() => HasFired(Trigger.BossSkillStarted));
         player.WaitFor(() => HasFired(Trigger.BossSkillEnded));
     }
@@ -338,6 +294,49 @@ public sealed class StageScriptScenarios : IDisposable
         player.WaitFor(hasEffect, secondsPerFrame: takesTime ? TestClient.FrameSeconds : 0, what: what);
     }
 
+    /// <summary>Automatic play gets a new target, the boss. Then the hero is moved there at once.</summary>
+    private void AssertActionsSendHeroToBoss()
+    {
+        var hero = player.HeroInStage;
+        var oldTarget = hero.a_vBasePOS;
+        AssertCauses(() => Run(Act.SendAutoPlayToBoss), () => hero.a_vBasePOS != oldTarget);
+        AssertCauses(
+            () => Run(Act.MoveHeroToBoss),
+            () => Vector3.Distance(hero.Owner.Position, Boss.Owner.Position) < 2
+        );
+    }
+
+    private void AssertOtherActionsFireTriggers()
+    {
+        // These actions do nothing by themselves, but each has a trigger that fires when it has run.
+        AssertFires(Trigger.EmptyActionRun, () => Run(Act.Empty));
+        AssertFires(Trigger.TimerActionRun, () => Run(Act.Timer));
+        AssertFires(Trigger.StepActionRun, () => Run(Act.Step));
+        AssertFires(Trigger.CameraActionRun, () => Run(Act.Camera));
+        AssertFires(Trigger.SoundActionRun, () => Run(Act.Sound));
+
+        // The fight is still running. So once its trigger has been reset, it fires again.
+        AssertFires(Trigger.FightRuns, () => Run(Act.ResetFirstAction));
+    }
+
+    private void AssertActionsPlayCutscenes()
+    {
+        AssertCauses(() => Run(Act.PlayCutscene), IsCutscenePlaying);
+        player.WaitFor(() => !IsCutscenePlaying());
+
+        // This action never goes to the room. Each game runs it at once.
+        Run(Act.PlayOwnCutscene);
+        Assert.True(IsCutscenePlaying());
+    }
+
+    /// <summary>The exit ends the stage, so the player can't act any more. It never goes to the room either.</summary>
+    private void AssertExitEndsStage()
+    {
+        Run(Act.Exit);
+        Assert.True(KQ_UIBase.a_bLockAction);
+        player.WaitFor(() => player.HasResultWindow);
+    }
+
     private void AssertThatEveryKindOfActionHasRun()
     {
         var testedTypes = Actions.Where(row => actionsRun.Contains(row.Id)).Select(row => row.Type);
@@ -419,6 +418,24 @@ public sealed class StageScriptScenarios : IDisposable
 
         static void LoadTable(KQ_ChartType type, IEnumerable<JsonNode> rows) =>
             Level.GetChartDB(type)!.Load(JsonNode.Array(rows), type);
+    }
+
+    /// <summary>
+    /// Loads a script with an action that makes the boss use the skill. Two triggers are for its start and its end. The
+    /// third one is for another skill, so it must not fire.
+    /// </summary>
+    private static void LoadScriptAboutSkill(KQ_SkillBase skill)
+    {
+        int skillId = skill.GetSKILLID();
+        int otherSkillId = skillId + 1;
+        LoadScript(
+            [
+                OnSkillOfBoss(Trigger.BossSkillStarted, usingskill, skillId),
+                OnSkillOfBoss(Trigger.BossSkillEnded, endskill, skillId),
+                OnSkillOfBoss(Trigger.OtherSkillStarted, usingskill, otherSkillId),
+            ],
+            [OnUnits(Act.UseSkillOfBoss, KQ_ActionUnitType.execSkill, skill.a_iID, BossGroup)]
+        );
     }
 
     /// <summary>Creates a trigger that fires when the boss starts or ends a skill.</summary>

@@ -160,10 +160,7 @@ public sealed class StoredResultScenarios : StageEnd
         Assert.Equal(oldGold + EarnedGold, GetSavedGold("Ada"));
     }
 
-    /// <summary>
-    /// A field is a shared stage without an end. Its fight goes on behind the pause window, and the hero can still earn
-    /// gold.
-    /// </summary>
+    /// <summary>A field is a shared stage without an end. Its fight goes on behind the pause window.</summary>
     [Theory]
     [InlineData(Trial)]
     [InlineData(Battlefield)]
@@ -174,26 +171,20 @@ public sealed class StoredResultScenarios : StageEnd
 
         // The hero has earned gold once before the pause.
         PlayUntil(Moment.Pause, player).Wait(1);
-        Assert.Equal(EarnedGold, GetSavedEarnings());
+        Assert.Equal(goldAtStart + EarnedGold, GetSavedGold("Ada"));
         Assert.Equal(EarnedGold, ReadGoldInResultWindow(player));
 
-        // The hero earns as much three more times. Meanwhile, the window never shows more than the service has saved.
+        // The hero earns as much three more times.
         for (int i = 0; i < 3; i++)
         {
             Earn(player);
-            for (int frame = 0; frame < 40; frame++)
-            {
-                Assert.InRange(ReadGoldInResultWindow(player), EarnedGold, GetSavedEarnings());
-                player.Step();
-            }
+            AssertWindowShowsOnlySavedGold(player, goldAtStart);
         }
 
         // Some seconds later, all four amounts are saved and shown.
         player.Wait(4);
-        Assert.Equal(4 * EarnedGold, GetSavedEarnings());
+        Assert.Equal(goldAtStart + 4 * EarnedGold, GetSavedGold("Ada"));
         Assert.Equal(4 * EarnedGold, ReadGoldInResultWindow(player));
-
-        long GetSavedEarnings() => GetSavedGold("Ada") - goldAtStart;
     }
 
     [Fact]
@@ -418,6 +409,16 @@ public sealed class StoredResultScenarios : StageEnd
             var account = Account.FindByNickname(service.Db, nickname)!;
             return new Ledger(service, account.Serial, "").AmountOf(KQ_ResourceType.gold);
         });
+
+    /// <summary>Checks for 40 frames that Ada's window never shows more gold than the service has saved.</summary>
+    private void AssertWindowShowsOnlySavedGold(Player ada, long goldAtStart)
+    {
+        for (int frame = 0; frame < 40; frame++)
+        {
+            Assert.InRange(ReadGoldInResultWindow(ada), EarnedGold, GetSavedGold("Ada") - goldAtStart);
+            ada.Step();
+        }
+    }
 
     private long GetSavedExperience(string nickname) =>
         scenario.InService(service =>

@@ -12,6 +12,13 @@ public sealed class ArenaScenarios : IDisposable
     private const string TowerMenu = "tower_of_kaya_prepare_popup";
 
     private const int PriceOfStreak = 100;
+    private const int PriceOfPremiumBattle = 20;
+    private const string LowestRewardOfGoldLeague = "14,000";
+
+    // Buttons of a gamepad.
+    private const Key Attack = Key.PadWest;
+    private const Key Dodge = Key.PadSouth;
+    private const Key Confirm = Key.PadSelect;
 
     // The points of the first player in the diamond league, and the reward for that rank.
     private const int PointsOfDiamondLeader = 1390;
@@ -21,45 +28,29 @@ public sealed class ArenaScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>
-    /// Arena players are in leagues, which depend on their points. At the end of the week, they get a reward for their
-    /// rank.
-    /// </summary>
+    /// <summary>Arena players are in leagues. Each league has its own ranking and weekly rewards.</summary>
     [Fact]
     public void The_arena_menu_shows_the_players_standing_the_ranking_and_the_rewards_of_all_leagues()
     {
         var player = StartInTown(points: PointsOfDiamondLeader, streak: 3).OpenArena();
 
         // First, the menu shows the player's standing, their reward for this week, and the ranking of their league.
-        // Each row of the ranking has a level.
-        player.WaitFor(() => player.Texts.Count(text => text.StartsWith("Lv. ")) > 5);
+        WaitForRanking(player);
         player.Picture("menu");
         Assert.Equal("Diamond", player.TextOf("league"));
         Assert.Equal($"{PointsOfDiamondLeader:N0}", player.TextOf("points"));
         Assert.Equal($"{OdinForDiamondLeader}", player.TextOf("weekly"));
 
-        // Another tab has the ranking of all leagues. Ironvow leads it with 3,000 points. A click opens their profile.
-        player.Tap("allTab");
-        player.WaitForText("3,000 points");
-        player.TapInRow("Ironvow");
-        player.WaitFor(() => player.Town.ShowsProfile);
-        player.Wait(0.5f);
-        player.PressEscape();
+        LookAtRankingOfAllLeagues(player);
 
         // The list of rewards first shows the player's own league. "You" marks the reward for the player's rank.
-        player.WaitAndTap("arenaRewards");
-        player.WaitForText("Rank 10 and below");
-        player.Picture("rewards");
+        OpenListOfRewards(player, picture: "rewards");
         Assert.True(player.Shows("You"));
 
         // The player can look at another league too. Its best player gets 500 odin.
         player.Tap("master");
         player.WaitForText("500");
-
-        // Escape closes the list, and then the menu.
-        player.PressEscape();
-        player.Wait(0.3f);
-        player.CloseArena();
+        CloseListAndMenu(player);
     }
 
     [Fact]
@@ -92,106 +83,62 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal(oldKeys - 1, player.AmountOf(arena_key));
         Assert.True(player.Shows("AI opponent"));
 
-        // The player only watches, until the opponent has hit the hero and uses a skill.
-        var hero = player.HeroInStage;
-        player.WaitFor(
-            () => hero.a_iHP < hero.a_iMaxHP && IsOpponentUsingSkill(),
-            frames: 900,
-            Player.FightFrameSeconds
-        );
-        player.Picture("fight");
-
+        WatchUntilOpponentAttacks(player);
         player.GiveUp();
         player.WaitForDuelResult().Picture("given_up", afterSeconds: 1.5f);
 
         // The match is over, so the opponent must stop attacking, and the hero must not lose any more health.
-        int healthAtTheEnd = hero.a_iHP;
+        int healthAtTheEnd = player.HeroInStage.a_iHP;
         player.Wait(3);
-        Assert.True(hero.a_iHP >= healthAtTheEnd);
+        Assert.True(player.HeroInStage.a_iHP >= healthAtTheEnd);
         Assert.Null(player.Opponent.a_vActiveSkill);
-
-        // The result window must not hide the hero, who is in the left third of the screen.
-        float heroX = player.InGame(() => Camera.Main!.WorldToViewport(hero.Owner.Position).X);
-        Assert.InRange(heroX, 0.1f, 0.35f);
-
-        bool IsOpponentUsingSkill() =>
-            player.Opponent.a_vActiveSkill is { } skill && skill.GetSkillGROUP() != KQ_SkillGroup.Basic;
+        AssertHeroIsLeftOfResultWindow(player);
     }
 
-    /// <summary>
-    /// Each further win in a row brings five points more, until a defeat ends the streak. Players can pay to keep it.
-    /// </summary>
+    /// <summary>Each further win in a row brings five points more, until a defeat ends the streak.</summary>
     [Fact]
     public void A_lost_win_streak_can_be_restored_for_odin()
     {
-        const int AchievementForTwoWinsInARow = 2111;
         const int PointsOfMatches = 20 + 25 + 10;
         const int BonusOfStreak = 5;
-
-        // The player also completes an achievement. Its announcement must not get in the way.
-        scenario.AutomaticPopups = AutomaticPopups.Achievements;
-        var player = StartInTown().OpenArena();
+        var player = StartWithAchievementPopups().OpenArena();
         long oldOdin = player.AmountOf(odin);
         long oldFame = player.AmountOf(fame);
 
-        // The player wins twice, which brings 20 and 25 points.
-        player.Tap("arenaStart");
-        player.EndMatch(won: true).Tap("fightAgain");
-        player.EndMatch(won: true).WaitForText("2 wins in a row");
-        Assert.True(player.Missions.GetMission(KQ_MissionType.loop, AchievementForTwoWinsInARow)!.a_bComplete);
-
-        // The defeat brings 10 points, but no bonus, because it ends the streak.
-        player.Tap("fightAgain");
-        player.EndMatch(won: false).Picture("broken", afterSeconds: 1.5f);
+        // The player wins twice, which brings 20 and 25 points. The defeat brings 10 points, but no bonus, because it
+        // ends the streak.
+        WinTwiceAndLose(player);
         Assert.Equal($"{PointsOfMatches}", player.TextOf("verdict/points"));
         Assert.Equal($"{BonusOfStreak} › 0", player.TextOf("bonus"));
 
         // The player pays to keep the streak, and also gets the bonus for it.
-        player.Tap("keepStreak");
-        player.WaitForText("2-win streak kept");
-        player.Step();
+        PayForStreakOfTwo(player);
         Assert.Equal($"{PointsOfMatches + BonusOfStreak}", player.TextOf("verdict/points"));
         Assert.Equal(oldOdin - PriceOfStreak, player.AmountOf(odin));
-        Assert.Equal($"{player.AmountOf(odin):N0}", player.TextOf("wallet/odin"));
 
         // Each victory has brought 20 fame, and the defeat 10.
         Assert.Equal(oldFame + 20 + 20 + 10, player.AmountOf(fame));
-        player.WaitForDuelResult().Tap("done");
-        player.ArriveInTown().AssertSameDataAsService();
 
         // The streak is still there after a restart.
-        player = scenario.RestartGame(player);
-        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        player.ArriveInTown().OpenArena();
+        player = LeaveMatchAndRestart(player).OpenArena();
         Assert.Equal("2", player.TextOf("streak"));
         Assert.Equal($"{PointsOfMatches + BonusOfStreak}", player.TextOf("points"));
         Assert.Equal("2W 1L", player.TextOf("record"));
     }
 
-    /// <summary>
-    /// The Start button of a gamepad asks whether to give up. A player who is still fighting must not agree by
-    /// accident, whether they press the other buttons fast or slowly.
-    /// </summary>
+    /// <summary>Start asks whether to give up. Players who go on fighting must not agree by accident.</summary>
     [Theory]
     [InlineData(0.2f)]
     [InlineData(1.2f)]
     public void Attacks_and_dodges_by_gamepad_do_not_confirm_giving_up(float secondsBetweenPresses)
     {
-        const Key Attack = Key.PadWest;
-        const Key Dodge = Key.PadSouth;
-        const Key Confirm = Key.PadSelect;
-        var player = StartInTown().OpenArena();
-        player.Tap("arenaStart");
-        player.WaitForDuel();
-
-        // As in the real game, a press doesn't count on something that has only just appeared.
-        player.RequireReactionTime();
+        var player = StartMatchAndRequireReactionTime();
 
         // Press Start in the middle of the fight, and go on fighting.
-        AttackAndDodge(presses: 4);
+        AttackAndDodge(player, presses: 4, secondsBetweenPresses);
         player.Press(Key.PadStart);
         player.WaitForText("Give up?");
-        AttackAndDodge(presses: 8);
+        AttackAndDodge(player, presses: 8, secondsBetweenPresses);
 
         // Even when the player has had time to read the question, the button for dodging does not agree.
         player.Wait(3);
@@ -201,18 +148,6 @@ public sealed class ArenaScenarios : IDisposable
 
         player.Press(Confirm);
         player.WaitFor(() => player.HasResultWindow, frames: 60);
-
-        void AttackAndDodge(int presses)
-        {
-            for (int press = 0; press < presses; press++)
-            {
-                // The hero must survive until the end of the test.
-                player.HeroInStage.SetHP(player.HeroInStage.a_iMaxHP);
-
-                player.Press(press % 2 == 0 ? Attack : Dodge);
-                player.Wait(secondsBetweenPresses);
-            }
-        }
     }
 
     /// <summary>A premium battle costs odin instead of an arena key, and pays more fame and potions.</summary>
@@ -223,27 +158,13 @@ public sealed class ArenaScenarios : IDisposable
         long oldKeys = player.AmountOf(arena_key);
         long oldOdin = player.AmountOf(odin);
 
-        // Choose a premium battle, and start it.
-        player.Tap("premium");
-        player.Picture("premium_warning");
-        player.AnswerMessageBox("text_key_premium_battle_warning", "text_key_ui_ok");
-        var getMissionProgress = player.TrackMissionProgress(KQ_MissionConditionType.arena_try);
-        player.WaitAndTap("arenaStart");
-
-        // It counts for a mission to fight in the arena, like any other match.
-        player.WaitFor(() => getMissionProgress() is [1]);
-
-        // The weakened hero is defeated.
-        player.WaitForDuel().HeroInStage.SetHP(1);
-        player.WaitForDuelResult().Picture("defeat", afterSeconds: 1.5f);
-        Assert.True(player.Shows("Defeat"));
+        StartPremiumBattle(player);
+        LoseWithWeakenedHero(player);
 
         // A defeat in an ordinary match would only bring 10 fame, and no potions.
         Assert.Equal("30", player.TextOf("fameGain"));
         Assert.Equal("5", player.TextOf("potionGain"));
-
-        const int PriceOfPremium = 20;
-        Assert.Equal(oldOdin - PriceOfPremium, player.AmountOf(odin));
+        Assert.Equal(oldOdin - PriceOfPremiumBattle, player.AmountOf(odin));
         Assert.Equal(oldKeys, player.AmountOf(arena_key));
 
         // The player has not won before, so there is no win streak to pay for.
@@ -267,9 +188,7 @@ public sealed class ArenaScenarios : IDisposable
         Assert.False(player.Town.a_bShowsPopup);
     }
 
-    /// <summary>
-    /// The game repeats each failed request once by itself. After a second failure, it asks the player what to do.
-    /// </summary>
+    /// <summary>The game repeats a failed request once. Then it asks the player what to do.</summary>
     [Fact]
     public void Failed_arena_requests_never_leave_the_player_stuck()
     {
@@ -284,16 +203,13 @@ public sealed class ArenaScenarios : IDisposable
 
         // An opponent is found, but the payment fails. The player ignores that, and the game loads the account again.
         player.Wait(5);
-        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
-        player.WaitFor(() => player.CanTap("arenaStart"));
-        player.Run(player.Account.Load(onFinish: null), Player.FramesToAScene);
+        IgnoreErrorAndReloadAccount(player);
 
         // The next search leads to a match. The game reports the result for another match, so the service refuses it.
         player.WaitAndTap("arenaStart");
         player.WaitForDuel();
         player.HeroRecord.a_iArenaSerialNo += 9;
         player.EndMatch(won: true).WaitForText("couldn't be confirmed");
-
         player.Tap("done");
         player.ArriveInTown();
     }
@@ -495,19 +411,8 @@ public sealed class ArenaScenarios : IDisposable
     public void The_large_arena_window_shows_the_weekly_reward_and_the_time_left()
     {
         const float HalfAWeek = 3.5f * 24 * 60 * 60;
-        const float AnHour = 60 * 60;
-        const int NoRankYet = 0;
-        const string LowestRewardOfGoldLeague = "14,000";
         var player = StartInTown();
-        var hero = player.HeroRecord;
-        hero.a_eArenaleague = KQ_ArenaLeagueType.Gold;
-        hero.a_eArenaRewardGrade = NoRankYet;
-        hero.a_fArenaRewardRemainTime = HalfAWeek;
-
-        // Open the window with empty rankings.
-        var window = player.Town.AddPopup<KQ_ArenaPrepareCtrl>(KQ_Constant.m_strArenaPreparePopup)!;
-        window.SetRankList(vLeague: null, vAll: null, fRefreshSeconds: AnHour);
-        player.Picture("full_window");
+        var window = OpenLargeWindow(player, KQ_ArenaLeagueType.Gold, secondsLeft: HalfAWeek);
         Assert.True(player.Shows("No matches in this league yet"));
 
         // The first match of the week would bring the lowest reward of the league.
@@ -516,14 +421,10 @@ public sealed class ArenaScenarios : IDisposable
         // Half of the week is left.
         Assert.Equal("3d 12h left", player.TextOf("left"));
         Assert.Equal(0.5f, window.m_vWeeklyRewardGauge.Value);
-
-        // A button opens the list of all rewards.
-        player.Tap("arenaRewards");
-        player.WaitForText("Rank 10 and below");
-        player.Picture("weekly_popup");
+        OpenListOfRewards(player, picture: "weekly_popup");
 
         // In a league that the game doesn't know, the window shows no reward. A newer service could send that.
-        hero.a_eArenaleague = (KQ_ArenaLeagueType)9;
+        player.HeroRecord.a_eArenaleague = (KQ_ArenaLeagueType)9;
         window.ResetArenaPrepare();
         Assert.Equal("", window.m_vTierName.Text);
         Assert.Equal("0", window.m_vRewardValue.Text);
@@ -574,6 +475,149 @@ public sealed class ArenaScenarios : IDisposable
         Assert.False(canTutorialStart);
     }
 
+    /// <summary>Waits for the rows of the ranking, each of which has a level.</summary>
+    private static void WaitForRanking(Player player) =>
+        player.WaitFor(() => player.Texts.Count(text => text.StartsWith("Lv. ")) > 5);
+
+    /// <summary>Opens the tab with this ranking. Ironvow leads it with 3,000 points, and has a profile.</summary>
+    private static void LookAtRankingOfAllLeagues(Player player)
+    {
+        player.Tap("allTab");
+        player.WaitForText("3,000 points");
+        player.TapInRow("Ironvow");
+        player.WaitFor(() => player.Town.ShowsProfile);
+        player.Wait(0.5f);
+        player.PressEscape();
+    }
+
+    private static void OpenListOfRewards(Player player, string picture)
+    {
+        player.WaitAndTap("arenaRewards");
+        player.WaitForText("Rank 10 and below");
+        player.Picture(picture);
+    }
+
+    /// <summary>Presses Escape twice, which first closes the list of rewards, and then the menu.</summary>
+    private static void CloseListAndMenu(Player player)
+    {
+        player.PressEscape();
+        player.Wait(0.3f);
+        player.CloseArena();
+    }
+
+    /// <summary>Opens the window with empty rankings, for a player who has not fought yet this week.</summary>
+    private static KQ_ArenaPrepareCtrl OpenLargeWindow(Player player, KQ_ArenaLeagueType league, float secondsLeft)
+    {
+        const int NoRankYet = 0;
+        const float AnHour = 60 * 60;
+        var hero = player.HeroRecord;
+        hero.a_eArenaleague = league;
+        hero.a_eArenaRewardGrade = NoRankYet;
+        hero.a_fArenaRewardRemainTime = secondsLeft;
+        var window = player.Town.AddPopup<KQ_ArenaPrepareCtrl>(KQ_Constant.m_strArenaPreparePopup)!;
+        window.SetRankList(vLeague: null, vAll: null, fRefreshSeconds: AnHour);
+        player.Picture("full_window");
+        return window;
+    }
+
+    /// <summary>Waits without acting, until the opponent has hit the hero and uses a skill.</summary>
+    private static void WatchUntilOpponentAttacks(Player player)
+    {
+        var hero = player.HeroInStage;
+        player.WaitFor(
+            () => hero.a_iHP < hero.a_iMaxHP && IsOpponentUsingSkill(),
+            frames: 900,
+            Player.FightFrameSeconds
+        );
+        player.Picture("fight");
+
+        bool IsOpponentUsingSkill() =>
+            player.Opponent.a_vActiveSkill is { } skill && skill.GetSkillGROUP() != KQ_SkillGroup.Basic;
+    }
+
+    /// <summary>
+    /// Checks that the hero is in the left third of the screen, where the result window does not hide them.
+    /// </summary>
+    private static void AssertHeroIsLeftOfResultWindow(Player player)
+    {
+        var hero = player.HeroInStage;
+        float heroX = player.InGame(() => Camera.Main!.WorldToViewport(hero.Owner.Position).X);
+        Assert.InRange(heroX, 0.1f, 0.35f);
+    }
+
+    /// <summary>
+    /// Presses the buttons for attacking and dodging in turn. Heals the hero meanwhile, who must survive until the end
+    /// of the test.
+    /// </summary>
+    private static void AttackAndDodge(Player player, int presses, float secondsBetweenPresses)
+    {
+        for (int press = 0; press < presses; press++)
+        {
+            player.HeroInStage.SetHP(player.HeroInStage.a_iMaxHP);
+            player.Press(press % 2 == 0 ? Attack : Dodge);
+            player.Wait(secondsBetweenPresses);
+        }
+    }
+
+    /// <summary>
+    /// Wins two matches, and loses one. The achievement for two wins is announced, which must not get in the way.
+    /// </summary>
+    private static void WinTwiceAndLose(Player player)
+    {
+        const int AchievementForTwoWinsInARow = 2111;
+        player.Tap("arenaStart");
+        player.EndMatch(won: true).Tap("fightAgain");
+        player.EndMatch(won: true).WaitForText("2 wins in a row");
+        Assert.True(player.Missions.GetMission(KQ_MissionType.loop, AchievementForTwoWinsInARow)!.a_bComplete);
+        player.Tap("fightAgain");
+        player.EndMatch(won: false).Picture("broken", afterSeconds: 1.5f);
+    }
+
+    /// <summary>Pays to keep the streak, and checks that the result window shows how much odin is left.</summary>
+    private static void PayForStreakOfTwo(Player player)
+    {
+        player.Tap("keepStreak");
+        player.WaitForText("2-win streak kept");
+        player.Step();
+        Assert.Equal($"{player.AmountOf(odin):N0}", player.TextOf("wallet/odin"));
+    }
+
+    private Player LeaveMatchAndRestart(Player player)
+    {
+        player.WaitForDuelResult().Tap("done");
+        player.ArriveInTown().AssertSameDataAsService();
+        player = scenario.RestartGame(player);
+        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        return player.ArriveInTown();
+    }
+
+    /// <summary>
+    /// Chooses a premium battle, and starts it. It counts for the mission to fight in the arena, like any other match.
+    /// </summary>
+    private static void StartPremiumBattle(Player player)
+    {
+        player.Tap("premium");
+        player.Picture("premium_warning");
+        player.AnswerMessageBox("text_key_premium_battle_warning", "text_key_ui_ok");
+        var getMissionProgress = player.TrackMissionProgress(KQ_MissionConditionType.arena_try);
+        player.WaitAndTap("arenaStart");
+        player.WaitFor(() => getMissionProgress() is [1]);
+    }
+
+    private static void LoseWithWeakenedHero(Player player)
+    {
+        player.WaitForDuel().HeroInStage.SetHP(1);
+        player.WaitForDuelResult().Picture("defeat", afterSeconds: 1.5f);
+        Assert.True(player.Shows("Defeat"));
+    }
+
+    private static void IgnoreErrorAndReloadAccount(Player player)
+    {
+        player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
+        player.WaitFor(() => player.CanTap("arenaStart"));
+        player.Run(player.Account.Load(onFinish: null), Player.FramesToAScene);
+    }
+
     /// <summary>Returns how often the service has received this request.</summary>
     private int CountRequests(KQ_API request) => scenario.Faults.CountOf(request);
 
@@ -607,6 +651,21 @@ public sealed class ArenaScenarios : IDisposable
                 ArenaStandings.Save(hero.Service.Db, standing);
             }
         });
+
+    /// <summary>As in the real game, a press doesn't count on something that has only just appeared.</summary>
+    private Player StartMatchAndRequireReactionTime()
+    {
+        var player = StartInTown().OpenArena();
+        player.Tap("arenaStart");
+        player.WaitForDuel().RequireReactionTime();
+        return player;
+    }
+
+    private Player StartWithAchievementPopups()
+    {
+        scenario.AutomaticPopups = AutomaticPopups.Achievements;
+        return StartInTown();
+    }
 
     /// <summary>Starts the game with a hero who has just cleared the stage that the arena tutorial requires.</summary>
     private Player StartBeforeTutorial(Action<Ledger>? prepare = null)

@@ -142,10 +142,7 @@ public sealed class ArenaSearchScenarios
         player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP, frames: 900, Player.FightFrameSeconds);
     }
 
-    /// <summary>
-    /// The service sends the class, gear and skills of other players as IDs. A newer service could send some that this
-    /// game does not know.
-    /// </summary>
+    /// <summary>A newer service could send IDs of classes, gear and skills that this game does not know.</summary>
     [Fact]
     public void Rankings_profiles_and_the_hall_of_honour_cope_with_unknown_ids()
     {
@@ -153,8 +150,7 @@ public sealed class ArenaSearchScenarios
         var player = scenario.StartInTown(level: 30);
 
         // The ranking shows a player with an unknown class and item.
-        player.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Equipment, iIndex: 0);
-        player.WaitFor(() => player.Find("ownRank") != null && !player.Account.m_bAPIProcess);
+        OpenRankingOfItems(player);
         ReceiveRanking(player, nickname: "Stranger", UnknownClass, UnknownId);
         player.WaitForText("Stranger");
 
@@ -164,14 +160,9 @@ public sealed class ArenaSearchScenarios
         ReceiveProfile(player, KnownClass, UnknownId);
         Assert.True(player.Town.ShowsProfile);
 
-        // In the hall of honour, a champion with an unknown class has no class icon. The service has sent no experience
-        // either, so the champion has level 1.
-        const int Rank = 4;
-        var champion = new KQ_HallOfHonorData();
-        var reply = new ReplyRow { ["Class"] = UnknownClass, ["RankS"] = Rank };
-        champion.FromJSON(reply.Node, KQ_HallOfHonorCategoryType.accumulate);
-        Assert.Equal(Rank, champion.a_iRanking);
-        Assert.Equal(1, champion.a_iLevel);
+        // In the hall of honour, a champion with an unknown class has no class icon.
+        var champion = ReceiveChampion(UnknownClass, rank: 4);
+        Assert.Equal(4, champion.a_iRanking);
         Assert.Null(champion.a_strIconName);
     }
 
@@ -216,6 +207,12 @@ public sealed class ArenaSearchScenarios
         Receive(reply, account, API_1VS1ARENA_BOT, account.OnAPI_ARENA_RESULT);
     }
 
+    private static void OpenRankingOfItems(Player player)
+    {
+        player.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Equipment, iIndex: 0);
+        player.WaitFor(() => player.Find("ownRank") != null && !player.Account.m_bAPIProcess);
+    }
+
     private static void ReceiveRanking(Player player, string nickname, int classId, int itemId)
     {
         var rankedPlayer = new ReplyRow
@@ -229,6 +226,16 @@ public sealed class ArenaSearchScenarios
         // The two empty tables would contain the player's own rank and the time of the next update.
         var ranking = new Reply().AddTable(rankedPlayer).AddTable();
         Receive(ranking, player.Account, API_RANKING_EQUIPMENT, player.Account.OnAPI_RANKING_EQUIPMENT);
+    }
+
+    /// <summary>Reads a champion for whom the service has sent no experience, which means level 1.</summary>
+    private static KQ_HallOfHonorData ReceiveChampion(int classId, int rank)
+    {
+        var champion = new KQ_HallOfHonorData();
+        var reply = new ReplyRow { ["Class"] = classId, ["RankS"] = rank };
+        champion.FromJSON(reply.Node, KQ_HallOfHonorCategoryType.accumulate);
+        Assert.Equal(1, champion.a_iLevel);
+        return champion;
     }
 
     private static void ReceiveProfile(Player player, int classId, int itemAndSkillId)

@@ -16,6 +16,12 @@ public sealed class BattlefieldScenarios : IDisposable
     private const int BossId = 10301;
     private const int FamePerBoss = 40;
 
+    /// <summary>Fury multiplies all damage by this when a battle has taken five minutes.</summary>
+    private const float FactorAfterFiveMinutes = 2;
+
+    /// <summary>The X coordinate between the camps of the two teams.</summary>
+    private const float MiddleOfBattlefield = 0;
+
     private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
 
     public void Dispose() => scenario.Dispose();
@@ -101,23 +107,9 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Picture("death_with_drops", afterSeconds: 1);
         Assert.Null(ada.Stage.a_vResultUI!.Owner.Find<KQ_ItemCtrl>());
 
-        // The hero revives, and leaves the battlefield.
-        ada.WaitFor(() => !ada.HeroInStage.IsDie() && ada.CanTap("pause"), frames: 400, Player.FightFrameSeconds);
-        ada.PressEscape();
-        ada.Picture("pause");
-        ada.WaitAndTap("exit");
-        ada.Picture("leaving");
-        ada.WaitFor(() => ada.IsInTown, frames: 1000, Player.FightFrameSeconds);
-
-        // Collect the drops. The first ones are free.
-        ada.ArriveInTown().WaitAndTap("battlefieldRewards");
-        ada.WaitFor(() => ada.CanTap("free"));
-        ada.Picture("drops");
-        ada.Tap("free");
-        ada.ConfirmMessageBox("Collect now?");
-        ada.ConfirmMessageBox("Drops collected.");
+        ReviveAndLeave(ada);
+        CollectDropsInTown(ada);
         ada.WaitFor(() => ada.AmountOf(fame) == oldFame + FamePerBoss);
-
         ada.AssertSameDataAsService();
     }
 
@@ -150,24 +142,15 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.True(ada.IsTextAbsentFromChat("text_key_battlefield_next_boss"));
     }
 
-    /// <summary>
-    /// Fury doubles all damage after five minutes, and raises it again after ten. The death of the first boss stops
-    /// this, so the damage stays as it is then.
-    /// </summary>
+    /// <summary>Fury doubles all damage after five minutes, and usually raises it again after ten.</summary>
     [Fact]
     public void When_the_first_boss_has_died_fury_stays_the_same_even_for_players_who_come_later()
     {
-        const float FactorAfterFiveMinutes = 2;
         OpenBattlefield();
         var ada = Join("Ada");
         var sleeper = Join("Bo", slot: 1);
         ada.WaitFor(() => FindBoss(ada) != null);
-
-        // After five minutes, fury begins. The games only learn that when they connect, so interrupt all connections.
-        scenario.AdvanceClock(TimeSpan.FromMinutes(5));
-        scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
-        ada.WaitFor(() => HasFury(ada) && ada.Stage.a_bOBJReady, frames: 600, Player.FightFrameSeconds);
-        sleeper.WaitFor(() => HasFury(sleeper) && sleeper.Stage.a_bOBJReady, frames: 600, Player.FightFrameSeconds);
+        WaitFiveMinutesForFury(ada, sleeper);
 
         // Ada kills the boss while Bo's computer sleeps.
         sleeper.SuspendComputer();
@@ -177,19 +160,12 @@ public sealed class BattlefieldScenarios : IDisposable
         // Their games have not seen the boss die, but must know that fury has stayed the same.
         scenario.AdvanceClock(TimeSpan.FromMinutes(6));
         var latecomer = Join("Cy", slot: 2);
-        sleeper.ResumeComputer();
-        sleeper.WaitFor(
-            () => sleeper.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && sleeper.Stage.a_bOBJReady,
-            frames: 1200,
-            Player.FightFrameSeconds
-        );
+        WakeUp(sleeper);
         latecomer.Wait(2);
 
         Assert.Equal(FactorAfterFiveMinutes, ada.DamageFactor);
         Assert.Equal(FactorAfterFiveMinutes, sleeper.DamageFactor);
         Assert.Equal(FactorAfterFiveMinutes, latecomer.DamageFactor);
-
-        static bool HasFury(Player player) => player.DamageFactor == FactorAfterFiveMinutes;
     }
 
     /// <summary>On the battlefield, two teams fight over a boss. Fury doubles all damage after five minutes.</summary>
@@ -248,7 +224,6 @@ public sealed class BattlefieldScenarios : IDisposable
     public void A_dead_hero_revives_at_the_start_for_free_or_at_the_place_of_death_for_odin()
     {
         const int PriceOfRevival = 10;
-        const float Middle = 0;
         OpenBattlefield();
         var ada = Join("Ada");
         var hero = ada.HeroInStage;
@@ -256,31 +231,20 @@ public sealed class BattlefieldScenarios : IDisposable
         long oldOdin = ada.Account.a_lOdin;
 
         // The hero dies in the middle of the battlefield, and revives when a countdown has ended.
-        DieInTheMiddle();
-        ada.WaitFor(() => ada.HasResultWindow);
-        ada.Picture("death", afterSeconds: 1);
-        ada.WaitFor(() => !hero.IsDie() && !ada.HasResultWindow, frames: 400, Player.FightFrameSeconds);
+        DieInTheMiddle(ada);
+        WaitForFreeRevival(ada);
         Assert.Equal(start, hero.Owner.Position.X, tolerance: 2);
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
 
         // This time, the player pays instead of waiting.
-        DieInTheMiddle();
+        DieInTheMiddle(ada);
         ada.WaitAndTap("revive");
         ada.WaitFor(() => !hero.IsDie());
-        Assert.Equal(Middle, hero.Owner.Position.X, tolerance: 2);
+        Assert.Equal(MiddleOfBattlefield, hero.Owner.Position.X, tolerance: 2);
         Assert.Equal(oldOdin - PriceOfRevival, ada.Account.a_lOdin);
-
-        void DieInTheMiddle()
-        {
-            hero.ResetPOS(hero.Owner.Position with { X = Middle });
-            ada.ReportKill(hero);
-        }
     }
 
-    /// <summary>
-    /// Hits of the red team lower the boss's health, and hits of the blue team raise it. The boss begins with half of
-    /// its health, so both teams are equally far from a victory.
-    /// </summary>
+    /// <summary>Hits of the red team lower the boss's health, and hits of the blue team raise it.</summary>
     [Fact]
     public void The_team_that_is_ahead_when_the_time_is_over_gets_the_drops_of_the_boss_by_mail()
     {
@@ -288,32 +252,17 @@ public sealed class BattlefieldScenarios : IDisposable
         var red = Join("Ada");
         var blue = Join("Bo", slot: 1);
 
-        // At first, Red is ahead. An eighth of the way from 50% to 0%, the boss has less than 44% of its health.
+        // At first, Red is ahead. Blue's hero makes up for that with normal attacks, and then takes the lead.
         HitBoss(red, shareOfVictory: 0.125f);
-
-        // Blue's hero raises it above 44% with normal attacks, and far above 50% with a last strong hit.
-        blue.Fight(
-            () => blue.HeroInStage.a_lDAMAGE != 0 && FindBoss(blue)!.a_iHP > FindBoss(blue)!.a_iMaxHP * 0.44,
-            seconds: 90
-        );
-        blue.StopAutoPlay();
+        RaiseHealthOfBoss(blue);
         HitBoss(blue, shareOfVictory: 0.5f);
 
         // Cy joins the red team, which is already losing.
         var latecomer = Join("Cy", slot: 2);
 
-        // The time is over at 11:55, so the boss disappears.
-        scenario.AdvanceClockTo(11, 50);
-        blue.WaitForText("The battle ends in");
-        scenario.AdvanceClockTo(11, 55);
-        blue.WaitFor(() => blue.DroppedAmountOf(fame) > 0 && FindBoss(blue) == null && FindBoss(red) == null);
-
-        // Three minutes later, the battlefield closes.
-        scenario.AdvanceClockTo(11, 58);
-        blue.WaitForText("The battle is over");
-        blue.Picture("over", afterSeconds: 2);
-        red.WaitForText("No items found.");
-        red.Picture("lost", afterSeconds: 2);
+        // The time is over at 11:55, so the boss disappears. Three minutes later, the battlefield closes.
+        WaitForEndOfFight(winner: blue, loser: red);
+        WaitForEndOfBattle(winner: blue, loser: red);
         blue.LeaveStage().AssertSameDataAsService();
 
         Assert.True(HasFameInMail(blue));
@@ -427,17 +376,9 @@ public sealed class BattlefieldScenarios : IDisposable
 
         KillBoss(winner);
         WaitForChat(winner, "The next boss appears in 1 minute.");
-
-        // Fight until the next boss appears, or until the idle hero is hit.
         var hero = winner.HeroInStage;
         var idleHero = idlePlayer.HeroInStage;
-        float shortestDistance = float.MaxValue;
-        winner.Fight(() =>
-        {
-            float distance = Vector3.Distance(hero.Owner.Position, idleHero.Owner.Position);
-            shortestDistance = Math.Min(shortestDistance, distance);
-            return FindBoss(winner) != null || idleHero.a_iHP < idleHero.a_iMaxHP;
-        });
+        float shortestDistance = FightUntilNextBossOrHitOn(idleHero, winner);
 
         // The hero has been to the guards in front of the camp, but never close enough to see the idle player.
         const float DistanceOfGuardsFromCamp = 22;
@@ -747,6 +688,119 @@ public sealed class BattlefieldScenarios : IDisposable
         player.WaitFor(() => FindBoss(player) != null);
         player.ReportKill(FindBoss(player)!);
         player.WaitFor(() => FindBoss(player) == null, frames: 1200, Player.FightFrameSeconds);
+    }
+
+    /// <summary>Raises the boss's health above 44% with normal attacks of a hero from the blue team.</summary>
+    private static void RaiseHealthOfBoss(Player blue)
+    {
+        blue.Fight(
+            () => blue.HeroInStage.a_lDAMAGE != 0 && FindBoss(blue)!.a_iHP > FindBoss(blue)!.a_iMaxHP * 0.44,
+            seconds: 90
+        );
+        blue.StopAutoPlay();
+    }
+
+    /// <summary>Lets the time go on until 11:55, when the boss disappears.</summary>
+    private void WaitForEndOfFight(Player winner, Player loser)
+    {
+        scenario.AdvanceClockTo(11, 50);
+        winner.WaitForText("The battle ends in");
+        scenario.AdvanceClockTo(11, 55);
+        winner.WaitFor(() => winner.DroppedAmountOf(fame) > 0 && FindBoss(winner) == null && FindBoss(loser) == null);
+    }
+
+    /// <summary>Lets the time go on until 11:58, when the battlefield closes and shows the result.</summary>
+    private void WaitForEndOfBattle(Player winner, Player loser)
+    {
+        scenario.AdvanceClockTo(11, 58);
+        winner.WaitForText("The battle is over");
+        winner.Picture("over", afterSeconds: 2);
+        loser.WaitForText("No items found.");
+        loser.Picture("lost", afterSeconds: 2);
+    }
+
+    /// <summary>
+    /// Lets five minutes pass, and waits until both players have fury. Their games only learn that when they connect,
+    /// so this interrupts all connections.
+    /// </summary>
+    private void WaitFiveMinutesForFury(Player one, Player other)
+    {
+        scenario.AdvanceClock(TimeSpan.FromMinutes(5));
+        scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
+        one.WaitFor(() => HasFury(one) && one.Stage.a_bOBJReady, frames: 600, Player.FightFrameSeconds);
+        other.WaitFor(() => HasFury(other) && other.Stage.a_bOBJReady, frames: 600, Player.FightFrameSeconds);
+
+        static bool HasFury(Player player) => player.DamageFactor == FactorAfterFiveMinutes;
+    }
+
+    /// <summary>Lets a sleeping computer go on, and waits until the player is back on the battlefield.</summary>
+    private static void WakeUp(Player sleeper)
+    {
+        sleeper.ResumeComputer();
+        sleeper.WaitFor(
+            () => sleeper.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && sleeper.Stage.a_bOBJReady,
+            frames: 1200,
+            Player.FightFrameSeconds
+        );
+    }
+
+    private static void DieInTheMiddle(Player player)
+    {
+        var hero = player.HeroInStage;
+        hero.ResetPOS(hero.Owner.Position with { X = MiddleOfBattlefield });
+        player.ReportKill(hero);
+    }
+
+    /// <summary>Waits until the countdown of a dead hero has ended.</summary>
+    private static void WaitForFreeRevival(Player player)
+    {
+        var hero = player.HeroInStage;
+        player.WaitFor(() => player.HasResultWindow);
+        player.Picture("death", afterSeconds: 1);
+        player.WaitFor(() => !hero.IsDie() && !player.HasResultWindow, frames: 400, Player.FightFrameSeconds);
+    }
+
+    /// <summary>Waits until a dead hero revives for free, and leaves the battlefield by the pause menu.</summary>
+    private static void ReviveAndLeave(Player player)
+    {
+        player.WaitFor(
+            () => !player.HeroInStage.IsDie() && player.CanTap("pause"),
+            frames: 400,
+            Player.FightFrameSeconds
+        );
+        player.PressEscape();
+        player.Picture("pause");
+        player.WaitAndTap("exit");
+        player.Picture("leaving");
+        player.WaitFor(() => player.IsInTown, frames: 1000, Player.FightFrameSeconds);
+    }
+
+    /// <summary>Collects the first drops of the day, which are free.</summary>
+    private static void CollectDropsInTown(Player player)
+    {
+        player.ArriveInTown().WaitAndTap("battlefieldRewards");
+        player.WaitFor(() => player.CanTap("free"));
+        player.Picture("drops");
+        player.Tap("free");
+        player.ConfirmMessageBox("Collect now?");
+        player.ConfirmMessageBox("Drops collected.");
+    }
+
+    /// <summary>
+    /// Fights with automatic play until the next boss appears, or until the idle hero is hit. Returns the shortest
+    /// distance between the two heroes.
+    /// </summary>
+    private static float FightUntilNextBossOrHitOn(KQ_CharacterCtrl idleHero, Player player)
+    {
+        var hero = player.HeroInStage;
+        float shortestDistance = float.MaxValue;
+        player.Fight(() =>
+        {
+            float distance = Vector3.Distance(hero.Owner.Position, idleHero.Owner.Position);
+            shortestDistance = Math.Min(shortestDistance, distance);
+            return FindBoss(player) != null || idleHero.a_iHP < idleHero.a_iMaxHP;
+        });
+        return shortestDistance;
     }
 
     /// <summary>

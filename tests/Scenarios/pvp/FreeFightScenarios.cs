@@ -31,28 +31,17 @@ public sealed class FreeFightScenarios : MeleeTest
         const int PointsForHitAndKill = 5 + 145;
         const int BonusPerKillInStreak = 5;
         const int KingsBuff = 106;
-        Scenario.AdvanceClockTo(10, 30);
-        var ada = EnterFreeFight("Ada");
-        var hero = ada.HeroInStage;
-        WaitForShadow(ada);
-        LetOnlyThisTestDoDamage(ada);
+        var ada = EnterRoundAndStopOtherDamage();
 
         // Each kill takes one hit.
-        Assert.Equal(PointsForHitAndKill + BonusPerKillInStreak, CountPointsOfKill());
-        Assert.Equal(PointsForHitAndKill + 2 * BonusPerKillInStreak, CountPointsOfKill());
+        Assert.Equal(PointsForHitAndKill + BonusPerKillInStreak, CountPointsOfKill(ada));
+        Assert.Equal(PointsForHitAndKill + 2 * BonusPerKillInStreak, CountPointsOfKill(ada));
 
         // The king gets half as many points again, and the normal bonus for the streak.
         Scenario.AdvanceClockTo(10, 34);
-        ada.WaitInFight(() => hero.a_vBuffCMD.ContainsKey(KingsBuff));
-        Assert.Equal(PointsForHitAndKill * 1.5 + 3 * BonusPerKillInStreak, CountPointsOfKill());
+        ada.WaitInFight(() => ada.HeroInStage.a_vBuffCMD.ContainsKey(KingsBuff));
+        Assert.Equal(PointsForHitAndKill * 1.5 + 3 * BonusPerKillInStreak, CountPointsOfKill(ada));
         ada.Picture("king");
-
-        int CountPointsOfKill()
-        {
-            int oldPoints = hero.a_iFreeFightPoint;
-            KillShadow(ada);
-            return hero.a_iFreeFightPoint - oldPoints;
-        }
     }
 
     /// <summary>Players begin with grade F. Grade E needs 300 points, and the next one 1,200 more.</summary>
@@ -83,17 +72,8 @@ public sealed class FreeFightScenarios : MeleeTest
     public void Players_can_bet_once_on_each_card_but_not_with_the_keys_for_dodging_and_talking()
     {
         const string Refusal = "You've already entered this draw.";
-        Scenario.AdvanceClockTo(10, 30);
-        var ada = EnterFreeFight("Ada", tickets: 1);
-        WaitForShadow(ada);
-        LetOnlyThisTestDoDamage(ada);
-
-        // Fifteen seconds before the draw, the game shows the button to bet.
-        Scenario.AdvanceClockTo(10, 31);
-        Scenario.AdvanceClock(TimeSpan.FromSeconds(15));
-        ada.WaitForText("Next card in 15s");
-        ada.Picture("notice");
-        ada.WaitFor(() => ada.CanTap("bet") && ada.Shows("Draw for"));
+        var ada = EnterRoundAndStopOtherDamage(tickets: 1);
+        WaitForFirstDraw(ada);
 
         // These keys let the hero dodge and talk, so they must not bet.
         ada.Press(Key.PadSouth);
@@ -107,18 +87,10 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.Picture("betting");
         ada.Tap("bet");
         ada.WaitForText(Refusal);
+        WinFirstCard(ada);
 
-        // Skip most of the time until the draw. Ada is the only one who has bet, so she wins the card.
-        Scenario.AdvanceClock(TimeSpan.FromSeconds(11));
-        ada.WaitForText("Ada gets the buff");
-        Assert.False(ada.CanTap("bet"));
-        Assert.True(IsCard(Assert.Single(ada.HeroInStage.a_vBuffCMD.GetBuffIDList())));
-        ada.Picture("card");
-
-        // The next card is offered at 10:32:45. The game must not repeat the refusal, although Ada has no ticket left.
-        Scenario.AdvanceClockTo(10, 32);
-        Scenario.AdvanceClock(TimeSpan.FromSeconds(45));
-        ada.WaitInFight(() => ada.CanTap("bet"));
+        // When the next card is offered, the game must not repeat the refusal, although Ada has no ticket left.
+        AdvanceToOfferOfSecondCard(ada);
         Assert.Equal("0", ada.TextOf("tickets"));
         Assert.False(ada.Shows(Refusal));
     }
@@ -127,11 +99,8 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void A_paid_revival_keeps_the_killing_streak_and_a_free_one_ends_it()
     {
-        Scenario.AdvanceClockTo(10, 30);
-        var ada = EnterFreeFight("Ada");
+        var ada = EnterRoundAndStopOtherDamage();
         var hero = ada.HeroInStage;
-        WaitForShadow(ada);
-        LetOnlyThisTestDoDamage(ada);
 
         // One kill begins a streak.
         KillShadow(ada);
@@ -153,18 +122,10 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void After_the_round_the_points_are_counted_up_and_players_claim_the_reward_for_their_grade()
     {
-        Scenario.AdvanceClockTo(10, 38);
-        var ada = EnterFreeFight("Ada");
-        WaitForShadow(ada);
-        KillShadow(ada);
-        KillShadow(ada);
+        var ada = EnterBeforeEndAndKillTwice();
 
         // The player is looking at the standings when the round ends. The result must replace them.
-        ada.PressEscape();
-        ada.WaitForText("Standings");
-        Scenario.AdvanceClockTo(10, 40);
-        ada.WaitForText("Time's up!");
-        ada.Picture("over");
+        EndRoundWhileStandingsAreOpen(ada);
 
         // The result shows "?" until it is complete. Then the points are counted up, and Escape skips that.
         ada.WaitForText("Free Fight result");
@@ -227,46 +188,30 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitForTown();
     }
 
-    /// <summary>
-    /// The hero can die while another window is open. The next key press is meant for that window, so it must not click
-    /// a button of the revival window.
-    /// </summary>
+    /// <summary>A key press is meant for the open window, and not for a revival window that opens behind it.</summary>
     [Theory]
     [InlineData(Key.Escape, Key.Enter)]
     [InlineData(Key.PadStart, Key.PadSelect)]
     public void The_revival_window_opens_behind_a_window_that_is_already_open(Key menuKey, Key confirmKey)
     {
-        Scenario.AdvanceClockTo(10, 30);
-        var ada = EnterFreeFight("Ada");
-        ada.WaitInFight(() => FindShadow(ada).Exists() && ada.CanTap("pause"));
+        var ada = EnterRoundAndRequireReactionTime(buttonToWaitFor: "pause");
+        ada.Wait(0.5f);
         long oldOdin = ada.Account.a_lOdin;
 
-        // From now on, presses on something that has just appeared do not count.
-        ada.RequireReactionTime();
-        ada.Wait(0.5f);
-
         // First, the hero dies while the standings are open. They stay in front, with their button "resume".
-        ada.Press(menuKey);
-        ada.Wait(0.5f);
-        LetShadowKillHero(ada);
-        ada.Picture($"standings {confirmKey}", afterSeconds: 2);
+        PressAndWait(ada, menuKey);
+        LetShadowKillHero(ada, picture: $"standings {confirmKey}");
         Assert.True(ada.CanTap("resume"));
         Assert.False(ada.CanTap("revive"));
 
         // The key closes the standings. Now the revival window is in front.
-        ada.Press(menuKey);
-        ada.Wait(0.5f);
+        PressAndWait(ada, menuKey);
         Assert.False(ada.CanTap("resume"));
         Assert.True(ada.CanTap("revive"));
 
         // After a free revival, the hero dies again. This time, the game is just asking whether to leave.
-        ada.WaitInFight(() => !ada.HeroInStage.IsDie() && ada.CanTap("pause"));
-        ada.Press(menuKey);
-        ada.Wait(0.5f);
-        ada.Tap("exit");
-        ada.WaitForText("won't get a reward for this round");
-        LetShadowKillHero(ada);
-        ada.Picture($"asked {confirmKey}", afterSeconds: 2);
+        ReviveAndBeginToLeave(ada, menuKey);
+        LetShadowKillHero(ada, picture: $"asked {confirmKey}");
 
         // The key still answers this question, and doesn't pay for a revival.
         ada.Press(confirmKey);
@@ -274,11 +219,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
     }
 
-    /// <summary>
-    /// Players press the dodge button all the time, also when their hero dies. Then a window opens, with buttons to
-    /// revive for odin and to leave. These presses are not meant for it.
-    /// </summary>
-    /// <param name="input">How the player presses the button, each with its usual speed.</param>
+    /// <summary>Players press the dodge button all the time, also when the hero dies and a window opens.</summary>
     [Theory]
     [InlineData("mouse", 3)]
     [InlineData("touch", 4)]
@@ -289,13 +230,8 @@ public sealed class FreeFightScenarios : MeleeTest
         float pressesPerSecond
     )
     {
-        Scenario.AdvanceClockTo(10, 30);
-        var ada = EnterFreeFight("Ada");
-        ada.WaitInFight(() => FindShadow(ada).Exists() && ada.CanTap("dodge"));
+        var ada = EnterRoundAndRequireReactionTime(buttonToWaitFor: "dodge");
         long oldOdin = ada.Account.a_lOdin;
-
-        // From now on, presses on something that has just appeared do not count.
-        ada.RequireReactionTime();
 
         // The player starts to press the button. Then the hero dies, and the player goes on.
         var dodgeButton = ada.Widget("dodge").Get<Widget>()!.ScreenBounds.Centre;
@@ -548,9 +484,7 @@ public sealed class FreeFightScenarios : MeleeTest
         EnterFreeFight("Bo", slot: 1, tickets: 1);
 
         // Both have a ticket, but only Ada bets.
-        Scenario.AdvanceClockTo(10, 31);
-        Scenario.AdvanceClock(TimeSpan.FromSeconds(15));
-        ada.WaitForText("Next card in 15s");
+        AdvanceToOfferOfFirstCard(ada);
         ada.WaitAndTap("bet");
         ada.WaitForText("Entries: 1");
 
@@ -664,12 +598,26 @@ public sealed class FreeFightScenarios : MeleeTest
         player.WaitInFight(() => FindShadow(player).IsDie());
     }
 
+    /// <summary>Lets the player's hero kill their shadow, and returns how many points that brings.</summary>
+    private static int CountPointsOfKill(Player player)
+    {
+        int oldPoints = player.HeroInStage.a_iFreeFightPoint;
+        KillShadow(player);
+        return player.HeroInStage.a_iFreeFightPoint - oldPoints;
+    }
+
     /// <summary>Lets the shadow kill the player's hero, and waits for the revival window.</summary>
     private static void LetShadowKillHero(Player player)
     {
         player.WaitInFight(() => !FindShadow(player).IsDie());
         HitDeadly(FindShadow(player), player.HeroInStage);
         player.WaitInFight(() => player.Stage.a_vRevivalUI.Exists());
+    }
+
+    private static void LetShadowKillHero(Player player, string picture)
+    {
+        LetShadowKillHero(player);
+        player.Picture(picture, afterSeconds: 2);
     }
 
     /// <summary>Lets the hero hit their shadow so strongly that the points are enough for a reward.</summary>
@@ -693,6 +641,63 @@ public sealed class FreeFightScenarios : MeleeTest
             fighter.EnableImmotal();
             fighter.m_vImmotalFX!.Get<KQ_TimerCtrl>()!.Enabled = false;
         }
+    }
+
+    /// <summary>Waits until 15 seconds before the first draw, when the game shows the button to bet.</summary>
+    private void AdvanceToOfferOfFirstCard(Player player)
+    {
+        Scenario.AdvanceClockTo(10, 31);
+        Scenario.AdvanceClock(TimeSpan.FromSeconds(15));
+        player.WaitForText("Next card in 15s");
+    }
+
+    /// <summary>Waits until the player can bet on the first card.</summary>
+    private void WaitForFirstDraw(Player player)
+    {
+        AdvanceToOfferOfFirstCard(player);
+        player.Picture("notice");
+        player.WaitFor(() => player.CanTap("bet") && player.Shows("Draw for"));
+    }
+
+    /// <summary>Skips most of the time until the draw. Ada is the only one who has bet, so she wins the card.</summary>
+    private void WinFirstCard(Player ada)
+    {
+        Scenario.AdvanceClock(TimeSpan.FromSeconds(11));
+        ada.WaitForText("Ada gets the buff");
+        Assert.False(ada.CanTap("bet"));
+        Assert.True(IsCard(Assert.Single(ada.HeroInStage.a_vBuffCMD.GetBuffIDList())));
+        ada.Picture("card");
+    }
+
+    private void AdvanceToOfferOfSecondCard(Player player)
+    {
+        Scenario.AdvanceClockTo(10, 32);
+        Scenario.AdvanceClock(TimeSpan.FromSeconds(45));
+        player.WaitInFight(() => player.CanTap("bet"));
+    }
+
+    private void EndRoundWhileStandingsAreOpen(Player player)
+    {
+        player.PressEscape();
+        player.WaitForText("Standings");
+        Scenario.AdvanceClockTo(10, 40);
+        player.WaitForText("Time's up!");
+        player.Picture("over");
+    }
+
+    private static void PressAndWait(Player player, Key key)
+    {
+        player.Press(key);
+        player.Wait(0.5f);
+    }
+
+    /// <summary>Waits for a free revival, and opens the question whether to leave the fight.</summary>
+    private static void ReviveAndBeginToLeave(Player player, Key menuKey)
+    {
+        player.WaitInFight(() => !player.HeroInStage.IsDie() && player.CanTap("pause"));
+        PressAndWait(player, menuKey);
+        player.Tap("exit");
+        player.WaitForText("won't get a reward for this round");
     }
 
     /// <summary>Returns whether a buff is one of those for which players bet.</summary>
@@ -774,6 +779,40 @@ public sealed class FreeFightScenarios : MeleeTest
 
     private Player EnterFreeFight(string nickname, byte slot = 0, int tickets = 0) =>
         Enter(StageIds.FreeFight, nickname, slot, tickets);
+
+    /// <summary>Lets Ada enter when a round begins. Only the hits of this test do damage there.</summary>
+    private Player EnterRoundAndStopOtherDamage(int tickets = 0)
+    {
+        Scenario.AdvanceClockTo(10, 30);
+        var ada = EnterFreeFight("Ada", tickets: tickets);
+        WaitForShadow(ada);
+        LetOnlyThisTestDoDamage(ada);
+        return ada;
+    }
+
+    /// <summary>Lets Ada enter two minutes before the end of a round, and kill her shadow twice.</summary>
+    private Player EnterBeforeEndAndKillTwice()
+    {
+        Scenario.AdvanceClockTo(10, 38);
+        var ada = EnterFreeFight("Ada");
+        WaitForShadow(ada);
+        KillShadow(ada);
+        KillShadow(ada);
+        return ada;
+    }
+
+    /// <summary>
+    /// Lets Ada enter when a round begins. As in the real game, her presses on something that has just appeared do not
+    /// count.
+    /// </summary>
+    private Player EnterRoundAndRequireReactionTime(string buttonToWaitFor)
+    {
+        Scenario.AdvanceClockTo(10, 30);
+        var ada = EnterFreeFight("Ada");
+        ada.WaitInFight(() => FindShadow(ada).Exists() && ada.CanTap(buttonToWaitFor));
+        ada.RequireReactionTime();
+        return ada;
+    }
 
     /// <summary>Lets Ada and Bo enter two minutes before the end, and waits for both and their shadows.</summary>
     private (Player Ada, Player Bo) EnterTogether()

@@ -31,19 +31,8 @@ public sealed class LiveMatchScenarios : IDisposable
     {
         // A bot that is left over from an earlier raid must not become the opponent.
         AddOldBot(aldric);
-
-        // A countdown runs before the match begins.
         SearchForEachOther();
-        aldric.WaitFor(
-            () => aldric.Find("popup_arena_ready/number") != null,
-            Player.FramesToAScene,
-            Player.FightFrameSeconds
-        );
-        aldric.Picture("ready");
-        aldric.WaitForDuel();
-        brenna.WaitForDuel();
-        aldric.Picture("live");
-        brenna.Picture("live_across");
+        WaitForCountdownAndMatch();
 
         Assert.Equal("Brenna", aldric.Opponent.a_strNickName);
         Assert.True(aldric.Shows("Live"));
@@ -63,19 +52,7 @@ public sealed class LiveMatchScenarios : IDisposable
     public void After_a_live_match_both_players_can_have_a_rematch_which_also_counts_for_the_ranking()
     {
         SearchForEachOther();
-        aldric.WaitForDuel();
-        brenna.WaitForDuel();
-
-        // Both heroes fight automatically. Aldric's has the higher level and wins.
-        brenna.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        aldric.Fight().WaitForDuelResult().WaitForText("Victory");
-        brenna.WaitForDuelResult().WaitForText("Defeat");
-        brenna.Picture("live_defeat", afterSeconds: 1.5f);
-
-        // The match is over, so its clock has stopped.
-        float timeAtTheEnd = brenna.Stage.a_vGamePanel!.a_fTimer;
-        brenna.Wait(2);
-        Assert.Equal(timeAtTheEnd, brenna.Stage.a_vGamePanel.a_fTimer);
+        LetAldricWin();
 
         // Both want a rematch. This time, Aldric gives up.
         brenna.Tap("fightAgain");
@@ -245,19 +222,14 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.Picture("challenge");
         brenna.Tap("Accept");
 
-        // Brenna pauses.
+        // Brenna pauses. Aldric goes on fighting, and wins.
         brenna.WaitForDuel().PressEscape();
         brenna.WaitFor(() => brenna.CanTap("goOn"));
         brenna.Picture("duel_paused");
-
-        // Aldric goes on fighting, and wins.
         aldric.WaitForDuel().Fight().WaitForDuelResult().WaitForText("Victory");
         aldric.Picture("duel_won", afterSeconds: 2.5f);
         brenna.WaitForDuelResult().WaitForText("Defeat");
-
-        // The button that leads back to town shows its key. "Answer" is the game's name for Enter, which also answers
-        // questions. On a gamepad, it is Select.
-        Assert.Equal("Answer", aldric.Widget("done").Find<Keycap>()?.Sign);
+        AssertButtonToTownShowsItsKey(aldric);
 
         // Both return to town. Only matches in the arena count for the ranking.
         foreach (var player in BothPlayers)
@@ -329,6 +301,39 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.Tap("arenaStart");
     }
 
+    /// <summary>Waits for the countdown that runs before a match, and for the match.</summary>
+    private void WaitForCountdownAndMatch()
+    {
+        aldric.WaitFor(
+            () => aldric.Find("popup_arena_ready/number") != null,
+            Player.FramesToAScene,
+            Player.FightFrameSeconds
+        );
+        aldric.Picture("ready");
+        aldric.WaitForDuel();
+        brenna.WaitForDuel();
+        aldric.Picture("live");
+        brenna.Picture("live_across");
+    }
+
+    /// <summary>
+    /// Lets both heroes fight automatically. Aldric's has the higher level and wins. Then the clock of the match must
+    /// stop.
+    /// </summary>
+    private void LetAldricWin()
+    {
+        aldric.WaitForDuel();
+        brenna.WaitForDuel();
+        brenna.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
+        aldric.Fight().WaitForDuelResult().WaitForText("Victory");
+        brenna.WaitForDuelResult().WaitForText("Defeat");
+        brenna.Picture("live_defeat", afterSeconds: 1.5f);
+
+        float timeAtTheEnd = brenna.Stage.a_vGamePanel!.a_fTimer;
+        brenna.Wait(2);
+        Assert.Equal(timeAtTheEnd, brenna.Stage.a_vGamePanel.a_fTimer);
+    }
+
     /// <summary>
     /// Lets both players search until Brenna's game knows of their match. Messages take a second, so the match has not
     /// begun yet.
@@ -396,6 +401,13 @@ public sealed class LiveMatchScenarios : IDisposable
 
     private static Sprite OpponentsHealthBar(Player player) =>
         player.Stage.a_vGamePanel!.m_vRealTimeGaugeCtrl!.m_vBar!.m_vGaugeUI![0]!;
+
+    /// <summary>
+    /// Checks the key that the button shows. "Answer" is the game's name for Enter, which also answers questions. On a
+    /// gamepad, it is Select.
+    /// </summary>
+    private static void AssertButtonToTownShowsItsKey(Player player) =>
+        Assert.Equal("Answer", player.Widget("done").Find<Keycap>()?.Sign);
 
     private static void Challenge(Player challenger, Player challenged)
     {

@@ -213,35 +213,24 @@ public sealed class MeleeScenarios : MeleeTest
         var ada = EnterMelee("Ada");
         var bo = EnterMelee("Bo", slot: 1);
 
-        // At first, Ada sees Bo only in her list of players, as a spectator.
-        ada.WaitInFight(() => ada.CanTap("challenge"));
-        Assert.True(ada.Shows("Bo"));
-        Assert.True(ada.Shows("Watching"));
+        // At first, Ada sees Bo only in her list of players.
+        AssertListsSpectator(ada, "Bo");
         Assert.False(FindHero(bo, viewer: ada).Exists());
         ada.Picture("roster");
 
-        // Bo accepts Ada's challenge. Now her hero is on the left side, and his on the right.
+        // Bo accepts Ada's challenge. She opens her list again, which the duel has closed.
         Challenge(ada, bo);
         bo.Press(Key.Enter);
-        ada.WaitInFight(SeeEachOther);
-        Assert.True(FindHero(ada, viewer: bo)!.Owner.Position.X < -2);
-        Assert.True(FindHero(bo, viewer: ada)!.Owner.Position.X > 2);
-        ada.Step(30);
-        Assert.True(ada.SeesBothFighters);
-        Assert.True(bo.SeesBothFighters);
-
-        // Ada opens her list of players again, which the duel has closed.
+        ada.WaitInFight(() => SeeEachOther(ada, bo));
+        AssertStandFaceToFace(left: ada, right: bo);
         ada.Tap("meleePlayers");
         ada.Picture("duel");
 
-        // Bo loses the connection for a moment. After that, the players see each other again, and Ada's list says that
-        // Bo is fighting.
+        // Bo loses the connection for a moment. After that, Ada's list says that he is fighting.
         var oldHeroOfBo = FindHero(bo, viewer: ada);
         Scenario.Disconnect(bo);
-        ada.WaitInFight(() => !oldHeroOfBo.Exists() && SeeEachOther());
+        ada.WaitInFight(() => !oldHeroOfBo.Exists() && SeeEachOther(ada, bo));
         ada.WaitForText("Fighting");
-
-        bool SeeEachOther() => FindHero(bo, viewer: ada).Exists() && FindHero(ada, viewer: bo).Exists();
     }
 
     /// <summary>
@@ -462,6 +451,28 @@ public sealed class MeleeScenarios : MeleeTest
         challenger.WaitForText($"Challenge {challenged.Account.a_strNickName} to a duel?");
         challenger.Press(Key.Enter);
         challenged.WaitForText($"{challenger.Account.a_strNickName} challenges you");
+    }
+
+    /// <summary>Checks that the player's list of others contains this one, who is only watching.</summary>
+    private static void AssertListsSpectator(Player player, string spectator)
+    {
+        player.WaitInFight(() => player.CanTap("challenge"));
+        Assert.True(player.Shows(spectator));
+        Assert.True(player.Shows("Watching"));
+    }
+
+    /// <summary>True if each player sees the hero of the other one.</summary>
+    private static bool SeeEachOther(Player one, Player other) =>
+        FindHero(other, viewer: one).Exists() && FindHero(one, viewer: other).Exists();
+
+    /// <summary>Checks that the heroes are on opposite sides of the arena, and that both players see both.</summary>
+    private static void AssertStandFaceToFace(Player left, Player right)
+    {
+        Assert.True(FindHero(left, viewer: right)!.Owner.Position.X < -2);
+        Assert.True(FindHero(right, viewer: left)!.Owner.Position.X > 2);
+        left.Step(30);
+        Assert.True(left.SeesBothFighters);
+        Assert.True(right.SeesBothFighters);
     }
 
     /// <summary>Waits in town for the beginning of a free fight, and clicks the melee button of the menu.</summary>

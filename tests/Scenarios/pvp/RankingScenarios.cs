@@ -16,34 +16,26 @@ public sealed class RankingScenarios : IDisposable
     [Fact]
     public void Clicking_a_ranked_hero_item_or_mercenary_shows_the_details()
     {
-        // The best hero has a profile, which covers the ranking.
         var ada = OpenRankings(level: 20);
         ada.Picture("heroes");
+
+        // The best hero has a profile, which covers the ranking.
         string bestHero = ListedNames(ada)[0];
-        ada.TapInRow(bestHero);
-        ada.WaitFor(() => ada.Town.ShowsProfile);
-        ada.WaitUntilIdle().Picture("profile");
+        OpenProfile(ada, bestHero, picture: "profile");
         Assert.Equal(bestHero, KQ_TotalRankingItemCtrl.a_strNickName);
         Assert.False(ada.CanTap("nextPage"));
         ada.PressEscape();
+        AssertOwnRowOpensNoProfile(ada);
 
-        // Ada's own row opens no profile, but a message says "That's you!".
-        ada.WaitUntilIdle().Tap("ownRank");
-        ada.AnswerMessageBox("text_key_ui_filter_my_nickname", OK);
-
-        // The next ranking is about gear. Look at the best item.
-        ada.WaitUntilIdle().Tap("nextCategory");
-        ada.WaitUntilIdle().Picture("gear");
+        // Look at the best item.
+        TurnToGear(ada);
         ada.TapInRow(ListedNames(ada)[0]);
         ada.WaitFor(() => ada.Town.a_vUserItemInfoCTRL.Exists());
         ada.WaitUntilIdle().Picture("item");
         ada.PressEscape();
 
-        // Choose the mercenaries from the list of categories, and look at the best one.
-        ada.WaitUntilIdle().Tap("category");
-        ada.WaitUntilIdle().Picture("categories");
-        ada.Tap("tab3");
-        ada.WaitUntilIdle().Picture("mercenaries");
+        // Look at the best mercenary.
+        ChooseMercenariesFromCategories(ada);
         ada.TapInRow(ListedNames(ada)[0]);
         ada.WaitFor(() => ada.Town.ShowsProfile);
     }
@@ -197,9 +189,7 @@ public sealed class RankingScenarios : IDisposable
 
         // The second guild accepts everybody when Ada looks at it. Before she clicks "join", it changes its rules, and
         // now decides about each new member. So Ada can only send a request.
-        ada.WaitUntilIdle().TapInRow("Old Oak Inn");
-        ada.WaitFor(() => ada.Town.a_vGuildInfoCTRL != null);
-        ada.WaitUntilIdle().PressEscape();
+        LookAtGuild(ada, "Old Oak Inn");
         RequireRequestToJoin("Old Oak Inn");
         ada.WaitUntilIdle().TapInRow("Old Oak Inn", "join");
         ada.AnswerMessageBox("text_key_ui_send_guild_enter_msg", OK);
@@ -207,16 +197,7 @@ public sealed class RankingScenarios : IDisposable
         // The third guild accepts everybody at once.
         ada.WaitUntilIdle().TapInRow("Dawn Patrol", "join");
         ada.WaitUntilIdle().AnswerMessageBox("text_key_ui_enter_guild_success", OK);
-        ada.WaitUntilIdle().WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
-        ada.WaitUntilIdle().Picture("joined");
-        Assert.Equal("Dawn Patrol", OwnRow(ada).m_vGuildName.Text);
-
-        // As a member, Ada can't join another guild.
-        Assert.DoesNotContain(ListedRows(ada), row => row.m_vJoinButton.Usable);
-
-        // In town, the name of the guild is above her hero.
-        ada.PressEscape();
-        ada.WaitForText("<Dawn Patrol>");
+        AssertIsMember(ada, "Dawn Patrol");
     }
 
     /// <summary>Players can join guilds after they have cleared a certain stage.</summary>
@@ -243,11 +224,7 @@ public sealed class RankingScenarios : IDisposable
         ada.WaitUntilIdle().AnswerMessageBox("text_key_ui_enter_guild_success", OK);
     }
 
-    /// <summary>
-    /// The best player of the arena is the champion. One list shows how long each champion has reigned in total, and
-    /// another one the longest time without a break. In each new world, eight heroes have already been champions,
-    /// always for the same times.
-    /// </summary>
+    /// <summary>In each new world, eight heroes have already been the best of the arena for certain times.</summary>
     [Fact]
     public void The_hall_of_honour_lists_the_total_reigns_of_all_champions_and_their_longest_single_ones()
     {
@@ -271,9 +248,7 @@ public sealed class RankingScenarios : IDisposable
         ada.WaitUntilIdle().Picture("longest");
         Assert.Equal(second, GetChampion(ada, index: 0));
         Assert.True(ada.Shows(LongestReignOfSecond));
-        ada.TapInRow(second);
-        ada.WaitFor(() => ada.Town.ShowsProfile);
-        ada.WaitUntilIdle().Picture("honoured");
+        OpenProfile(ada, second, picture: "honoured");
     }
 
     /// <summary>The statue of the champion in town can bless other heroes, who then do more damage.</summary>
@@ -306,6 +281,56 @@ public sealed class RankingScenarios : IDisposable
         player.TapAt(player.ScreenPositionOf(player.Town.a_vChampionCTRL!.Owner.Find<KQ_CharacterCtrl>()!));
         player.WaitFor(() => player.Find("ownReign") != null);
         player.WaitUntilIdle();
+    }
+
+    /// <summary>Clicks a hero or champion in the open list, and waits for the profile.</summary>
+    private static void OpenProfile(Player player, string name, string picture)
+    {
+        player.TapInRow(name);
+        player.WaitFor(() => player.Town.ShowsProfile);
+        player.WaitUntilIdle().Picture(picture);
+    }
+
+    /// <summary>Clicks the player's own row, which only opens the message "That's you!".</summary>
+    private static void AssertOwnRowOpensNoProfile(Player player)
+    {
+        player.WaitUntilIdle().Tap("ownRank");
+        player.AnswerMessageBox("text_key_ui_filter_my_nickname", OK);
+    }
+
+    private static void TurnToGear(Player player)
+    {
+        player.WaitUntilIdle().Tap("nextCategory");
+        player.WaitUntilIdle().Picture("gear");
+    }
+
+    private static void ChooseMercenariesFromCategories(Player player)
+    {
+        player.WaitUntilIdle().Tap("category");
+        player.WaitUntilIdle().Picture("categories");
+        player.Tap("tab3");
+        player.WaitUntilIdle().Picture("mercenaries");
+    }
+
+    /// <summary>Opens the information about a guild in the ranking, and closes it again.</summary>
+    private static void LookAtGuild(Player player, string guild)
+    {
+        player.WaitUntilIdle().TapInRow(guild);
+        player.WaitFor(() => player.Town.a_vGuildInfoCTRL != null);
+        player.WaitUntilIdle().PressEscape();
+    }
+
+    /// <summary>
+    /// Checks that the ranking and the town show the player's new guild, and that no other guild can be joined now.
+    /// </summary>
+    private static void AssertIsMember(Player player, string guild)
+    {
+        player.WaitUntilIdle().WaitFor(() => player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
+        player.WaitUntilIdle().Picture("joined");
+        Assert.Equal(guild, OwnRow(player).m_vGuildName.Text);
+        Assert.DoesNotContain(ListedRows(player), row => row.m_vJoinButton.Usable);
+        player.PressEscape();
+        player.WaitForText($"<{guild}>");
     }
 
     /// <summary>Returns the list of champions in the open hall of honour.</summary>

@@ -35,8 +35,7 @@ public sealed class AbsentPartyMemberScenarios
 
     /// <summary>
     /// The room sometimes asks one player's game to do something for all players, for example to create the next boss.
-    /// That boss is the "answer". All players must see it, even if the player who was asked is absent. Each "gap" is
-    /// the absence of one player, whose computer sleeps or whose game crashes.
+    /// That boss is the "answer". Each "gap" is the absence of one player, who can be the one who was asked.
     /// </summary>
     [Theory]
     [MemberData(nameof(FightsWithQuestions))]
@@ -51,50 +50,24 @@ public sealed class AbsentPartyMemberScenarios
         // One player for each gap will be absent, and one more player stays. That one joins last, because the room asks
         // the player who has joined first, and this player must be absent.
         var players = fight.Enter(scenario, gaps.Length + 1);
-        var stayer = players[^1];
+        var absentees = new Absentees(fight, scenario, players, gaps);
         string fullParty = WaitForFullParty(fight, players);
-
-        // The long sleep takes about 40 seconds. The room keeps the places of absent players for two minutes.
-        var restOfLongSleep = TimeSpan.FromSeconds(38);
 
         foreach (var question in fight.Questions)
         {
             question.Prepare(scenario, players);
 
             // The computers of some players fall asleep. Then the room asks its question, and one game crashes.
-            FindPlayer(Gap.ShortSleep)?.SuspendComputer();
-            FindPlayer(Gap.LongSleep)?.SuspendComputer();
-            stayer.Wait(1);
+            absentees.FallAsleep();
             question.Ask(scenario, players);
-            CrashAndRestart();
-            stayer.Wait(1);
+            absentees.CrashAndRestart();
 
-            // One computer wakes up soon. Its player sees the same answer as the player who has stayed.
-            if (FindPlayer(Gap.ShortSleep) is { } shortSleeper)
-            {
-                shortSleeper.ResumeComputer();
-                WaitForSameAnswerAndParty(fight, question.Name, question.Answer, shortSleeper, stayer);
-            }
+            // One computer wakes up soon. Its player must see the same answer as the player who has stayed.
+            absentees.EndShortSleep(question);
 
-            // Later, the player with the crash enters the fight again, and the other computer wakes up.
-            if (FindPlayer(Gap.Crash) is { } crashedPlayer)
-                fight.EnterAgain(crashedPlayer.ReturnToTown());
-            scenario.AdvanceClock(restOfLongSleep);
-            FindPlayer(Gap.LongSleep)?.ResumeComputer();
-
-            // Now all players see the answer, unless it was visible only for a short time. The party is complete again.
-            Func<Player, string?> lateAnswer = question.IsAnswerBrief ? _ => "no longer visible" : question.Answer;
-            string partyAtTheEnd = WaitForSameAnswerAndParty(fight, $"{question.Name}, later", lateAnswer, players);
-            Assert.Equal(fullParty, partyAtTheEnd);
-        }
-
-        Player? FindPlayer(Gap gap) => players.ElementAtOrDefault(Array.IndexOf(gaps, gap));
-
-        void CrashAndRestart()
-        {
-            int index = Array.IndexOf(gaps, Gap.Crash);
-            if (index >= 0)
-                players[index] = scenario.RestartGame(players[index], afterCrash: true);
+            // Later, the others come back, and all players see the answer. The party is complete again.
+            absentees.EndOtherGaps();
+            Assert.Equal(fullParty, WaitForLateAnswer(fight, question, players));
         }
     }
 
@@ -109,6 +82,16 @@ public sealed class AbsentPartyMemberScenarios
             bool isComplete = Enumerable.Range(0, players.Length).All(number => party.Contains($"P{number}"));
             return isComplete ? "everybody" : null;
         }
+    }
+
+    /// <summary>
+    /// Waits until all players see the answer, unless it was visible only for a short time. Returns the party that they
+    /// see.
+    /// </summary>
+    private static string WaitForLateAnswer(SharedFight fight, SharedFight.Question question, Player[] players)
+    {
+        Func<Player, string?> lateAnswer = question.IsAnswerBrief ? _ => "no longer visible" : question.Answer;
+        return WaitForSameAnswerAndParty(fight, $"{question.Name}, later", lateAnswer, players);
     }
 
     /// <summary>
@@ -135,5 +118,52 @@ public sealed class AbsentPartyMemberScenarios
             players[^1].Client.MakeCurrent();
             return !views[0].StartsWith(NoAnswer) && views.Distinct().Count() == 1;
         }
+    }
+
+    /// <summary>The players of a fight who are absent for a while. There is one for each gap.</summary>
+    /// <param name="players">All players of the fight. The last one always stays.</param>
+    private sealed class Absentees(SharedFight fight, Scenario scenario, Player[] players, Gap[] gaps)
+    {
+        private Player Stayer => players[^1];
+
+        public void FallAsleep()
+        {
+            Find(Gap.ShortSleep)?.SuspendComputer();
+            Find(Gap.LongSleep)?.SuspendComputer();
+            Stayer.Wait(1);
+        }
+
+        public void CrashAndRestart()
+        {
+            int index = Array.IndexOf(gaps, Gap.Crash);
+            if (index >= 0)
+                players[index] = scenario.RestartGame(players[index], afterCrash: true);
+            Stayer.Wait(1);
+        }
+
+        /// <summary>
+        /// Wakes the first computer up, and waits until its player sees the same answer as the player who has stayed.
+        /// </summary>
+        public void EndShortSleep(SharedFight.Question question)
+        {
+            if (Find(Gap.ShortSleep) is { } sleeper)
+            {
+                sleeper.ResumeComputer();
+                WaitForSameAnswerAndParty(fight, question.Name, question.Answer, sleeper, Stayer);
+            }
+        }
+
+        /// <summary>Lets the player with the crash enter the fight again, and wakes the other computer up.</summary>
+        public void EndOtherGaps()
+        {
+            if (Find(Gap.Crash) is { } crashedPlayer)
+                fight.EnterAgain(crashedPlayer.ReturnToTown());
+
+            // The long sleep takes about 40 seconds. The room keeps the places of absent players for two minutes.
+            scenario.AdvanceClock(TimeSpan.FromSeconds(38));
+            Find(Gap.LongSleep)?.ResumeComputer();
+        }
+
+        private Player? Find(Gap gap) => players.ElementAtOrDefault(Array.IndexOf(gaps, gap));
     }
 }

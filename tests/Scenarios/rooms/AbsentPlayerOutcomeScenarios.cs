@@ -43,7 +43,7 @@ public sealed class AbsentPlayerOutcomeScenarios
 
     /// <summary>
     /// A decisive moment is, for example, the death of the boss. Its outcome is what the players see then, such as
-    /// "Victory". Some players are disconnected, dead or in the pause window at that moment.
+    /// "Victory".
     /// </summary>
     [Theory]
     [MemberData(nameof(FightsWithMoments))]
@@ -55,47 +55,29 @@ public sealed class AbsentPlayerOutcomeScenarios
         var fight = SharedFight.Create(fightName);
         using var scenario = new Scenario(setup: fight.Setup);
 
-        // One player of each team stays in the fight. The others are the absentees, each in another way.
+        // One player of each team stays in the fight. The others are disconnected, dead or absent in another way.
         var players = fight.Enter(scenario, fight.Stayers + absences.Length);
-        var stayers = players[..fight.Stayers];
-        var stayer = stayers[0];
-        var absentees = players[fight.Stayers..]
-            .Zip(absences, (player, way) => new Absentee(player, way, FindTeammate(player, stayers)))
-            .ToList();
+        var stayer = players[0];
+        var absentees = GetAbsentees(players, fight.Stayers, absences);
         var observer = new Observer(players, absentees);
 
         foreach (var moment in fight.Moments)
         {
-            // The absentees leave. Then the player who has stayed causes the moment, and kills the boss, for example.
-            // Some absentees are back already, but lose the connection again before they can learn of it.
+            // The absentees leave. Then the player who stays causes the moment, and kills the boss, for example.
             moment.Prepare(scenario, players);
             absentees.ForEach(absentee => Leave(scenario, absentee));
-            moment.Decide(scenario, stayer);
-            stayer.Step();
-            DisconnectAgain(scenario, absentees);
+            Decide(moment, scenario, stayer, absentees);
 
-            // The absentees come back when the player who has stayed sees the outcome.
+            // The absentees come back when the player who has stayed sees the outcome. They must see the same.
             observer.Begin(moment);
             string outcome = WaitForOutcome(stayer, moment);
             absentees.ForEach(absentee => Return(scenario, absentee));
-
-            // They must see the same outcome.
             absentees.ForEach(absentee => observer.WaitUntilSeen(absentee, outcome));
             observer.End();
 
             // They must get the same rewards as a teammate who has stayed.
             stayer.Wait(1);
-            foreach (var (player, way, teammate) in absentees)
-            {
-                string situation = $"{moment.Name}, {way}";
-                Assert.Equal($"{situation}: {GetRewards(teammate)}", $"{situation}: {GetRewards(player)}");
-            }
-
-            object GetRewards(Player player)
-            {
-                long account = player.Account.a_lSerialNO;
-                return scenario.InService(service => moment.Pay(service, account));
-            }
+            absentees.ForEach(absentee => AssertSameRewardsAsTeammate(scenario, moment, absentee));
         }
     }
 
@@ -131,6 +113,15 @@ public sealed class AbsentPlayerOutcomeScenarios
         where mode.ArgumentType == typeof(KQ_StageType)
         select (KQ_StageType)Enum.ToObject(typeof(KQ_StageType), mode.Value!);
 
+    /// <summary>Returns all players but the first ones, who stay.</summary>
+    private static List<Absentee> GetAbsentees(Player[] players, int stayerCount, Absence[] absences)
+    {
+        var stayers = players[..stayerCount];
+        return players[stayerCount..]
+            .Zip(absences, (player, way) => new Absentee(player, way, FindTeammate(player, stayers)))
+            .ToList();
+    }
+
     private static Player FindTeammate(Player player, Player[] stayers) =>
         Array.Find(stayers, other => TeamOf(other) == TeamOf(player)) ?? stayers[0];
 
@@ -165,10 +156,13 @@ public sealed class AbsentPlayerOutcomeScenarios
     }
 
     /// <summary>
-    /// Breaks the connections of players with <see cref="Absence.DisconnectedTwice"/> for the second time.
+    /// Lets a player cause the moment. Players with <see cref="Absence.DisconnectedTwice"/> are back already, and lose
+    /// their connection again before they can learn of it.
     /// </summary>
-    private static void DisconnectAgain(Scenario scenario, List<Absentee> absentees)
+    private static void Decide(SharedFight.Moment moment, Scenario scenario, Player stayer, List<Absentee> absentees)
     {
+        moment.Decide(scenario, stayer);
+        stayer.Step();
         foreach (var absentee in absentees.Where(absentee => absentee.Way == Absence.DisconnectedTwice))
             scenario.Disconnect(absentee.Player);
     }
@@ -202,6 +196,19 @@ public sealed class AbsentPlayerOutcomeScenarios
                 if (player.CanTap("revive"))
                     player.Tap("revive");
                 break;
+        }
+    }
+
+    private static void AssertSameRewardsAsTeammate(Scenario scenario, SharedFight.Moment moment, Absentee absentee)
+    {
+        string situation = $"{moment.Name}, {absentee.Way}";
+        object expectedRewards = GetRewards(absentee.Teammate);
+        Assert.Equal($"{situation}: {expectedRewards}", $"{situation}: {GetRewards(absentee.Player)}");
+
+        object GetRewards(Player player)
+        {
+            long account = player.Account.a_lSerialNO;
+            return scenario.InService(service => moment.Pay(service, account));
         }
     }
 

@@ -25,9 +25,7 @@ public sealed class SharedFightScenarios : SharedStage
         var bosHero = bo.HeroInStage.Owner;
         var whatAdaSees = Sees(ada, bo)!;
         var start = bosHero.Position;
-        bo.InputQueue.KeyDown(Key.D);
-        bo.WaitFor(() => Vector3.Distance(start, whatAdaSees.Owner.Position) > 3);
-        bo.InputQueue.KeyUp(Key.D);
+        Run(bo, until: () => Vector3.Distance(start, whatAdaSees.Owner.Position) > 3);
         bo.WaitFor(() => Vector3.Distance(bosHero.Position, whatAdaSees.Owner.Position) < 0.3f);
 
         // Bo dodges.
@@ -37,14 +35,6 @@ public sealed class SharedFightScenarios : SharedStage
         // Bo fights, and uses a skill.
         bo.Fight(until: () => IsUsingSkill(whatAdaSees), seconds: 30);
         ada.Picture("two");
-
-        static void AssertSeesAlly(Player viewer, Player ally)
-        {
-            string gearAndStats = DescribeHero(ally.HeroInStage);
-            var whatViewerSees = Sees(viewer, ally)!;
-            Assert.Equal(gearAndStats, DescribeHero(whatViewerSees));
-            Assert.Equal(KQ_RelationType.alliance, whatViewerSees.a_eRelationType);
-        }
     }
 
     [Fact]
@@ -73,12 +63,8 @@ public sealed class SharedFightScenarios : SharedStage
     [Fact]
     public void Automatic_play_returns_to_its_fixed_position_until_the_player_sets_another()
     {
-        var player = Enter(Hero("Ada"));
-        WaitForFirstWave(player);
+        var player = EnterAndRemoveMonsters();
         var hero = player.HeroInStage.Owner;
-
-        // Without monsters, the hero only walks to the fixed position.
-        GetMonsters(player).ForEach(monster => monster.Owner.Destroy());
 
         // The button "free" says that the hero may roam. A click on it fixes the position. Then turn on automatic play.
         player.Tap("free");
@@ -88,24 +74,16 @@ public sealed class SharedFightScenarios : SharedStage
 
         // The player walks away. After that, the hero returns by themselves.
         var fixedPosition = hero.Position;
-        WalkAway();
+        WalkAwayFrom(fixedPosition, player);
         player.WaitFor(() => Vector3.Distance(fixedPosition, hero.Position) < 1.2f);
 
         // The player walks away again, and picks the new position. Now the hero stays there.
-        WalkAway();
-        fixedPosition = hero.Position;
+        WalkAwayFrom(fixedPosition, player);
+        var newPosition = hero.Position;
         player.Tap("pick");
         player.Picture("holding");
         player.Wait(3);
-        Assert.InRange(Vector3.Distance(fixedPosition, hero.Position), 0, 1.2f);
-
-        void WalkAway()
-        {
-            player.InputQueue.KeyDown(Key.D);
-            player.WaitFor(() => Vector3.Distance(fixedPosition, hero.Position) > 4);
-            player.InputQueue.KeyUp(Key.D);
-            player.Step();
-        }
+        Assert.InRange(Vector3.Distance(newPosition, hero.Position), 0, 1.2f);
     }
 
     [Fact]
@@ -133,10 +111,7 @@ public sealed class SharedFightScenarios : SharedStage
         int GetDamageOfAda() => FindBoss(latecomer)?.a_dicMonSpawnDamage?.GetValueOrDefault(idOfAda) ?? 0;
     }
 
-    /// <summary>
-    /// The game of one player moves the boss, and the others only show it. If that player leaves, another game must
-    /// move the boss.
-    /// </summary>
+    /// <summary>The game of one player moves the boss, and the others only show it.</summary>
     [Fact]
     public void If_the_player_whose_game_moves_the_boss_leaves_the_others_can_still_kill_it_for_its_drops()
     {
@@ -153,13 +128,9 @@ public sealed class SharedFightScenarios : SharedStage
         ada.Stage.a_dicUNIT[BossId].SendCC_UNIT(bDeleted: false, bCheckREV: false);
         cy.WaitFor(() => boss.a_lHostID == idOfAda);
 
-        Scenario.QuitGame(ada);
-        cy.WaitFor(() => !cy.Stage.FindCHAR(idOfAda).Exists());
-
-        // Some seconds after the last message of Ada's game, Cy's game moves the boss itself.
-        cy.Wait(KQ_UnitBase.m_fHostDELAY + 0.1f);
-        bool isMovedByOtherGame = boss.CanREV();
-        Assert.False(isMovedByOtherGame);
+        // Ada leaves. Some seconds after the last message of her game, Cy's game moves the boss itself.
+        QuitAndWait(ada, idOfAda, viewer: cy);
+        Assert.False(IsMovedByOtherGame(boss));
 
         // Cy kills the boss, and gets what it drops.
         var drops = cy.Stage.a_vReinforceMaterialData!;
@@ -269,26 +240,21 @@ public sealed class SharedFightScenarios : SharedStage
         const int SavedGold = 200;
         const int UnsavedGold = 30;
         const int GoldAfterReload = 4;
-        const int Experience = 70;
-        const int ExperienceOfLostReply = 40;
         var player = Enter(Hero("Ada"));
         var hero = player.HeroRecord;
-        var panel = player.Stage.a_vGamePanel!;
         long oldGold = player.Account.a_lGold;
 
         // The first gold is saved before the account reloads, but the later earnings are not.
-        hero.AddGold(SavedGold);
-        panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
-        player.WaitFor(() => panel.GetSavedGold() == SavedGold);
+        EarnAndSaveGold(player, SavedGold);
         hero.AddGold(UnsavedGold);
-        hero.AddEXP(Experience, fEventEXP: 0);
+        hero.AddEXP(70, fEventEXP: 0);
 
-        // Pretend that the service has paid experience for an earlier stage, but its reply was lost. So the game does
-        // not know of these points.
-        hero.a_lEXP -= ExperienceOfLostReply;
-
-        // The account reloads, and the game learns of them. Later, it saves everything that is not saved yet.
+        // Pretend that the service has paid 40 points of experience for an earlier stage, but its reply was lost. So
+        // the game does not know of them before the account reloads.
+        hero.a_lEXP -= 40;
         player.Run(player.Account.Load(onFinish: null));
+
+        // Later, the game saves everything that is not saved yet.
         hero.AddGold(GoldAfterReload);
         player.Run(player.Stage.SaveEarnings(onFinish: null));
 
@@ -297,44 +263,35 @@ public sealed class SharedFightScenarios : SharedStage
         player.AssertSameDataAsService();
     }
 
-    /// <summary>
-    /// The game sends each dropped item to the room, which saves it. A boost adds copies of dropped items.
-    /// </summary>
+    /// <summary>The game sends dropped items to the room, which saves them. A boost adds copies of some.</summary>
     [Fact]
     public void Dropped_items_and_their_copies_are_saved_once_despite_a_lost_connection()
     {
         var player = Enter(Hero("Ada"));
         player.Picture("entered");
         long account = IdOf(player);
-        var panel = player.Stage.a_vGamePanel!;
-        var dropGroup = player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!;
         var oldItems = GetSavedItems(account);
 
         // A monster drops the first item, which the room saves.
-        player.HeroInStage.AddDropITEM(dropGroup);
-        player.WaitFor(IsEverythingSaved);
+        DropItem(player);
+        player.WaitFor(() => IsEverythingSaved(player));
         var drops = player.HeroRecord.a_vStageITEMs[0];
         var firstItem = drops[0];
 
         // While the connection is lost, a boost adds a copy of the first item, and a monster drops a second item.
         Disconnect(player);
-        var copy = KQ_ItemBase.CreateItem<KQ_ItemBase>(firstItem.a_vItemData)!;
-        drops.Add(copy);
-        player.HeroInStage.AddDropITEM(dropGroup);
-        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && IsEverythingSaved());
+        drops.Add(KQ_ItemBase.CreateItem<KQ_ItemBase>(firstItem.a_vItemData)!);
+        DropItem(player);
+        player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && IsEverythingSaved(player));
 
         // After a lost connection, the game may send an item again, because it can't know whether the room has it.
-        panel.SendPacket_Item(player.Room, firstItem);
-        player.Step();
+        SendItem(player, firstItem);
 
         // The first item, its copy and the second item are saved once each.
         var expectedItems = drops.Select(DescribeItem).Order().ToList();
         Assert.Equal(3, expectedItems.Count);
-        Scenario.QuitGame(player);
-        Scenario.Service.Restart();
+        QuitAndRestartService(player);
         Assert.Equal(expectedItems, GetSavedItems(account).Except(oldItems).Order());
-
-        bool IsEverythingSaved() => panel.a_dicSavePacket.Count == 0;
     }
 
     [Fact]
@@ -362,18 +319,8 @@ public sealed class SharedFightScenarios : SharedStage
     {
         // Two waves and the boss.
         const int AllMonsters = FirstWaveSize + SecondWaveSize + 1;
-        Player[] players =
-        [
-            Hero("Ada", slot: 0, level: 14),
-            Hero("Bo", slot: 1, level: 14),
-            Hero("Cy", slot: 2, level: 14),
-            Hero("Di", slot: 0, level: 14),
-        ];
+        var players = EnterWithFourPlayersAndNetworkDelay();
         var ada = players[0];
-        Scenario.Faults.Delay = TimeSpan.FromMilliseconds(150);
-        Scenario.Faults.Jitter = TimeSpan.FromMilliseconds(80);
-        Array.ForEach(players, player => Enter(player));
-        Array.ForEach(players, player => player.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active);
 
         // In the middle of the fight against the boss, all players see the same.
         ada.Fight(until: () => FindBoss(ada)?.a_fHPpercentage < 70, seconds: 200);
@@ -387,8 +334,6 @@ public sealed class SharedFightScenarios : SharedStage
         Assert.All(players, player => Assert.Equal(AllMonsters, CountKills(player)));
         Assert.All(players, player => Assert.Equal(players.Length, player.Stage.a_vDicCHARs.Count));
         Assert.All(players, player => Assert.Empty(GetMonsters(player)));
-
-        static int CountKills(Player player) => player.Stage.a_vDicCHARs.Values.Sum(hero => hero.a_iMonsterKILL);
     }
 
     [Fact]
@@ -457,20 +402,16 @@ public sealed class SharedFightScenarios : SharedStage
         Assert.True(earnedGold > 0);
 
         // Send the earnings to the room, as the game does once a minute, and wait until the room has saved them.
-        var panel = player.Stage.a_vGamePanel!;
-        player.WaitFor(IsEverythingSaved);
-        panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
-        player.WaitFor(IsEverythingSaved);
+        player.WaitFor(() => IsEverythingSaved(player));
+        player.Stage.a_vGamePanel!.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
+        player.WaitFor(() => IsEverythingSaved(player));
 
-        Scenario.QuitGame(player);
-        Scenario.Service.Restart();
+        QuitAndRestartService(player);
 
         long savedGold = GetSavedAmount(account, KQ_ResourceType.gold);
         Assert.True(savedGold >= oldGold + earnedGold, $"Only {savedGold} gold is saved");
         int savedLevel = Scenario.InService(service => Service.Hero.FindCurrent(service, account)!.Level);
         Assert.True(savedLevel >= 21, $"Only level {savedLevel} is saved");
-
-        bool IsEverythingSaved() => panel.a_dicSavePacket.Count == 0;
     }
 
     [Fact]
@@ -588,20 +529,14 @@ public sealed class SharedFightScenarios : SharedStage
     [InlineData(0.35f)] // The reply has almost arrived.
     public void Potions_heal_and_are_charged_once_if_the_connection_breaks_before_the_reply(float secondsUntilLoss)
     {
-        var player = Enter(StartWithPotions());
-        player.WaitForFight();
-        WaitForFirstWave(player);
+        var player = EnterWithPotionsAndHalfOfHealth();
         var hero = player.HeroInStage;
-        player.ReportHit(hero, damage: hero.a_iMaxHP / 2);
-        player.WaitFor(() => hero.a_fHPpercentage <= 50);
 
         // One press drinks as many potions as the hero needs. The room would get the request after 0.2 seconds, and the
-        // game would get the reply after 0.4 seconds.
+        // game would get the reply after 0.4 seconds. Before that, the connection breaks.
         int expectedPotions = player.Account.a_iHPPotion - CountNeededPotions(hero);
         Scenario.Faults.Delay = TimeSpan.FromSeconds(0.4);
         player.Press(Key.Q);
-
-        // Before that, the connection breaks.
         player.Wait(secondsUntilLoss);
         Disconnect(player);
         Scenario.Faults.Delay = TimeSpan.Zero;
@@ -612,6 +547,108 @@ public sealed class SharedFightScenarios : SharedStage
         player.Wait(1);
         Assert.Equal(expectedPotions, player.Account.a_iHPPotion);
         Assert.Equal(expectedPotions, GetSavedAmount(IdOf(player), KQ_ResourceType.hp_potion));
+    }
+
+    private static void AssertSeesAlly(Player viewer, Player ally)
+    {
+        string gearAndStats = DescribeHero(ally.HeroInStage);
+        var whatViewerSees = Sees(viewer, ally)!;
+        Assert.Equal(gearAndStats, DescribeHero(whatViewerSees));
+        Assert.Equal(KQ_RelationType.alliance, whatViewerSees.a_eRelationType);
+    }
+
+    /// <summary>Lets the hero run to the right until the condition is true.</summary>
+    private static void Run(Player player, Func<bool> until)
+    {
+        player.InputQueue.KeyDown(Key.D);
+        player.WaitFor(until);
+        player.InputQueue.KeyUp(Key.D);
+    }
+
+    private static void WalkAwayFrom(Vector3 position, Player player)
+    {
+        var hero = player.HeroInStage.Owner;
+        Run(player, until: () => Vector3.Distance(position, hero.Position) > 4);
+        player.Step();
+    }
+
+    /// <summary>Enters a stage without monsters, so that a hero on automatic play does not go to them.</summary>
+    private Player EnterAndRemoveMonsters()
+    {
+        var player = Enter(Hero("Ada"));
+        WaitForFirstWave(player);
+        GetMonsters(player).ForEach(monster => monster.Owner.Destroy());
+        return player;
+    }
+
+    /// <summary>Lets a player leave, and waits until the games of the others can take over the monsters.</summary>
+    private void QuitAndWait(Player leaver, long idOfLeaver, Player viewer)
+    {
+        Scenario.QuitGame(leaver);
+        viewer.WaitFor(() => !viewer.Stage.FindCHAR(idOfLeaver).Exists());
+        viewer.Wait(KQ_UnitBase.m_fHostDELAY + 0.1f);
+    }
+
+    /// <summary>True if this game only shows the monster, because another player's game moves it.</summary>
+    private static bool IsMovedByOtherGame(KQ_UnitBase monster) => monster.CanREV();
+
+    /// <summary>Earns gold, and waits until the room has saved it.</summary>
+    private static void EarnAndSaveGold(Player player, int amount)
+    {
+        var panel = player.Stage.a_vGamePanel!;
+        player.HeroRecord.AddGold(amount);
+        panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
+        player.WaitFor(() => panel.GetSavedGold() == amount);
+    }
+
+    /// <summary>Does what the game does when a monster drops an item for the player's hero.</summary>
+    private static void DropItem(Player player) =>
+        player.HeroInStage.AddDropITEM(player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!);
+
+    private static void SendItem(Player player, KQ_ItemBase item)
+    {
+        player.Stage.a_vGamePanel!.SendPacket_Item(player.Room, item);
+        player.Step();
+    }
+
+    /// <summary>True if the room has saved all earnings that the game has sent.</summary>
+    private static bool IsEverythingSaved(Player player) => player.Stage.a_vGamePanel!.a_dicSavePacket.Count == 0;
+
+    private void QuitAndRestartService(Player player)
+    {
+        Scenario.QuitGame(player);
+        Scenario.Service.Restart();
+    }
+
+    /// <summary>Lets four players fight with automatic play, whose messages take different times.</summary>
+    private Player[] EnterWithFourPlayersAndNetworkDelay()
+    {
+        Player[] players =
+        [
+            Hero("Ada", slot: 0, level: 14),
+            Hero("Bo", slot: 1, level: 14),
+            Hero("Cy", slot: 2, level: 14),
+            Hero("Di", slot: 0, level: 14),
+        ];
+        Scenario.Faults.Delay = TimeSpan.FromMilliseconds(150);
+        Scenario.Faults.Jitter = TimeSpan.FromMilliseconds(80);
+        Array.ForEach(players, player => Enter(player));
+        Array.ForEach(players, player => player.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active);
+        return players;
+    }
+
+    /// <summary>Returns how many monsters all heroes have killed, as this player sees it.</summary>
+    private static int CountKills(Player viewer) => viewer.Stage.a_vDicCHARs.Values.Sum(hero => hero.a_iMonsterKILL);
+
+    private Player EnterWithPotionsAndHalfOfHealth()
+    {
+        var player = Enter(StartWithPotions());
+        player.WaitForFight();
+        WaitForFirstWave(player);
+        var hero = player.HeroInStage;
+        player.ReportHit(hero, damage: hero.a_iMaxHP / 2);
+        player.WaitFor(() => hero.a_fHPpercentage <= 50);
+        return player;
     }
 
     private Player StartWithPotions() =>

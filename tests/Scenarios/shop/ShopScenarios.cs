@@ -9,6 +9,10 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class ShopScenarios : IDisposable
 {
+    // Prices in odin.
+    private const int PriceOfSupply = 300;
+    private const int PriceOfClub = 100;
+
     private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
 
     public void Dispose() => scenario.Dispose();
@@ -76,9 +80,7 @@ public sealed class ShopScenarios : IDisposable
     public void The_free_draw_is_possible_once_a_day_and_its_countdown_survives_a_restart()
     {
         var player = scenario.StartInShop((odin, 1000));
-        player.TapShopTab("gear");
-        Buy(player, FreeDraw);
-        CloseCards(player);
+        GetFreeDraw(player);
 
         // It is 10:10, and the next free draw is possible after midnight. Until then, a click on it does nothing.
         player.WaitForText("13h 49m");
@@ -92,17 +94,11 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("gear");
         Assert.True(player.Shows("13h 4"));
 
-        // The next free draw is possible on the next day. While the game waits for a click, it allocates nothing.
+        // The next free draw is possible on the next day.
         scenario.AdvanceClock(TimeSpan.FromDays(1));
         player.WaitForText("Claim now");
-        player.Wait(1);
-        Assert.Equal(0, player.BytesAllocatedInFrames(60));
-
-        // Enter opens the question whether to claim the draw, and Escape closes it.
-        player.Press(Key.Enter);
-        player.WaitFor(() => player.CanTap("confirm"));
-        player.Press(Key.Escape);
-        player.WaitFor(() => !player.CanTap("confirm"));
+        AssertWaitingAllocatesNothing(player);
+        OpenAndCloseQuestionByKeyboard(player);
     }
 
     /// <summary>A draw brings a random piece of gear. Some missions count draws or new gear.</summary>
@@ -188,32 +184,18 @@ public sealed class ShopScenarios : IDisposable
     [Fact]
     public void The_gift_and_the_trades_in_the_Odin_tab_have_daily_limits()
     {
-        const int PriceInGold = 20_000;
-        const int PriceInFame = 100;
         var player = scenario.StartInShop((odin, 0), (gold, 50_000), (fame, 150));
         player.TapShopTab("odin");
         Assert.NotNull(player.Find("odinGift"));
 
-        // Tabs with something free have a mark, and so has the shop's button in the menu. When the player has claimed
-        // the daily gift, only the gear tab still has something free.
+        // The tab has lost its mark for something free when the player has claimed the daily gift.
         BuyAndWait(player, DailyGift, "30 Odin");
+        Assert.Equal(30, player.AmountOf(odin));
         Assert.Null(player.Find("odinGift"));
-        Assert.NotNull(player.Find("gearGift"));
-        Assert.NotNull(player.Find("shopNew"));
+        AssertGearTabStillHasGift(player);
 
-        // The offers stay in place when the account is loaded again. Get odin for gold and for fame.
-        player.Run(player.Account.Load(onFinish: null));
-        player.Wait(0.5f);
-        BuyAndWait(player, OdinForGold, "20 Odin");
-        BuyAndWait(player, OdinForFame, "20 Odin");
-        Assert.Equal(30 + 20 + 20, player.AmountOf(odin));
-        Assert.Equal(50_000 - PriceInGold, player.AmountOf(gold));
-        Assert.Equal(150 - PriceInFame, player.AmountOf(fame));
-
-        // The bar at the top shows the remaining gold.
-        Assert.True(player.Shows("30,000"));
-
-        // The trade for gold is possible once a day, so its price of 20,000 has disappeared.
+        // The trade for gold is possible once a day, so its price of 20,000 disappears.
+        TradeGoldAndFameForOdin(player);
         Assert.DoesNotContain(player.Texts, text => text.Contains("20,000"));
         player.Picture("traded");
 
@@ -406,17 +388,8 @@ public sealed class ShopScenarios : IDisposable
     {
         const int StonesPerPurchase = 10;
         const int SoulsPerPurchase = 100;
-
-        // The player begins without any of the materials.
         var ancientTicket = KQ_ResourceData.GetResourceType(KQ_ShopGoodsType.ancient_ticket);
-        var player = scenario.StartInShop(
-            (odin, 500),
-            (gold, 8000),
-            (ticket_C, 0),
-            (costume_stone, 0),
-            (ancientTicket, 0),
-            (ancient_soul, 0)
-        );
+        var player = StartWithout(ticket_C, costume_stone, ancientTicket, ancient_soul);
         player.TapShopTab("stones");
 
         BuyAndWait(player, SmithyTicket);
@@ -463,8 +436,6 @@ public sealed class ShopScenarios : IDisposable
     [Fact]
     public void A_running_package_can_not_be_bought_again_and_the_Plus_Club_adds_Odin_to_the_daily_gift()
     {
-        const int PriceOfSupply = 300;
-        const int PriceOfClub = 100;
         const int Gift = 30;
         const int ClubBonus = 6;
         var player = scenario.StartInShop((odin, 700));
@@ -475,13 +446,8 @@ public sealed class ShopScenarios : IDisposable
         TapBuyButton(player, FifteenDaySupply);
         ReadMessage(player, "Days left: 15");
 
-        // Join the Plus Club, which is a package, too.
-        Assert.True(player.IsTextAbsent("text_key_shop_club_member"));
-        BuyPackage(player, PlusClub, "Plus Club");
-        Assert.True(player.Shows("Plus Club member"));
-        player.Picture("club");
-
-        // In the Odin tab, members get a fifth more gold and odin. The daily gift brings 6 more odin.
+        // In the Odin tab, members of the Plus Club get a fifth more gold and odin.
+        JoinPlusClub(player);
         player.TapShopTab("odin");
         Assert.True(player.Shows("Club bonus +5,000"));
         BuyAndWait(player, DailyGift, $"{Gift} Odin");
@@ -523,38 +489,24 @@ public sealed class ShopScenarios : IDisposable
         const int OldHalcons = 7;
         const int BoughtHalcons = 20;
         var player = scenario.StartInShop((odin, 5000), (gold, 5_000_000), (thunder_halcon, OldHalcons));
-        Assert.True(player.Shop.OpenUpgradeStoneSelector(Halcons, vMission: null));
-        player.Picture("selector_empty");
-        player.Step(20);
+        OpenChoiceOfHalcons(player);
 
-        // Change the choice from fire to thunder. The window says how many thunder halcons the player will have.
-        player.Tap("fireChoice/pick");
-        player.Tap("thunderChoice/pick");
-        player.Wait(0.5f);
-        player.Picture("selector");
+        // The window says how many thunder halcons the player will have.
+        ChooseThunderInsteadOfFire(player);
         Assert.Equal($"{OldHalcons + BoughtHalcons}", player.TextOf("thunder/held"));
 
         // The purchase fails, and the player closes the error message.
         scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 99);
-        BuyHalcons();
+        BuyChosenHalcons(player);
         player.WaitForText("Can't connect to the server");
         player.Step(15);
         player.PressEscape();
 
         // The window with the choice is still open, and the next attempt succeeds.
         scenario.Faults.ClearFaults();
-        BuyHalcons();
+        BuyChosenHalcons(player);
         player.WaitFor(() => player.AmountOf(thunder_halcon) > OldHalcons);
         Assert.Equal(OldHalcons + BoughtHalcons, player.AmountOf(thunder_halcon));
-
-        void BuyHalcons()
-        {
-            player.WaitAndTap("take");
-            player.Step(15);
-
-            // Enter agrees to the price.
-            player.Press(Key.Enter);
-        }
     }
 
     private static int PriceOf(int item) => KQ_ShopMGR.a_inst.GetShopData(item)!.a_iPriceValue;
@@ -586,6 +538,93 @@ public sealed class ShopScenarios : IDisposable
         player.Tap(player.ShopCard(item));
         player.Wait(0.3f);
         player.WaitAndTap("confirm");
+    }
+
+    private static void GetFreeDraw(Player player)
+    {
+        player.TapShopTab("gear");
+        Buy(player, FreeDraw);
+        CloseCards(player);
+    }
+
+    /// <summary>Starts in the shop with enough odin and gold, but without any of these materials.</summary>
+    private Player StartWithout(params KQ_ResourceType[] materials) =>
+        scenario.StartInShop([(odin, 500), (gold, 8000), .. materials.Select(type => (type, 0L))]);
+
+    private static void AssertWaitingAllocatesNothing(Player player)
+    {
+        player.Wait(1);
+        Assert.Equal(0, player.BytesAllocatedInFrames(60));
+    }
+
+    /// <summary>Enter opens the question whether to claim or buy something, and Escape closes it.</summary>
+    private static void OpenAndCloseQuestionByKeyboard(Player player)
+    {
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.CanTap("confirm"));
+        player.Press(Key.Escape);
+        player.WaitFor(() => !player.CanTap("confirm"));
+    }
+
+    /// <summary>Tabs with something free have a mark, and so has the shop's button in the menu.</summary>
+    private static void AssertGearTabStillHasGift(Player player)
+    {
+        Assert.NotNull(player.Find("gearGift"));
+        Assert.NotNull(player.Find("shopNew"));
+    }
+
+    /// <summary>
+    /// Gets 20 odin for 20,000 gold, and as much for 100 fame. The offers must stay in place when the account is loaded
+    /// again before that.
+    /// </summary>
+    private static void TradeGoldAndFameForOdin(Player player)
+    {
+        player.Run(player.Account.Load(onFinish: null));
+        player.Wait(0.5f);
+        long oldOdin = player.AmountOf(odin);
+        long oldGold = player.AmountOf(gold);
+        long oldFame = player.AmountOf(fame);
+
+        BuyAndWait(player, OdinForGold, "20 Odin");
+        BuyAndWait(player, OdinForFame, "20 Odin");
+
+        Assert.Equal(oldOdin + 20 + 20, player.AmountOf(odin));
+        Assert.Equal(oldGold - 20_000, player.AmountOf(gold));
+        Assert.Equal(oldFame - 100, player.AmountOf(fame));
+
+        // The bar at the top shows the remaining gold.
+        Assert.True(player.Shows($"{player.AmountOf(gold):N0}"));
+    }
+
+    private static void JoinPlusClub(Player player)
+    {
+        Assert.True(player.IsTextAbsent("text_key_shop_club_member"));
+        BuyPackage(player, PlusClub, "Plus Club");
+        Assert.True(player.Shows("Plus Club member"));
+        player.Picture("club");
+    }
+
+    private static void OpenChoiceOfHalcons(Player player)
+    {
+        Assert.True(player.Shop.OpenUpgradeStoneSelector(Halcons, vMission: null));
+        player.Picture("selector_empty");
+        player.Step(20);
+    }
+
+    private static void ChooseThunderInsteadOfFire(Player player)
+    {
+        player.Tap("fireChoice/pick");
+        player.Tap("thunderChoice/pick");
+        player.Wait(0.5f);
+        player.Picture("selector");
+    }
+
+    /// <summary>Presses the button below the choice, and agrees to the price with Enter.</summary>
+    private static void BuyChosenHalcons(Player player)
+    {
+        player.WaitAndTap("take");
+        player.Step(15);
+        player.Press(Key.Enter);
     }
 
     /// <summary>Buys one of several goods that the same card offers, without waiting for them.</summary>

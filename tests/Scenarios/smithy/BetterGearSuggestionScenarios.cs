@@ -30,9 +30,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>
-    /// The game suggests found gear that is better than the equipped one: first a weapon, and then the rest.
-    /// </summary>
+    /// <summary>The game suggests found gear that is better than the equipped one, beginning with weapons.</summary>
     [Fact]
     public void The_player_equips_or_declines_each_suggestion_and_others_see_the_new_weapon()
     {
@@ -44,17 +42,9 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         // The player sells the armour, so it must not be suggested any more.
         Hero.RemoveITEM(FindItem(Armour));
 
-        // The sword is suggested first. Enter equips it.
-        LetGameSuggestGear();
-        player.Picture("prompt");
-        player.Step(15);
-        player.Press(Key.Enter);
-
-        // The ring follows. Escape declines it.
-        player.WaitFor(() => SuggestedItem == Ring && player.CanTap("skip"));
-        player.Picture("equipped");
-        player.PressEscape();
-        player.WaitFor(() => !IsSuggestionOpen);
+        // The sword is suggested first, and the player equips it. The ring follows, and the player declines it.
+        EquipFirstSuggestion();
+        DeclineNextSuggestion(Ring);
         Assert.Equal(Sword, WeaponOf(Hero));
         Assert.Equal(oldRing, Hero.GetGearItem(KQ_EquipPart.ring));
 
@@ -70,13 +60,8 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     [Fact]
     public void Gear_found_before_the_game_closed_is_suggested_in_town_until_the_player_answers()
     {
-        // The hero finds two equal swords and a ring. The game saves a list of them, but crashes before it suggests
-        // them. So only the saved list is left.
-        StartInTownWithBetterGear(Sword, Sword, Ring);
-        PretendThatAllGearWasJustFound();
-        player.Step();
-        Suggestions.ClearCache();
-        RestartInTown(afterCrash: true);
+        // The hero finds two equal swords and a ring, but the game crashes before it suggests them.
+        FindGearAndCrash(Sword, Sword, Ring);
 
         // The player declines a sword. The other one is the same, so it is not suggested, and the ring comes next.
         player.WaitFor(() => IsSuggestionOpen && player.CanTap("skip"));
@@ -94,12 +79,6 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.ArriveInTown();
         Assert.False(IsSuggestionOpen);
         Assert.Equal("", Suggestions.FoundSerials);
-
-        void RestartInTown(bool afterCrash = false)
-        {
-            player = scenario.RestartGame(player, afterCrash).SignIn().GoTo(KQ_Constant.m_strSceneTown);
-            player.WaitAndTap("popup_ad_screen/close");
-        }
     }
 
     /// <summary>The daily check-in is a window in town with a reward for each day.</summary>
@@ -212,6 +191,43 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
 
     /// <summary>Opens the first suggestion, if there is any. The game does the same after a stage.</summary>
     private void LetGameSuggestGear() => Suggestions.DoOpenShiftCtrl(vFinish: null);
+
+    /// <summary>Lets the game suggest gear, and equips it with Enter.</summary>
+    private void EquipFirstSuggestion()
+    {
+        LetGameSuggestGear();
+        player.Picture("prompt");
+        player.Step(15);
+        player.Press(Key.Enter);
+    }
+
+    /// <summary>Waits until this item is suggested, and declines it with Escape.</summary>
+    private void DeclineNextSuggestion(int item)
+    {
+        player.WaitFor(() => SuggestedItem == item && player.CanTap("skip"));
+        player.Picture("equipped");
+        player.PressEscape();
+        player.WaitFor(() => !IsSuggestionOpen);
+    }
+
+    /// <summary>
+    /// Finds gear that is better than the equipped one. The game saves a list of it, but crashes before it suggests it.
+    /// So only the saved list is left.
+    /// </summary>
+    private void FindGearAndCrash(params int[] legendaryGear)
+    {
+        StartInTownWithBetterGear(legendaryGear);
+        PretendThatAllGearWasJustFound();
+        player.Step();
+        Suggestions.ClearCache();
+        RestartInTown(afterCrash: true);
+    }
+
+    private void RestartInTown(bool afterCrash = false)
+    {
+        player = scenario.RestartGame(player, afterCrash).SignIn().GoTo(KQ_Constant.m_strSceneTown);
+        player.WaitAndTap("popup_ad_screen/close");
+    }
 
     /// <summary>Lets the game think that the hero has just found everything in the bag.</summary>
     private void PretendThatAllGearWasJustFound()

@@ -76,10 +76,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Assert.Empty(Player.ListedItems.Intersect(materials));
     }
 
-    /// <summary>
-    /// There are two buttons to level up an item: the normal one, and one for fast growth. The price depends on the
-    /// number of materials.
-    /// </summary>
+    /// <summary>There are two buttons to level up an item: the normal one, and one for fast growth.</summary>
     [Fact]
     public void Levelling_up_costs_gold_and_only_fast_growth_costs_Odin_instead()
     {
@@ -91,34 +88,19 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         long oldGold = Account.a_lGold;
         long oldOdin = Account.a_lOdin;
 
-        // The player declines to pay odin for fast growth.
+        // The player declines to pay odin for fast growth. The normal button costs gold.
         OpenSmithy(LevelUpButton, target);
         Player.TapItem(Item(normalItem));
         int goldPrice = Panel.a_iRequireGrowGold;
-        Player.Tap("fastGrowth");
-        AnswerMessageBox($"costs {OdinPerMaterial} Odin");
-        AnswerMessageBox(LevelUpQuestion, yes: false);
-
-        // The normal button costs gold.
-        Player.Tap("startGrowth");
-        AnswerMessageBox(LevelUpQuestion);
-        WaitForResult("Levelled up");
+        DeclineFastGrowth($"costs {OdinPerMaterial} Odin");
+        LevelUp("startGrowth", LevelUpQuestion);
         Assert.Equal(oldGold - goldPrice, Account.a_lGold);
         Assert.Equal(oldOdin, Account.a_lOdin);
 
-        // Open the panel again, because the button for fast growth is hidden after a result.
-        CloseResult();
-        Player.PressEscape();
-        Player.WaitForInventory();
-        OpenSmithy(LevelUpButton, target);
-
         // This time, the player pays odin. One more question warns that the material is better than the target.
+        CloseResultAndOpenPanelAgain(target);
         Player.TapItem(Item(mythicItem));
-        Player.Tap("fastGrowth");
-        AnswerMessageBox($"costs {OdinPerMaterial} Odin");
-        AnswerMessageBox(LevelUpQuestion);
-        AnswerMessageBox("higher grade");
-        WaitForResult("Levelled up");
+        LevelUp("fastGrowth", $"costs {OdinPerMaterial} Odin", LevelUpQuestion, "higher grade");
         Assert.Equal(oldGold - goldPrice, Account.a_lGold);
         Assert.Equal(oldOdin - OdinPerMaterial, Account.a_lOdin);
         Player.AssertSameDataAsService();
@@ -152,24 +134,17 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         OpenSmithy(LevelUpButton, target);
 
         // Tick "Don't ask again" in the first question, and answer it.
-        Player.TapItem(Item(material));
-        Player.Tap("startGrowth");
-        Player.WaitForText(LevelUpQuestion);
-        Player.Wait(0.25f);
-        Player.Tap("skipGrowth");
+        StartLevelUpWith(material);
+        TickDontAskAgain();
         AnswerMessageBox(LevelUpQuestion);
-        WaitForResult("Levelled up");
-        CloseResult();
+        WaitForResultAndCloseIt();
 
         // The second time, the result appears without a question.
-        Player.TapItem(Item(secondMaterial));
-        Player.Tap("startGrowth");
-        WaitForResult("Levelled up");
-        CloseResult();
+        StartLevelUpWith(secondMaterial);
+        WaitForResultAndCloseIt();
 
         // The third material has a higher grade than the item that it levels up, so the game asks again.
-        Player.TapItem(Item(valuableMaterial));
-        Player.Tap("startGrowth");
+        StartLevelUpWith(valuableMaterial);
         Player.WaitForText("higher grade");
     }
 
@@ -183,13 +158,11 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         StartWithItems([target, smallMaterial, largeMaterial]);
         OpenSmithy(LevelUpButton, target);
         Assert.Equal("Next stat boost at level 3", Player.TextOf("nextRise"));
-
-        // The first line of the panel is the level. The others are stats.
-        string[] oldStats = ReadChangeTable("tab_grow")[1..];
+        string[] oldStats = ReadStatsInPreview();
 
         // The small material gives too little experience for level 3.
         Player.TapItem(Item(smallMaterial));
-        Assert.Equal(oldStats, ReadChangeTable("tab_grow")[1..]);
+        Assert.Equal(oldStats, ReadStatsInPreview());
         Player.Tap("startGrowth");
         Player.WaitForText(warning);
         Player.Picture("ask_small");
@@ -197,17 +170,14 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
 
         // With the large one, it is enough.
         Player.TapItem(Item(largeMaterial));
-        Assert.NotEqual(oldStats, ReadChangeTable("tab_grow")[1..]);
+        Assert.NotEqual(oldStats, ReadStatsInPreview());
         Player.Tap("startGrowth");
         Player.WaitForText(LevelUpQuestion);
         Player.Picture("ask_large");
         Assert.False(Player.Shows(warning));
     }
 
-    /// <summary>
-    /// The game ignores a press that comes too soon after a change on the screen, because the player can't have seen
-    /// yet what they press.
-    /// </summary>
+    /// <summary>The game ignores a press that comes too soon after a change on the screen.</summary>
     /// <param name="input">Selects the material and answers the questions.</param>
     /// <param name="startInput">Starts the level-up. Keyboards and gamepads have another key for that.</param>
     [Theory]
@@ -223,24 +193,17 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         OpenSmithy(LevelUpButton, target);
         Player.RequireReactionTime();
         Player.Wait(0.4f);
-        var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(material)).Owner;
-        Player.FocusedControl = slot;
+        var slot = FocusOnSlotOf(material);
 
         // Select the material, start, and answer the question.
-        Press(input, slot);
-        Press(startInput, Player.Widget("startGrowth"));
-        Press(input, Player.Widget("confirm"));
+        PressAndWait(input, slot);
+        PressAndWait(startInput, Player.Widget("startGrowth"));
+        PressAndWait(input, Player.Widget("confirm"));
 
         // A second question warns that the material has a higher grade than the target.
         Assert.True(Player.Shows("higher grade"));
-        Press(input, Player.Widget("confirm"));
+        PressAndWait(input, Player.Widget("confirm"));
         WaitForResult("Levelled up");
-
-        void Press(string keyOrPointer, SceneObject control)
-        {
-            new Hand(Player, keyOrPointer, control.Get<Widget>()!.ScreenBounds.Centre).Press();
-            Player.Wait(0.4f);
-        }
     }
 
     /// <summary>In a guild, an item gets more experience from the same materials.</summary>
@@ -254,22 +217,15 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     {
         const int MaxLevel = 20;
         var target = new BagItem(Grade: rare);
-        var materials = CreateRandomWeapons(36);
-        StartWithItems([target, .. materials], (hero, _) =>
-        {
-            if (isInGuild)
-                hero.JoinGuild("Dawnwatch");
-        });
+        StartWithRandomMaterials(target, isInGuild);
         OpenSmithy(LevelUpButton, target);
         Assert.StartsWith(guildBonus, Player.TextOf("guildBonus"));
         Player.Picture(isInGuild ? "guild" : "no_guild");
 
-        // Use up random materials until the item has the max level. The panel closes then.
+        // Level the item up until it has the max level. The panel closes then.
         while (!Screen.IsEquipMode)
         {
-            int materialCount = random.Next(1, 5);
-            foreach (var slot in Screen.a_vTabItemList.OrderBy(_ => random.Next()).Take(materialCount))
-                slot.OnItemClick();
+            SelectRandomMaterials();
             LevelUpAndCompareWithPreview(target);
         }
 
@@ -308,29 +264,16 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         LevelUpAndCompareWithPreview(target);
     }
 
-    /// <summary>
-    /// Cleaning up makes room in the bag: it levels up some items, and uses up other items of the same grade for that.
-    /// </summary>
+    /// <summary>Cleaning up levels up some items, and uses up others of the same grade for that.</summary>
     [Fact]
     public void Cleaning_up_a_full_bag_costs_the_shown_gold_and_leaves_the_predicted_number_of_items()
     {
-        StartWithItems([new(advanced, Level: 5), new(advanced, Level: 8), new(normal, Level: 20)], (hero, _) =>
-        {
-            // Every fifth item is of a better grade.
-            var sword = KQ_ItemData.GetItemData(Sword)!;
-            for (int count = 0; !hero.Record.IsFullInventory(); count++)
-                hero.Give(sword, count % 5 == 0 ? advanced : normal);
-        });
+        StartWithFullBag();
 
         // Select the three lowest grades. The hero has no items of the third one, which must not cause an error.
-        Player.Tap("organize");
-        Player.Step(20);
-        var grades = Player.Widget("grades").FindAll<KQ_OrganizeObjectItemCtrl>();
-        foreach (var grade in grades[..3])
-            Player.Tap(grade.Owner);
-        Player.Picture("organise");
-        string predictedNormal = PredictedCount(grades[0]);
-        string predictedAdvanced = PredictedCount(grades[1]);
+        var grades = SelectGradesToCleanUp(count: 3);
+        string predictedNormal = GetPredictedCount(grades[0]);
+        string predictedAdvanced = GetPredictedCount(grades[1]);
         long price = grades.Sum(grade => grade.a_lCost);
         long oldGold = Account.a_lGold;
 
@@ -338,19 +281,121 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         AnswerMessageBox("Clean-up complete.");
         Player.WaitForInventory();
 
-        int normalCount = Player.ListedItems.Count(item => item.a_eGrade == normal);
-        int advancedCount = Player.ListedItems.Count(item => item.a_eGrade == advanced);
-        Assert.Equal(predictedNormal, $"{normalCount}");
-        Assert.Equal(predictedAdvanced, $"{advancedCount}");
+        Assert.Equal(predictedNormal, $"{CountItems(normal)}");
+        Assert.Equal(predictedAdvanced, $"{CountItems(advanced)}");
         Assert.Equal(oldGold - price, Account.a_lGold);
 
         // The clean-up has really made room: the bag was full of normal items, and fewer than ten are left.
-        Assert.InRange(normalCount, 2, 9);
+        Assert.InRange(CountItems(normal), 2, 9);
         Player.AssertSameDataAsService();
-
-        static string PredictedCount(KQ_OrganizeObjectItemCtrl grade) =>
-            grade.GetLabel(KQ_OrganizeObjectItemCtrl.E_LABELs.result)!.Text;
     }
+
+    /// <summary>Presses the button for fast growth, agrees to its price, and then declines to level up.</summary>
+    private void DeclineFastGrowth(string priceQuestion)
+    {
+        Player.Tap("fastGrowth");
+        AnswerMessageBox(priceQuestion);
+        AnswerMessageBox(LevelUpQuestion, yes: false);
+    }
+
+    /// <summary>Presses a button that levels up the item, and answers these questions with yes.</summary>
+    private void LevelUp(string button, params string[] questions)
+    {
+        Player.Tap(button);
+        foreach (string question in questions)
+            AnswerMessageBox(question);
+        WaitForResult("Levelled up");
+    }
+
+    /// <summary>After a result, the button for fast growth is hidden until the panel opens again.</summary>
+    private void CloseResultAndOpenPanelAgain(BagItem target)
+    {
+        CloseResult();
+        Player.PressEscape();
+        Player.WaitForInventory();
+        OpenSmithy(LevelUpButton, target);
+    }
+
+    /// <summary>Selects the material, and presses the button that levels up the item.</summary>
+    private void StartLevelUpWith(BagItem material)
+    {
+        Player.TapItem(Item(material));
+        Player.Tap("startGrowth");
+    }
+
+    /// <summary>Waits for the question whether to level up, and ticks the option below it.</summary>
+    private void TickDontAskAgain()
+    {
+        Player.WaitForText(LevelUpQuestion);
+        Player.Wait(0.25f);
+        Player.Tap("skipGrowth");
+    }
+
+    private void WaitForResultAndCloseIt()
+    {
+        WaitForResult("Levelled up");
+        CloseResult();
+    }
+
+    /// <summary>Returns the lines of the panel without the first one, which is the level.</summary>
+    private string[] ReadStatsInPreview() => ReadChangeTable(under: "tab_grow")[1..];
+
+    /// <summary>Moves the keyboard focus to an item in the list, and returns its slot.</summary>
+    private SceneObject FocusOnSlotOf(BagItem item)
+    {
+        var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(item)).Owner;
+        Player.FocusedControl = slot;
+        return slot;
+    }
+
+    /// <summary>Presses a key, or clicks or touches the control.</summary>
+    private void PressAndWait(string keyOrPointer, SceneObject control)
+    {
+        new Hand(Player, keyOrPointer, control.Get<Widget>()!.ScreenBounds.Centre).Press();
+        Player.Wait(0.4f);
+    }
+
+    /// <summary>Starts with the item and 36 random weapons.</summary>
+    private void StartWithRandomMaterials(BagItem target, bool isInGuild) =>
+        StartWithItems([target, .. CreateRandomWeapons(36)], (hero, _) =>
+        {
+            if (isInGuild)
+                hero.JoinGuild("Dawnwatch");
+        });
+
+    private void SelectRandomMaterials()
+    {
+        int materialCount = random.Next(1, 5);
+        foreach (var slot in Screen.a_vTabItemList.OrderBy(_ => random.Next()).Take(materialCount))
+            slot.OnItemClick();
+    }
+
+    /// <summary>Fills the bag with normal items, of which every fifth is of the next grade.</summary>
+    private void StartWithFullBag() =>
+        StartWithItems([new(advanced, Level: 5), new(advanced, Level: 8), new(normal, Level: 20)], (hero, _) =>
+        {
+            var sword = KQ_ItemData.GetItemData(Sword)!;
+            for (int count = 0; !hero.Record.IsFullInventory(); count++)
+                hero.Give(sword, count % 5 == 0 ? advanced : normal);
+        });
+
+    /// <summary>Opens the panel for cleaning up, and selects the lowest grades. Returns all grades.</summary>
+    private List<KQ_OrganizeObjectItemCtrl> SelectGradesToCleanUp(int count)
+    {
+        Player.Tap("organize");
+        Player.Step(20);
+        var grades = Player.Widget("grades").FindAll<KQ_OrganizeObjectItemCtrl>();
+        foreach (var grade in grades[..count])
+            Player.Tap(grade.Owner);
+        Player.Picture("organise");
+        return grades;
+    }
+
+    /// <summary>Returns how many items of this grade the panel expects to be left.</summary>
+    private static string GetPredictedCount(KQ_OrganizeObjectItemCtrl grade) =>
+        grade.GetLabel(KQ_OrganizeObjectItemCtrl.E_LABELs.result)!.Text;
+
+    private int CountItems(KQ_ItemGradeType grade) => Player.ListedItems.Count(item => item.a_eGrade == grade);
 
     private static void LevelUpArmourSkill(Player guildLeader) =>
         guildLeader.Run(
