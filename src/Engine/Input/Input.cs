@@ -176,7 +176,7 @@ public sealed class Input
     /// <summary>Handles all waiting events in order, and then the stick of the gamepad.</summary>
     private void HandleWaitingInput(Ui ui)
     {
-        // While the hero is moved by the stick alone, the cross is free to bring up the keyboard focus.
+        // While the hero is moved by the stick alone, the D-pad is free to bring up the keyboard focus.
         bool doesCrossShowFocus = HeroScreen is { AreArrowsForHero: true, IsDPadForHero: false };
         padArrows.Update(InputQueue.Current, isSteering: AreArrowsForHero);
         while (InputQueue.Current.Waiting.TryDequeue(out var input))
@@ -189,7 +189,7 @@ public sealed class Input
                 continue;
             }
 
-            // The last keys of the enum are gamepad buttons that act like a key of the keyboard, for example the cross.
+            // The last keys of the enum are gamepad buttons that act like a key of the keyboard, for example the D-pad.
             bool isLikeKeyboardKey = input.Key >= Key.PadLeft;
             var key = isLikeKeyboardKey ? padArrows.ToKeyboardKey(input, doesCrossShowFocus) : input.Key;
             HandleKey(input with { Key = key }, ui.Keyboard);

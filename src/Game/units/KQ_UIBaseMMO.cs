@@ -30,7 +30,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
 
     public bool AreArrowsForHero => m_vNetstick.TakesKeys;
 
-    /// <summary>The gamepad's cross moves the hero only in a stage, because it selects buttons elsewhere.</summary>
+    /// <summary>The gamepad's D-pad moves the hero only in a stage, because it selects buttons elsewhere.</summary>
     public bool IsDPadForHero => this is KQ_PlayUI;
 
     /// <summary>True if name plates show titles: in the town and on fields.</summary>
