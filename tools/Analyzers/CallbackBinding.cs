@@ -132,8 +132,7 @@ internal sealed class CallbackBinding(
 
     private IEnumerable<IParameterSymbol> FindReceivingParameters()
     {
-        // Find the parameter that receives the callback. Its argument is either the callback itself, as in
-        // Run(new Callback(...)), or a call that returns the callback, as in Run(CreateCallback()).
+        // For both Run(new Callback(...)) and Run(CreateCallback()), return the parameter of Run.
         foreach (var expression in callChain.Prepend(callback))
         {
             // The callback can be inside a list, a cast or a condition, as in Run(isOpen ? callback : null). So go
@@ -216,8 +215,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// If the expression is a parameter, returns the argument that is passed for it. Returns the expression itself if
-    /// it is no parameter, or if the argument is not known.
+    /// Replaces parameters with their arguments: if the method Run(string name) is called as Run("Open"), returns
+    /// "Open" for the expression "name". Returns other expressions unchanged.
     /// </summary>
     private IOperation Resolve(IOperation expression)
     {

@@ -12,7 +12,6 @@ namespace Orvane.Analyzers;
 [Generator]
 public sealed class ColumnGenerator : IIncrementalGenerator
 {
-    /// <summary>Matches "m_i" in the member name "m_iPrice".</summary>
     private static readonly Regex MemberPrefix = new("^[am]_[a-z]*");
 
     public void Initialize(IncrementalGeneratorInitializationContext context)
@@ -96,6 +95,8 @@ public sealed class ColumnGenerator : IIncrementalGenerator
 
         var attribute = FindAttribute(member, "ColumnAttribute");
         string? givenName = attribute?.ConstructorArguments[0].Value as string;
+
+        // By default, the member m_iPrice belongs to the column "iPrice", and m_eKind to "btKind".
         return (givenName ?? prefix + MemberPrefix.Replace(member.Name, ""), type);
     }
 

@@ -91,8 +91,8 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
         if (property.Name is "Parent" or "Owner")
             return false;
 
-        // An auto-property has a hidden field, but an analyzer can only see this field in the project that it analyses.
-        // For properties of other projects, check instead whether the getter is [CompilerGenerated].
+        // An auto-property stores its value in a hidden field. Analyzers cannot see this field if the property is in
+        // another project, but they can see that its getter is [CompilerGenerated].
         bool hasBackingField = !property.ContainingType.GetMembers($"<{property.Name}>k__BackingField").IsEmpty;
         var getterAttributes = property.GetMethod?.GetAttributes() ?? ImmutableArray<AttributeData>.Empty;
         return hasBackingField

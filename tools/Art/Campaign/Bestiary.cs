@@ -45,7 +45,12 @@ internal sealed record MonsterKind(
         ["raid_eye"] = DungeonBoss("raid_eye", reach: 5.1f, scale: 2.2f),
         ["raid_hierophant"] = DungeonBoss("raid_hierophant", reach: 7, scale: 1.15f),
         ["raid_wyrm"] = DungeonBoss("raid_wyrm", reach: 3.1f, scale: 1.05f),
-        ["lich_deathless"] = new("lich_deathless", default, 0, 195, 40, 130, 7, 3) { OwnScale = 1.4f, IsGiant = true },
+        ["lich_deathless"] = new("lich_deathless", default, 0, 195, 40, 130, 7, 3)
+        {
+            OwnScale = 1.4f,
+            HasOwnColours = true,
+            IsGiant = true,
+        },
     };
 
     public int Number => All.Values.ToList().IndexOf(this) + 1;
@@ -67,18 +72,21 @@ internal sealed record MonsterKind(
     /// </summary>
     public float? OwnScale { get; init; }
 
+    public bool HasOwnColours { get; init; }
+
     public static MonsterKind Get(string name) =>
         All.GetValueOrDefault(name)
         ?? throw new InvalidDataException($"{CampaignPlan.File}: there is no monster \"{name}\"");
 
     /// <summary>
-    /// Creates a boss of a dungeon or raid who also appears at the end of a chapter. The name stays empty here, because
-    /// campaign.xml contains the names of all bosses at the end of a chapter.
+    /// Creates a boss of a dungeon or raid who also appears at the end of a chapter. The name is empty, because it is
+    /// in campaign.xml. The health is 0, because all bosses have the same health: <see cref="StageMonster.Health"/>.
     /// </summary>
     private static MonsterKind DungeonBoss(string model, float reach, float scale) =>
         new(model, Name: default, Health: 0, Attack: 190, Defence: 48, Evasion: 90, reach, AttackPause: 2.4f)
         {
             OwnScale = scale,
+            HasOwnColours = true,
             IsGiant = true,
         };
 }
@@ -99,7 +107,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     public const int FirstChapterWithCombos = 10;
 
     /// <summary>
-    /// How often an elder, champion or boss uses its heavy attack, compared with 100 for the normal attack.
+    /// Weight of the heavy attack when an elder, champion or boss chooses its next attack at random. The normal attack
+    /// has the weight 100.
     /// </summary>
     public const int HeavyRate = 60;
 

@@ -18,8 +18,10 @@ internal readonly record struct BilingualText(string English, string Korean)
         new(English.Replace("{0}", value.English), Korean.Replace("{0}", value.Korean));
 }
 
-/// <summary>Colours are 0xRRGGBB.</summary>
-/// <param name="FogEnd">Distance in metres at which the fog hides everything.</param>
+/// <summary>
+/// Light, weather and decoration of all stages in a chapter, or of a single stage in chapter 1. Colours are 0xRRGGBB.
+/// </summary>
+/// <param name="FogEnd">Distance from the camera at which the fog hides everything, in metres.</param>
 /// <param name="Weather">Name of a template in Prefabs/Weather.</param>
 internal sealed record ChapterLook(
     int Sun,
@@ -110,8 +112,8 @@ internal sealed class ChapterPlan(XElement element)
     }
 
     /// <summary>
-    /// What a character says about each stage before players start it. Empty for chapters 1 and 2, because their texts
-    /// are written by hand in the text tables.
+    /// One text for each stage, which tells players what to expect before they start it. Empty for chapters 1 and 2,
+    /// because their texts are written by hand in the text tables.
     /// </summary>
     public BilingualText[] GuideTexts => [.. element.Elements("tale").Select(tale => BilingualText.Parse(tale.Value))];
 

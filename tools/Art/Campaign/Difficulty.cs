@@ -93,15 +93,8 @@ internal sealed class Difficulty(string repository)
     private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
     /// <summary>
-    /// Returns the core level of a stage: a number for the strength that heroes need there. The higher this number, the
-    /// more gold the stage gives.
-    /// </summary>
-    public static int CoreLevelOf(int stage) =>
-        stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
-
-    /// <summary>
-    /// Returns the battle rating that the game recommends for the stage. The battle rating is a number that tells how
-    /// strong a hero is.
+    /// Returns the battle rating that the game recommends for the stage: a number for the strength of a hero. Keep it
+    /// close to the ratings in the report of the script ./balance.
     /// </summary>
     public static int AdvisedRatingOf(int stage) =>
         stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);
@@ -122,7 +115,8 @@ internal sealed class Difficulty(string repository)
         };
 
     /// <summary>
-    /// Returns how often a common monster uses its heavy attack, compared with 100 for its normal attack.
+    /// Returns the weight of the heavy attack when a common monster chooses its next attack at random. The normal
+    /// attack has the weight 100.
     /// </summary>
     public static int HeavyRateOf(int stage) => Math.Min(20 + (stage - 13) * (stage - 13) / 57, StageMonster.HeavyRate);
 
@@ -158,6 +152,10 @@ internal sealed class Difficulty(string repository)
         float shareOfLevel = experience[HeroLevelAt(stage) - 1] * 0.23f;
         return MathF.Max(experience[LastSteepStage - 1], shareOfLevel);
     }
+
+    /// <summary>Returns an ID in core_level.csv. Stages with a higher core level give more gold.</summary>
+    private static int CoreLevelOf(int stage) =>
+        stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
 
     private static float ChapterFactorAt(int stage)
     {

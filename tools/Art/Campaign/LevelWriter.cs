@@ -50,7 +50,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int WholeLevel = 0;
     private const int SpawnGroups = 2;
 
-    // Values of btType in the action table.
+    // Values of btType in the action table, such as 5 for an action that adds, removes or changes units.
     private const int ExitAction = 3;
     private const int UnitAction = 5;
     private const int CutsceneAction = 11;
@@ -83,10 +83,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int OpenGateUnit = 1002;
     private const int MarkUnit = 1003;
 
-    /// <summary>
-    /// Actions find a single unit by its registry ID: this number plus the ID of the unit's row in the spawn table.
-    /// </summary>
-    private const int FirstRegistryId = 10000;
+    /// <summary>During the game, the unit from row 6101 of the spawn table has the ID 16101.</summary>
+    private const int FirstIdDuringGame = 10000;
 
     private int triggerCount;
     private int actionCount;
@@ -96,7 +94,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     public List<StageMonster> Monsters { get; } = [];
 
     /// <summary>
-    /// Seconds in which the player does not fight, but waits for monsters or runs to the next clearing.
+    /// Total time in which players do not fight, but wait for monsters or run to the next clearing, in seconds. The
+    /// time limits of the stage include it.
     /// </summary>
     public float IdleSeconds { get; private set; }
 
@@ -114,7 +113,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         foreach (var (index, clearing) in route.Clearings.Index())
         {
             if (index > 0)
-                trigger = OpenGate(trigger, index - 1);
+                trigger = AddGateOpening(trigger, index - 1);
             trigger = AddWaves(trigger, clearing, stage.PatternsIn(index));
         }
 
@@ -162,10 +161,10 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     }
 
     /// <summary>
-    /// When "trigger" runs, opens the gate in a passage between two clearings. Returns the trigger that runs when a
-    /// hero reaches the end of this passage.
+    /// Adds actions that open the gate in a passage when "trigger" runs. Returns the trigger that runs when a hero
+    /// reaches the end of this passage.
     /// </summary>
-    private int OpenGate(int trigger, int passageIndex)
+    private int AddGateOpening(int trigger, int passageIndex)
     {
         var passage = stage.Route.Passages[passageIndex];
         int closedGate = FirstClosedGateGroup + passageIndex;
@@ -176,7 +175,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         AddObject(openGate, OpenGateUnit, passage.GatePosition, passage.Bearing);
         AddAction(trigger, CutsceneAction, PlayCutscene, openGate);
         AddAction(trigger, UnitAction, SpawnUnits, 0, mark);
-        AddAction(trigger, UnitAction, SendAutomaticPlay, FirstRegistryId + mark * 100 + 1, 0);
+        AddAction(trigger, UnitAction, SendAutomaticPlay, FirstIdDuringGame + mark * 100 + 1, 0);
 
         int touched = AddTrigger(OnTouch, [mark], SpawnGroups);
         AddAction(touched, UnitAction, RemoveUnits, mark);

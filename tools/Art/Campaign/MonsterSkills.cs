@@ -12,16 +12,12 @@ internal sealed class MonsterSkills(string repository)
 
     private const int FirstStage = 14;
 
-    /// <summary>
-    /// Up to this stage, armour works against only a small part of the damage: <see cref="FirstAttackShare"/>. In later
-    /// stages, armour works against a larger part.
-    /// </summary>
-    private const int LastStageWithFirstShare = 24;
+    private const int LastStageOfChapter2 = 24;
 
     private const int FirstStageWithNormalSkills = 49;
 
-    /// <summary>Share of the damage that armour can reduce in chapter 2.</summary>
-    private const float FirstAttackShare = 0.2f;
+    /// <summary>In chapter 2, armour prevents only a fifth of the damage that it prevents from chapter 5 on.</summary>
+    private const float ArmourEffectInChapter2 = 0.2f;
 
     private const float DamagePerHitInStage1 = 60;
 
@@ -47,12 +43,12 @@ internal sealed class MonsterSkills(string repository)
         if (stage is < FirstStage or >= FirstStageWithNormalSkills)
             return [];
 
-        float stagesAfterFirstShare = Math.Max(0, stage - LastStageWithFirstShare);
-        float progress = stagesAfterFirstShare / (FirstStageWithNormalSkills - LastStageWithFirstShare);
-        float attackShare = float.Lerp(FirstAttackShare, 1, progress);
+        float stagesAfterChapter2 = Math.Max(0, stage - LastStageOfChapter2);
+        float progress = stagesAfterChapter2 / (FirstStageWithNormalSkills - LastStageOfChapter2);
+        float armourEffect = float.Lerp(ArmourEffectInChapter2, 1, progress);
         bool hasBoss = stage % Stage.StagesPerChapter == 0;
         float greatSkillFactor = hasBoss ? float.Lerp(FirstGreatSkillFactor, 1, progress) : 1;
-        int fixedAttack = (int)(DamagePerHitInStage1 * strength * (1 / attackShare - 1));
+        int fixedAttack = (int)(DamagePerHitInStage1 * strength * (1 / armourEffect - 1));
         return lines.Skip(1).Select(ChangeRow);
 
         (string, object?)[] ChangeRow(string[] cells)
@@ -72,7 +68,7 @@ internal sealed class MonsterSkills(string repository)
                 bool isDamageRate = column.StartsWith("fBlendRate", StringComparison.Ordinal) && value != "";
                 if (!isDamageRate)
                     return value;
-                return float.Parse(value, CultureInfo.InvariantCulture) * attackShare * skillFactor;
+                return float.Parse(value, CultureInfo.InvariantCulture) * armourEffect * skillFactor;
             }
         }
     }

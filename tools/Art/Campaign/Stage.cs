@@ -42,8 +42,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     }
 
     /// <summary>
-    /// Tells when the next group of monsters appears. In a siege, more monsters must be dead than in other stages: all
-    /// waves come to the same clearing, which would otherwise become too crowded.
+    /// The next group of monsters appears when half of the previous group is dead. A siege waits for more deaths,
+    /// because all its groups come to the same clearing and would crowd it.
     /// </summary>
     public WaveTiming WaveTiming => new(DeadShare: IsSiege ? 0.7f : 0.5f, DelaySeconds: 0.05f);
 
@@ -107,9 +107,9 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (HasLeader)
                 return "";
 
-            // Every fourth stage has a champion or boss instead of a pattern. So if there are three patterns, stages 5
-            // to 7 would have the same ones as stages 1 to 3, in the same order. The shift changes the order.
             string[] patterns = Chapter.ReadList("patterns");
+
+            // Without this shift, stages 5 to 7 would repeat the three patterns of stages 1 to 3 in the same order.
             int shift = patterns.Length == 3 ? Number / 4 : 0;
             return PickInTurn(patterns, EarlierStagesWithoutLeader + shift);
         }
@@ -154,10 +154,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     /// </summary>
     public string VariantOf(StageMonster monster)
     {
-        // Some bosses, such as "king_fire", have their own colours, and no variants in the colours of an element. They
-        // can be recognised by their OwnScale, which other monsters do not have.
-        bool hasOwnColours = monster.Kind.OwnScale != null || ElementTypeOf(monster) == null;
-        return hasOwnColours ? monster.Kind.Model : $"{monster.Kind.Model}_{Chapter.Element}";
+        bool hasElementColours = !monster.Kind.HasOwnColours && ElementTypeOf(monster) != null;
+        return hasElementColours ? $"{monster.Kind.Model}_{Chapter.Element}" : monster.Kind.Model;
     }
 
     /// <summary>

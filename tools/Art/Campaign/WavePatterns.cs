@@ -81,6 +81,10 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
     /// Returns the position at the given bearing and distance. If an obstacle is there, returns the next free position
     /// clockwise.
     /// </summary>
+    /// <param name="bearing">
+    /// Direction from the centre of the clearing, in degrees. Heroes enter at 180, and 90 is on their right.
+    /// </param>
+    /// <param name="distance">Distance from the centre of the clearing, in metres.</param>
     public static Vector2 FindFreePosition(Clearing clearing, float bearing, float distance)
     {
         const float distanceFromObstacle = Clearing.MaxObstacleRadius + 0.9f;
@@ -96,8 +100,8 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
         Arc(monster, count: 1, from: bearing, to: bearing, distance, group);
 
     /// <summary>
-    /// Places monsters on an arc around the centre of the clearing, from the direction "from" to the direction "to", in
-    /// degrees. A distance of 0 is the centre, and 1 is the edge of the clearing.
+    /// Places monsters on an arc around the centre of the clearing. The arc from -90 to 90 degrees is the half that is
+    /// farther from the entrance. A distance of 1 is the edge of the clearing.
     /// </summary>
     private IEnumerable<Spawn> Arc(
         StageMonster monster,
